@@ -1,0 +1,30 @@
+/** A value inside an either-or filter: quoted, so that commas, points and brackets in names stay part of it. */
+export function quoted(value: string): string {
+  return `"${value.replaceAll('\\', '\\\\').replaceAll('"', '\\"')}"`;
+}
+
+/** The text of an either-or filter from [column, operator, value] conditions: `.or(anyOf([...]))`. */
+export function anyOf(
+  conditions: readonly (readonly [column: string, operator: string, value: string | null])[],
+): string {
+  return conditions
+    .map(([column, operator, value]) => `${column}.${operator}.${value === null ? 'null' : quoted(value)}`)
+    .join(',');
+}
+
+/** Typed text inside a `like` pattern: its own wildcards lose their meaning. */
+export function escapePattern(text: string): string {
+  return text.replace(/[\\%_*]/g, character => `\\${character}`);
+}
+
+const NETWORK_FAILURE = /failed to fetch|load failed|fetcherror|network/i;
+
+/** Whether a failure means "no connection", so that a write may wait in the offline queue. */
+export function isNetworkError(error: unknown): boolean {
+  if (typeof navigator !== 'undefined' && navigator.onLine === false) return true;
+  const text =
+    error instanceof Error
+      ? `${error.name} ${error.message}`
+      : String((error as { message?: unknown })?.message ?? error);
+  return NETWORK_FAILURE.test(text);
+}

@@ -1,0 +1,61 @@
+import { getValidAccessToken } from './authToken';
+import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL } from './client';
+
+const LOCAL_HOSTS = ['localhost', '127.0.0.1'];
+
+/** A page served from the local machine reaches the server functions through its own origin. */
+export function getFunctionsBaseUrl(allowLocalProxy = true): string {
+  if (allowLocalProxy && LOCAL_HOSTS.includes(location.hostname)) return '/api/supabase-functions';
+  return `${SUPABASE_URL}/functions/v1`;
+}
+
+export interface FunctionReply<T> {
+  ok: boolean;
+  status: number;
+  data: T | null;
+  error: string | null;
+}
+
+/**
+ * Calls a server function as the signed-in user (or as a visitor with `anonymous`). Never throws:
+ * `ok` is false with a readable `error` when the request could not be sent or was refused.
+ */
+export async function callFunction<T = unknown>(
+  name: string,
+  body: unknown,
+  options: { anonymous?: boolean; signal?: AbortSignal } = {},
+): Promise<FunctionReply<T>> {
+  const token = options.anonymous ? null : await getValidAccessToken();
+  if (!options.anonymous && !token) {
+    return { ok: false, status: 401, data: null, error: 'Sesi berakhir. Silakan login kembali.' };
+  }
+  try {
+    const response = await fetch(`${getFunctionsBaseUrl()}/${name}`, {
+      method: 'POST',
+      headers: {
+        'Content-Type': 'application/json',
+        apikey: SUPABASE_PUBLISHABLE_KEY,
+        ...(token ? { Authorization: `Bearer ${token}` } : {}),
+      },
+      body: JSON.stringify(body),
+      signal: options.signal,
+    });
+    const data = (await response.json().catch(() => null)) as
+      | (T & { error?: string; success?: boolean })
+      | null;
+    const refused = !response.ok || data?.success === false;
+    return {
+      ok: !refused,
+      status: response.status,
+      data,
+      error: refused ? (data?.error ?? `Permintaan gagal (${response.status}).`) : null,
+    };
+  } catch (error) {
+    return {
+      ok: false,
+      status: 0,
+      data: null,
+      error: error instanceof Error ? error.message : String(error),
+    };
+  }
+}

@@ -1,0 +1,56 @@
+interface PageReply<Row> {
+  data: Row[] | null;
+  error: BackendError | null;
+}
+
+/** What every failed request of the backend client carries. */
+export interface BackendError {
+  message: string;
+  code?: string;
+  details?: string | null;
+  hint?: string | null;
+}
+
+interface PagedQuery<Row> {
+  range(from: number, to: number): PromiseLike<PageReply<Row>>;
+}
+
+/**
+ * Reads a query page by page, because an answer holds at most 1,000 rows.
+ * The query must be ordered to the end by a unique key: unordered pages repeat and skip rows.
+ */
+export async function supabaseFetchAll<Row>(
+  query: PagedQuery<Row>,
+  pageSize = 1000,
+): Promise<{ data: Row[] | null; error: BackendError | null }> {
+  const rows: Row[] = [];
+  for (let from = 0; ; from += pageSize) {
+    const { data, error } = await query.range(from, from + pageSize - 1);
+    if (error) return { data: null, error };
+    if (data) rows.push(...data);
+    if (!data || data.length < pageSize) return { data: rows, error: null };
+  }
+}
+
+/** Splits a list of ids so that the filter still fits into an address. */
+export function chunked<T>(items: readonly T[], size = 100): T[][] {
+  const chunks: T[][] = [];
+  for (let start = 0; start < items.length; start += size) chunks.push(items.slice(start, start + size));
+  return chunks;
+}
+
+/**
+ * The backend answers an update or delete that matches no row (deleted meanwhile, or refused by a row right)
+ * without an error. Writers therefore ask for the changed rows back and pass the reply through here.
+ */
+export function changedRows<Row>(reply: PageReply<Row>, failure: string): Row[] {
+  if (reply.error) throw Object.assign(new Error(reply.error.message || failure), { code: reply.error.code });
+  if (!reply.data?.length) throw new Error(failure);
+  return reply.data;
+}
+
+/** The rows of a read, or its failure as an exception: for query functions. */
+export function rowsOf<Row>(reply: PageReply<Row>): Row[] {
+  if (reply.error) throw Object.assign(new Error(reply.error.message), { code: reply.error.code });
+  return reply.data ?? [];
+}

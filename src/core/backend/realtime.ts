@@ -1,0 +1,47 @@
+import { supabase } from './client';
+
+/** A channel of its own for every open screen: two screens of one name would share and close each other's. */
+export function channelName(prefix: string, idSekolah: string): string {
+  return `${prefix}${idSekolah}_${Date.now()}_${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`;
+}
+
+export interface RowChange {
+  eventType: 'INSERT' | 'UPDATE' | 'DELETE';
+  table: string;
+  new: Record<string, unknown>;
+  old: Record<string, unknown>;
+}
+
+interface TableChanges {
+  table: string;
+  event?: 'INSERT' | 'UPDATE' | 'DELETE' | '*';
+}
+
+/** Listens to row changes of the school's tables; the returned function removes the channel. */
+export function listenToChanges(
+  prefix: string,
+  idSekolah: string,
+  tables: readonly TableChanges[],
+  onChange: (change: RowChange) => void,
+): () => void {
+  const channel = supabase.channel(channelName(prefix, idSekolah));
+  for (const { table, event = '*' } of tables) {
+    channel.on(
+      'postgres_changes' as never,
+      { event, schema: 'public', table, filter: `id_sekolah=eq.${idSekolah}` } as never,
+      onChange as never,
+    );
+  }
+  channel.subscribe();
+  return () => void supabase.removeChannel(channel);
+}
+
+/** Joins a burst of calls into one, `delay` ms after the last. */
+export function joinBursts(run: () => void, delay = 400): { (): void; cancel(): void } {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const joined = () => {
+    clearTimeout(timer);
+    timer = setTimeout(run, delay);
+  };
+  return Object.assign(joined, { cancel: () => clearTimeout(timer) });
+}

@@ -1,0 +1,64 @@
+const TWO = (value: number) => String(value).padStart(2, '0');
+
+/** YYYY-MM-DD of the device's local day. */
+export function localDate(date = new Date()): string {
+  return `${date.getFullYear()}-${TWO(date.getMonth() + 1)}-${TWO(date.getDate())}`;
+}
+
+const jakartaDay = new Intl.DateTimeFormat('en-CA', {
+  timeZone: 'Asia/Jakarta',
+  year: 'numeric',
+  month: '2-digit',
+  day: '2-digit',
+});
+
+/** The calendar date YYYY-MM-DD as the school's clock in western Indonesia sees it. */
+export function todayWib(date = new Date()): string {
+  return jakartaDay.format(date);
+}
+
+/** DD/MM/YYYY, the form in which the lesson screen stores a day. */
+export function slashDate(date = new Date()): string {
+  return `${TWO(date.getDate())}/${TWO(date.getMonth() + 1)}/${date.getFullYear()}`;
+}
+
+const ISO = /^(\d{4})-(\d{1,2})-(\d{1,2})/;
+const SLASHED = /^(\d{1,2})[/-](\d{1,2})[/-](\d{4})/;
+
+/** One key YYYY-MM-DD for a day stored as YYYY-MM-DD, DD/MM/YYYY or D/M/YYYY; null when unreadable. */
+export function dayKey(stored: string | null | undefined): string | null {
+  const text = stored?.trim() ?? '';
+  const iso = ISO.exec(text);
+  const [year, month, day] = iso ? iso.slice(1) : (SLASHED.exec(text)?.slice(1).reverse() ?? []);
+  if (!year || !month || !day || +month < 1 || +month > 12 || +day < 1 || +day > 31) return null;
+  return `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
+}
+
+/** All stored forms of one day, for a filter: YYYY-MM-DD, DD/MM/YYYY and D/M/YYYY. */
+export function dateVariants(key: string): string[] {
+  const [year = '', month = '', day = ''] = key.split('-');
+  return [...new Set([key, `${day}/${month}/${year}`, `${+day}/${+month}/${year}`])];
+}
+
+/** A day key as a local date at midnight, safe from time-zone shifts. */
+export function parseDay(key: string): Date {
+  const [year = 0, month = 1, day = 1] = key.split('-').map(Number);
+  return new Date(year, month - 1, day);
+}
+
+export const WEEKDAYS = ['Minggu', 'Senin', 'Selasa', 'Rabu', 'Kamis', 'Jumat', 'Sabtu'] as const;
+
+export const weekdayName = (date = new Date()): string => WEEKDAYS[date.getDay()]!;
+
+const longDate = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'long', year: 'numeric' });
+
+/** "5 Agustus 2026". */
+export const formatLongDate = (date: Date): string => longDate.format(date);
+
+/** Hours and minutes joined by a point ("07.05"): attendance, lateness, worship. */
+export const clockWithPoint = (date = new Date()): string =>
+  `${TWO(date.getHours())}.${TWO(date.getMinutes())}`;
+
+/** Hours and minutes joined by a colon ("07:05"): timetable. */
+export const clockWithColon = (date = new Date()): string =>
+  `${TWO(date.getHours())}:${TWO(date.getMinutes())}`;

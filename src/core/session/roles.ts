@@ -1,0 +1,67 @@
+const ALIASES: Record<string, string> = {
+  admin: 'super_admin',
+  superadmin: 'super_admin',
+  owner: 'system_owner',
+  tu: 'staf_tu',
+  staff_tu: 'staf_tu',
+  kepala_tu: 'admin_tu',
+  kepsek: 'kepala_sekolah',
+  keuangan: 'admin_keuangan',
+  bendahara: 'admin_keuangan',
+  inventaris: 'sarpras',
+  piket: 'guru_piket',
+  bk: 'guru_bk',
+  walikelas: 'wali_kelas',
+  walas: 'wali_kelas',
+  'wali kelas': 'wali_kelas',
+};
+
+export const OWNER_ROLES = ['system_owner', 'super_admin'] as const;
+
+/** The stored role words, lower-cased and trimmed but not folded: some screens accept words of their own. */
+export function storedRoleWords(roleText: string | null | undefined): string[] {
+  return (roleText ?? '')
+    .toLowerCase()
+    .split(',')
+    .map(word => word.trim())
+    .filter(Boolean);
+}
+
+export function normalizeRoles(roleText: string | null | undefined): string[] {
+  if (!roleText) return ['guru'];
+  return roleText
+    .toLowerCase()
+    .split(',')
+    .map(word => word.trim())
+    .map(word => ALIASES[word] ?? word);
+}
+
+const NO_HOMEROOM = ['', '-', 'null', 'undefined', 'tidak ada'];
+
+export function isWaliKelasAssigned(value: unknown): value is string {
+  return typeof value === 'string' && !NO_HOMEROOM.includes(value.trim().toLowerCase());
+}
+
+export function isWaliKelasUser(roles: readonly string[], homeroomValue: unknown): boolean {
+  return roles.includes('wali_kelas') || isWaliKelasAssigned(homeroomValue);
+}
+
+const hasAny = (roleText: string | null | undefined, wanted: readonly string[]) =>
+  Boolean(roleText) && normalizeRoles(roleText).some(role => wanted.includes(role));
+
+/** Sees every class in the academic screens. */
+export function isUserGlobalAdmin(roleText: string | null | undefined): boolean {
+  return hasAny(roleText, [...OWNER_ROLES, 'admin_akademik', 'kepala_sekolah']);
+}
+
+/** A principal watches the academic editors without changing anything. */
+export function isUserReadOnly(roleText: string | null | undefined): boolean {
+  return hasAny(roleText, ['kepala_sekolah']) && !hasAny(roleText, OWNER_ROLES);
+}
+
+const UPPER_SECONDARY =
+  /(?<!\w)(SMA|SMAN|SMAS|SMAI|SMAK|MA|MAN|MAS|MADRASAH\s+ALIYAH|SEKOLAH\s+MENENGAH\s+ATAS)(?!\w)/;
+
+export function isSmaSchoolName(schoolName: string | null | undefined): boolean {
+  return UPPER_SECONDARY.test((schoolName ?? '').toUpperCase());
+}
