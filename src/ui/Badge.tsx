@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react';
+import { cx } from './cx';
+import type { Icon } from './icon';
+
+export type Tone = 'neutral' | 'good' | 'attention' | 'trouble' | 'info' | 'accent';
+
+const LOOK: Record<Tone, string> = {
+  neutral: 'bg-sunken text-muted',
+  good: 'bg-good-soft text-good',
+  attention: 'bg-attention-soft text-attention',
+  trouble: 'bg-trouble-soft text-trouble',
+  info: 'bg-info-soft text-info',
+  accent: 'bg-accent-soft text-accent-strong',
+};
+
+interface BadgeProps {
+  tone?: Tone;
+  icon?: Icon;
+  className?: string;
+  children: ReactNode;
+}
+
+/** A short state in words, such as "Hadir" or "Menunggu". */
+export function Badge({ tone = 'neutral', icon: IconPart, className, children }: BadgeProps) {
+  return (
+    <span
+      className={cx(
+        'inline-flex items-center gap-1 whitespace-nowrap rounded-full px-2 py-0.5 font-medium text-xs tabular-nums',
+        LOOK[tone],
+        className,
+      )}
+    >
+      {IconPart && <IconPart className="-ml-0.5 size-3.5" strokeWidth={2.25} />}
+      {children}
+    </span>
+  );
+}

@@ -1,0 +1,48 @@
+import type { ComponentProps } from 'react';
+import { cx } from './cx';
+import type { Icon } from './icon';
+import { Spinner } from './Spinner';
+
+const LOOK = {
+  ghost: 'text-muted hover:bg-ink/6 hover:text-ink',
+  quiet: 'border border-edge/70 bg-card text-ink hover:bg-sunken',
+  danger: 'text-muted hover:bg-trouble-soft hover:text-trouble',
+  /** On a coloured header. */
+  light: 'text-white/90 hover:bg-white/15 hover:text-white',
+};
+
+interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
+  icon: Icon;
+  /** What the button does; read aloud and shown on hover. */
+  label: string;
+  variant?: keyof typeof LOOK;
+  busy?: boolean;
+}
+
+/** A square button with only an icon. */
+export function IconButton({
+  icon: IconPart,
+  label,
+  variant = 'ghost',
+  busy,
+  className,
+  ...rest
+}: IconButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      aria-busy={busy || undefined}
+      {...rest}
+      disabled={rest.disabled || busy}
+      className={cx(
+        'inline-flex size-control shrink-0 items-center justify-center rounded-control transition-colors disabled:pointer-events-none disabled:opacity-50',
+        LOOK[variant],
+        className,
+      )}
+    >
+      {busy ? <Spinner className="size-5" /> : <IconPart className="size-5" />}
+    </button>
+  );
+}

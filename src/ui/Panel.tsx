@@ -1,0 +1,121 @@
+import { Dialog } from '@base-ui/react/dialog';
+import { X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { cx } from './cx';
+import { IconButton } from './IconButton';
+import { useClosableLayer } from './layers';
+
+const WIDTH = {
+  sm: 'sm:max-w-md',
+  md: 'sm:max-w-xl',
+  lg: 'sm:max-w-3xl',
+  xl: 'sm:max-w-6xl',
+};
+
+interface PanelProps {
+  open: boolean;
+  onClose: () => void;
+  title: ReactNode;
+  /** One line under the title. */
+  note?: ReactNode;
+  size?: keyof typeof WIDTH;
+  /** Buttons, the primary one last; they stay in sight while the content scrolls. */
+  footer?: ReactNode;
+  /** Makes the panel a form, so that Enter and a `type="submit"` button in the footer send it. */
+  onSubmit?: () => void;
+  /** False while something must not be interrupted: neither Escape, the back button nor a tap outside closes it. */
+  dismissible?: boolean;
+  /** Content to the edges, for tables and lists. */
+  flush?: boolean;
+  children: ReactNode;
+}
+
+/** A dialog on desktops, a sheet from the bottom on phones. Covers the page and gives the focus back when it closes. */
+export function Panel({
+  open,
+  onClose,
+  title,
+  note,
+  size = 'md',
+  footer,
+  onSubmit,
+  dismissible = true,
+  flush,
+  children,
+}: PanelProps) {
+  const close = () => {
+    if (dismissible) onClose();
+  };
+  useClosableLayer(open, close);
+
+  const inner = (
+    <>
+      <div
+        className={cx(
+          'min-h-0 flex-1 overflow-y-auto overscroll-contain',
+          !flush && 'px-4 pt-1 pb-5 sm:px-6',
+          !footer && 'pb-[calc(var(--safe-bottom)+1.25rem)] sm:pb-6',
+        )}
+      >
+        {children}
+      </div>
+      {footer && (
+        <footer className="flex shrink-0 flex-wrap justify-end gap-2 border-line border-t px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] max-sm:*:flex-1 sm:px-6 sm:pb-3">
+          {footer}
+        </footer>
+      )}
+    </>
+  );
+
+  return (
+    <Dialog.Root
+      open={open}
+      disablePointerDismissal={!dismissible}
+      onOpenChange={(next, details) => {
+        if (details.reason === 'escape-key') {
+          // Panels that aren't nested in each other would all answer; the layer registry picks the topmost.
+          details.cancel();
+          details.allowPropagation();
+        } else if (!next) close();
+      }}
+    >
+      <Dialog.Portal>
+        <Dialog.Backdrop className="fixed inset-0 z-panel bg-ink/45 transition-opacity duration-200 data-ending-style:opacity-0 data-starting-style:opacity-0" />
+        <Dialog.Viewport className="fixed inset-0 z-panel flex items-end justify-center pt-[calc(var(--safe-top)+1.5rem)] sm:items-center sm:p-6">
+          <Dialog.Popup
+            className={cx(
+              'flex max-h-full w-full flex-col rounded-t-panel bg-card shadow-panel outline-none sm:rounded-panel',
+              'transition-[transform,opacity] duration-200 ease-out',
+              'max-sm:data-ending-style:translate-y-full max-sm:data-starting-style:translate-y-full',
+              'sm:data-ending-style:scale-[.98] sm:data-starting-style:scale-[.98] sm:data-ending-style:opacity-0 sm:data-starting-style:opacity-0',
+              WIDTH[size],
+            )}
+          >
+            <header className="flex shrink-0 items-start gap-3 py-3 pr-2 pl-4 sm:py-4 sm:pr-4 sm:pl-6">
+              <div className="min-w-0 flex-1 pt-1.5">
+                <Dialog.Title className="text-lg">{title}</Dialog.Title>
+                {note && <Dialog.Description className="text-muted text-sm">{note}</Dialog.Description>}
+              </div>
+              {dismissible && <Dialog.Close render={<IconButton icon={X} label="Tutup" />} />}
+            </header>
+            {onSubmit ? (
+              <form
+                noValidate
+                className="flex min-h-0 flex-1 flex-col"
+                onSubmit={event => {
+                  event.preventDefault();
+                  event.stopPropagation();
+                  onSubmit();
+                }}
+              >
+                {inner}
+              </form>
+            ) : (
+              inner
+            )}
+          </Dialog.Popup>
+        </Dialog.Viewport>
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}

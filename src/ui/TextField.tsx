@@ -1,0 +1,48 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { cx } from './cx';
+import type { FieldProps } from './Field';
+import { controlClass, Field, useFieldLink } from './Field';
+import type { Icon } from './icon';
+
+export interface TextFieldProps
+  extends FieldProps,
+    Omit<ComponentProps<'input'>, keyof FieldProps | 'onChange' | 'size'> {
+  onChange?: (value: string) => void;
+  icon?: Icon;
+  /** A unit or a button at the field's end. */
+  end?: ReactNode;
+}
+
+/** One line of text with its label: `<TextField label="Nama" value={name} onChange={setName} />`. */
+export function TextField({ label, hint, error, className, ...control }: TextFieldProps) {
+  return (
+    <Field label={label} hint={hint} error={error} required={control.required} className={className}>
+      <TextControl {...control} />
+    </Field>
+  );
+}
+
+function TextControl({
+  onChange,
+  icon: IconPart,
+  end,
+  ...rest
+}: Omit<TextFieldProps, 'label' | 'className'>) {
+  const link = useFieldLink();
+  return (
+    <div className="relative">
+      {IconPart && (
+        <IconPart className="pointer-events-none absolute top-1/2 left-3 size-4.5 -translate-y-1/2 text-faint" />
+      )}
+      <input
+        {...link}
+        {...rest}
+        onChange={onChange && (event => onChange(event.target.value))}
+        className={cx(controlClass, 'h-control', !!IconPart && 'pl-10', !!end && 'pr-11')}
+      />
+      {end && (
+        <div className="absolute inset-y-0 right-0 flex items-center pr-1 text-muted text-sm">{end}</div>
+      )}
+    </div>
+  );
+}
