@@ -1,0 +1,215 @@
+-- The school, its settings, accounts, staff, students and letters.
+
+create table sekolah (
+  id_sekolah text primary key,
+  nama_sekolah text not null,
+  alamat text,
+  telepon text,
+  email text,
+  website text,
+  kabupaten text,
+  kota text,
+  app_logo text,
+  white_label jsonb
+);
+select akses.pasang_hak('sekolah', baca => '{staf,siswa}', ubah => '{pengurus,keuangan}',
+  kolom_ubah => '{nama_sekolah,alamat}');
+
+create table config (
+  id_sekolah text primary key references sekolah on delete cascade,
+  tahun_ajaran text,
+  semester text,
+  app_logo text,
+  master_evaluasi text,
+  pengaturan_akademik jsonb not null default '{}',
+  pengaturan_persuratan jsonb,
+  pengaturan_piket jsonb,
+  pengaturan_keuangan jsonb
+);
+-- Several screens write single keys of the settings columns at once; only simpan_pengaturan does that without losses.
+select akses.pasang_hak('config', baca => '{staf}', ubah => '{pimpinan}',
+  kolom_ubah => '{tahun_ajaran,semester,app_logo,master_evaluasi}');
+
+create table akun (
+  username text primary key,
+  id_sekolah text not null,
+  nama text,
+  role text,
+  kelas text,
+  mapel text,
+  wali_kelas text,
+  gender text,
+  auth_id uuid constraint akun_auth_id_unik unique,
+  -- The authentication service alone keeps passwords; the marker only tells that a login is linked.
+  password text constraint akun_password_penanda check (password = '[HYMNSXZSO_GWBJODJF_SIER]'),
+  fcm_token text,
+  web_push_sub text,
+  created_at timestamptz not null default now()
+);
+create index akun_nama on akun (id_sekolah, nama);
+create index akun_username on akun (lower(username));
+
+select akses.pasang_hak('akun', baca => '{staf}',
+  tambah => '{kantor}', ubah => '{kantor,pengurus}', hapus => '{kantor}');
+-- A blocked account still reads its own row: the sign-in tells it why it is refused.
+create policy baca_sendiri on akun for select to authenticated using (auth_id = (select auth.uid()));
+create policy ubah_sendiri on akun for update to authenticated
+  using (auth_id = (select auth.uid()) and (select akses.boleh_tulis()));
+
+-- Which columns and which roles a client may write depends on who it is, which grants and policies can't express.
+create function akses.jaga_akun() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  pemilik constant boolean := akses.punya('pemilik');
+  peran_lama text[] := '{}';
+  peran_tambahan text[];
+  kolom_bebas text[] := '{}';
+begin
+  if tg_op <> 'INSERT' then
+    peran_lama := akses.kata_peran(old.role);
+    if peran_lama && '{super_admin,system_owner}' and not pemilik then
+      raise exception 'Akun pemilik sistem hanya dapat diubah oleh pemilik sistem.' using errcode = '42501';
+    end if;
+  end if;
+
+  if tg_op = 'DELETE' then
+    if 'super_admin' = any (peran_lama) then
+      raise exception 'Akun Super Admin tidak dapat dihapus.' using errcode = '42501';
+    end if;
+    return old;
+  end if;
+
+  select coalesce(array_agg(kata), '{}') into peran_tambahan
+  from unnest(akses.kata_peran(new.role)) as kata where kata <> all (peran_lama);
+  if peran_tambahan && '{super_admin,system_owner}' then
+    raise exception 'Role Super Admin hanya dapat dibuat secara manual langsung melalui database.' using errcode = '42501';
+  end if;
+  if not pemilik and not peran_tambahan <@ '{guru,kepala_sekolah,admin_akademik,sarpras,nonaktif}' then
+    raise exception 'Akun Anda tidak berhak memberikan role ini.' using errcode = '42501';
+  end if;
+
+  if tg_op = 'INSERT' then
+    -- Otherwise an account could be tied to somebody else's login.
+    if new.auth_id is not null and not exists (
+      select from auth.users as login
+      where login.id = new.auth_id
+        and split_part(login.email, '@', 1) = regexp_replace(lower(new.username), '[^a-z0-9]', '', 'g')
+    ) then
+      raise exception 'Login ini bukan milik username %.', new.username using errcode = '42501';
+    end if;
+    return new;
+  end if;
+
+  if 'super_admin' = any (peran_lama) and 'super_admin' <> all (akses.kata_peran(new.role)) then
+    raise exception 'Role Super Admin tidak dapat dicabut.' using errcode = '42501';
+  end if;
+  if new.username <> old.username or new.id_sekolah <> old.id_sekolah or new.auth_id is distinct from old.auth_id then
+    raise exception 'Username, sekolah, dan login sebuah akun tidak dapat diubah.' using errcode = '42501';
+  end if;
+  if not pemilik then
+    if old.auth_id = auth.uid() then
+      kolom_bebas := '{password,fcm_token,web_push_sub}';
+    end if;
+    if akses.punya('kantor', 'pengurus') then
+      kolom_bebas := kolom_bebas || 'role'::text;
+    end if;
+    if to_jsonb(new) - kolom_bebas <> to_jsonb(old) - kolom_bebas then
+      raise exception 'Akun Anda tidak berhak mengubah data akun ini.' using errcode = '42501';
+    end if;
+  end if;
+  return new;
+end $$;
+create trigger jaga_akun before insert or update or delete on akun
+  for each row when (current_user = 'authenticated') execute function akses.jaga_akun();
+
+create table pegawai (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  nip_nik text,
+  nama text not null,
+  jk text,
+  tempat_lahir text,
+  tanggal_lahir text,
+  alamat text,
+  no_hp text,
+  mata_pelajaran text,
+  jabatan_struktural text,
+  tanggal_masuk text,
+  status_aktif boolean default true,
+  is_pinned boolean not null default false,
+  ttd_url text,
+  jenis_ptk text,
+  status_pegawai text,
+  constraint pegawai_nip_nik_unik unique (id_sekolah, nip_nik)
+);
+select akses.pasang_hak('pegawai', baca => '{staf}',
+  tambah => '{kantor}', ubah => '{kantor,pimpinan}', hapus => '{kantor}');
+
+create table siswa (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  nis text not null,
+  nisn text,
+  nama text not null,
+  kelas text,
+  jk text,
+  -- Never null: "not one of the leaving values" would drop the row from every list.
+  status text not null default 'Aktif',
+  no_hp text,
+  no_telp text,
+  wa_ortu text,
+  alamat text,
+  tempat_lahir text,
+  tanggal_lahir text,
+  agama text,
+  nama_ayah text,
+  pekerjaan_ayah text,
+  nama_ibu text,
+  pekerjaan_ibu text,
+  foto text,
+  tgl_masuk text,
+  sekolah_asal text,
+  tgl_mutasi text,
+  sekolah_tujuan text,
+  alasan_mutasi text,
+  berkas_kk boolean,
+  berkas_ijazah boolean,
+  berkas_akta boolean,
+  arsip_akademik jsonb,
+  constraint siswa_nis_unik unique (id_sekolah, nis)
+);
+create index siswa_kelas on siswa (id_sekolah, kelas);
+create index siswa_nama on siswa (id_sekolah, nama);
+select akses.pasang_hak('siswa', baca => '{staf}',
+  tambah => '{pimpinan,kantor}', ubah => '{pimpinan,kantor}', hapus => '{pimpinan,kantor}');
+
+-- What students may know of each other. It runs with its owner's rights, past the policies of siswa, so it names the
+-- reachable schools itself, and nothing may ever be written through it.
+create view v_siswa_ringkas with (security_barrier) as
+  select id_sekolah, nis, nama, kelas, status
+  from siswa
+  where id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah());
+revoke all on v_siswa_ringkas from anon, authenticated;
+grant select on v_siswa_ringkas to authenticated;
+
+create table surat (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  jenis text,
+  nomor_surat text,
+  tanggal text,
+  asal_tujuan text,
+  perihal text,
+  keterangan text,
+  file_name text,
+  file_url text,
+  created_by text,
+  created_at timestamptz not null default now()
+);
+create index surat_terbaru on surat (id_sekolah, created_at desc);
+select akses.pasang_hak('surat', baca => '{kantor}', tambah => '{kantor}', hapus => '{kantor}');
+
+-- Listeners filter by school, so an old row must carry it.
+alter table sekolah replica identity full;
+alter table config replica identity full;
+alter publication supabase_realtime add table sekolah, config;

@@ -1,0 +1,53 @@
+-- Scores, report-card recaps and the register of printed report cards.
+
+create table nilai (
+  id_sekolah text not null,
+  id text not null default gen_random_uuid()::text,
+  nis text,
+  nama text,
+  kelas text,
+  mapel text,
+  jenis text,
+  skor numeric,
+  tanggal text,
+  nama_guru text,
+  tahun_ajaran text,
+  semester text,
+  created_at timestamptz not null default now(),
+  primary key (id_sekolah, id)
+);
+create index nilai_evaluasi on nilai (id_sekolah, nis, mapel, jenis, tahun_ajaran, semester);
+create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas);
+select akses.pasang_hak('nilai', baca => '{staf}',
+  tambah => '{akademik,kantor}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
+
+create table rekap_rapor_semester (
+  id_sekolah text not null,
+  nis text not null,
+  semester text not null,
+  tahun_ajaran text not null,
+  nama_siswa text,
+  kelas_saat_itu text,
+  rata_rata numeric not null default 0,
+  detail_mapel jsonb not null default '{}',
+  dicetak_oleh text,
+  primary key (id_sekolah, nis, semester, tahun_ajaran)
+);
+select akses.pasang_hak('rekap_rapor_semester', baca => '{staf}', tambah => '{akademik}', ubah => '{akademik}');
+
+create table log_dokumen_rapor (
+  id_dokumen uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  nis_siswa text not null,
+  semester text not null,
+  tahun_ajaran text not null,
+  nama_siswa text,
+  dicetak_oleh text,
+  data_hash text,
+  status_valid boolean default true,
+  dicetak_pada timestamptz not null default now()
+);
+create index log_dokumen_rapor_siswa
+  on log_dokumen_rapor (id_sekolah, nis_siswa, semester, tahun_ajaran, dicetak_pada desc);
+create index log_dokumen_rapor_hash on log_dokumen_rapor (data_hash);
+select akses.pasang_hak('log_dokumen_rapor', baca => '{akademik}', tambah => '{akademik}');

@@ -1,0 +1,56 @@
+-- Attendance of the staff, and the device each of them checks in with.
+
+create table absensi_guru (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  username text not null,
+  tanggal text not null,
+  tahun_ajaran text,
+  semester text,
+  status text,
+  keterangan text,
+  jam_masuk timestamptz,
+  jam_pulang timestamptz,
+  foto_bukti text,
+  data_inval jsonb,
+  lat_masuk double precision,
+  lng_masuk double precision,
+  nama_guru text,
+  created_at timestamptz not null default now(),
+  constraint absensi_guru_sekali_sehari unique (id_sekolah, username, tanggal)
+);
+select akses.pasang_hak('absensi_guru', baca => '{piket,pengurus,keuangan}',
+  tambah => '{staf}', ubah => '{staf}', milik => 'username');
+create policy baca_sendiri on absensi_guru for select to authenticated using (username = (select akses.username()));
+
+-- Phones repeat a check-in that they stored while offline. Nobody but the head's office may change a stored day;
+-- the one thing a teacher adds to it is the moment of leaving. The rest is dropped in silence, or the phone would
+-- try again for ever.
+create function akses.jaga_absensi_guru() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  jam_pulang constant timestamptz := coalesce(old.jam_pulang, new.jam_pulang);
+begin
+  if not akses.punya('pimpinan') then
+    new := old;
+    new.jam_pulang := jam_pulang;
+  end if;
+  return new;
+end $$;
+create trigger jaga_absensi_guru before update on absensi_guru
+  for each row when (current_user = 'authenticated') execute function akses.jaga_absensi_guru();
+
+create table absensi_devices (
+  username text primary key,
+  id_sekolah text not null,
+  device_fingerprint text not null
+);
+-- Strictly the caller's own: an administrator who acts as a teacher must not bind the teacher to the wrong device.
+select akses.pasang_hak('absensi_devices');
+create policy baca on absensi_devices for select to authenticated using (username = (select akses.username()));
+create policy tambah on absensi_devices for insert to authenticated with check (
+  (select akses.boleh_tulis()) and username = (select akses.username()) and id_sekolah = (select akses.sekolah())
+);
+
+alter table absensi_guru replica identity full;
+alter publication supabase_realtime add table absensi_guru;

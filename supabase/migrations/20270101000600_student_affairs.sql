@@ -1,0 +1,183 @@
+-- Discipline book, counselling, notes on students, duty desk.
+
+create table pelanggaran (
+  id_sekolah text not null,
+  id text not null default gen_random_uuid()::text,
+  tahun_ajaran text,
+  semester text,
+  tanggal text not null,
+  nis text,
+  nama_siswa text,
+  kelas text,
+  kategori text,
+  bentuk_pelanggaran text,
+  poin integer not null default 0,
+  tipe text,
+  tindak_lanjut text,
+  pelapor text,
+  foto text,
+  created_at timestamptz not null default now(),
+  primary key (id_sekolah, id)
+);
+create index pelanggaran_tanggal on pelanggaran (id_sekolah, tanggal);
+create index pelanggaran_siswa on pelanggaran (id_sekolah, nis);
+create index pelanggaran_kelas on pelanggaran (id_sekolah, kelas);
+select akses.pasang_hak('pelanggaran', baca => '{staf}', tambah => '{kesiswaan,piket}');
+
+create table keterlambatan (
+  id_sekolah text not null,
+  id text not null default gen_random_uuid()::text,
+  tahun_ajaran text,
+  semester text,
+  tanggal text not null,
+  jam_kedatangan text,
+  nis text,
+  nama_siswa text,
+  kelas text,
+  alasan text,
+  petugas_piket text,
+  created_at timestamptz not null default now(),
+  primary key (id_sekolah, id)
+);
+create index keterlambatan_tanggal on keterlambatan (id_sekolah, tanggal);
+create index keterlambatan_siswa on keterlambatan (id_sekolah, nis);
+select akses.pasang_hak('keterlambatan', baca => '{staf}', tambah => '{kesiswaan}');
+
+create table master_tatib (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  jenis_pelanggaran text not null,
+  kategori text,
+  tipe text,
+  poin integer not null default 0
+);
+create index master_tatib_kategori on master_tatib (id_sekolah, kategori, poin desc);
+select akses.pasang_hak('master_tatib', baca => '{staf}', tambah => '{pengurus}', ubah => '{pengurus}');
+
+create table bk_kasus (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  -- The student's NIS, despite the column's name.
+  siswa_id text not null,
+  kategori text,
+  tingkat_urgensi text,
+  status text not null default 'baru',
+  sumber_laporan text,
+  tanggal_lapor text,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+create index bk_kasus_terbaru on bk_kasus (id_sekolah, updated_at desc);
+create index bk_kasus_siswa on bk_kasus (id_sekolah, siswa_id);
+select akses.pasang_hak('bk_kasus', baca => '{kesiswaan}', tambah => '{kesiswaan}', ubah => '{bk}', hapus => '{bk}');
+
+create table bk_kronologis (
+  id uuid primary key default gen_random_uuid(),
+  kasus_id uuid not null references bk_kasus on delete cascade,
+  tanggal text,
+  catatan text,
+  guru_bk_id text,
+  created_at timestamptz not null default now()
+);
+create index bk_kronologis_kasus on bk_kronologis (kasus_id);
+-- It carries no school: a record is reached through its case, which the caller must be able to see.
+select akses.pasang_hak('bk_kronologis');
+create policy baca on bk_kronologis for select to authenticated using (
+  (select akses.punya('bk')) and exists (select from bk_kasus where bk_kasus.id = kasus_id)
+);
+create policy tambah on bk_kronologis for insert to authenticated with check (
+  (select akses.boleh_tulis()) and (select akses.punya('bk'))
+  and exists (select from bk_kasus where bk_kasus.id = kasus_id)
+);
+create policy ubah on bk_kronologis for update to authenticated using (
+  (select akses.boleh_tulis()) and (select akses.punya('bk'))
+  and exists (select from bk_kasus where bk_kasus.id = kasus_id)
+);
+
+create table bk_sesi (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  siswa_id text not null,
+  jenis_sesi text,
+  jadwal timestamptz,
+  status_kehadiran text not null default 'menunggu',
+  guru_bk_id text
+);
+create index bk_sesi_jadwal on bk_sesi (id_sekolah, jadwal);
+select akses.pasang_hak('bk_sesi', baca => '{bk}', tambah => '{bk}', ubah => '{bk}');
+
+create table catatan_siswa (
+  id_sekolah text not null,
+  id text not null default gen_random_uuid()::text,
+  nis text not null,
+  nama text,
+  kelas text,
+  jenis text,
+  catatan text,
+  tanggal text,
+  pelapor text,
+  poin integer,
+  tahun_ajaran text,
+  semester text,
+  created_at timestamptz not null default now(),
+  primary key (id_sekolah, id)
+);
+create index catatan_siswa_periode on catatan_siswa (id_sekolah, nis, tahun_ajaran, semester);
+select akses.pasang_hak('catatan_siswa', baca => '{staf}',
+  tambah => '{akademik,kantor}', hapus => '{akademik,kantor}');
+
+create table izin_siswa (
+  -- Printed in the QR code that opens the gate: it must stay unguessable. Text, so that any scanned code can be looked up.
+  id text primary key default gen_random_uuid()::text,
+  id_sekolah text not null,
+  tanggal text not null,
+  waktu_keluar text,
+  waktu_kembali text,
+  nis text,
+  nama_siswa text,
+  kelas text,
+  alasan text,
+  kategori_izin text,
+  status text not null,
+  petugas_piket text,
+  created_at timestamptz not null default now()
+);
+create index izin_siswa_tanggal on izin_siswa (id_sekolah, tanggal);
+create index izin_siswa_kelas on izin_siswa (id_sekolah, kelas, created_at desc);
+create index izin_siswa_status on izin_siswa (id_sekolah, status);
+select akses.pasang_hak('izin_siswa', baca => '{staf}', tambah => '{piket}', ubah => '{piket,akademik}');
+
+create table panggilan_siswa (
+  id bigint generated by default as identity primary key,
+  id_sekolah text not null,
+  tanggal text not null,
+  waktu text,
+  nama_siswa text,
+  kelas text,
+  alasan_panggilan text,
+  status text not null default 'Menunggu',
+  guru_target text
+);
+create index panggilan_siswa_kelas on panggilan_siswa (id_sekolah, tanggal, kelas, status);
+select akses.pasang_hak('panggilan_siswa', baca => '{staf}', tambah => '{piket}', ubah => '{piket}');
+
+create table jurnal_piket (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  tanggal text not null,
+  kelas text not null,
+  jam_ke integer not null,
+  mata_pelajaran text,
+  guru_pengampu text,
+  status_guru text,
+  guru_inval text,
+  tugas_pengganti text,
+  petugas_piket text
+);
+create index jurnal_piket_jam on jurnal_piket (id_sekolah, tanggal, kelas, jam_ke);
+select akses.pasang_hak('jurnal_piket', baca => '{staf}', tambah => '{piket}', ubah => '{piket}');
+
+alter table izin_siswa replica identity full;
+alter table panggilan_siswa replica identity full;
+alter table jurnal_piket replica identity full;
+alter publication supabase_realtime add table izin_siswa, panggilan_siswa, jurnal_piket;

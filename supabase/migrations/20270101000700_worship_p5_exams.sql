@@ -1,0 +1,167 @@
+-- Prayers and memorisation, P5 projects, answer-sheet exams, question bank.
+
+-- Students enter these two records themselves.
+create table log_sholat (
+  id_sekolah text not null,
+  nis text not null,
+  tanggal text not null,
+  sesi text not null,
+  nama_siswa text,
+  kelas text,
+  status text,
+  jam_scan text,
+  petugas text,
+  primary key (id_sekolah, nis, tanggal, sesi)
+);
+create index log_sholat_tanggal on log_sholat (id_sekolah, tanggal);
+select akses.pasang_hak('log_sholat', baca => '{staf,siswa}',
+  tambah => '{akademik,siswa}', ubah => '{akademik,siswa}');
+
+create table setoran_hafalan (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  tanggal text not null,
+  nis text not null,
+  nama_siswa text,
+  kelas text,
+  jenis_setoran text,
+  surah text,
+  ayat_mulai integer,
+  ayat_akhir integer,
+  nilai text,
+  catatan text,
+  penguji text,
+  jam_setor text
+);
+create index setoran_hafalan_tanggal on setoran_hafalan (id_sekolah, tanggal);
+create index setoran_hafalan_siswa on setoran_hafalan (id_sekolah, nis);
+select akses.pasang_hak('setoran_hafalan', baca => '{staf,siswa}', tambah => '{akademik,siswa}');
+
+create table p5_projek (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  tahun_ajaran text not null,
+  semester text not null,
+  nama_projek text not null,
+  tema text,
+  deskripsi text,
+  kelas_target jsonb not null,
+  target_elemen jsonb not null default '{}',
+  target_ppra jsonb,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz
+);
+create index p5_projek_periode on p5_projek (id_sekolah, tahun_ajaran, semester);
+select akses.pasang_hak('p5_projek', baca => '{staf}',
+  tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}');
+
+create table p5_nilai (
+  id_sekolah text not null,
+  tahun_ajaran text not null,
+  semester text not null,
+  nis text not null,
+  projek_id uuid not null references p5_projek on delete cascade,
+  dimensi text not null,
+  capaian text,
+  capaian_detail jsonb default '{}',
+  catatan text,
+  updated_by text,
+  updated_at timestamptz,
+  primary key (id_sekolah, tahun_ajaran, semester, nis, projek_id, dimensi)
+);
+create index p5_nilai_projek on p5_nilai (projek_id);
+select akses.pasang_hak('p5_nilai', baca => '{staf}',
+  tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}');
+
+create table ljk_ujian (
+  -- An exam made offline keeps the id that is already printed on its sheets.
+  id text primary key default gen_random_uuid()::text,
+  id_sekolah text not null,
+  judul text not null,
+  pembuat_username text not null,
+  kelas text,
+  mapel text,
+  jenis_evaluasi text,
+  tahun_ajaran text,
+  semester text,
+  nama_guru text,
+  jumlah_soal integer not null,
+  opsi_jawaban integer not null,
+  kunci_jawaban jsonb not null default '{}',
+  bobot_benar numeric not null default 1,
+  bobot_salah numeric not null default 0,
+  bobot_kosong numeric not null default 0,
+  skala_maksimal numeric not null default 100,
+  template_mode text,
+  grid_config jsonb,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz
+);
+create index ljk_ujian_pembuat on ljk_ujian (id_sekolah, pembuat_username, created_at desc);
+select akses.pasang_hak('ljk_ujian', baca => '{akademik}',
+  tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}',
+  milik => 'pembuat_username', baca_milik => true);
+
+create table ljk_hasil (
+  id text primary key default gen_random_uuid()::text,
+  id_sekolah text not null,
+  nis text not null,
+  ujian_id text not null references ljk_ujian on delete cascade,
+  nama_siswa text,
+  kelas text,
+  jawaban_siswa jsonb,
+  jumlah_benar integer,
+  jumlah_salah integer,
+  jumlah_kosong integer,
+  skor_akhir numeric,
+  is_synced_nilai boolean not null default false,
+  metode_scan text,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz,
+  constraint ljk_hasil_sekali_per_ujian unique (ujian_id, nis)
+);
+-- Whoever sees an exam may also change it, so seeing the exam is the whole condition.
+select akses.pasang_hak('ljk_hasil');
+create policy baca on ljk_hasil for select to authenticated using (
+  exists (select from ljk_ujian as ujian where ujian.id = ujian_id and ujian.id_sekolah = ljk_hasil.id_sekolah)
+);
+create policy tambah on ljk_hasil for insert to authenticated with check (
+  (select akses.boleh_tulis())
+  and exists (select from ljk_ujian as ujian where ujian.id = ujian_id and ujian.id_sekolah = ljk_hasil.id_sekolah)
+);
+create policy ubah on ljk_hasil for update to authenticated using (
+  (select akses.boleh_tulis())
+  and exists (select from ljk_ujian as ujian where ujian.id = ujian_id and ujian.id_sekolah = ljk_hasil.id_sekolah)
+);
+create policy hapus on ljk_hasil for delete to authenticated using (
+  (select akses.boleh_tulis())
+  and exists (select from ljk_ujian as ujian where ujian.id = ujian_id and ujian.id_sekolah = ljk_hasil.id_sekolah)
+);
+
+create table game_folders (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  id_guru text not null,
+  name text not null,
+  parent_id uuid references game_folders on delete set null,
+  created_at timestamptz not null default now()
+);
+create index game_folders_isi on game_folders (id_sekolah, id_guru, parent_id);
+select akses.pasang_hak('game_folders', baca => '{akademik}', tambah => '{akademik}', hapus => '{akademik}',
+  milik => 'id_guru', baca_milik => true);
+
+create table game_bank_soal (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  id_guru text not null,
+  title text not null,
+  folder_id uuid references game_folders on delete set null,
+  game_type text not null,
+  content jsonb,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+create index game_bank_soal_terbaru on game_bank_soal (id_sekolah, id_guru, updated_at desc);
+select akses.pasang_hak('game_bank_soal', baca => '{akademik}',
+  tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}',
+  milik => 'id_guru', baca_milik => true);
