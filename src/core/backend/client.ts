@@ -7,4 +7,16 @@ const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : locati
 export const SUPABASE_URL = settings.SUPABASE_URL || pageOrigin;
 export const SUPABASE_PUBLISHABLE_KEY = settings.SUPABASE_PUBLISHABLE_KEY;
 
-export const supabase = createClient<Database>(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY);
+const AUTH_STORAGE_KEY = 'tavinelo-auth';
+
+export const supabase = createClient<Database>(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
+  auth: { storageKey: AUTH_STORAGE_KEY },
+});
+
+/** Ends the backend session on this device, also when the server cannot be reached to end it there. */
+export async function endBackendSession(): Promise<void> {
+  const { error } = await supabase.auth.signOut({ scope: 'local' });
+  if (!error) return;
+  console.warn('Sesi Supabase gagal ditutup sempurna:', error);
+  localStorage.removeItem(AUTH_STORAGE_KEY);
+}

@@ -1,0 +1,269 @@
+import { Dialog } from '@base-ui/react/dialog';
+import { CircleCheck, CircleHelp, CircleX, Info, TriangleAlert } from 'lucide-react';
+import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { createRoot } from 'react-dom/client';
+import { Button } from '@/ui/Button';
+import { cx } from '@/ui/cx';
+import { controlClass } from '@/ui/Field';
+import { useClosableLayer } from '@/ui/layers';
+import { sanitizeHtml } from '../lib/html';
+import { BookLoader } from './BookLoader';
+import {
+  type DialogIcon,
+  type DialogResult,
+  DismissReason,
+  type OpenDialog,
+  useDialogStore,
+} from './dialogService';
+
+const ICONS: Record<DialogIcon, { Icon: typeof Info; look: string }> = {
+  success: { Icon: CircleCheck, look: 'bg-good-soft text-good' },
+  error: { Icon: CircleX, look: 'bg-trouble-soft text-trouble' },
+  warning: { Icon: TriangleAlert, look: 'bg-attention-soft text-attention' },
+  info: { Icon: Info, look: 'bg-info-soft text-info' },
+  question: { Icon: CircleHelp, look: 'bg-info-soft text-info' },
+};
+
+function RichText({ children }: { children: ReactNode }) {
+  if (typeof children !== 'string') return <div className="mt-2 text-muted text-sm">{children}</div>;
+  return (
+    <div
+      className="mt-2 text-muted text-sm"
+      // biome-ignore lint/security/noDangerouslySetInnerHtml: rebuilt from the allow-list first
+      dangerouslySetInnerHTML={{ __html: sanitizeHtml(children) }}
+    />
+  );
+}
+
+const answer = (kind: 'isConfirmed' | 'isDenied', value?: unknown): DialogResult => ({
+  isConfirmed: false,
+  isDenied: false,
+  isDismissed: false,
+  value,
+  [kind]: true,
+});
+
+function Prompt({
+  dialog,
+  value,
+  onChange,
+}: {
+  dialog: OpenDialog;
+  value: string;
+  onChange(value: string): void;
+}) {
+  const id = useId();
+  const shared = {
+    id,
+    value,
+    autoFocus: true,
+    'aria-label': dialog.inputLabel ?? dialog.inputPlaceholder ?? dialog.title,
+    'aria-invalid': dialog.validationMessage ? (true as const) : undefined,
+    onChange: (event: { target: { value: string } }) => onChange(event.target.value),
+    ...dialog.inputAttributes,
+  };
+  if (dialog.input === 'select') {
+    return (
+      <select {...shared} className={cx(controlClass, 'mt-4 h-control')}>
+        {dialog.inputPlaceholder && <option value="">{dialog.inputPlaceholder}</option>}
+        {Object.entries(dialog.inputOptions ?? {}).map(([key, label]) => (
+          <option key={key} value={key}>
+            {label}
+          </option>
+        ))}
+      </select>
+    );
+  }
+  if (dialog.input === 'textarea') {
+    return (
+      <textarea
+        {...shared}
+        rows={4}
+        placeholder={dialog.inputPlaceholder}
+        className={cx(controlClass, 'mt-4 py-2')}
+      />
+    );
+  }
+  return (
+    <input
+      {...shared}
+      type={dialog.input}
+      placeholder={dialog.inputPlaceholder}
+      className={cx(controlClass, 'mt-4 h-control')}
+    />
+  );
+}
+
+function Message({ dialog }: { dialog: OpenDialog }) {
+  const [value, setValue] = useState(dialog.inputValue ?? '');
+  const [isChecking, setChecking] = useState(false);
+  const confirmButton = useRef<HTMLButtonElement>(null);
+  const { title, text, html, icon, validationMessage } = dialog;
+  const canDismiss = dialog.allowOutsideClick !== false && !isChecking;
+  useClosableLayer(true, () => {
+    if (canDismiss)
+      dialog.settle({ ...answer('isConfirmed'), isConfirmed: false, isDismissed: true, dismiss: 'esc' });
+  });
+  const dismiss = (reason: keyof typeof DismissReason) =>
+    dialog.settle({ isConfirmed: false, isDenied: false, isDismissed: true, dismiss: DismissReason[reason] });
+
+  async function confirm(event: FormEvent) {
+    event.preventDefault();
+    event.stopPropagation();
+    if (isChecking) return;
+    setChecking(true);
+    const patch = (message: string | null) => {
+      const current = useDialogStore.getState().dialog;
+      if (current?.id === dialog.id)
+        useDialogStore.setState({ dialog: { ...current, validationMessage: message } });
+    };
+    try {
+      patch(null);
+      const problem = dialog.input && (await dialog.inputValidator?.(value));
+      if (problem) return patch(problem);
+      const prepared = await dialog.preConfirm?.(value);
+      const isRefused = prepared === false || useDialogStore.getState().dialog?.validationMessage;
+      if (isRefused) return;
+      dialog.settle(answer('isConfirmed', prepared ?? (dialog.input ? value : true)));
+    } catch (error) {
+      patch(error instanceof Error ? error.message : String(error));
+    } finally {
+      setChecking(false);
+    }
+  }
+
+  const buttons = [
+    dialog.showConfirmButton !== false && (
+      <Button
+        key="confirm"
+        ref={confirmButton}
+        type="submit"
+        variant={dialog.danger ? 'danger' : 'primary'}
+        busy={isChecking || dialog.isLoading}
+      >
+        {dialog.confirmButtonText ?? 'OK'}
+      </Button>
+    ),
+    dialog.showDenyButton && (
+      <Button
+        key="deny"
+        variant="danger"
+        disabled={isChecking}
+        onClick={() => dialog.settle(answer('isDenied', false))}
+      >
+        {dialog.denyButtonText ?? 'Tidak'}
+      </Button>
+    ),
+    dialog.showCancelButton && (
+      <Button key="cancel" disabled={isChecking} onClick={() => dismiss('cancel')}>
+        {dialog.cancelButtonText ?? 'Batal'}
+      </Button>
+    ),
+  ].filter(Boolean);
+
+  const look = icon && ICONS[icon];
+  return (
+    <Dialog.Root
+      open
+      disablePointerDismissal={!canDismiss}
+      onOpenChange={(_, details) => {
+        if (details.reason === 'escape-key') details.allowPropagation();
+        else if (canDismiss) dismiss('backdrop');
+        details.cancel();
+      }}
+    >
+      <Dialog.Portal>
+        <Dialog.Backdrop className="fixed inset-0 z-dialog animate-fade bg-ink/45" />
+        <Dialog.Viewport className="fixed inset-0 z-dialog grid place-items-center overflow-y-auto p-4">
+          <Dialog.Popup
+            initialFocus={dialog.input ? undefined : confirmButton}
+            className="w-full max-w-sm animate-rise rounded-panel bg-card p-6 text-center shadow-panel outline-none"
+          >
+            <form onSubmit={confirm} noValidate>
+              {look && (
+                <span className={cx('mx-auto mb-4 grid size-12 place-items-center rounded-full', look.look)}>
+                  <look.Icon className="size-6" aria-hidden />
+                </span>
+              )}
+              {title && <Dialog.Title className="text-lg">{title}</Dialog.Title>}
+              {text && (
+                <Dialog.Description className="mt-2 whitespace-pre-line text-muted text-sm">
+                  {text}
+                </Dialog.Description>
+              )}
+              {html && <RichText>{html}</RichText>}
+              {dialog.input && <Prompt dialog={dialog} value={value} onChange={setValue} />}
+              {validationMessage && (
+                <p role="alert" className="mt-2 text-left text-sm text-trouble">
+                  {validationMessage}
+                </p>
+              )}
+              {buttons.length > 0 && (
+                <div className="mt-6 flex flex-wrap gap-2 *:flex-1">
+                  {dialog.reverseButtons ? buttons.reverse() : buttons}
+                </div>
+              )}
+            </form>
+          </Dialog.Popup>
+        </Dialog.Viewport>
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
+function Toast({ toast }: { toast: OpenDialog }) {
+  const look = toast.icon && ICONS[toast.icon];
+  return (
+    <div
+      role="status"
+      className={cx(
+        'fixed top-[calc(var(--safe-top)+0.75rem)] z-toast w-[min(24rem,calc(100vw-1.5rem))] animate-rise overflow-hidden rounded-card border border-line bg-card shadow-float',
+        toast.position === 'top-end' ? 'right-3' : 'left-1/2 -translate-x-1/2',
+      )}
+    >
+      <button
+        type="button"
+        className="flex w-full items-start gap-3 p-3.5 text-left"
+        onClick={() => toast.settle(answer('isConfirmed'))}
+      >
+        {look && (
+          <span className={cx('grid size-8 shrink-0 place-items-center rounded-full', look.look)}>
+            <look.Icon className="size-4.5" aria-hidden />
+          </span>
+        )}
+        <span className="min-w-0 flex-1 self-center">
+          <span className="block font-semibold text-sm">{toast.title}</span>
+          {toast.text && <span className="block text-muted text-sm">{toast.text}</span>}
+        </span>
+      </button>
+      {toast.timerProgressBar && toast.timer && (
+        <span
+          className="toast-timer block h-0.5 bg-accent"
+          style={{ animationDuration: `${toast.timer}ms` }}
+        />
+      )}
+    </div>
+  );
+}
+
+function DialogHost() {
+  const { dialog, toast } = useDialogStore();
+  return (
+    <>
+      {dialog?.isLoading && dialog.didOpen ? (
+        <div className="fixed inset-0 z-dialog grid place-items-center bg-white/85">
+          <BookLoader caption={dialog.title || dialog.text || 'Memproses...'} />
+        </div>
+      ) : (
+        dialog && <Message key={dialog.id} dialog={dialog} />
+      )}
+      {toast && <Toast key={toast.id} toast={toast} />}
+    </>
+  );
+}
+
+export function mountDialogHost(): void {
+  const layer = document.createElement('div');
+  document.body.append(layer);
+  createRoot(layer).render(<DialogHost />);
+}

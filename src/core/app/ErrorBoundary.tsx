@@ -1,0 +1,67 @@
+import { CloudOff, TriangleAlert } from 'lucide-react';
+import { Component, type ErrorInfo, type ReactNode } from 'react';
+import { Button } from '@/ui/Button';
+
+interface State {
+  hasError: boolean;
+  isChunkLoadError: boolean;
+  error: Error | null;
+  errorInfo: ErrorInfo | null;
+}
+
+const MISSING_CODE = /Failed to fetch dynamically imported module|Importing a module script failed/;
+
+/** Keeps the rest of the page alive when one screen fails. Its owner gives it a new key to try again. */
+export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
+  override state: State = { hasError: false, isChunkLoadError: false, error: null, errorInfo: null };
+
+  static getDerivedStateFromError(error: Error): Partial<State> {
+    const isChunkLoadError = error?.name === 'ChunkLoadError' || MISSING_CODE.test(error?.message ?? '');
+    return { hasError: true, isChunkLoadError, error };
+  }
+
+  override componentDidCatch(error: Error, errorInfo: ErrorInfo) {
+    console.error('Uncaught error:', error, errorInfo);
+    this.setState({ errorInfo });
+  }
+
+  override render() {
+    const { hasError, isChunkLoadError, error, errorInfo } = this.state;
+    if (!hasError) return this.props.children;
+    const isMissing = isChunkLoadError || !navigator.onLine;
+    const Icon = isMissing ? CloudOff : TriangleAlert;
+    return (
+      <div
+        role="alert"
+        className="mx-auto flex min-h-[70dvh] max-w-lg flex-col items-center justify-center gap-3 p-6 text-center"
+      >
+        <span
+          className={`grid size-14 place-items-center rounded-full ${isMissing ? 'bg-accent-soft text-accent-strong' : 'bg-trouble-soft text-trouble'}`}
+        >
+          <Icon className="size-6" aria-hidden />
+        </span>
+        <h1 className="text-lg">{isMissing ? 'Modul Tidak Tersedia' : 'Terjadi Kesalahan'}</h1>
+        <p className="text-muted">
+          {isMissing
+            ? 'Anda sedang offline dan halaman ini belum tersimpan di memori lokal. Silakan sambungkan kembali internet Anda untuk membuka halaman ini.'
+            : 'Sistem mengalami kendala tak terduga. Silakan muat ulang halaman.'}
+        </p>
+        <Button variant="primary" onClick={() => location.reload()} className="mt-2">
+          {isMissing ? 'Coba Muat Ulang' : 'Muat Ulang'}
+        </Button>
+        {!isMissing && (
+          <details
+            className="mt-4 w-full rounded-card border border-line bg-card p-3 text-left text-xs text-muted"
+            open
+          >
+            <summary className="font-semibold">Error Details:</summary>
+            <pre className="mt-2 max-h-48 overflow-auto whitespace-pre-wrap">
+              {String(error)}
+              {errorInfo?.componentStack}
+            </pre>
+          </details>
+        )}
+      </div>
+    );
+  }
+}

@@ -1,0 +1,146 @@
+import type { ReactNode } from 'react';
+import { create } from 'zustand';
+
+export type DialogIcon = 'success' | 'error' | 'warning' | 'info' | 'question';
+
+export const DismissReason = {
+  cancel: 'cancel',
+  backdrop: 'backdrop',
+  esc: 'esc',
+  close: 'close',
+  timer: 'timer',
+} as const;
+type Dismissal = (typeof DismissReason)[keyof typeof DismissReason];
+
+export interface DialogOptions {
+  title?: string;
+  text?: string;
+  /** Rich text, sanitised before it is shown, or elements. */
+  html?: ReactNode;
+  icon?: DialogIcon;
+  confirmButtonText?: string;
+  /** The confirm button carries out something that cannot be undone. */
+  danger?: boolean;
+  showConfirmButton?: boolean;
+  showCancelButton?: boolean;
+  cancelButtonText?: string;
+  showDenyButton?: boolean;
+  denyButtonText?: string;
+  reverseButtons?: boolean;
+  input?: 'text' | 'textarea' | 'select' | 'number' | 'password';
+  inputLabel?: string;
+  inputPlaceholder?: string;
+  inputValue?: string;
+  inputOptions?: Record<string, string>;
+  inputAttributes?: Record<string, string>;
+  inputValidator?: (value: string) => string | null | undefined | Promise<string | null | undefined>;
+  /** Runs before the dialog closes; its result becomes the value. False, or a validation message, keeps it open. */
+  preConfirm?: (value: string) => unknown;
+  toast?: boolean;
+  position?: 'top' | 'top-end';
+  timer?: number;
+  timerProgressBar?: boolean;
+  allowOutsideClick?: boolean;
+  /** Runs once the dialog is open; one that calls `showLoading` makes it the loading screen. */
+  didOpen?: () => void;
+}
+
+export interface DialogResult<Value = unknown> {
+  isConfirmed: boolean;
+  isDenied: boolean;
+  isDismissed: boolean;
+  value?: Value;
+  dismiss?: Dismissal;
+}
+
+export interface OpenDialog extends DialogOptions {
+  id: number;
+  isLoading: boolean;
+  validationMessage: string | null;
+  settle(result: DialogResult): void;
+}
+
+interface DialogState {
+  dialog: OpenDialog | null;
+  toast: OpenDialog | null;
+}
+
+export const useDialogStore = create<DialogState>()(() => ({ dialog: null, toast: null }));
+
+const dismissed = (dismiss: Dismissal): DialogResult => ({
+  isConfirmed: false,
+  isDenied: false,
+  isDismissed: true,
+  dismiss,
+});
+
+let lastId = 0;
+let host: Promise<unknown> | undefined;
+
+/** The drawing code loads beside the first page, not in front of it. */
+export function preloadDialogs(): Promise<unknown> {
+  host ??= import('./DialogHost').then(module => module.mountDialogHost());
+  return host;
+}
+
+function patchDialog(patch: Partial<OpenDialog>): void {
+  const { dialog } = useDialogStore.getState();
+  if (dialog) useDialogStore.setState({ dialog: { ...dialog, ...patch } });
+}
+
+function open<Value>(options: DialogOptions): Promise<DialogResult<Value>> {
+  const slot = options.toast ? 'toast' : 'dialog';
+  useDialogStore.getState()[slot]?.settle(dismissed(DismissReason.close));
+  return new Promise(resolve => {
+    const id = ++lastId;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const settle = (result: DialogResult) => {
+      clearTimeout(timer);
+      if (useDialogStore.getState()[slot]?.id === id) useDialogStore.setState({ [slot]: null });
+      resolve(result as DialogResult<Value>);
+    };
+    if (options.timer) timer = setTimeout(() => settle(dismissed(DismissReason.timer)), options.timer);
+    useDialogStore.setState({
+      [slot]: { ...options, id, isLoading: false, validationMessage: null, settle },
+    });
+    options.didOpen?.();
+    preloadDialogs().catch(() => {
+      // Without a connection the drawing code may be missing: the browser's own box still says what happened.
+      host = undefined;
+      if (
+        useDialogStore.getState()[slot]?.id !== id ||
+        options.toast ||
+        useDialogStore.getState().dialog?.isLoading
+      )
+        return;
+      const message = [options.title, options.text].filter(Boolean).join('\n\n');
+      if (!options.showCancelButton) window.alert(message);
+      const isConfirmed = !options.showCancelButton || window.confirm(message);
+      settle(
+        isConfirmed ? { isConfirmed, isDenied: false, isDismissed: false } : dismissed(DismissReason.cancel),
+      );
+    });
+  });
+}
+
+function fire<Value = unknown>(options: DialogOptions): Promise<DialogResult<Value>>;
+function fire<Value = unknown>(title: string, text?: string, icon?: DialogIcon): Promise<DialogResult<Value>>;
+function fire<Value>(first: DialogOptions | string, text?: string, icon?: DialogIcon) {
+  return open<Value>(typeof first === 'string' ? { title: first, text, icon } : first);
+}
+
+/** Every message, question, prompt, toast and busy screen of the system. One dialog is shown at a time. */
+export const dialogService = {
+  fire,
+  close: () => useDialogStore.getState().dialog?.settle(dismissed(DismissReason.close)),
+  showLoading: () => patchDialog({ isLoading: true }),
+  isLoading: () => useDialogStore.getState().dialog?.isLoading ?? false,
+  isVisible: () => useDialogStore.getState().dialog !== null,
+  update: (options: DialogOptions) => patchDialog(options),
+  showValidationMessage: (validationMessage: string) => patchDialog({ validationMessage }),
+  DismissReason,
+  /** The busy screen with its caption; stays until `close` or the next dialog. */
+  loading: (title?: string) => void fire({ title, didOpen: () => dialogService.showLoading() }),
+  toast: (title: string, icon: DialogIcon = 'success', text?: string) =>
+    void fire({ title, text, icon, toast: true, position: 'top-end', timer: 3000 }),
+};

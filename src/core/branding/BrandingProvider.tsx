@@ -1,0 +1,113 @@
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
+import { listenToChanges } from '../backend/realtime';
+import { fetchSchoolBoot, patchSchoolBootCache } from '../session/schoolBoot';
+import { readSession, SESSION_KEYS } from '../session/sessionRecord';
+import {
+  applyBrandingToDocument,
+  type BrandingConfig,
+  DEFAULT_BRANDING,
+  type ResolvedBranding,
+  resolveBrandingConfig,
+} from './brandingConfig';
+
+interface BrandingValue extends BrandingConfig {
+  isCustomBranded: boolean;
+  isLoading: boolean;
+  idSekolah: string | null;
+  /** Reads the school row afresh. */
+  refreshBranding(): Promise<void>;
+}
+
+export const BrandingContext = createContext<BrandingValue>({
+  ...DEFAULT_BRANDING,
+  isCustomBranded: false,
+  isLoading: false,
+  idSekolah: null,
+  refreshBranding: async () => undefined,
+});
+
+export const useBranding = (): BrandingValue => useContext(BrandingContext);
+
+/** The last school's branding, for the sign-in page: nobody is signed in there yet. */
+function readDeviceCopy(): ResolvedBranding | null {
+  try {
+    const copy = JSON.parse(
+      localStorage.getItem(SESSION_KEYS.branding) ?? 'null',
+    ) as Partial<ResolvedBranding> | null;
+    return copy && { config: { ...DEFAULT_BRANDING, ...copy.config }, isCustom: Boolean(copy.isCustom) };
+  } catch {
+    return null;
+  }
+}
+
+export function storeDeviceCopy(branding: ResolvedBranding): void {
+  localStorage.setItem(SESSION_KEYS.branding, JSON.stringify(branding));
+}
+
+export function BrandingProvider({ children }: { children: ReactNode }) {
+  const [branding, setBranding] = useState<ResolvedBranding>({ config: DEFAULT_BRANDING, isCustom: false });
+  const [isLoading, setLoading] = useState(false);
+  const [idSekolah, setSchool] = useState<string | null>(null);
+
+  const takeWhiteLabel = useCallback((whiteLabel: unknown) => {
+    const resolved = resolveBrandingConfig(whiteLabel);
+    setBranding(resolved);
+    storeDeviceCopy(resolved);
+  }, []);
+
+  const loadBranding = useCallback(
+    async (force: boolean) => {
+      const record = readSession();
+      setSchool(record?.id_sekolah ?? null);
+      if (!record) {
+        const copy = readDeviceCopy();
+        if (copy) setBranding(copy);
+        return;
+      }
+      if (!record.id_sekolah) return;
+      setLoading(true);
+      try {
+        const school = await fetchSchoolBoot(record.id_sekolah, force);
+        if (school) takeWhiteLabel(school.white_label);
+      } catch (error) {
+        console.error('Failed to fetch branding:', error);
+      } finally {
+        setLoading(false);
+      }
+    },
+    [takeWhiteLabel],
+  );
+
+  useEffect(() => applyBrandingToDocument(branding.config), [branding]);
+
+  useEffect(() => {
+    void loadBranding(false);
+    const onStorage = (event: StorageEvent) => {
+      if (event.key === SESSION_KEYS.user) void loadBranding(false);
+    };
+    window.addEventListener('storage', onStorage);
+    return () => window.removeEventListener('storage', onStorage);
+  }, [loadBranding]);
+
+  useEffect(() => {
+    const school = readSession()?.id_sekolah;
+    if (!school) return;
+    return listenToChanges('branding_realtime_', school, [{ table: 'sekolah', event: 'UPDATE' }], change => {
+      if (!('white_label' in change.new)) return;
+      patchSchoolBootCache(school, { white_label: change.new.white_label as never });
+      takeWhiteLabel(change.new.white_label);
+    });
+  }, [takeWhiteLabel]);
+
+  const value = useMemo(
+    () => ({
+      ...branding.config,
+      isCustomBranded: branding.isCustom,
+      isLoading,
+      idSekolah,
+      refreshBranding: () => loadBranding(true),
+    }),
+    [branding, isLoading, idSekolah, loadBranding],
+  );
+  return <BrandingContext value={value}>{children}</BrandingContext>;
+}

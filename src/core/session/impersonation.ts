@@ -1,0 +1,79 @@
+import { supabase } from '../backend/client';
+import { queryClient } from '../backend/queryClient';
+import { clearLjkLocalData } from './identity';
+import { readKkmMap } from './kkm';
+import { parseRecord, SESSION_KEYS, type SessionUser } from './sessionRecord';
+import { administrationScope } from './upkeep';
+
+/** Acts as another account: the page starts afresh as that user, and a banner leads back. */
+export async function impersonateUser(username: string, currentRecord: SessionUser): Promise<void> {
+  const { data: auth } = await supabase.auth.getUser();
+  if (!auth.user) throw new Error('Sesi autentikasi tidak valid untuk melakukan impersonasi.');
+
+  const { data: own } = await supabase
+    .from('akun')
+    .select('username,role,id_sekolah')
+    .eq('auth_id', auth.user.id)
+    .maybeSingle();
+  if (!own) throw new Error('Akun admin aktif tidak ditemukan.');
+  const scope = administrationScope(own);
+  if (scope === 'none') throw new Error('Anda tidak memiliki otorisasi untuk melakukan impersonasi akun.');
+
+  const { data: target } = await supabase
+    .from('akun')
+    .select('username,nama,role,id_sekolah,kelas,mapel,wali_kelas,gender')
+    .eq('username', username)
+    .single();
+  if (!target) throw new Error('Akun target tidak ditemukan.');
+  if (scope === 'school' && target.id_sekolah !== own.id_sekolah) {
+    throw new Error('Tidak diizinkan melakukan impersonasi akun dari sekolah lain.');
+  }
+
+  const { data: school } = await supabase
+    .from('sekolah')
+    .select('nama_sekolah')
+    .eq('id_sekolah', target.id_sekolah)
+    .single();
+  if (!school) throw new Error('Data tenant tidak ditemukan.');
+  const { data: config } = await supabase
+    .from('config')
+    .select('tahun_ajaran,semester,kkm:pengaturan_akademik->kkm')
+    .eq('id_sekolah', target.id_sekolah)
+    .maybeSingle();
+
+  const record: SessionUser = {
+    username: target.username,
+    nama: target.nama ?? '',
+    role: target.role ?? '',
+    id_sekolah: target.id_sekolah,
+    nama_sekolah: school.nama_sekolah ?? '',
+    kelas: target.kelas || '[]',
+    mapel: target.mapel || '-',
+    waliKelas: target.wali_kelas || '-',
+    gender: target.gender || '-',
+    tahun_ajaran: config?.tahun_ajaran ?? '',
+    semester: config?.semester ?? '',
+    kkm_map: readKkmMap(config?.kkm),
+  };
+  queryClient.clear();
+  clearLjkLocalData();
+  // Acting as a second account from a borrowed one still leads back to the real administrator.
+  if (localStorage.getItem(SESSION_KEYS.adminOriginal) === null) {
+    localStorage.setItem(SESSION_KEYS.adminOriginal, JSON.stringify(currentRecord));
+  }
+  localStorage.setItem(SESSION_KEYS.user, JSON.stringify(record));
+  localStorage.setItem(SESSION_KEYS.school, record.id_sekolah);
+  location.assign('/');
+}
+
+export function endImpersonation(): void {
+  const original = localStorage.getItem(SESSION_KEYS.adminOriginal);
+  if (original === null) return;
+  queryClient.clear();
+  clearLjkLocalData();
+  localStorage.setItem(SESSION_KEYS.user, original);
+  localStorage.removeItem(SESSION_KEYS.adminOriginal);
+  const idSekolah = parseRecord(original)?.id_sekolah;
+  if (idSekolah) localStorage.setItem(SESSION_KEYS.school, idSekolah);
+  location.assign('/');
+}

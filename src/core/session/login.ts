@@ -1,0 +1,125 @@
+import { logActivity, logSecurityEvent } from '../audit/logger';
+import { endBackendSession, supabase } from '../backend/client';
+import { escapePattern } from '../backend/filters';
+import { queryClient } from '../backend/queryClient';
+import { clearLjkLocalData, loginEmail } from './identity';
+import { readKkmMap } from './kkm';
+import { storedRoleWords } from './roles';
+import { removeSessionKeys, SESSION_KEYS, type SessionUser, writeSession } from './sessionRecord';
+
+interface Account {
+  username: string;
+  nama: string | null;
+  role: string | null;
+  id_sekolah: string;
+  kelas: string | null;
+  mapel: string | null;
+  wali_kelas: string | null;
+  gender: string | null;
+  auth_id: string | null;
+}
+
+const ACCOUNT_COLUMNS = 'username,nama,role,id_sekolah,kelas,mapel,wali_kelas,gender,auth_id';
+
+async function ownAccount(authId: string): Promise<Account | null> {
+  const { data } = await supabase.from('akun').select(ACCOUNT_COLUMNS).eq('auth_id', authId).maybeSingle();
+  if (data) return data;
+  // The first sign-in of a prepared account: the server finds the row that belongs to this login and links it.
+  const { data: linked } = await supabase.rpc('tautkan_akun').maybeSingle();
+  return (linked as Account | null)?.username ? (linked as Account) : null;
+}
+
+async function staffGender(account: Account): Promise<string> {
+  if (!account.role) return '';
+  const staff = () => supabase.from('pegawai').select('jk').eq('id_sekolah', account.id_sekolah);
+  const { data: byNumber } = await staff().eq('nip_nik', account.username).maybeSingle();
+  if (byNumber) return byNumber.jk ?? '';
+  // Titles stand after the first comma and differ between the two registers.
+  const name = account.nama?.split(',')[0]?.trim();
+  if (!name) return '';
+  const { data: byName } = await staff()
+    .ilike('nama', `${escapePattern(name)}%`)
+    .maybeSingle();
+  return byName?.jk ?? '';
+}
+
+export function genderLetter(accountGender: string | null, staffText: string): string {
+  if (accountGender) return accountGender;
+  if (/^(p$|perem)/i.test(staffText)) return 'P';
+  return /^(l$|laki)/i.test(staffText) ? 'L' : '-';
+}
+
+interface SignedIn {
+  record: SessionUser;
+  whiteLabel: unknown;
+}
+
+async function attempt(username: string, password: string): Promise<SignedIn> {
+  // Whoever used the device before is signed out here, even when this attempt fails.
+  queryClient.clear();
+  clearLjkLocalData();
+  removeSessionKeys('user', 'adminOriginal');
+
+  const { data: auth, error } = await supabase.auth.signInWithPassword({
+    email: loginEmail(username),
+    password,
+  });
+  if (error || !auth.user) throw new Error('Username atau kata sandi salah, atau akun belum dimigrasi.');
+
+  const refuse = async (message: string) => {
+    await endBackendSession();
+    throw new Error(message);
+  };
+  const account = await ownAccount(auth.user.id);
+  if (!account) return refuse('Profil akun belum terhubung. Hubungi administrator sekolah.');
+  if (storedRoleWords(account.role).includes('nonaktif')) return refuse('Akses Diblokir');
+
+  const { data: school } = await supabase
+    .from('sekolah')
+    .select('nama_sekolah,white_label')
+    .eq('id_sekolah', account.id_sekolah)
+    .single();
+  if (!school) throw new Error('Data institusi tidak ditemukan di sistem.');
+
+  const [{ data: config }, staffText] = await Promise.all([
+    supabase
+      .from('config')
+      .select('tahun_ajaran,semester,kkm:pengaturan_akademik->kkm')
+      .eq('id_sekolah', account.id_sekolah)
+      .maybeSingle(),
+    staffGender(account),
+  ]);
+  const gender = genderLetter(account.gender, staffText);
+  const record: SessionUser = {
+    username: account.username,
+    auth_id: auth.user.id,
+    nama: account.nama ?? '',
+    role: account.role ?? '',
+    id_sekolah: account.id_sekolah,
+    nama_sekolah: school.nama_sekolah ?? '',
+    kelas: account.kelas || '[]',
+    mapel: account.mapel || '-',
+    waliKelas: account.wali_kelas || '-',
+    gender,
+    jk: staffText || (gender === '-' ? '' : gender),
+    tahun_ajaran: config?.tahun_ajaran ?? '',
+    semester: config?.semester ?? '',
+    kkm_map: readKkmMap(config?.kkm),
+  };
+  writeSession(record);
+  localStorage.setItem(SESSION_KEYS.school, record.id_sekolah);
+  return { record, whiteLabel: school.white_label };
+}
+
+/** Signs in and writes the session record; a refusal is thrown with the text to show and recorded. */
+export async function signIn(username: string, password: string): Promise<SignedIn> {
+  try {
+    const signedIn = await attempt(username, password);
+    void logActivity('LOGIN', 'Autentikasi', 'Berhasil login ke dalam sistem aplikasi');
+    return signedIn;
+  } catch (error) {
+    const reason = (error instanceof Error && error.message) || 'Kredensial tidak valid';
+    void logSecurityEvent('FAILED_LOGIN', username, `Upaya login gagal: ${reason}`);
+    throw error;
+  }
+}

@@ -1,0 +1,122 @@
+import type { Session } from '@supabase/supabase-js';
+import { supabase } from '../backend/client';
+import { queryClient, removeLegacyQueryCache, removeUserQueryCache } from '../backend/queryClient';
+import { settings } from '../settings';
+import { clearSessionIdentity, loginName } from './identity';
+import { storedRoleWords } from './roles';
+import {
+  isDemoAccount,
+  isImpersonating,
+  readAdminOriginal,
+  readSession,
+  SESSION_KEYS,
+  type SessionUser,
+  writeSession,
+} from './sessionRecord';
+
+interface AccountIdentity {
+  username: string;
+  role: string | null;
+  id_sekolah: string;
+}
+
+/** What an account may do with others: act as them, within its school or in every school. */
+export function administrationScope(account: AccountIdentity): 'none' | 'school' | 'all' {
+  if (isDemoAccount(account.username.toLowerCase(), account.id_sekolah)) return 'none';
+  const roles = storedRoleWords(account.role);
+  const holds = (...words: string[]) => words.some(word => roles.includes(word));
+  if (holds('super_admin', 'superadmin', 'system_owner', 'owner')) return 'all';
+  return holds('admin', 'admin_akademik', 'admin_tu', 'kepala_sekolah', 'kepsek') ? 'school' : 'none';
+}
+
+/** Whether the backend session may stand beside the stored record, or belongs to somebody else. */
+export function sessionBelongsToRecord(session: Session | null): boolean {
+  if (!session) return true;
+  const stored = localStorage.getItem(SESSION_KEYS.user);
+  if (stored === null || stored === 'null') return true;
+  const identity = readAdminOriginal() ?? readSession();
+  if (!identity) return false;
+  if (identity.auth_id) return identity.auth_id === session.user.id;
+  const [localPart, domain] = (session.user.email ?? '').toLowerCase().split('@');
+  return (
+    domain === settings.LOGIN_EMAIL_DOMAIN.toLowerCase() && localPart === loginName(identity.username ?? '')
+  );
+}
+
+/** The record after a look at its account row, or null when nothing changes. */
+export function followAccount(
+  record: SessionUser,
+  account: AccountIdentity & { wali_kelas: string | null },
+  impersonating: boolean,
+): SessionUser | null {
+  const scope = administrationScope(account);
+  const sameUser = record.username?.trim() === account.username.trim();
+  if (scope !== 'none' && (!sameUser || impersonating)) {
+    const strayed = scope === 'school' && String(record.id_sekolah) !== String(account.id_sekolah);
+    return strayed ? { ...record, id_sekolah: account.id_sekolah } : null;
+  }
+  const next: SessionUser = {
+    ...record,
+    username: account.username,
+    role: account.role ?? '',
+    id_sekolah: account.id_sekolah,
+    waliKelas: account.wali_kelas || '-',
+  };
+  const unchanged =
+    sameUser &&
+    (record.role ?? '').trim() === next.role.trim() &&
+    String(record.id_sekolah).trim() === next.id_sekolah.trim() &&
+    (record.waliKelas || '-') === next.waliKelas;
+  return unchanged ? null : next;
+}
+
+/**
+ * Keeps the stored record in step with the backend's session for as long as the page lives.
+ * `onUser` hears each event's user id; the first call means that the authentication state is known.
+ */
+export function startSessionUpkeep(onUser: (userId: string | null) => void): () => void {
+  let lastId: string | null | undefined;
+  let stopped = false;
+
+  async function syncSessionWithAccount(userId: string) {
+    if (!readSession()) return;
+    const { data: account } = await supabase
+      .from('akun')
+      .select('username,role,id_sekolah,wali_kelas')
+      .eq('auth_id', userId)
+      .maybeSingle();
+    // The record may have changed while the answer was on its way.
+    const record = readSession();
+    if (stopped || !account || !record) return;
+    const next = followAccount(record, account, isImpersonating());
+    if (!next) return;
+    writeSession(next);
+    queryClient.clear();
+  }
+  const syncInBackground = (userId: string) => void syncSessionWithAccount(userId).catch(() => undefined);
+
+  const { data } = supabase.auth.onAuthStateChange((event, session) => {
+    const userId = session?.user.id ?? null;
+    if (event === 'INITIAL_SESSION') {
+      removeLegacyQueryCache().catch(error => console.warn('Gagal membersihkan cache lama:', error));
+      if (!sessionBelongsToRecord(session)) clearSessionIdentity();
+    } else {
+      if (lastId !== undefined && lastId !== userId) {
+        queryClient.clear();
+        if (lastId) {
+          removeUserQueryCache(lastId).catch(error => console.warn('Gagal menghapus cache akun:', error));
+        }
+      }
+      if (event === 'SIGNED_OUT') clearSessionIdentity();
+    }
+    lastId = userId;
+    // The client holds its lock while it reports an event: a request made now would wait for itself.
+    if (userId && (event === 'INITIAL_SESSION' || event === 'SIGNED_IN'))
+      setTimeout(() => syncInBackground(userId));
+    onUser(userId);
+  });
+  return () => {
+    stopped = true;
+    data.subscription.unsubscribe();
+  };
+}

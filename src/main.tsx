@@ -1,0 +1,11 @@
+import './ui/theme.css';
+import './core/app/transition.css';
+import { createRoot } from 'react-dom/client';
+import { App } from './App';
+import { armChunkRecovery } from './core/app/chunkRecovery';
+import { preloadDialogs } from './core/app/dialogService';
+
+armChunkRecovery();
+createRoot(document.getElementById('root')!).render(<App />);
+// Beside the first page, not in front of it; a failure is met again when the first dialog opens.
+setTimeout(() => preloadDialogs().catch(() => undefined), 1500);

@@ -1,0 +1,63 @@
+import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
+import { Navigate, Route, Routes } from 'react-router';
+import { ErrorBoundary } from './core/app/ErrorBoundary';
+import { OfficeRoute, ProtectedRoute } from './core/app/frames';
+import { ModuleLoader } from './core/app/ModuleLoader';
+import { ModulePlaceholder } from './core/app/ModulePlaceholder';
+import { PAGES, type PagePath, type PageRule } from './core/app/pageTable';
+import { RoleGuard } from './core/app/RoleGuard';
+
+/** A screen whose code is fetched on first use. */
+function screen<Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) {
+  return lazy(async () => ({ default: (await load())[name] }));
+}
+
+const Login = screen(() => import('./core/session/Login'), 'Login');
+
+/** The modules that stand; a page without a screen shows the placeholder. */
+const SCREENS: Partial<Record<PagePath, ComponentType>> = {};
+
+const MainLayout = ({ children }: { children: ReactNode }) => children;
+
+function page([path, { roles }]: [string, PageRule], wrap: (content: ReactNode) => ReactNode) {
+  const Screen = SCREENS[path as PagePath] ?? ModulePlaceholder;
+  const content = (
+    <RoleGuard allowedRoles={roles}>
+      <Screen />
+    </RoleGuard>
+  );
+  return <Route key={path} path={path} element={wrap(content)} />;
+}
+
+const pagesIn = (frame: PageRule['frame']) =>
+  Object.entries<PageRule>(PAGES).filter(([, rule]) => rule.frame === frame);
+
+export function AppRoutes() {
+  return (
+    <Routes>
+      <Route
+        path="/login"
+        element={
+          <ErrorBoundary>
+            <Suspense fallback={<ModuleLoader />}>
+              <Login />
+            </Suspense>
+          </ErrorBoundary>
+        }
+      />
+      {pagesIn('module').map(entry => page(entry, content => <ProtectedRoute>{content}</ProtectedRoute>))}
+      <Route element={<OfficeRoute layout={MainLayout} />}>
+        {pagesIn('office').map(entry => page(entry, content => content))}
+      </Route>
+      <Route
+        path="/:moduleId"
+        element={
+          <ProtectedRoute>
+            <ModulePlaceholder />
+          </ProtectedRoute>
+        }
+      />
+      <Route path="*" element={<Navigate to="/" replace />} />
+    </Routes>
+  );
+}
