@@ -9,6 +9,8 @@ export interface TextFieldProps
     Omit<ComponentProps<'input'>, keyof FieldProps | 'onChange' | 'size'> {
   onChange?: (value: string) => void;
   icon?: Icon;
+  /** A short sign before the text, such as "Rp". */
+  start?: string;
   /** A unit or a button at the field's end. */
   end?: ReactNode;
 }
@@ -25,6 +27,7 @@ export function TextField({ label, hint, error, className, ...control }: TextFie
 function TextControl({
   onChange,
   icon: IconPart,
+  start,
   end,
   ...rest
 }: Omit<TextFieldProps, 'label' | 'className'>) {
@@ -34,11 +37,16 @@ function TextControl({
       {IconPart && (
         <IconPart className="pointer-events-none absolute top-1/2 left-3 size-4.5 -translate-y-1/2 text-faint" />
       )}
+      {start && (
+        <span className="pointer-events-none absolute inset-y-0 left-3 flex items-center text-base text-muted sm:text-sm">
+          {start}
+        </span>
+      )}
       <input
         {...link}
         {...rest}
         onChange={onChange && (event => onChange(event.target.value))}
-        className={cx(controlClass, 'h-control', !!IconPart && 'pl-10', !!end && 'pr-11')}
+        className={cx(controlClass, 'h-control', (!!IconPart || !!start) && 'pl-10', !!end && 'pr-11')}
       />
       {end && (
         <div className="absolute inset-y-0 right-0 flex items-center pr-1 text-muted text-sm">{end}</div>

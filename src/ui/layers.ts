@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 /** What lies open above the page, the newest last. */
 const layers: { close: () => void }[] = [];
@@ -31,4 +31,11 @@ export function openLayer(close: () => void): () => void {
 export function useClosableLayer(open: boolean, onClose: () => void) {
   const close = useEffectEvent(onClose);
   useEffect(() => (open ? openLayer(() => close()) : undefined), [open]);
+}
+
+/** Open state of a list or menu that the back button closes too. */
+export function usePopup() {
+  const [open, setOpen] = useState(false);
+  useClosableLayer(open, () => setOpen(false));
+  return { open, onOpenChange: (next: boolean) => setOpen(next) };
 }

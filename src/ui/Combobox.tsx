@@ -1,0 +1,107 @@
+import { Combobox as Base } from '@base-ui/react/combobox';
+import { Check, ChevronDown, X } from 'lucide-react';
+import { useMemo } from 'react';
+import { cx } from './cx';
+import type { FieldProps } from './Field';
+import { controlClass, Field, useFieldLink } from './Field';
+import { usePopup } from './layers';
+import type { FullOption, Option } from './options';
+import { fullOptions } from './options';
+import { popupClass, popupItemClass } from './popup';
+
+interface ComboboxProps<T extends string> extends FieldProps {
+  options: readonly Option<T>[];
+  value: T | null;
+  /** Null when the user clears the field. */
+  onChange: (value: T | null) => void;
+  placeholder?: string;
+  /** Shown when nothing fits what was typed. */
+  emptyText?: string;
+}
+
+/** One of many choices, found by typing: students, teachers, subjects. */
+export function Combobox<T extends string>({ label, hint, error, className, ...control }: ComboboxProps<T>) {
+  return (
+    <Field label={label} hint={hint} error={error} required={control.required} className={className}>
+      <ComboboxControl {...control} />
+    </Field>
+  );
+}
+
+function ComboboxControl<T extends string>({
+  options,
+  value,
+  onChange,
+  placeholder = 'Cari…',
+  emptyText = 'Tidak ada yang cocok.',
+  required,
+  disabled,
+  'aria-label': ariaLabel,
+}: ComboboxProps<T>) {
+  const link = useFieldLink();
+  const popup = usePopup();
+  const items = useMemo(() => fullOptions(options), [options]);
+  const chosen = items.find(item => item.value === value) ?? null;
+  return (
+    <Base.Root
+      {...popup}
+      items={items}
+      // A school has a thousand students; a phone should not draw them all to show the first few.
+      limit={60}
+      value={chosen}
+      isItemEqualToValue={(a, b) => a.value === b.value}
+      onValueChange={next => onChange(next?.value ?? null)}
+      required={required}
+      disabled={disabled}
+      autoHighlight
+    >
+      <Base.InputGroup className="relative">
+        <Base.Input
+          {...link}
+          aria-label={ariaLabel}
+          placeholder={placeholder}
+          className={cx(controlClass, 'h-control pr-18')}
+        />
+        <div className="absolute inset-y-0 right-1 flex items-center text-muted">
+          <Base.Clear
+            aria-label="Kosongkan"
+            className="grid size-8 place-items-center rounded-control hover:text-ink"
+          >
+            <X className="size-4" />
+          </Base.Clear>
+          <Base.Trigger
+            aria-label="Buka daftar"
+            className="grid size-8 place-items-center rounded-control hover:text-ink"
+          >
+            <ChevronDown className="size-4.5" />
+          </Base.Trigger>
+        </div>
+      </Base.InputGroup>
+      <Base.Portal>
+        <Base.Positioner sideOffset={4} className="z-popup outline-none">
+          <Base.Popup className={cx(popupClass, 'w-(--anchor-width)')}>
+            <Base.Empty className="px-2.5 py-2 text-muted text-sm empty:p-0">{emptyText}</Base.Empty>
+            <Base.List>
+              {(item: FullOption<T>) => (
+                <Base.Item
+                  key={item.value}
+                  value={item}
+                  disabled={item.disabled}
+                  className={cx(popupItemClass, 'data-selected:font-medium')}
+                >
+                  <span className="min-w-0 flex-1">
+                    {item.label}
+                    {item.note && <span className="block font-normal text-muted text-xs">{item.note}</span>}
+                  </span>
+                  <Base.ItemIndicator className="text-accent">
+                    <Check className="size-4" strokeWidth={2.5} />
+                  </Base.ItemIndicator>
+                </Base.Item>
+              )}
+            </Base.List>
+          </Base.Popup>
+        </Base.Positioner>
+      </Base.Portal>
+    </Base.Root>
+  );
+}

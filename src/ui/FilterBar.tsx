@@ -1,0 +1,54 @@
+import { SlidersHorizontal } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useId, useState } from 'react';
+import { Button } from './Button';
+import { cx } from './cx';
+
+interface FilterBarProps {
+  /** The SearchField, if the list has one; always in sight. */
+  search?: ReactNode;
+  /** How many filters differ from their usual value. */
+  active?: number;
+  onReset?: () => void;
+  className?: string;
+  /** Selects and date fields, with `aria-label` in place of labels. */
+  children?: ReactNode;
+}
+
+/** Search and filters above a list. On phones the filters wait behind one button. */
+export function FilterBar({ search, active = 0, onReset, className, children }: FilterBarProps) {
+  const [open, setOpen] = useState(false);
+  const id = useId();
+  return (
+    <div className={cx('flex flex-wrap items-center gap-2', className)}>
+      {search && <div className="min-w-0 flex-1 sm:max-w-80 sm:flex-auto">{search}</div>}
+      {children && (
+        <>
+          <Button
+            icon={SlidersHorizontal}
+            aria-expanded={open}
+            aria-controls={id}
+            onClick={() => setOpen(!open)}
+            className={cx('sm:hidden', active > 0 && 'border-accent text-accent-strong')}
+          >
+            Filter{active > 0 && ` (${active})`}
+          </Button>
+          <div
+            id={id}
+            className={cx(
+              'grid w-full grid-cols-2 gap-2 sm:flex sm:w-auto sm:flex-wrap sm:*:w-44',
+              !open && 'max-sm:hidden',
+            )}
+          >
+            {children}
+          </div>
+        </>
+      )}
+      {onReset && active > 0 && (
+        <Button variant="ghost" onClick={onReset} className={open ? undefined : 'max-sm:hidden'}>
+          Atur ulang
+        </Button>
+      )}
+    </div>
+  );
+}

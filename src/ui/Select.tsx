@@ -1,0 +1,92 @@
+import { Select as Base } from '@base-ui/react/select';
+import { Check, ChevronDown } from 'lucide-react';
+import { useMemo } from 'react';
+import { cx } from './cx';
+import type { FieldProps } from './Field';
+import { controlClass, Field, useFieldLink } from './Field';
+import { usePopup } from './layers';
+import type { Option } from './options';
+import { fullOptions } from './options';
+import { popupClass, popupItemClass } from './popup';
+
+interface SelectProps<T extends string> extends FieldProps {
+  options: readonly Option<T>[];
+  value: T | null;
+  onChange: (value: T) => void;
+  placeholder?: string;
+  name?: string;
+}
+
+/** One of a few choices (up to some fifteen; beyond that use Combobox). */
+export function Select<T extends string>({ label, hint, error, className, ...control }: SelectProps<T>) {
+  return (
+    <Field label={label} hint={hint} error={error} required={control.required} className={className}>
+      <SelectControl {...control} />
+    </Field>
+  );
+}
+
+function SelectControl<T extends string>({
+  options,
+  value,
+  onChange,
+  placeholder = 'Pilih…',
+  name,
+  required,
+  disabled,
+  'aria-label': ariaLabel,
+}: SelectProps<T>) {
+  const link = useFieldLink();
+  const popup = usePopup();
+  const items = useMemo(() => fullOptions(options), [options]);
+  const chosen = items.find(item => item.value === value);
+  return (
+    <Base.Root
+      {...popup}
+      items={items}
+      value={value}
+      onValueChange={next => next !== null && onChange(next as T)}
+      name={name}
+      required={required}
+      disabled={disabled}
+    >
+      <Base.Trigger
+        {...link}
+        aria-label={ariaLabel}
+        className={cx(
+          controlClass,
+          'flex h-control select-none items-center justify-between gap-2 text-left data-disabled:bg-sunken data-disabled:text-muted',
+        )}
+      >
+        <span className={cx('truncate', !chosen && 'text-faint')}>{chosen?.label ?? placeholder}</span>
+        <ChevronDown aria-hidden="true" className="-mr-1 size-4.5 shrink-0 text-muted" />
+      </Base.Trigger>
+      <Base.Portal>
+        <Base.Positioner sideOffset={4} alignItemWithTrigger={false} className="z-popup outline-none">
+          <Base.Popup className={cx(popupClass, 'min-w-(--anchor-width) max-w-(--available-width)')}>
+            <Base.List>
+              {items.map(item => (
+                <Base.Item
+                  key={item.value}
+                  value={item.value}
+                  disabled={item.disabled}
+                  className={cx(popupItemClass, 'data-selected:font-medium')}
+                >
+                  <span className="min-w-0 flex-1">
+                    <Base.ItemText>{item.label}</Base.ItemText>
+                    {item.note && <span className="block font-normal text-muted text-xs">{item.note}</span>}
+                  </span>
+                  <span className="size-4 shrink-0 text-accent">
+                    <Base.ItemIndicator>
+                      <Check className="size-4" strokeWidth={2.5} />
+                    </Base.ItemIndicator>
+                  </span>
+                </Base.Item>
+              ))}
+            </Base.List>
+          </Base.Popup>
+        </Base.Positioner>
+      </Base.Portal>
+    </Base.Root>
+  );
+}

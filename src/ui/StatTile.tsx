@@ -1,0 +1,71 @@
+import { ChevronRight } from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { Tone } from './Badge';
+import { cx } from './cx';
+import type { Icon } from './icon';
+import { Skeleton } from './Skeleton';
+
+const CHANGE: Record<Tone, string> = {
+  neutral: 'text-muted',
+  good: 'text-good',
+  attention: 'text-attention',
+  trouble: 'text-trouble',
+  info: 'text-info',
+  accent: 'text-accent-strong',
+};
+
+interface StatTileProps {
+  label: string;
+  value: ReactNode;
+  /** What the figure means or how it moved: "12 lebih banyak dari kemarin". */
+  change?: ReactNode;
+  tone?: Tone;
+  icon?: Icon;
+  /** Opens the detail behind the figure. */
+  onClick?: () => void;
+  /** The figure is on its way; its room is kept. */
+  loading?: boolean;
+  className?: string;
+}
+
+/** One figure that matters. */
+export function StatTile({
+  label,
+  value,
+  change,
+  tone = 'neutral',
+  icon: IconPart,
+  onClick,
+  loading,
+  className,
+}: StatTileProps) {
+  const frame = cx('block min-w-0 rounded-card border border-line bg-card p-4 text-left', className);
+  const content = (
+    <>
+      <span className="flex items-center gap-2 text-muted text-sm">
+        {IconPart && <IconPart className="size-4.5 shrink-0 text-accent" />}
+        <span className="min-w-0 flex-1 truncate">{label}</span>
+        {onClick && (
+          <ChevronRight className="-mr-1 size-4 shrink-0 text-faint transition-transform group-hover:translate-x-0.5" />
+        )}
+      </span>
+      <span className="mt-1 flex h-9 items-center font-semibold text-2xl tabular-nums tracking-tight">
+        {loading ? <Skeleton className="h-6 w-20" /> : value}
+      </span>
+      {change !== undefined && (
+        <span className={cx('mt-0.5 block min-h-[1.4em] text-xs', CHANGE[tone])}>{!loading && change}</span>
+      )}
+    </>
+  );
+  return onClick ? (
+    <button
+      type="button"
+      onClick={onClick}
+      className={cx(frame, 'group transition-colors hover:border-edge')}
+    >
+      {content}
+    </button>
+  ) : (
+    <div className={frame}>{content}</div>
+  );
+}

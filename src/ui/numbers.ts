@@ -1,0 +1,56 @@
+/** Reads what is typed into a number field: a comma or a point before the decimals. Null while it is no number yet. */
+export function readNumber(text: string): number | null {
+  const plain = text.trim().replace(',', '.');
+  return /^-?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null;
+}
+
+export function showNumber(value: number | null): string {
+  return value === null ? '' : String(value).replace('.', ',');
+}
+
+const groups = new Intl.NumberFormat('id-ID', { maximumFractionDigits: 0 });
+
+export function showAmount(value: number | null): string {
+  return value === null ? '' : groups.format(value);
+}
+
+interface Edit {
+  /** The field's text after the keystroke, and where its cursor stands. */
+  text: string;
+  caret: number;
+  /** What the field showed before. */
+  before: string;
+  /** The browser's name for the kind of edit, such as `insertFromPaste`. */
+  kind?: string;
+}
+
+const digits = (text: string) => text.replace(/\D/g, '');
+
+/**
+ * Turns an edit of a grouped amount ("1.250.000") into its value and the new cursor position, counted in digits that
+ * stand to its right, which stays true however the points move.
+ */
+export function editAmount({ text, caret, before, kind = '' }: Edit): {
+  value: number | null;
+  digitsRight: number;
+} {
+  const pasted = !kind.startsWith('delete') && kind !== 'insertText';
+  // Pasted amounts may carry cents: "Rp 1.250.000,00". Typed ones never do, there a point is only a group mark.
+  const whole = pasted ? text.replace(/[.,](\d{1,2}|-)\s*$/, '') : text;
+  let left = digits(whole.slice(0, caret));
+  let right = digits(whole.slice(caret));
+  if (left + right === digits(before)) {
+    // Only a group mark was deleted; the user means the digit beside it.
+    if (kind === 'deleteContentBackward') left = left.slice(0, -1);
+    if (kind === 'deleteContentForward') right = right.slice(1);
+  }
+  const all = (left + right).slice(0, 15);
+  return { value: all ? Number(all) : null, digitsRight: right.length };
+}
+
+/** Where the cursor belongs in a grouped amount so that the given number of digits stands to its right. */
+export function caretBefore(text: string, digitsRight: number): number {
+  let at = text.length;
+  for (let left = digitsRight; left > 0 && at > 0; at--) if (/\d/.test(text[at - 1]!)) left--;
+  return at;
+}

@@ -1,0 +1,14 @@
+export interface FullOption<T extends string = string> {
+  value: T;
+  label: string;
+  /** A second, quieter line. */
+  note?: string;
+  disabled?: boolean;
+}
+
+/** A choice; a plain text stands for itself. */
+export type Option<T extends string = string> = T | FullOption<T>;
+
+export function fullOptions<T extends string>(options: readonly Option<T>[]): FullOption<T>[] {
+  return options.map(option => (typeof option === 'string' ? { value: option, label: option } : option));
+}
