@@ -14,7 +14,7 @@ import {
   DismissReason,
   type OpenDialog,
   useDialogStore,
-} from './dialogService';
+} from './dialogStore';
 
 const ICONS: Record<DialogIcon, { Icon: typeof Info; look: string }> = {
   success: { Icon: CircleCheck, look: 'bg-good-soft text-good' },

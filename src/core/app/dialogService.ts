@@ -1,71 +1,12 @@
-import type { ReactNode } from 'react';
-import { create } from 'zustand';
-
-export type DialogIcon = 'success' | 'error' | 'warning' | 'info' | 'question';
-
-export const DismissReason = {
-  cancel: 'cancel',
-  backdrop: 'backdrop',
-  esc: 'esc',
-  close: 'close',
-  timer: 'timer',
-} as const;
-type Dismissal = (typeof DismissReason)[keyof typeof DismissReason];
-
-export interface DialogOptions {
-  title?: string;
-  text?: string;
-  /** Rich text, sanitised before it is shown, or elements. */
-  html?: ReactNode;
-  icon?: DialogIcon;
-  confirmButtonText?: string;
-  /** The confirm button carries out something that cannot be undone. */
-  danger?: boolean;
-  showConfirmButton?: boolean;
-  showCancelButton?: boolean;
-  cancelButtonText?: string;
-  showDenyButton?: boolean;
-  denyButtonText?: string;
-  reverseButtons?: boolean;
-  input?: 'text' | 'textarea' | 'select' | 'number' | 'password';
-  inputLabel?: string;
-  inputPlaceholder?: string;
-  inputValue?: string;
-  inputOptions?: Record<string, string>;
-  inputAttributes?: Record<string, string>;
-  inputValidator?: (value: string) => string | null | undefined | Promise<string | null | undefined>;
-  /** Runs before the dialog closes; its result becomes the value. False, or a validation message, keeps it open. */
-  preConfirm?: (value: string) => unknown;
-  toast?: boolean;
-  position?: 'top' | 'top-end';
-  timer?: number;
-  timerProgressBar?: boolean;
-  allowOutsideClick?: boolean;
-  /** Runs once the dialog is open; one that calls `showLoading` makes it the loading screen. */
-  didOpen?: () => void;
-}
-
-export interface DialogResult<Value = unknown> {
-  isConfirmed: boolean;
-  isDenied: boolean;
-  isDismissed: boolean;
-  value?: Value;
-  dismiss?: Dismissal;
-}
-
-export interface OpenDialog extends DialogOptions {
-  id: number;
-  isLoading: boolean;
-  validationMessage: string | null;
-  settle(result: DialogResult): void;
-}
-
-interface DialogState {
-  dialog: OpenDialog | null;
-  toast: OpenDialog | null;
-}
-
-export const useDialogStore = create<DialogState>()(() => ({ dialog: null, toast: null }));
+import {
+  type DialogIcon,
+  type DialogOptions,
+  type DialogResult,
+  type Dismissal,
+  DismissReason,
+  type OpenDialog,
+  useDialogStore,
+} from './dialogStore';
 
 const dismissed = (dismiss: Dismissal): DialogResult => ({
   isConfirmed: false,

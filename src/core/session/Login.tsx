@@ -5,6 +5,7 @@ import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import { TextField } from '@/ui/TextField';
+import { useAccent } from '@/ui/useAccent';
 import { dialogService } from '../app/dialogService';
 import { useLiteModeStore } from '../app/stores';
 import { storeDeviceCopy, useBranding } from '../branding/BrandingProvider';
@@ -20,6 +21,7 @@ const APP_ICON = '/pwa-512x512.png';
 const AUTO_DEMO = 'trigger_auto_demo';
 
 export function Login() {
+  useAccent('blue');
   const branding = useBranding();
   const navigate = useNavigate();
   const { state } = useLocation();

@@ -1,0 +1,41 @@
+// One command from a fresh copy to a running school: installs, builds and starts what is missing.
+import { spawn } from 'node:child_process';
+import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { bin, installPackages, root, run } from './prepare.mjs';
+
+const wants = flag => process.argv.includes(flag);
+
+if (wants('--reset')) {
+  rmSync(join(root, '.data'), { recursive: true, force: true });
+  console.log('Data contoh dihapus; `npm start` membuatnya kembali.');
+  process.exit(0);
+}
+
+installPackages();
+
+function newest(path) {
+  const info = statSync(join(root, path));
+  if (!info.isDirectory()) return info.mtimeMs;
+  return Math.max(info.mtimeMs, ...readdirSync(join(root, path)).map(name => newest(join(path, name))));
+}
+
+const built = join(root, 'dist', 'index.html');
+const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', ...(existsSync(join(root, '.env')) ? ['.env'] : [])];
+const isStale = () => !existsSync(built) || Math.max(...sources.map(newest)) > statSync(built).mtimeMs;
+if (!wants('--dev') && isStale() && !run(bin('vite'), ['build', '--logLevel', 'warn'])) process.exit(1);
+
+const options = { cwd: root, stdio: 'inherit' };
+const children = [spawn(bin('tsx'), ['scripts/serve.ts'], options)];
+if (wants('--dev')) children.push(spawn(bin('vite'), [], options));
+
+const stop = () => {
+  for (const child of children) child.kill('SIGTERM');
+};
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, stop);
+for (const child of children) {
+  child.on('exit', code => {
+    stop();
+    process.exitCode ??= code ?? 0;
+  });
+}
