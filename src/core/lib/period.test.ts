@@ -1,0 +1,38 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { dateVariants, dayKey, todayWib } from './dates';
+import { getActiveSemester, getActiveTahunAjaran } from './period';
+
+beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }));
+afterEach(() => {
+  vi.useRealTimers();
+  localStorage.clear();
+});
+
+it.each([
+  ['2025-07-15T12:00:00', '2025/2026', 'Ganjil'],
+  ['2025-06-30T12:00:00', '2024/2025', 'Genap'],
+])('derives the period of %s from the calendar', (now, year, semester) => {
+  vi.setSystemTime(new Date(now));
+  expect([getActiveTahunAjaran(), getActiveSemester()]).toEqual([year, semester]);
+});
+
+it('takes the record before the device, the device before the session', () => {
+  localStorage.setItem('TaviNeloUser', JSON.stringify({ tahun_ajaran: '2021/2022', semester: 'Genap' }));
+  expect(getActiveTahunAjaran()).toBe('2021/2022');
+  localStorage.setItem('TaviNelo_tahun_aktif', '2425');
+  expect(getActiveTahunAjaran()).toBe('2024/2025');
+  expect(getActiveTahunAjaran({ tahun_ajaran: ' 2023/2024 ' })).toBe('2023/2024');
+  expect(getActiveSemester({ semester: 'ganjil' })).toBe('Genap');
+});
+
+it('knows the day in Jakarta', () => {
+  expect(todayWib(new Date('2026-12-31T18:30:00Z'))).toBe('2027-01-01');
+});
+
+it('reads every stored form of a day and writes them all', () => {
+  for (const form of dateVariants('2026-08-05')) expect(dayKey(form)).toBe('2026-08-05');
+  expect(dateVariants('2026-08-05')).toEqual(['2026-08-05', '05/08/2026', '5/8/2026']);
+  expect(dayKey('kemarin')).toBeNull();
+  expect(dayKey('2026-13-01')).toBeNull();
+});
