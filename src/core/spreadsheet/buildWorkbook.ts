@@ -1,0 +1,85 @@
+import { Workbook } from '@cj-tech-master/excelts';
+import type { CellStyle, SheetTask, WorkbookTask } from './workbookTask';
+
+const PROGRESS_STEP = 250;
+
+/** A name that spreadsheet programs accept: at most 31 characters, none of their separators, no two alike. */
+function sheetName(wanted: string, taken: Set<string>): string {
+  const clean =
+    wanted
+      .replace(/[\\/?*[\]:]/g, ' ')
+      .replace(/^'+|'+$/g, '')
+      .replace(/\s+/g, ' ')
+      .trim() || 'Lembar';
+  let name = clean.slice(0, 31).trim();
+  for (let copy = 2; taken.has(name.toLowerCase()); copy++) name = `${clean.slice(0, 26).trim()} (${copy})`;
+  taken.add(name.toLowerCase());
+  return name;
+}
+
+function applyStyle(cell: CellStyle, { font, fill, alignment, border }: CellStyle): void {
+  if (font) cell.font = font;
+  if (fill) cell.fill = fill;
+  if (alignment) cell.alignment = alignment;
+  if (border) cell.border = border;
+}
+
+/** Builds the workbook of a task; `onProgress` hears whole percentages. */
+export async function buildWorkbook(
+  task: WorkbookTask,
+  onProgress: (percent: number) => void = () => {},
+): Promise<ArrayBuffer> {
+  const sheets = Array.isArray(task) ? task : [task];
+  const total = sheets.reduce((sum, sheet) => sum + sheet.rows.length, 0);
+  const workbook = new Workbook();
+  const names = new Set<string>();
+  let done = 0;
+  for (const sheet of sheets) {
+    addSheet(workbook, sheet, sheetName(sheet.sheetName, names), () => {
+      done++;
+      // Packing the file takes about as long as filling it.
+      if (done % PROGRESS_STEP === 0) onProgress(Math.round((done / total) * 50));
+    });
+  }
+  onProgress(50);
+  const bytes = await workbook.xlsx.writeBuffer();
+  onProgress(100);
+  return bytes.slice().buffer as ArrayBuffer;
+}
+
+function addSheet(workbook: Workbook, sheet: SheetTask, name: string, onRow: () => void): void {
+  const { headerRows = [], columns, rows, merges = [], styles = [], freezeRow, sheetOptions } = sheet;
+  const target = workbook.addWorksheet(name, {
+    pageSetup: sheetOptions?.pageSetup,
+    views: freezeRow ? [{ state: 'frozen', ySplit: freezeRow }] : [],
+  });
+
+  let rowNumber = 0;
+  for (const { values, style } of headerRows) {
+    const row = target.getRow(++rowNumber);
+    values.forEach((value, index) => {
+      const cell = row.getCell(index + 1);
+      cell.value = value;
+      if (style) applyStyle(cell as CellStyle, style);
+    });
+  }
+
+  const head = target.getRow(++rowNumber);
+  columns.forEach(({ header, width }, index) => {
+    head.getCell(index + 1).value = header;
+    if (width) target.getColumn(index + 1).width = width;
+  });
+
+  for (const record of rows) {
+    const row = target.getRow(++rowNumber);
+    columns.forEach(({ key }, index) => {
+      const value = record[key];
+      if (value !== undefined && value !== null) row.getCell(index + 1).value = value;
+    });
+    onRow();
+  }
+
+  for (const { startRow, startCol, endRow, endCol } of merges)
+    target.mergeCells(startRow, startCol, endRow, endCol);
+  for (const { row, col, ...style } of styles) applyStyle(target.getCell(row, col) as CellStyle, style);
+}

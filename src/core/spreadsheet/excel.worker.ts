@@ -1,0 +1,20 @@
+import type { WorkerReply, WorkerRequest } from './workbookTask';
+
+const worker = self as unknown as DedicatedWorkerGlobalScope;
+
+const reply = (message: WorkerReply, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
+
+worker.onmessage = async ({ data }: MessageEvent<WorkerRequest>) => {
+  try {
+    if (data.type === 'generate') {
+      const { buildWorkbook } = await import('./buildWorkbook');
+      const buffer = await buildWorkbook(data.payload, percent => reply({ type: 'progress', percent }));
+      reply({ type: 'result', buffer }, [buffer]);
+    } else {
+      const { readSheet } = await import('./readSheet');
+      reply({ type: 'parse-result', ...readSheet(data.payload.buffer, data.payload.sheetIndex) });
+    }
+  } catch (error) {
+    reply({ type: 'error', message: error instanceof Error ? error.message : String(error) });
+  }
+};

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { buildWorkbook } from './buildWorkbook';
+import { readSheet } from './readSheet';
+import type { SheetTask } from './workbookTask';
+
+const staff: SheetTask = {
+  sheetName: 'Data Pegawai',
+  headerRows: [{ values: ['DATA PEGAWAI'], style: { font: { bold: true } } }, { values: [] }],
+  columns: [
+    { header: 'NIP', key: 'nip', width: 20 },
+    { header: 'Nama', key: 'nama' },
+    { header: 'Jam', key: 'jam' },
+  ],
+  rows: [{ nip: '0012', nama: 'Siti', jam: 24 }, {}, { nama: 'Budi' }],
+  merges: [{ startRow: 1, startCol: 1, endRow: 1, endCol: 3 }],
+  freezeRow: 3,
+};
+
+test('a workbook reads back row by row: headers below the header rows, blank rows kept, types kept', async () => {
+  const notes = { ...staff, sheetName: 'Data Pegawai', headerRows: [], rows: [], merges: [] };
+  const file = await buildWorkbook([staff, notes, { ...notes, sheetName: 'Kelas X/1: [inti]', columns: [] }]);
+
+  const first = readSheet(file, 0);
+  expect(first.sheetNames).toEqual(['Data Pegawai', 'Data Pegawai (2)', 'Kelas X 1 inti']);
+  expect(first.rows).toEqual([
+    ['DATA PEGAWAI', '', ''],
+    ['', '', ''],
+    ['NIP', 'Nama', 'Jam'],
+    ['0012', 'Siti', 24],
+    ['', '', ''],
+    ['', 'Budi', ''],
+  ]);
+  expect(readSheet(file, 1).rows).toEqual([['NIP', 'Nama', 'Jam']]);
+  expect(readSheet(file, 2).rows).toEqual([]);
+  expect(() => readSheet(file, 3)).toThrow('Lembar ke-4 tidak ada');
+});
+
+test('text files keep the zeros of student numbers, with the separators of Indonesian spreadsheets', () => {
+  const file = new TextEncoder().encode('NIS;Nama;Nilai\n00123;Siti;87,5\n');
+  expect(readSheet(file, 0).rows).toEqual([
+    ['NIS', 'Nama', 'Nilai'],
+    ['00123', 'Siti', '87,5'],
+  ]);
+});
+
+test('rows and columns count from the corner of the sheet, not from the first filled cell', async () => {
+  const file = await buildWorkbook({
+    sheetName: 'A',
+    headerRows: [{ values: [] }],
+    columns: [
+      { header: '', key: 'kosong' },
+      { header: 'Nilai', key: 'nilai' },
+    ],
+    rows: [{ nilai: 80 }],
+  });
+  expect(readSheet(file, 0).rows).toEqual([
+    ['', ''],
+    ['', 'Nilai'],
+    ['', 80],
+  ]);
+});
+
+test('a file that is no spreadsheet is refused in words for the user', () => {
+  const picture = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 0]);
+  expect(() => readSheet(picture, 0)).toThrow('File tidak dapat dibaca');
+});

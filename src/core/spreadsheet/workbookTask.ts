@@ -1,0 +1,59 @@
+/** What the screens ask the spreadsheet worker to build. Rows and columns count from 1. */
+
+export interface CellStyle {
+  font?: { name?: string; size?: number; bold?: boolean; italic?: boolean; color?: { argb: string } };
+  fill?: { type: 'pattern'; pattern: 'solid'; fgColor: { argb: string } };
+  alignment?: {
+    horizontal?: 'left' | 'center' | 'right';
+    vertical?: 'top' | 'middle' | 'bottom';
+    wrapText?: boolean;
+  };
+  border?: Partial<
+    Record<
+      'top' | 'left' | 'bottom' | 'right',
+      { style: 'thin' | 'medium' | 'double'; color?: { argb: string } }
+    >
+  >;
+}
+
+export type CellValue = string | number | boolean | Date | null | undefined;
+
+export interface SheetTask {
+  sheetName: string;
+  /** Rows above the column headers. */
+  headerRows?: { values: CellValue[]; style?: CellStyle }[];
+  /** `width` in characters. */
+  columns: { header: string; key: string; width?: number }[];
+  rows: Record<string, CellValue>[];
+  merges?: { startRow: number; startCol: number; endRow: number; endCol: number }[];
+  /** Styles of single cells, applied last. */
+  styles?: ({ row: number; col: number } & CellStyle)[];
+  /** Rows 1 to this one stay in place while scrolling. */
+  freezeRow?: number;
+  sheetOptions?: {
+    pageSetup?: {
+      orientation?: 'landscape' | 'portrait';
+      fitToPage?: boolean;
+      fitToWidth?: number;
+      fitToHeight?: number;
+    };
+  };
+}
+
+export type WorkbookTask = SheetTask | SheetTask[];
+
+export interface SheetContent {
+  /** From the sheet's first row and column on; blank cells are empty texts. */
+  rows: (string | number | boolean)[][];
+  sheetNames: string[];
+}
+
+export type WorkerRequest =
+  | { type: 'generate'; payload: WorkbookTask }
+  | { type: 'parse'; payload: { buffer: ArrayBuffer | Uint8Array; sheetIndex: number } };
+
+export type WorkerReply =
+  | { type: 'progress'; percent: number }
+  | { type: 'result'; buffer: ArrayBuffer }
+  | ({ type: 'parse-result' } & SheetContent)
+  | { type: 'error'; message: string };
