@@ -7,7 +7,7 @@ const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : locati
 export const SUPABASE_URL = settings.SUPABASE_URL || pageOrigin;
 export const SUPABASE_PUBLISHABLE_KEY = settings.SUPABASE_PUBLISHABLE_KEY;
 
-const AUTH_STORAGE_KEY = 'tavinelo-auth';
+export const AUTH_STORAGE_KEY = 'tavinelo-auth';
 
 export const supabase = createClient<Database>(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
   auth: { storageKey: AUTH_STORAGE_KEY },

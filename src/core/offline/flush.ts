@@ -1,0 +1,89 @@
+import { supabase } from '../backend/client';
+import {
+  afterFailure,
+  isSetAside,
+  lessonOf,
+  matchOf,
+  mustWait,
+  payloadRows,
+  refuseTakenLesson,
+} from './flushRules';
+import { anyTable, writeRows } from './naturalKeyWriter';
+import { changeQueue, heldUserId, type OfflineQueueItem, readOfflineQueue } from './queueStore';
+
+async function insertItem(item: OfflineQueueItem): Promise<void> {
+  const rows = payloadRows(item);
+  if (item.module === 'akademik' && item.table === 'absensi') {
+    const { data, error } = await supabase.from('absensi').select('id').match(lessonOf(rows));
+    if (error) throw error;
+    refuseTakenLesson(rows, data);
+  }
+  try {
+    await writeRows(item.table, rows);
+  } catch (error) {
+    // One attendance row a day: whichever arrived first holds.
+    const isTakenDay = item.table === 'absensi_guru' && (error as { code?: string }).code === '23505';
+    if (!isTakenDay) throw error;
+  }
+}
+
+async function sendItem(item: OfflineQueueItem): Promise<void> {
+  const { action = 'insert', payload, table } = item;
+  if (action === 'insert') return insertItem(item);
+  const request = {
+    upsert: () => anyTable(table).upsert(payload),
+    update: () => anyTable(table).update(payload).match(matchOf(item)),
+    delete: () => anyTable(table).delete().match(matchOf(item)),
+  }[action];
+  const { error } = (await request?.()) ?? {};
+  if (error) throw error;
+}
+
+async function sendDueItems(): Promise<void> {
+  const { data } = await supabase.auth.getUser();
+  const owner = data.user?.id;
+  if (!owner) return;
+  const now = Date.now();
+  const onTheirWay: OfflineQueueItem[] = [];
+  for (const item of await readOfflineQueue()) {
+    if (item.ownerAuthId !== owner || isSetAside(item)) continue;
+    if ((item.nextRetryTimestamp ?? 0) > now || mustWait(item, onTheirWay)) {
+      onTheirWay.push(item);
+      continue;
+    }
+    // The connection may go, and the next user may sign in, while a long queue is being sent.
+    if (!navigator.onLine || heldUserId() !== owner) return;
+    const failed = await sendItem(item).then(
+      () => null,
+      error => afterFailure(item, error),
+    );
+    // Settled one by one: a page closed half-way sends nothing twice.
+    await changeQueue(items => items.flatMap(other => (other.id === item.id ? (failed ?? []) : other)));
+    if (failed && !isSetAside(failed)) onTheirWay.push(failed);
+  }
+}
+
+/** Runs in one tab of the device at a time: two would both add the rows that have no key. */
+async function inOneTab(run: () => Promise<void>): Promise<void> {
+  if (!navigator.locks) return run();
+  await navigator.locks.request('tavinelo-offline-flush', { ifAvailable: true }, lock =>
+    lock ? run() : undefined,
+  );
+}
+
+let isRunning = false;
+
+export const isFlushing = (): boolean => isRunning;
+
+/** Sends the signed-in user's waiting writes. Never throws; does nothing while another flush runs. */
+export async function flushOfflineQueue(): Promise<void> {
+  if (!navigator.onLine || isRunning) return;
+  isRunning = true;
+  try {
+    await inOneTab(sendDueItems);
+  } catch (error) {
+    console.error('[Sync Queue] Error global saat sinkronisasi antrean:', error);
+  } finally {
+    isRunning = false;
+  }
+}

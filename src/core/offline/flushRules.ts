@@ -1,0 +1,101 @@
+import { isNetworkError } from '../backend/filters';
+import { type AnyRow, recordKey } from './naturalKeys';
+import type { OfflineQueueItem } from './queueStore';
+
+const MAX_ATTEMPTS = 5;
+const DAY_MS = 86_400_000;
+const CONFLICT = 'CONFLICT:';
+const SET_ASIDE = 'DEAD_LETTER: ';
+
+export const payloadRows = (item: Pick<OfflineQueueItem, 'payload'>): AnyRow[] => [item.payload].flat();
+
+export const isSetAside = (item: OfflineQueueItem): boolean => (item.retryCount ?? 0) >= MAX_ATTEMPTS;
+
+export const isHeldConflict = (item: OfflineQueueItem): boolean =>
+  item.lastError?.startsWith(SET_ASIDE + CONFLICT) ?? false;
+
+/** Longer after every failure, and never the same for all phones of a school. */
+function backoff(attempts: number): number {
+  return Math.min(2 ** attempts * 2000, 60_000) + Math.floor(Math.random() * 1000);
+}
+
+/** The item after a failed attempt. Only the backend's refusals set it aside: a bad connection passes. */
+export function afterFailure(item: OfflineQueueItem, error: unknown, now = Date.now()): OfflineQueueItem {
+  const message = (error as { message?: string } | null)?.message ?? String(error);
+  const attempts = (item.retryCount ?? 0) + 1;
+  const retryCount = message.startsWith(CONFLICT)
+    ? MAX_ATTEMPTS
+    : Math.min(attempts, isNetworkError(error) ? MAX_ATTEMPTS - 1 : MAX_ATTEMPTS);
+  const setAside = retryCount === MAX_ATTEMPTS;
+  return {
+    ...item,
+    retryCount,
+    nextRetryTimestamp: now + (setAside ? DAY_MS : backoff(retryCount)),
+    lastError: setAside ? SET_ASIDE + message : message,
+  };
+}
+
+function recordNames(item: OfflineQueueItem): string[] {
+  return payloadRows(item).flatMap(values => {
+    const row = { ...values, ...item.matchQuery };
+    const key = recordKey(item.table, row);
+    return key ? JSON.stringify([key.column, row[key.column], ...Object.values(key.shared)].map(String)) : [];
+  });
+}
+
+/**
+ * Whether an item must stay behind earlier ones of its owner that are still on their way. An update or delete would
+ * find nothing before its insert; a second save of the same record would be overwritten by the late first one.
+ */
+export function mustWait(item: OfflineQueueItem, onTheirWay: readonly OfflineQueueItem[]): boolean {
+  const earlier = onTheirWay.filter(other => other.table === item.table);
+  if (item.action === 'update' || item.action === 'delete') return earlier.length > 0;
+  const taken = new Set(earlier.flatMap(recordNames));
+  return recordNames(item).some(name => taken.has(name));
+}
+
+/** A missing value would widen the match, or let it find nothing and pass for done. */
+function isMatch(match: AnyRow | null | undefined): match is AnyRow {
+  const values = Object.values(match ?? {});
+  return values.length > 0 && values.every(value => value !== undefined && value !== null);
+}
+
+/** The rows that an update or delete applies to. */
+export function matchOf({ action, payload, matchQuery }: OfflineQueueItem): AnyRow {
+  if (isMatch(matchQuery)) return matchQuery;
+  const row = Array.isArray(payload) ? null : payload;
+  if (action === 'delete') {
+    if (isMatch(row)) return row;
+    throw new Error('matchQuery or payload object is required for delete');
+  }
+  if (!row?.id) throw new Error('matchQuery or payload.id is required for update');
+  // Two schools may hold the same id, and some accounts reach both.
+  return row.id_sekolah ? { id: row.id, id_sekolah: row.id_sekolah } : { id: row.id };
+}
+
+const LESSON_COLUMNS = ['id_sekolah', 'kelas', 'mapel', 'tanggal'] as const;
+
+/** The one lesson that all rows of an attendance batch belong to. */
+export function lessonOf(rows: readonly AnyRow[]): AnyRow {
+  const first = rows[0];
+  const isConsistent =
+    first &&
+    LESSON_COLUMNS.every(column => first[column]) &&
+    rows.every(row => row.nis && LESSON_COLUMNS.every(column => row[column] === first[column]));
+  if (!isConsistent) {
+    throw new Error(
+      'Presensi offline tidak memiliki identitas kelas/mapel/tanggal yang konsisten. Periksa antrean sebelum sinkronisasi.',
+    );
+  }
+  return Object.fromEntries(LESSON_COLUMNS.map(column => [column, first[column]]));
+}
+
+/** Rows of the batch itself don't count: they are left from an attempt whose answer was lost. */
+export function refuseTakenLesson(rows: readonly AnyRow[], stored: readonly AnyRow[]): void {
+  const own = new Set(rows.map(row => row.id));
+  if (stored.some(row => !own.has(row.id))) {
+    throw new Error(
+      `${CONFLICT} Presensi kelas/mapel/tanggal sudah ada di server. Antrean ditahan agar tidak membuat duplikat atau menimpa data.`,
+    );
+  }
+}

@@ -1,0 +1,88 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+import { supabase } from '../backend/client';
+import type { Database } from '../backend/database.types';
+import { chunked } from '../backend/paged';
+import { type AnyRow, isFilled, type RecordKey, recordKey } from './naturalKeys';
+
+type Tables = Database['public']['Tables'];
+export type TableName = keyof Tables & string;
+export type RowOf<T extends TableName> = Tables[T]['Insert'];
+
+/** For code that learns its table only at run time; callers give rows of the generated types. */
+export const anyTable = (name: string) => (supabase as unknown as SupabaseClient).from(name);
+
+const UPDATES_IN_FLIGHT = 15;
+
+interface Group extends RecordKey {
+  rows: Map<string, AnyRow>;
+}
+
+function groupRows(table: string, rows: readonly AnyRow[]): { groups: Group[]; keyless: AnyRow[] } {
+  const groups = new Map<string, Group>();
+  const keyless: AnyRow[] = [];
+  for (const row of rows) {
+    const key = recordKey(table, row);
+    if (!key) {
+      keyless.push(row);
+      continue;
+    }
+    const name = JSON.stringify([key.column, ...Object.values(key.shared).map(String)]);
+    const group = groups.get(name) ?? { ...key, rows: new Map() };
+    const value = String(row[key.column]);
+    group.rows.set(value, { ...group.rows.get(value), ...row });
+    groups.set(name, group);
+  }
+  return { groups: [...groups.values()], keyless };
+}
+
+async function insertRows(table: string, rows: readonly AnyRow[]): Promise<void> {
+  if (rows.length === 0) return;
+  const { error } = await anyTable(table).insert([...rows]);
+  if (error) throw error;
+}
+
+async function storedValues(table: string, { column, shared, rows }: Group): Promise<Set<string>> {
+  const stored = new Set<string>();
+  for (const values of chunked([...rows.keys()], 150)) {
+    const { data, error } = await anyTable(table).select(column).match(shared).in(column, values);
+    if (error) throw error;
+    for (const row of data as unknown as AnyRow[]) stored.add(String(row[column]));
+  }
+  return stored;
+}
+
+async function updateRow(table: string, { column, shared }: Group, row: AnyRow): Promise<void> {
+  const { id, ...values } = row;
+  const { error } = await anyTable(table)
+    .update(column === 'id' ? row : values)
+    .match({ ...shared, [column]: row[column] });
+  if (error) throw error;
+}
+
+/** `writeByNaturalKey` for rows whose table is known only at run time. */
+export async function writeRows(table: string, rows: readonly AnyRow[]): Promise<void> {
+  // A mark without a student belongs to nobody.
+  const wanted = table === 'nilai' ? rows.filter(row => isFilled(row.nis)) : rows;
+  const { groups, keyless } = groupRows(table, wanted);
+  for (const group of groups) {
+    const stored = await storedValues(table, group);
+    const added = [...group.rows].filter(([value]) => !stored.has(value)).map(([, row]) => row);
+    const changed = [...group.rows].filter(([value]) => stored.has(value)).map(([, row]) => row);
+    await insertRows(table, added);
+    for (const slice of chunked(changed, UPDATES_IN_FLIGHT)) {
+      await Promise.all(slice.map(row => updateRow(table, group, row)));
+    }
+  }
+  await insertRows(table, keyless);
+}
+
+/**
+ * Writes rows so that writing them again updates them instead of adding copies. New rows of a group go out in one
+ * request: a class is stored whole or not at all. Throws the backend's first error.
+ */
+export function writeByNaturalKey<T extends TableName>(
+  table: T,
+  payload: RowOf<T> | readonly (RowOf<T> | null | undefined)[],
+): Promise<void> {
+  return writeRows(table, [payload].flat().filter(Boolean) as AnyRow[]);
+}

@@ -1,0 +1,106 @@
+import { useOfflineStore } from '../app/stores';
+import { flushOfflineQueue, isFlushing } from './flush';
+import { LEGACY_QUEUES } from './legacyQueues';
+import type { RowOf, TableName } from './naturalKeyWriter';
+import {
+  changeQueue,
+  heldUserId,
+  type OfflineQueueItem,
+  type PlainWrite,
+  readOfflineQueue,
+} from './queueStore';
+
+const AFTER_ENQUEUE_MS = 500;
+const PERIOD_MS = 20_000;
+
+/** A write of one table's own columns. */
+export interface OfflineWrite<T extends TableName = TableName> extends PlainWrite {
+  table: T;
+  payload: Partial<RowOf<T>> | Partial<RowOf<T>>[];
+  matchQuery?: Partial<RowOf<T>>;
+}
+
+function queueItem(
+  prefix: string,
+  randomLength: number,
+  write: PlainWrite,
+  ownerAuthId: string,
+): OfflineQueueItem {
+  const random = Math.random()
+    .toString(36)
+    .slice(2, 2 + randomLength)
+    .padEnd(randomLength, '0');
+  const timestamp = Date.now();
+  const id = `${prefix}_${timestamp}_${random}`;
+  return { ...write, id, ownerAuthId, timestamp, retryCount: 0, nextRetryTimestamp: 0 };
+}
+
+/** Keeps a write on the device until its user has a connection; the caller shows its own notice and goes on. */
+export async function enqueueOfflineWrite<T extends TableName>(
+  write: OfflineWrite<T>,
+): Promise<OfflineQueueItem> {
+  const owner = heldUserId();
+  if (!owner) {
+    throw new Error('Sesi Supabase tidak tersedia; data offline belum disimpan. Login kembali saat online.');
+  }
+  const item = queueItem('queue', 7, write, owner);
+  await changeQueue(items => [...items, item]);
+  if (navigator.onLine && !isFlushing()) setTimeout(flushOfflineQueue, AFTER_ENQUEUE_MS);
+  return item;
+}
+
+/** Entries that can't be read stay where they are; taken ones leave, so that no later start sends them again. */
+async function migrateLegacyOfflineQueues(): Promise<void> {
+  const owner = heldUserId();
+  if (!owner) return;
+  for (const { key, read } of LEGACY_QUEUES) {
+    try {
+      const entries: unknown = JSON.parse(localStorage.getItem(key) ?? 'null');
+      if (!Array.isArray(entries)) continue;
+      const { writes, unread } = read(entries);
+      if (writes.length > 0) {
+        await changeQueue(items => [
+          ...items,
+          ...writes.map(write => queueItem('migrated', 6, write, owner)),
+        ]);
+      }
+      if (unread.length > 0) localStorage.setItem(key, JSON.stringify(unread));
+      else localStorage.removeItem(key);
+    } catch (error) {
+      console.error(`Gagal migrasi ${key}`, error);
+    }
+  }
+}
+
+const flushWhenVisible = () => {
+  if (document.visibilityState === 'visible') void flushOfflineQueue();
+};
+const goOnline = () => {
+  useOfflineStore.getState().setOnline(true);
+  void flushOfflineQueue();
+};
+const goOffline = () => useOfflineStore.getState().setOnline(false);
+
+let timer: ReturnType<typeof setInterval> | undefined;
+
+/** Sends waiting writes whenever the device may have a connection again. Returns what ends it. */
+export function startOfflineSync(): () => void {
+  window.addEventListener('online', goOnline);
+  window.addEventListener('offline', goOffline);
+  document.addEventListener('visibilitychange', flushWhenVisible);
+  timer ??= setInterval(() => {
+    if (useOfflineStore.getState().queueCount > 0) flushWhenVisible();
+  }, PERIOD_MS);
+
+  migrateLegacyOfflineQueues()
+    .then(readOfflineQueue)
+    .catch(error => console.error('Gagal memulihkan antrean offline lama:', error));
+
+  return () => {
+    window.removeEventListener('online', goOnline);
+    window.removeEventListener('offline', goOffline);
+    document.removeEventListener('visibilitychange', flushWhenVisible);
+    clearInterval(timer);
+    timer = undefined;
+  };
+}

@@ -1,0 +1,64 @@
+import { get, update } from 'idb-keyval';
+import { useOfflineStore } from '../app/stores';
+import { AUTH_STORAGE_KEY } from '../backend/client';
+import type { AnyRow } from './naturalKeys';
+
+const QUEUE_KEY = 'TaviNelo_GlobalOfflineQueue';
+
+export type OfflineAction = 'insert' | 'upsert' | 'update' | 'delete';
+
+export interface PlainWrite {
+  /** The module that queued the write. */
+  module: string;
+  table: string;
+  action?: OfflineAction;
+  payload: AnyRow | AnyRow[];
+  /** The rows that an update or delete applies to. */
+  matchQuery?: AnyRow;
+}
+
+/** One write that waits on this device for its user's connection. */
+export interface OfflineQueueItem extends PlainWrite {
+  id: string;
+  ownerAuthId: string;
+  timestamp: number;
+  /** Failed attempts; at 5 the item is set aside for good. */
+  retryCount: number;
+  nextRetryTimestamp: number;
+  lastError?: string;
+}
+
+const publishCount = (items: OfflineQueueItem[]) => useOfflineStore.getState().setQueueCount(items.length);
+
+/** All waiting writes of this device, those of other users included. */
+export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
+  const items = (await get<OfflineQueueItem[]>(QUEUE_KEY)) ?? [];
+  publishCount(items);
+  return items;
+}
+
+/** Reads and writes in one transaction: neither another call nor another tab can slip in between. */
+export async function changeQueue(change: (items: OfflineQueueItem[]) => OfflineQueueItem[]): Promise<void> {
+  let items: OfflineQueueItem[] = [];
+  await update<OfflineQueueItem[]>(QUEUE_KEY, stored => {
+    items = change(stored ?? []);
+    return items;
+  });
+  publishCount(items);
+}
+
+/**
+ * The user of the backend session kept on this device. The client's own `getSession` won't do: once the token has
+ * expired it tries half a minute to renew it and then has no session, so an hour without a connection would close
+ * the queue.
+ */
+export function heldUserId(): string | null {
+  try {
+    const session = JSON.parse(localStorage.getItem(AUTH_STORAGE_KEY) ?? 'null') as {
+      user?: { id?: string };
+    } | null;
+    return session?.user?.id ?? null;
+  } catch {
+    return null;
+  }
+}
