@@ -10,7 +10,8 @@ export function readSheet(bytes: ArrayBuffer | Uint8Array, sheetIndex: number): 
   const name = workbook.SheetNames[sheetIndex];
   if (name === undefined) throw new Error(`Lembar ke-${sheetIndex + 1} tidak ada di dalam file ini.`);
   const sheet = workbook.Sheets[name]!;
-  if (!sheet['!ref']) return { rows: [], sheetNames: workbook.SheetNames };
+  const isEmpty = Object.keys(sheet).every(address => address.startsWith('!'));
+  if (isEmpty || !sheet['!ref']) return { rows: [], sheetNames: workbook.SheetNames };
   // The sheet's own range begins at its first filled cell; callers count rows and columns from the sheet's corner.
   const range = { s: { r: 0, c: 0 }, e: utils.decode_range(sheet['!ref']).e };
   const rows = utils.sheet_to_json<SheetContent['rows'][number]>(sheet, {
