@@ -1,0 +1,163 @@
+-- Announcements, calendar, badges, the audit trail, and what only server functions touch.
+
+create table pengumuman (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  judul text not null,
+  isi text not null,
+  target_level text,
+  is_for_guru boolean not null default true,
+  is_for_ortu boolean not null default true,
+  is_for_siswa boolean not null default false,
+  status text not null default 'AKTIF',
+  link_url text,
+  pembuat_id text,
+  pembuat_nama text,
+  created_at timestamptz not null default now()
+);
+create index pengumuman_terbaru on pengumuman (id_sekolah, status, created_at desc);
+select akses.pasang_hak('pengumuman', baca => '{staf,siswa}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
+
+-- National holidays carry the same ids in every school.
+create table kalender (
+  id_sekolah text not null,
+  id text not null default gen_random_uuid()::text,
+  tanggal text not null,
+  tanggal_akhir text,
+  nama text not null,
+  jenis text not null default 'Kegiatan',
+  primary key (id_sekolah, id)
+);
+create index kalender_tanggal on kalender (id_sekolah, tanggal);
+select akses.pasang_hak('kalender', baca => '{staf,siswa}', tambah => '{pengurus}', hapus => '{pengurus}');
+
+create table notifikasi_modul (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  modul_id text not null,
+  jumlah integer not null default 0,
+  role_target text,
+  username_target text
+);
+create index notifikasi_modul_modul on notifikasi_modul (id_sekolah, modul_id);
+select akses.pasang_hak('notifikasi_modul', baca => '{staf,siswa}');
+
+create table audit_log (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  username text,
+  action text not null,
+  entity text,
+  details text,
+  created_at timestamptz not null default now()
+);
+create index audit_log_terbaru on audit_log (id_sekolah, created_at desc);
+select akses.pasang_hak('audit_log', baca => '{pimpinan,kantor}');
+create policy tambah on audit_log for insert to authenticated with check (
+  (select akses.boleh_tulis())
+  and (id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()))
+  and (username in ((select akses.username()), 'System') or (select akses.punya('pengurus')))
+);
+
+-- Failed sign-ins come from visitors, or from a login whose account is blocked: neither has any rights. Such an entry
+-- is bounded, and the school it lands in is found here, never taken from the sender.
+grant insert (id_sekolah, username, action, entity, details) on audit_log to anon;
+create policy tambah_gagal_masuk on audit_log for insert to anon, authenticated with check (
+  action = 'FAILED_LOGIN' and entity = 'Security'
+  and length(coalesce(username, '')) <= 100 and length(coalesce(details, '')) <= 500
+);
+
+create function layanan.arahkan_gagal_masuk() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.id_sekolah := coalesce((
+    select akun.id_sekolah from public.akun
+    where lower(akun.username) = lower(btrim(new.username))
+    order by akun.username = btrim(new.username) desc
+    limit 1
+  ), 'UNKNOWN');
+  new.created_at := now();
+  return new;
+end $$;
+create trigger arahkan_gagal_masuk before insert on audit_log
+  for each row when (current_user in ('anon', 'authenticated') and new.action = 'FAILED_LOGIN')
+  execute function layanan.arahkan_gagal_masuk();
+
+create table log_sistem (
+  id uuid primary key default gen_random_uuid(),
+  id_sekolah text not null,
+  waktu text,
+  teks_aktivitas text,
+  ikon text,
+  background text,
+  warna_teks text,
+  created_at timestamptz not null default now()
+);
+select akses.pasang_hak('log_sistem', tambah => '{staf,siswa}');
+
+-- Names the code that every phone installs next: only the operator writes it.
+create table app_versions (
+  app_id text primary key,
+  version_code integer not null,
+  version_name text not null,
+  download_url text not null,
+  force_update boolean not null default false,
+  release_notes text,
+  live_update_notes text,
+  live_update_version text,
+  live_update_url text
+);
+select akses.pasang_hak('app_versions');
+grant select on app_versions to anon;
+create policy baca on app_versions for select to anon, authenticated using (true);
+
+-- Each key is encrypted before it comes here.
+create table layanan.kredensial_pembayaran (
+  id_sekolah text not null,
+  provider text not null,
+  server_key text,
+  client_key text,
+  merchant_code text,
+  primary key (id_sekolah, provider)
+);
+
+create table layanan.pembayaran_online (
+  reference text primary key,
+  id_sekolah text not null,
+  provider text not null,
+  idempotency_key text,
+  nis text not null,
+  nama_siswa text,
+  kelas text,
+  items jsonb not null default '[]',
+  amount bigint not null,
+  status text not null default 'pending',
+  balasan jsonb,
+  expires_at timestamptz,
+  paid_at timestamptz,
+  created_at timestamptz not null default now(),
+  constraint pembayaran_online_idempotency_unik unique (id_sekolah, idempotency_key)
+);
+
+-- The outbox of all notices to parents and classes. A notice that is sent again under its id replaces the earlier one.
+create table layanan.notifikasi_keluar (
+  id_sekolah text not null,
+  id text not null default gen_random_uuid()::text,
+  fungsi text not null,
+  penerima jsonb,
+  isi jsonb,
+  status text not null default 'antre',
+  created_at timestamptz not null default now(),
+  primary key (id_sekolah, id)
+);
+
+create table layanan.pin_salah (
+  id_sekolah text not null,
+  alamat text not null,
+  waktu timestamptz not null default now()
+);
+create index pin_salah_alamat on layanan.pin_salah (id_sekolah, alamat, waktu);
+
+alter table pengumuman replica identity full;
+alter table notifikasi_modul replica identity full;
+alter publication supabase_realtime add table pengumuman, notifikasi_modul;

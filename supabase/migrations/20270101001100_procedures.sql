@@ -1,0 +1,397 @@
+-- Procedures that screens call by name. Each asks for the caller's rights itself, because it runs with its owner's.
+
+-- "Enrolled" everywhere: none of the words that schools use for students who have left.
+create function layanan.terdaftar(status text) returns boolean
+language sql immutable as $$
+  select status not in ('Mutasi Keluar', 'Mutasi', 'Lulus', 'lulus', 'Alumni', 'Pindah')
+$$;
+
+-- The key under which a class finds its pass mark.
+create function layanan.tingkat_kkm(kelas text) returns text
+language sql immutable set search_path = '' as $$
+  select upper(coalesce(
+    substring(btrim(kelas) from '^(?:[XVIxvi]+|[0-9]+)'),
+    substring(btrim(kelas) from '(?i)^(?:TK|KB|PAUD|Kelompok)\s+[[:alnum:]]+'),
+    substring(kelas from '\S+'),
+    'Lainnya'
+  ))
+$$;
+
+-- An emptied field is stored as 0 and means "no pass mark of its own".
+create function layanan.kkm(daftar jsonb, kunci text) returns numeric
+language sql immutable set search_path = '' as $$
+  select coalesce(
+    (select nilai::numeric
+     from unnest(array[daftar ->> kunci, daftar ->> 'default']) with ordinality as calon (nilai, urut)
+     where case when nilai ~ '^[0-9]+(\.[0-9]+)?$' then nilai::numeric > 0 end
+     order by urut limit 1),
+    75
+  )
+$$;
+
+create function get_admin_demografi(p_id_sekolah text)
+returns table (kelas text, l integer, p integer)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select siswa.kelas,
+      count(*) filter (where siswa.jk ~* '^\s*(l\s*$|laki)')::integer,
+      count(*) filter (where siswa.jk ~* '^\s*(p\s*$|perem)')::integer
+    from public.siswa
+    where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status) and siswa.kelas <> ''
+    group by siswa.kelas
+    order by siswa.kelas;
+end $$;
+
+create function get_guru_tugas_kosong(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas_arr text[], p_kkm_map jsonb
+) returns table (nis text, nama text, kelas text, mapel text, jenis text, skor numeric)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select nilai.nis, nilai.nama, nilai.kelas, nilai.mapel, nilai.jenis, nilai.skor
+    from public.nilai
+    where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
+      and nilai.kelas = any (p_kelas_arr)
+      and (nilai.skor is null or nilai.skor < layanan.kkm(p_kkm_map, nilai.mapel))
+    order by nilai.kelas, nilai.nama, nilai.created_at, nilai.id;
+end $$;
+
+create function get_guru_absensi_kritis(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas_arr text[])
+returns table (kelas text, nama text, status text, mapel text, count integer)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select absensi.kelas, absensi.nama, absensi.status, absensi.mapel, count(*)::integer
+    from public.absensi
+    where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.semester = p_semester
+      and absensi.kelas = any (p_kelas_arr)
+    group by absensi.kelas, absensi.nama, absensi.status, absensi.mapel
+    order by absensi.kelas, absensi.nama, absensi.status, absensi.mapel;
+end $$;
+
+create function get_cc_akademik_stats(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm_map jsonb)
+returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'pimpinan');
+  return (
+    with baris as materialized (
+      select
+        siswa.nis, siswa.nama, siswa.kelas as kelas_siswa,
+        coalesce(nullif(nilai.kelas, ''), siswa.kelas, '-') as kelas,
+        coalesce(nilai.mapel, '-') as mapel, nilai.created_at, nilai.id,
+        nullif(greatest(nilai.skor, 0), 0) as skor
+      from public.nilai
+      join public.siswa on siswa.id_sekolah = nilai.id_sekolah and siswa.nis = nilai.nis
+      where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
+        and layanan.terdaftar(siswa.status)
+    ),
+    batas as materialized (
+      select kelas, layanan.kkm(p_kkm_map, layanan.tingkat_kkm(kelas)) as kkm from baris group by kelas
+    ),
+    per_kelas as (
+      select kelas, coalesce(sum(skor), 0) as total_skor, count(skor) as total_count,
+        count(*) filter (where skor < kkm) as under_kkm
+      from baris join batas using (kelas)
+      group by kelas
+    ),
+    per_siswa as (
+      select nis, nama, coalesce(kelas_siswa, '-') as kelas, count(*) as total_kasus,
+        jsonb_agg(jsonb_build_object('mapel', mapel, 'skor', coalesce(skor, 0)) order by mapel, created_at, id) as rincian
+      from baris join batas using (kelas)
+      where skor is null or skor < kkm
+      group by nis, nama, kelas_siswa
+    )
+    select jsonb_build_object(
+      'rata_sekolah', (select round(sum(total_skor) / nullif(sum(total_count), 0), 2) from per_kelas),
+      'kelas_stats', coalesce((select jsonb_agg(to_jsonb(per_kelas) order by kelas) from per_kelas), '[]'),
+      'radar_anomali', coalesce((select jsonb_agg(to_jsonb(per_siswa) order by kelas, nama, nis) from per_siswa), '[]')
+    )
+  );
+end $$;
+
+create function prune_old_audit_logs() returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  sekolah constant text := akses.sekolah();
+  batas constant timestamptz := now() - interval '60 days';
+  audit integer;
+  aktivitas integer;
+begin
+  perform akses.tuntut(sekolah, 'pengurus');
+  perform akses.tuntut_tulis();
+  delete from public.audit_log where id_sekolah in (sekolah, 'UNKNOWN') and created_at < batas;
+  get diagnostics audit = row_count;
+  delete from public.log_sistem where id_sekolah in (sekolah, 'UNKNOWN') and created_at < batas;
+  get diagnostics aktivitas = row_count;
+  return audit + aktivitas;
+end $$;
+
+create function reset_user_password(p_username text, p_new_password text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  sasaran public.akun;
+begin
+  perform akses.tuntut(akses.sekolah(), 'pemilik');
+  perform akses.tuntut_tulis();
+  select * into sasaran from public.akun where username = p_username;
+  if not found then
+    raise exception 'Akun "%" tidak ditemukan.', p_username;
+  end if;
+  perform akses.tuntut(sasaran.id_sekolah, 'pemilik');
+  -- A school's own administrator would otherwise take over an account that reaches every school.
+  if akses.kata_peran(sasaran.role) && '{super_admin,system_owner}' and not akses.semua_sekolah() then
+    raise exception 'Akun Anda tidak berhak mengubah password akun ini.' using errcode = '42501';
+  end if;
+  if sasaran.auth_id is null then
+    raise exception 'Akun "%" belum memiliki login.', p_username;
+  end if;
+  if length(coalesce(p_new_password, '')) < 6 then
+    raise exception 'Password baru minimal 6 karakter!';
+  end if;
+  update auth.users
+  set encrypted_password = extensions.crypt(p_new_password, extensions.gen_salt('bf', 10)), updated_at = now()
+  where id = sasaran.auth_id;
+  if not found then
+    raise exception 'Akun "%" belum memiliki login.', p_username;
+  end if;
+end $$;
+
+-- The first sign-in of a login that the installation made links it to its account. Anybody can sign up under a name
+-- that resembles somebody's username, so a sign-up alone takes nothing over.
+create function tautkan_akun() returns setof akun
+language plpgsql security definer set search_path = '' as $$
+declare
+  calon text[];
+begin
+  if exists (select from public.akun where auth_id = auth.uid()) then
+    return;
+  end if;
+  select array_agg(akun.username) into calon
+  from auth.users as login
+  join public.akun on akun.auth_id is null
+    and regexp_replace(lower(akun.username), '[^a-z0-9]', '', 'g') = split_part(login.email, '@', 1)
+  where login.id = auth.uid() and login.raw_app_meta_data @> '{"dibuat_instalasi": true}';
+  if cardinality(calon) = 1 then
+    return query
+      update public.akun set auth_id = auth.uid(), password = '[HYMNSXZSO_GWBJODJF_SIER]'
+      where username = calon[1] and auth_id is null
+      returning *;
+  end if;
+end $$;
+
+-- Settings columns are written by many screens, each knowing only its own keys.
+
+create function layanan.objek(nilai jsonb) returns jsonb
+language sql immutable set search_path = '' as $$
+  select case jsonb_typeof(isi) when 'object' then isi else '{}' end
+  from (select case jsonb_typeof(nilai) when 'string' then layanan.baca_json(nilai #>> '{}') else nilai end as isi) as terbaca
+$$;
+
+-- The groups that may write one key; none at all for keys that only the operator sets.
+create function layanan.penulis_pengaturan(p_kolom text, p_kunci text, p_hanya_menambah boolean) returns text[]
+language sql immutable set search_path = '' as $$
+  select case p_kolom
+    when 'pengaturan_persuratan' then '{kantor}'
+    when 'pengaturan_keuangan' then '{keuangan}'
+    when 'pengaturan_piket' then case when p_kunci in ('pin_gerbang', 'updated_at') then '{piket}' end
+    when 'pengaturan_akademik' then case
+      when p_kunci = 'kkm' then '{pimpinan}'
+      when p_kunci = 'tp_kurmer' and p_hanya_menambah then '{pengurus,akademik}'
+      when p_kunci in ('bobot_nilai', 'rapor_pts', 'tp_kurmer', 'tp_kurmer_mode', 'kop_rapor', 'master_kop', 'absensi',
+        'tatib_mode') then '{pengurus}'
+    end
+  end::text[]
+$$;
+
+create function simpan_pengaturan(p_id_sekolah text, p_kolom text, p_ubah jsonb, p_gabung text[] default '{}')
+returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  isi jsonb;
+  kunci text;
+  nilai jsonb;
+  gabung boolean;
+  penulis text[];
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  perform akses.tuntut_tulis();
+  if jsonb_typeof(p_ubah) is distinct from 'object' then
+    raise exception 'Pengaturan yang dikirim tidak terbaca.';
+  end if;
+  for kunci, nilai in select * from jsonb_each(p_ubah) loop
+    gabung := kunci = any (p_gabung);
+    if gabung and jsonb_typeof(nilai) <> 'object' then
+      raise exception 'Pengaturan "%" yang dikirim tidak terbaca.', kunci;
+    end if;
+    penulis := layanan.penulis_pengaturan(p_kolom, kunci,
+      gabung and not jsonb_path_exists(nilai, 'strict $.* ? (@ == null)'));
+    if penulis is null or not akses.punya(variadic penulis) then
+      raise exception 'Akun Anda tidak berhak mengubah pengaturan "%".', kunci using errcode = '42501';
+    end if;
+  end loop;
+  if p_kolom = 'pengaturan_piket' and p_ubah ? 'pin_gerbang' and (p_ubah ->> 'pin_gerbang' ~ '^[0-9]{4,8}$') is not true then
+    raise exception 'PIN harus berupa 4 sampai 8 digit angka.';
+  end if;
+
+  -- The column's name comes from outside, but only the four names above have passed.
+  execute format('select layanan.objek(%I) from public.config where id_sekolah = $1 for update', p_kolom)
+    into isi using p_id_sekolah;
+  if isi is null then
+    return null;
+  end if;
+  for kunci, nilai in select * from jsonb_each(p_ubah) loop
+    if kunci = any (p_gabung) then
+      select coalesce(jsonb_object_agg(entri.kunci, entri.nilai), '{}') into nilai
+      from jsonb_each(layanan.objek(isi -> kunci) || nilai) as entri (kunci, nilai)
+      where entri.nilai <> 'null';
+    end if;
+    isi := isi || jsonb_build_object(kunci, nilai);
+  end loop;
+  execute format('update public.config set %I = $1 where id_sekolah = $2', p_kolom) using isi, p_id_sekolah;
+  return (select jsonb_object_agg(diubah, isi -> diubah) from jsonb_object_keys(p_ubah) as diubah);
+end $$;
+
+create function ganti_libur_nasional(p_id_sekolah text, p_tahun integer, p_baris jsonb) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  jumlah integer;
+begin
+  perform akses.tuntut(p_id_sekolah, 'pengurus');
+  perform akses.tuntut_tulis();
+  if jsonb_typeof(p_baris) is distinct from 'array' then
+    raise exception 'Daftar hari libur tidak terbaca.';
+  end if;
+  delete from public.kalender
+  where id_sekolah = p_id_sekolah and tanggal like p_tahun || '-%' and jenis in ('Libur Nasional', 'Cuti Bersama');
+  insert into public.kalender (id_sekolah, id, tanggal, tanggal_akhir, nama, jenis)
+  select distinct on (baris.id) p_id_sekolah, baris.id, baris.tanggal, nullif(baris.tanggal_akhir, ''), baris.nama,
+    coalesce(baris.jenis, 'Libur Nasional')
+  from jsonb_to_recordset(p_baris) as baris (id text, tanggal text, tanggal_akhir text, nama text, jenis text)
+  order by baris.id
+  on conflict (id_sekolah, id) do update
+    set tanggal = excluded.tanggal, tanggal_akhir = excluded.tanggal_akhir, nama = excluded.nama, jenis = excluded.jenis;
+  get diagnostics jumlah = row_count;
+  return jumlah;
+end $$;
+
+create function catat_mutasi_dompet(
+  p_id_sekolah text, p_tahun_ajaran text, p_waktu timestamptz, p_asal text, p_tujuan text, p_nominal bigint,
+  p_catatan text, p_petugas text
+) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  catatan constant text := case when btrim(p_catatan) <> '' then p_catatan end;
+begin
+  perform akses.tuntut(p_id_sekolah, 'keuangan');
+  perform akses.tuntut_tulis();
+  if p_asal = p_tujuan then
+    raise exception 'Dompet Asal dan Tujuan tidak boleh sama!';
+  end if;
+  if coalesce(p_nominal, 0) <= 0 then
+    raise exception 'Nominal harus lebih dari Rp 0';
+  end if;
+  insert into public.log_pengeluaran
+    (id_sekolah, tahun_ajaran, waktu, kategori, sub_kategori, sumber_dana, nominal_keluar, keterangan, foto_nota, petugas)
+  values (p_id_sekolah, p_tahun_ajaran, coalesce(p_waktu, now()), 'Mutasi Keluar', '-', p_asal, p_nominal,
+    coalesce(catatan || ' (Ke: ' || p_tujuan || ')', 'Mutasi ke ' || p_tujuan), '-', p_petugas);
+  insert into public.log_pemasukan_luar
+    (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal, keterangan, petugas)
+  values (p_id_sekolah, p_tahun_ajaran, coalesce(p_waktu, now()), 'Mutasi Masuk', p_tujuan, p_nominal,
+    coalesce(catatan || ' (Dari: ' || p_asal || ')', 'Mutasi dari ' || p_asal), p_petugas);
+end $$;
+
+-- For visitors without an account. Each answers one exact question and lists nothing else.
+
+create function baca_izin_gerbang(p_id text)
+returns table (
+  id text, id_sekolah text, tanggal text, waktu_keluar text, waktu_kembali text, nis text, nama_siswa text, kelas text,
+  alasan text, kategori_izin text, status text, petugas_piket text, nama_sekolah text
+)
+language sql stable security definer set search_path = '' as $$
+  select izin.id, izin.id_sekolah, izin.tanggal, izin.waktu_keluar, izin.waktu_kembali, izin.nis, izin.nama_siswa,
+    izin.kelas, izin.alasan, izin.kategori_izin, izin.status, izin.petugas_piket, sekolah.nama_sekolah
+  from public.izin_siswa as izin
+  left join public.sekolah on sekolah.id_sekolah = izin.id_sekolah
+  where izin.id = p_id
+$$;
+
+create function sekolah_publik(p_id_sekolah text) returns table (nama_sekolah text, logo text)
+language sql stable security definer set search_path = '' as $$
+  select sekolah.nama_sekolah,
+    coalesce(nullif(sekolah.white_label ->> 'logo', ''), nullif(sekolah.white_label ->> 'logo_url', ''))
+  from public.sekolah
+  where sekolah.id_sekolah = p_id_sekolah
+$$;
+
+create function aset_pinjaman_publik(p_id_sekolah text)
+returns table (id uuid, kode_inventaris text, nama_barang text, satuan text, jumlah integer, stok_tersedia integer)
+language sql stable security definer set search_path = '' as $$
+  select aset.id, aset.kode_inventaris, aset.nama_barang, aset.satuan, aset.jumlah,
+    greatest(coalesce(aset.jumlah, 0) - coalesce((
+      select sum(pinjaman.jumlah) from public.inventaris_peminjaman as pinjaman
+      where pinjaman.id_aset = aset.id and pinjaman.status in ('pending', 'disetujui', 'dipinjam', 'terlambat')
+    ), 0), 0)::integer
+  from public.inventaris_aset as aset
+  where aset.id_sekolah = p_id_sekolah and aset.is_dapat_dipinjam and not aset.is_dihapuskan
+  order by aset.nama_barang, aset.id
+$$;
+
+create function ajukan_pinjaman_publik(
+  p_id_sekolah text, p_id_aset uuid, p_jumlah integer, p_nama_peminjam text, p_id_peminjam text, p_role_peminjam text,
+  p_keperluan text, p_no_wa text, p_tanggal_pinjam text, p_tanggal_kembali_rencana text, p_tanda_tangan text
+) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  aset public.inventaris_aset;
+begin
+  select * into aset from public.inventaris_aset
+  where id = p_id_aset and id_sekolah = p_id_sekolah and is_dapat_dipinjam and not is_dihapuskan;
+  if not found then
+    raise exception 'Barang ini tidak dapat dipinjam.';
+  end if;
+  if p_jumlah is null or p_jumlah not between 1 and coalesce(aset.jumlah, 0) then
+    raise exception 'Jumlah pinjaman harus antara 1 dan %.', coalesce(aset.jumlah, 0);
+  end if;
+  if btrim(coalesce(p_nama_peminjam, '')) = '' then
+    raise exception 'Nama peminjam harus diisi.';
+  end if;
+  if length(p_nama_peminjam) > 200 or length(p_keperluan) > 2000
+    or greatest(length(p_id_peminjam), length(p_role_peminjam), length(p_no_wa), length(p_tanggal_pinjam),
+      length(p_tanggal_kembali_rencana)) > 100 then
+    raise exception 'Isian terlalu panjang.';
+  end if;
+  if length(p_tanda_tangan) > 500 * 1024 or nullif(p_tanda_tangan, '') !~ '^data:image/png;base64,[A-Za-z0-9+/]+=*$' then
+    raise exception 'Tanda tangan tidak terbaca atau terlalu besar.';
+  end if;
+  insert into public.inventaris_peminjaman (
+    id_sekolah, id_aset, nama_barang, jumlah, nama_peminjam, id_peminjam, role_peminjam, keperluan, no_wa,
+    tanggal_pinjam, tanggal_kembali_rencana, tanda_tangan
+  ) values (
+    p_id_sekolah, aset.id, aset.nama_barang, p_jumlah, p_nama_peminjam, p_id_peminjam, p_role_peminjam, p_keperluan,
+    p_no_wa, p_tanggal_pinjam, p_tanggal_kembali_rencana, nullif(p_tanda_tangan, '')
+  );
+end $$;
+
+grant execute on function
+  get_admin_demografi(text),
+  get_guru_tugas_kosong(text, text, text, text[], jsonb),
+  get_guru_absensi_kritis(text, text, text, text[]),
+  get_cc_akademik_stats(text, text, text, jsonb),
+  prune_old_audit_logs(),
+  reset_user_password(text, text),
+  tautkan_akun(),
+  simpan_pengaturan(text, text, jsonb, text[]),
+  ganti_libur_nasional(text, integer, jsonb),
+  catat_mutasi_dompet(text, text, timestamptz, text, text, bigint, text, text)
+  to authenticated;
+grant execute on function
+  baca_izin_gerbang(text),
+  sekolah_publik(text),
+  aset_pinjaman_publik(text),
+  ajukan_pinjaman_publik(text, uuid, integer, text, text, text, text, text, text, text, text)
+  to anon, authenticated;

@@ -1,0 +1,274 @@
+-- Closing a period: what it held is summed up in the students' archives before the daily rows go. After that the
+-- archive is the only copy, so nothing here may replace a fuller entry by a poorer one.
+
+create function layanan.rentang_semester(p_tahun_ajaran text, p_semester text, out mulai text, out sampai text)
+language sql immutable set search_path = '' as $$
+  select
+    case p_semester when 'Ganjil' then left(p_tahun_ajaran, 4) || '-07-01' else right(p_tahun_ajaran, 4) || '-01-01' end,
+    case p_semester when 'Ganjil' then right(p_tahun_ajaran, 4) || '-01-01' else right(p_tahun_ajaran, 4) || '-07-01' end
+$$;
+
+create function layanan.tuntut_periode(p_tahun_ajaran text, p_semester text) returns void
+language plpgsql immutable set search_path = '' as $$
+begin
+  if (p_tahun_ajaran ~ '^[0-9]{4}/[0-9]{4}$' and p_semester in ('Ganjil', 'Genap')) is not true then
+    raise exception 'Pilih tahun ajaran dan semester terlebih dahulu.';
+  end if;
+end $$;
+
+create function layanan.kunci_arsip(p_tahun_ajaran text, p_semester text) returns text
+language sql immutable set search_path = '' as $$
+  select replace(p_tahun_ajaran, '/', '-') || '_' || p_semester
+$$;
+
+-- Lesson rows name their day as DD/MM/YYYY or as YYYY-MM-DD.
+create function layanan.hari(tanggal text) returns text
+language sql immutable set search_path = '' as $$
+  select case when tanggal ~ '^[0-9]{1,2}/[0-9]{1,2}/[0-9]{4}'
+    then substring(tanggal from '^[0-9]+/[0-9]+/([0-9]{4})')
+      || '-' || lpad(split_part(tanggal, '/', 2), 2, '0') || '-' || lpad(split_part(tanggal, '/', 1), 2, '0')
+    else left(tanggal, 10)
+  end
+$$;
+
+-- The sums of one period for every student who has rows in it, in the shape of an archive entry. A part without rows
+-- is left out.
+create function layanan.ringkas_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
+returns table (nis text, entri jsonb)
+language sql stable set search_path = '' as $$
+  with nilai as (
+    select nis, round(avg(skor), 2) as rata_rata, count(*) as jumlah_tugas,
+      (array_agg(kelas order by created_at desc) filter (where kelas <> ''))[1] as kelas
+    from public.nilai
+    where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
+    group by nis
+  ),
+  -- A day counts once, as on the report card: present in any lesson, else sick before leave before absent.
+  pelajaran as (
+    select nis, tanggal, max(kelas) as kelas,
+      bool_or(lower(btrim(status)) in ('hadir', 'h', 'terlambat', 'telat', 't')) as hadir,
+      bool_or(lower(btrim(status)) in ('sakit', 's')) as sakit,
+      bool_or(lower(btrim(status)) in ('izin', 'i')) as izin,
+      bool_or(lower(btrim(status)) in ('alpha', 'alpa', 'a', 'tanpa keterangan')) as alpha
+    from public.absensi
+    where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
+    group by nis, tanggal
+  ),
+  hari as (
+    select nis, layanan.hari(tanggal) as hari, max(kelas) as kelas,
+      bool_or(hadir) as hadir, bool_or(sakit) as sakit, bool_or(izin) as izin, bool_or(alpha) as alpha
+    from pelajaran
+    group by nis, layanan.hari(tanggal)
+  ),
+  absensi as (
+    select nis,
+      count(*) filter (where hadir) as hadir,
+      count(*) filter (where sakit and hadir is not true) as sakit,
+      count(*) filter (where izin and (hadir or sakit) is not true) as izin,
+      count(*) filter (where alpha and (hadir or sakit or izin) is not true) as alpha,
+      (array_agg(kelas order by hari desc) filter (where kelas <> ''))[1] as kelas
+    from hari
+    group by nis
+  ),
+  disiplin as (
+    select nis, sum(poin) as total_poin, count(*) as jumlah_kasus
+    from (
+      select nis, poin from public.pelanggaran
+      where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
+        and coalesce(tipe, 'pelanggaran') = 'pelanggaran'
+      union all
+      select nis, 5 from public.keterlambatan
+      where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
+    ) as kasus
+    group by nis
+  ),
+  ibadah as (
+    select nis, sum(setoran) as jumlah_setoran
+    from (
+      select nis, 1 as setoran from public.setoran_hafalan, layanan.rentang_semester(p_tahun_ajaran, p_semester)
+      where id_sekolah = p_id_sekolah and tanggal >= mulai and tanggal < sampai
+      union all
+      select nis, 0 from public.log_sholat, layanan.rentang_semester(p_tahun_ajaran, p_semester)
+      where id_sekolah = p_id_sekolah and tanggal >= mulai and tanggal < sampai
+    ) as catatan
+    group by nis
+  )
+  select siswa.nis, jsonb_strip_nulls(jsonb_build_object(
+    'tahun_ajaran', p_tahun_ajaran,
+    'semester', p_semester,
+    'kelas', coalesce(absensi.kelas, nilai.kelas, siswa.kelas),
+    'ringkasan_nilai', case when nilai.nis is not null
+      then jsonb_build_object('rata_rata', coalesce(nilai.rata_rata, 0), 'jumlah_tugas', nilai.jumlah_tugas) end,
+    'absensi', case when absensi.nis is not null
+      then jsonb_build_object('hadir', absensi.hadir, 'sakit', absensi.sakit, 'izin', absensi.izin, 'alpha', absensi.alpha) end,
+    'kedisiplinan', case when disiplin.nis is not null
+      then jsonb_build_object('total_poin', disiplin.total_poin, 'jumlah_kasus', disiplin.jumlah_kasus) end,
+    'ibadah', case when ibadah.nis is not null then jsonb_build_object('jumlah_setoran', ibadah.jumlah_setoran) end
+  ))
+  from public.siswa
+  left join nilai on nilai.nis = siswa.nis
+  left join absensi on absensi.nis = siswa.nis
+  left join disiplin on disiplin.nis = siswa.nis
+  left join ibadah on ibadah.nis = siswa.nis
+  where siswa.id_sekolah = p_id_sekolah
+    and coalesce(nilai.nis, absensi.nis, disiplin.nis, ibadah.nis) is not null
+$$;
+
+-- Nobody may add a row between the sums and the deletion; readers are not held up.
+create function layanan.tahan_catatan_harian() returns void
+language sql volatile set search_path = '' as $$
+  lock table public.nilai, public.absensi, public.jurnal_akademik, public.izin_siswa, public.pelanggaran,
+    public.keterlambatan, public.log_sholat, public.setoran_hafalan in share row exclusive mode
+$$;
+
+-- Deletes a period's rows from the given tables, except those of students who have no archive entry of the period:
+-- there would be nothing left of them. Gives {table: rows deleted}.
+create function layanan.hapus_catatan_harian(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_tabel text[])
+returns jsonb
+language plpgsql volatile set search_path = '' as $$
+declare
+  rentang constant record := layanan.rentang_semester(p_tahun_ajaran, p_semester);
+  tabel text;
+  jumlah bigint;
+  hasil jsonb := '{}';
+begin
+  foreach tabel in array p_tabel loop
+    execute format('delete from public.%I as baris where baris.id_sekolah = $1 and %s and %s',
+      tabel,
+      case when tabel in ('izin_siswa', 'log_sholat', 'setoran_hafalan')
+        then 'baris.tanggal >= $4 and baris.tanggal < $5'
+        else 'baris.tahun_ajaran = $2 and baris.semester = $3' end,
+      case when tabel = 'jurnal_akademik' then 'true'
+        else 'baris.nis in (select nis from public.siswa where id_sekolah = $1 and arsip_akademik ? $6)' end
+    ) using p_id_sekolah, p_tahun_ajaran, p_semester, rentang.mulai, rentang.sampai,
+      layanan.kunci_arsip(p_tahun_ajaran, p_semester);
+    get diagnostics jumlah = row_count;
+    hasil := hasil || jsonb_build_object(tabel, jumlah);
+  end loop;
+  return hasil;
+end $$;
+
+-- Two archive entries as one. Where both hold a value, the upper one's stays.
+create function layanan.tumpuk_entri(bawah jsonb, atas jsonb) returns jsonb
+language sql immutable set search_path = '' as $$
+  select bawah || coalesce(jsonb_object_agg(kunci, case
+    when jsonb_typeof(nilai) = 'object' and jsonb_typeof(bawah -> kunci) = 'object' then (bawah -> kunci) || nilai
+    else nilai
+  end), '{}')
+  from jsonb_each(atas) as isi (kunci, nilai)
+$$;
+
+create function archive_academic_data_and_wipe(p_id_sekolah text, p_tahun_ajaran text, p_semester text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
+begin
+  perform akses.tuntut(p_id_sekolah, 'pimpinan');
+  perform akses.tuntut_tulis();
+  perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
+  perform layanan.tahan_catatan_harian();
+  update public.siswa
+  set arsip_akademik = layanan.objek(arsip_akademik) || jsonb_build_object(kunci,
+    layanan.tumpuk_entri(
+      layanan.tumpuk_entri(
+        '{"ringkasan_nilai": {"rata_rata": 0, "jumlah_tugas": 0}, "absensi": {"hadir": 0, "sakit": 0, "izin": 0, "alpha": 0},
+          "kedisiplinan": {"total_poin": 0, "jumlah_kasus": 0}, "ibadah": {"jumlah_setoran": 0}}',
+        ringkasan.entri
+      ),
+      layanan.objek(layanan.objek(arsip_akademik) -> kunci)
+    ) || jsonb_build_object('dibersihkan_pada', now()))
+  from layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as ringkasan
+  where siswa.id_sekolah = p_id_sekolah and siswa.nis = ringkasan.nis;
+  perform layanan.hapus_catatan_harian(p_id_sekolah, p_tahun_ajaran, p_semester,
+    '{nilai,absensi,pelanggaran,keterlambatan,log_sholat,setoran_hafalan}');
+end $$;
+grant execute on function archive_academic_data_and_wipe(text, text, text) to authenticated;
+
+-- One student's archive with the entry of a closed period in it. "ringkasan" comes from ringkas_periode, "entri" holds
+-- the final marks. A period may be bundled again and again while its rows are there; the hand-over note and the
+-- subjects made good since the last time outlive it.
+create function layanan.bundel_arsip(arsip jsonb, kunci text, ringkasan jsonb, entri jsonb) returns jsonb
+language plpgsql immutable set search_path = '' as $$
+declare
+  lama constant jsonb := layanan.objek(arsip -> kunci);
+  draf constant jsonb := layanan.objek(arsip -> '__estafet_draft');
+  mapel_lama constant jsonb := layanan.objek(lama #> '{ringkasan_nilai,detail_mapel}');
+  mapel_baru constant jsonb := layanan.objek(entri #> '{ringkasan_nilai,detail_mapel}');
+  mapel jsonb := mapel_baru;
+  belum_kkm jsonb;
+  hasil jsonb;
+begin
+  if lama ? 'dibersihkan_pada' or (mapel_baru = '{}' and mapel_lama <> '{}') then
+    -- The rows behind the stored entry are gone: late ones only add to it.
+    hasil := layanan.tumpuk_entri(layanan.tumpuk_entri(ringkasan, entri), lama);
+    mapel := mapel_baru || mapel_lama;
+  else
+    hasil := layanan.tumpuk_entri(layanan.tumpuk_entri(lama, ringkasan), entri);
+    if lama ? 'sumber_arsip' then
+      mapel := mapel_lama || mapel_baru;
+    end if;
+    select jsonb_agg(baru.item || coalesce((
+      select jsonb_build_object('tuntas_susulan', tercatat.item -> 'tuntas_susulan')
+      from jsonb_array_elements(case jsonb_typeof(lama #> '{ringkasan_nilai,belum_kkm}')
+        when 'array' then lama #> '{ringkasan_nilai,belum_kkm}' end) as tercatat (item)
+      where tercatat.item -> 'mapel' = baru.item -> 'mapel' and tercatat.item ? 'tuntas_susulan'
+      limit 1
+    ), '{}') order by urut) into belum_kkm
+    from jsonb_array_elements(entri #> '{ringkasan_nilai,belum_kkm}') with ordinality as baru (item, urut);
+    if belum_kkm is not null then
+      hasil := jsonb_set(hasil, '{ringkasan_nilai,belum_kkm}', belum_kkm);
+    end if;
+  end if;
+  if mapel <> mapel_baru and mapel <> mapel_lama then
+    hasil := jsonb_set(hasil, '{ringkasan_nilai,rata_rata}', (
+      select to_jsonb(round(avg(nilai::numeric), 2)) from jsonb_each_text(mapel) as isi (nama, nilai)
+    ));
+  end if;
+  if mapel <> '{}' then
+    hasil := jsonb_set(hasil, '{ringkasan_nilai,detail_mapel}', mapel);
+  end if;
+  if draf <> '{}' then
+    hasil := hasil || jsonb_build_object('estafet_wali', layanan.objek(hasil -> 'estafet_wali') || jsonb_build_object(
+      'wali_pengirim', draf -> 'wali_pengirim', 'catatan_serah_terima', draf -> 'catatan_serah_terima'));
+  end if;
+  return (arsip - '__estafet_draft') || jsonb_build_object(kunci, hasil);
+end $$;
+
+-- Stores the entries of a closed period, {nis: {kelas, wali_kelas, dibundel_pada, ringkasan_nilai, estafet_wali}}, and
+-- with p_hapus_harian deletes its daily rows, all or nothing. For server functions, which judge their caller first.
+create function layanan.simpan_bundel(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_entri jsonb, p_hapus_harian boolean
+) returns jsonb
+language plpgsql volatile set search_path = '' as $$
+declare
+  kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
+  tersimpan bigint;
+  terhapus jsonb := '{}';
+begin
+  perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
+  if p_hapus_harian then
+    perform layanan.tahan_catatan_harian();
+  end if;
+  update public.siswa
+  set arsip_akademik = layanan.bundel_arsip(layanan.objek(arsip_akademik), kunci, coalesce(ringkasan.entri, '{}'), bundel.entri)
+  from jsonb_each(p_entri) as bundel (nis, entri)
+  left join layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as ringkasan on ringkasan.nis = bundel.nis
+  where siswa.id_sekolah = p_id_sekolah and siswa.nis = bundel.nis;
+  get diagnostics tersimpan = row_count;
+  if tersimpan = 0 then
+    raise exception 'Tidak ada siswa aktif yang terdeteksi. Proses dibatalkan otomatis demi keamanan data.';
+  end if;
+  if p_hapus_harian then
+    terhapus := layanan.hapus_catatan_harian(p_id_sekolah, p_tahun_ajaran, p_semester,
+      '{nilai,absensi,jurnal_akademik,izin_siswa,pelanggaran,keterlambatan,log_sholat,setoran_hafalan}');
+    update public.siswa
+    set arsip_akademik = jsonb_set(arsip_akademik, array[kunci, 'dibersihkan_pada'], to_jsonb(now()))
+    where id_sekolah = p_id_sekolah and arsip_akademik ? kunci;
+  end if;
+  return jsonb_build_object(
+    'bundled_students', tersimpan,
+    'deleted_rows', terhapus || jsonb_build_object('total', (
+      select coalesce(sum(jumlah::bigint), 0) from jsonb_each_text(terhapus) as isi (tabel, jumlah)
+    ))
+  );
+end $$;
