@@ -5,7 +5,7 @@ import type { Icon } from './icon';
 export type Tone = 'neutral' | 'good' | 'attention' | 'trouble' | 'info' | 'accent';
 
 const LOOK: Record<Tone, string> = {
-  neutral: 'bg-sunken text-muted',
+  neutral: 'bg-ink/7 text-muted',
   good: 'bg-good-soft text-good',
   attention: 'bg-attention-soft text-attention',
   trouble: 'bg-trouble-soft text-trouble',
@@ -25,7 +25,7 @@ export function Badge({ tone = 'neutral', icon: IconPart, className, children }:
   return (
     <span
       className={cx(
-        'inline-flex items-center gap-1 whitespace-nowrap rounded-full px-2 py-0.5 font-medium text-xs tabular-nums',
+        'inline-flex items-center gap-1 align-middle whitespace-nowrap rounded-full px-2 py-0.5 font-medium text-xs tabular-nums',
         LOOK[tone],
         className,
       )}

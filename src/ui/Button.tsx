@@ -9,6 +9,8 @@ const LOOK = {
   quiet: 'border border-edge/70 bg-card text-ink hover:border-edge hover:bg-sunken',
   ghost: 'text-muted hover:bg-ink/6 hover:text-ink',
   danger: 'bg-trouble text-white hover:bg-trouble-strong',
+  /** On a coloured header. */
+  light: 'bg-white/16 text-white hover:bg-white/25',
   'danger-quiet': 'border border-trouble-line bg-card text-trouble hover:bg-trouble-soft',
 };
 

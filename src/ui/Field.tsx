@@ -33,7 +33,7 @@ export const controlClass = cx(
   'transition-[border-color,box-shadow] placeholder:text-faint hover:border-muted',
   'focus-visible:border-accent focus-visible:outline-none focus-visible:ring-3 focus-visible:ring-accent/20',
   'aria-invalid:border-trouble aria-invalid:focus-visible:ring-trouble/20',
-  'disabled:border-line disabled:bg-sunken disabled:text-muted read-only:bg-sunken',
+  'disabled:border-line disabled:bg-sunken disabled:text-muted',
 );
 
 /** Label above, control, then its error or else its hint. Text fields bring their own; use it around other controls. */

@@ -16,6 +16,8 @@ interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
   /** What the button does; read aloud and shown on hover. */
   label: string;
   variant?: keyof typeof LOOK;
+  /** `sm` for a place inside a field or a dense row. */
+  size?: 'sm' | 'md';
   busy?: boolean;
 }
 
@@ -24,6 +26,7 @@ export function IconButton({
   icon: IconPart,
   label,
   variant = 'ghost',
+  size = 'md',
   busy,
   className,
   ...rest
@@ -37,7 +40,8 @@ export function IconButton({
       {...rest}
       disabled={rest.disabled || busy}
       className={cx(
-        'inline-flex size-control shrink-0 items-center justify-center rounded-control transition-colors disabled:pointer-events-none disabled:opacity-50',
+        'inline-flex shrink-0 items-center justify-center rounded-control transition-colors disabled:pointer-events-none disabled:opacity-50',
+        size === 'sm' ? 'size-8 pointer-coarse:size-9' : 'size-control',
         LOOK[variant],
         className,
       )}

@@ -59,7 +59,9 @@ export function PageHeader({
           {note && <p className={cx('text-sm', ModuleIcon ? 'text-white/90' : 'text-muted')}>{note}</p>}
         </div>
         {actions && (
-          <div className="flex flex-wrap items-center gap-2 max-sm:w-full max-sm:*:flex-1">{actions}</div>
+          <div className="flex flex-wrap items-center gap-2 max-sm:has-[>:not([aria-label])]:w-full max-sm:[&>:not([aria-label])]:flex-1">
+            {actions}
+          </div>
         )}
       </div>
       {children && <div className="mt-4">{children}</div>}

@@ -1,6 +1,7 @@
 import { Dialog } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { useRef } from 'react';
 import { cx } from './cx';
 import { IconButton } from './IconButton';
 import { useClosableLayer } from './layers';
@@ -48,9 +49,18 @@ export function Panel({
   };
   useClosableLayer(open, close);
 
+  const popup = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  // On a touch screen focusing a field would raise the keyboard over a panel that nobody has read yet.
+  const firstField = () =>
+    (matchMedia('(pointer: fine)').matches &&
+      content.current?.querySelector<HTMLElement>('input:enabled, textarea:enabled, [role="combobox"]')) ||
+    popup.current;
+
   const inner = (
     <>
       <div
+        ref={content}
         className={cx(
           'min-h-0 flex-1 overflow-y-auto overscroll-contain',
           !flush && 'px-4 pt-1 pb-5 sm:px-6',
@@ -83,6 +93,8 @@ export function Panel({
         <Dialog.Backdrop className="fixed inset-0 z-panel bg-ink/45 transition-opacity duration-200 data-ending-style:opacity-0 data-starting-style:opacity-0" />
         <Dialog.Viewport className="fixed inset-0 z-panel flex items-end justify-center pt-[calc(var(--safe-top)+1.5rem)] sm:items-center sm:p-6">
           <Dialog.Popup
+            ref={popup}
+            initialFocus={firstField}
             className={cx(
               'flex max-h-full w-full flex-col rounded-t-panel bg-card shadow-panel outline-none sm:rounded-panel',
               'transition-[transform,opacity] duration-200 ease-out',

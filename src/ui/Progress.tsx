@@ -5,7 +5,7 @@ import { cx } from './cx';
 const FILL: Record<Tone, string> = {
   neutral: 'bg-muted',
   good: 'bg-good',
-  attention: 'bg-attention',
+  attention: 'bg-chart-3',
   trouble: 'bg-trouble',
   info: 'bg-info',
   accent: 'bg-accent',

@@ -79,7 +79,7 @@ export function SearchField({
         busy ? (
           <Spinner className="mr-2 size-4.5" />
         ) : (
-          text && <IconButton icon={X} label="Kosongkan" onClick={clear} className="size-9" />
+          text && <IconButton icon={X} size="sm" label="Kosongkan" onClick={clear} />
         )
       }
     />

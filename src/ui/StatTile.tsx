@@ -39,21 +39,23 @@ export function StatTile({
   loading,
   className,
 }: StatTileProps) {
-  const frame = cx('block min-w-0 rounded-card border border-line bg-card p-4 text-left', className);
+  const frame = cx('flex min-w-0 flex-col rounded-card border border-line bg-card p-4 text-left', className);
   const content = (
     <>
-      <span className="flex items-center gap-2 text-muted text-sm">
-        {IconPart && <IconPart className="size-4.5 shrink-0 text-accent" />}
-        <span className="min-w-0 flex-1 truncate">{label}</span>
+      <span className="flex items-center gap-2 text-muted text-sm leading-snug">
+        {IconPart && <IconPart className="size-4.5 shrink-0 text-accent max-sm:hidden" />}
+        {label}
+      </span>
+      <span className="mt-1 flex h-9 w-full items-center justify-between gap-2">
+        <span className="font-semibold text-2xl tabular-nums tracking-tight">
+          {loading ? <Skeleton className="h-6 w-20" /> : value}
+        </span>
         {onClick && (
-          <ChevronRight className="-mr-1 size-4 shrink-0 text-faint transition-transform group-hover:translate-x-0.5" />
+          <ChevronRight className="-mr-1 size-4.5 shrink-0 text-faint transition-transform group-hover:translate-x-0.5" />
         )}
       </span>
-      <span className="mt-1 flex h-9 items-center font-semibold text-2xl tabular-nums tracking-tight">
-        {loading ? <Skeleton className="h-6 w-20" /> : value}
-      </span>
       {change !== undefined && (
-        <span className={cx('mt-0.5 block min-h-[1.4em] text-xs', CHANGE[tone])}>{!loading && change}</span>
+        <span className={cx('mt-0.5 min-h-[1.4em] text-xs', CHANGE[tone])}>{!loading && change}</span>
       )}
     </>
   );

@@ -190,7 +190,7 @@ function Cards<Row>({ label, columns, rows, rowKey, onRowClick, className }: Tab
               </Opener>
             </div>
             {side.length > 0 && (
-              <div className="relative flex shrink-0 items-center gap-1">
+              <div className="relative -my-1.5 -mr-2 flex min-h-control shrink-0 items-center gap-1 last:*:has-[[role=img]]:mr-0">
                 {side.map(column => (
                   <div key={column.key}>{column.cell(row, index)}</div>
                 ))}

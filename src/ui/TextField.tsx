@@ -13,6 +13,8 @@ export interface TextFieldProps
   start?: string;
   /** A unit or a button at the field's end. */
   end?: ReactNode;
+  /** Stands in place of the field's own text until the field is being edited. */
+  cover?: string;
 }
 
 /** One line of text with its label: `<TextField label="Nama" value={name} onChange={setName} />`. */
@@ -29,6 +31,7 @@ function TextControl({
   icon: IconPart,
   start,
   end,
+  cover,
   ...rest
 }: Omit<TextFieldProps, 'label' | 'className'>) {
   const link = useFieldLink();
@@ -38,7 +41,7 @@ function TextControl({
         <IconPart className="pointer-events-none absolute top-1/2 left-3 size-4.5 -translate-y-1/2 text-faint" />
       )}
       {start && (
-        <span className="pointer-events-none absolute inset-y-0 left-3 flex items-center text-base text-muted sm:text-sm">
+        <span className="pointer-events-none absolute inset-y-0 left-[13px] flex items-center text-base text-muted sm:text-sm">
           {start}
         </span>
       )}
@@ -46,8 +49,25 @@ function TextControl({
         {...link}
         {...rest}
         onChange={onChange && (event => onChange(event.target.value))}
-        className={cx(controlClass, 'h-control', (!!IconPart || !!start) && 'pl-10', !!end && 'pr-11')}
+        className={cx(
+          controlClass,
+          'peer h-control read-only:bg-sunken',
+          (!!IconPart || !!start) && 'pl-10',
+          !!end && 'pr-11',
+          !!cover && 'not-focus:text-transparent',
+        )}
       />
+      {cover && (
+        <span
+          aria-hidden="true"
+          className={cx(
+            'pointer-events-none absolute inset-y-0 left-[13px] flex items-center text-base tabular-nums peer-focus:hidden sm:text-sm',
+            rest.value ? 'text-ink' : 'text-faint',
+          )}
+        >
+          {cover}
+        </span>
+      )}
       {end && (
         <div className="absolute inset-y-0 right-0 flex items-center pr-1 text-muted text-sm">{end}</div>
       )}

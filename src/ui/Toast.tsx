@@ -55,12 +55,12 @@ export function Toast({ tone = 'good', title, text, action, onClose }: ToastProp
   );
 }
 
-/** Where toasts stand: above the thumb on phones, bottom right on desktops. */
+/** Where toasts stand: at the top on phones, where they cover no button, and bottom right on desktops. */
 export function ToastStack({ children }: { children: ReactNode }) {
   return (
     <div
       aria-live="polite"
-      className="pointer-events-none fixed inset-x-3 bottom-[calc(var(--safe-bottom)+0.75rem)] z-toast flex flex-col items-center gap-2 sm:right-6 sm:bottom-6 sm:left-auto sm:items-end"
+      className="pointer-events-none fixed inset-x-3 top-[calc(var(--safe-top)+0.75rem)] z-toast flex flex-col items-center gap-2 sm:top-auto sm:right-6 sm:bottom-6 sm:left-auto sm:w-96 sm:items-end"
     >
       {children}
     </div>

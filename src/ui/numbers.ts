@@ -24,6 +24,8 @@ interface Edit {
   kind?: string;
 }
 
+const PASTED = new Set(['insertFromPaste', 'insertFromDrop', 'insertReplacementText']);
+
 const digits = (text: string) => text.replace(/\D/g, '');
 
 /**
@@ -34,15 +36,14 @@ export function editAmount({ text, caret, before, kind = '' }: Edit): {
   value: number | null;
   digitsRight: number;
 } {
-  const pasted = !kind.startsWith('delete') && kind !== 'insertText';
   // Pasted amounts may carry cents: "Rp 1.250.000,00". Typed ones never do, there a point is only a group mark.
-  const whole = pasted ? text.replace(/[.,](\d{1,2}|-)\s*$/, '') : text;
+  const whole = PASTED.has(kind) ? text.replace(/[.,](\d{1,2}|-)\s*$/, '') : text;
   let left = digits(whole.slice(0, caret));
   let right = digits(whole.slice(caret));
-  if (left + right === digits(before)) {
+  if (text.length < before.length && left + right === digits(before)) {
     // Only a group mark was deleted; the user means the digit beside it.
-    if (kind === 'deleteContentBackward') left = left.slice(0, -1);
     if (kind === 'deleteContentForward') right = right.slice(1);
+    else left = left.slice(0, -1);
   }
   const all = (left + right).slice(0, 15);
   return { value: all ? Number(all) : null, digitsRight: right.length };

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { caretBefore, editAmount, readNumber, showAmount, showNumber } from './numbers';
+
+/** An edit with the cursor written as "|", answered in the same way. */
+function edit(before: string, after: string, kind: string): string {
+  const { value, digitsRight } = editAmount({
+    text: after.replace('|', ''),
+    caret: after.indexOf('|'),
+    before,
+    kind,
+  });
+  const text = showAmount(value);
+  const caret = caretBefore(text, digitsRight);
+  return `${text.slice(0, caret)}|${text.slice(caret)}`;
+}
+
+test.each([
+  ['typing at the end', '125', '1250|', 'insertText', '1.250|'],
+  ['typing in the middle', '1.250', '19|.250', 'insertText', '19|.250'],
+  ['typing a group mark by habit', '1', '1.|', 'insertText', '1|'],
+  ['deleting a digit is no decimal point', '1.250', '1.25|', 'deleteContentBackward', '125|'],
+  [
+    'backspace over a point takes the digit before it',
+    '1.250.000',
+    '1.250|000',
+    'deleteContentBackward',
+    '125|.000',
+  ],
+  [
+    'delete over a point takes the digit behind it',
+    '1.250.000',
+    '1.250|000',
+    'deleteContentForward',
+    '125.0|00',
+  ],
+  ['pasting an amount with cents', '', 'Rp 1.250.000,00|', 'insertFromPaste', '1.250.000|'],
+  ['pasting a plain amount with cents', '', '1250000.50|', 'insertFromPaste', '1.250.000|'],
+  ['pasting an amount with a closing dash', '', 'Rp 50.000,-|', 'insertFromPaste', '50.000|'],
+  ['emptying the field', '5', '|', 'deleteContentBackward', '|'],
+])('amount: %s', (_name, before, after, kind, expected) => {
+  expect(edit(before, after, kind)).toBe(expected);
+});
+
+test.each([
+  ['85', 85],
+  ['85,5', 85.5],
+  ['85.5', 85.5],
+  ['8,', 8],
+  [',5', 0.5],
+  ['-3', -3],
+  ['', null],
+  ['-', null],
+  ['1,2,3', null],
+])('number "%s" reads as %s', (text, value) => {
+  expect(readNumber(text)).toBe(value);
+});
+
+test('a shown number reads back as itself', () => {
+  expect(readNumber(showNumber(0.1 + 0.2))).toBe(0.1 + 0.2);
+});
