@@ -16,7 +16,7 @@ function edit(before: string, after: string, kind: string): string {
 
 test.each([
   ['typing at the end', '125', '1250|', 'insertText', '1.250|'],
-  ['typing in the middle', '1.250', '19|.250', 'insertText', '19|.250'],
+  ['typing in the middle', '1.250', '19.|250', 'insertText', '19.|250'],
   ['typing a group mark by habit', '1', '1.|', 'insertText', '1|'],
   ['deleting a digit is no decimal point', '1.250', '1.25|', 'deleteContentBackward', '125|'],
   [
@@ -24,7 +24,7 @@ test.each([
     '1.250.000',
     '1.250|000',
     'deleteContentBackward',
-    '125|.000',
+    '125.|000',
   ],
   [
     'delete over a point takes the digit behind it',
@@ -33,6 +33,7 @@ test.each([
     'deleteContentForward',
     '125.0|00',
   ],
+  ['phone keyboards report deleting as composing', '1.250', '1.25|', 'insertCompositionText', '125|'],
   ['pasting an amount with cents', '', 'Rp 1.250.000,00|', 'insertFromPaste', '1.250.000|'],
   ['pasting a plain amount with cents', '', '1250000.50|', 'insertFromPaste', '1.250.000|'],
   ['pasting an amount with a closing dash', '', 'Rp 50.000,-|', 'insertFromPaste', '50.000|'],
