@@ -27,6 +27,7 @@ create table auth.users (
   updated_at timestamptz not null default now()
 );
 
+-- Tokens are kept as digests: whoever reads the data directory can't sign in with them.
 create table auth.refresh_tokens (
   token text primary key,
   session_id uuid not null,
@@ -34,6 +35,8 @@ create table auth.refresh_tokens (
   revoked_at timestamptz,
   created_at timestamptz not null default now()
 );
+create index on auth.refresh_tokens (session_id);
+create index on auth.refresh_tokens (user_id);
 
 create function auth.jwt() returns jsonb language sql stable
   as $$ select coalesce(nullif(current_setting('request.jwt.claims', true), ''), '{}')::jsonb $$;
@@ -59,6 +62,7 @@ create table storage.objects (
   bucket_id text not null references storage.buckets,
   name text not null,
   owner_id text,
+  version text,
   metadata jsonb,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),

@@ -1,0 +1,71 @@
+import type { Caller, Database } from '../database.ts';
+
+/** The caller's account as the database judges it; blocked accounts count as none. */
+export interface Account {
+  username: string;
+  id_sekolah: string;
+  peran: string[];
+}
+
+export interface FunctionCall {
+  caller: Caller;
+  account: Account | null;
+  /** Whatever the visitor sent: check it before use. */
+  body: Record<string, unknown>;
+  /** Where the request came from, to slow down guessing. */
+  address: string;
+  db: Database;
+}
+
+/** Answers a call with a value for JSON, or throws `Refused`. */
+export type ServerFunction = (call: FunctionCall) => Promise<unknown>;
+
+export class Refused extends Error {
+  constructor(
+    message: string,
+    readonly status: 400 | 401 | 403 | 404 | 409 | 429 = 400,
+  ) {
+    super(message);
+  }
+}
+
+/** A text field of a request; empty when it is missing or anything else. */
+export function textOf(value: unknown, maxLength = 2000): string {
+  return typeof value === 'string' || typeof value === 'number' ? String(value).slice(0, maxLength) : '';
+}
+
+/** The entry of a table under a name that a visitor sent: "constructor" finds nothing. */
+export const entryOf = <T>(table: Record<string, T>, name: string): T | undefined =>
+  Object.hasOwn(table, name) ? table[name] : undefined;
+
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export function requireAccount(call: FunctionCall): Account {
+  if (!call.account) throw new Refused('Sesi login tidak valid. Silakan login kembali.', 401);
+  return call.account;
+}
+
+/** Refuses callers who are in none of the groups or don't reach the school. */
+export async function requireGroup(
+  call: FunctionCall,
+  school: string,
+  ...groups: string[]
+): Promise<Account> {
+  const account = requireAccount(call);
+  await call.db.as(call.caller, tx =>
+    tx.query('select akses.tuntut($1, variadic $2::text[])', [school, groups]),
+  );
+  return account;
+}
+
+/** For functions that change or send something: the demo account may not. */
+export async function requireWriter(
+  call: FunctionCall,
+  school: string,
+  ...groups: string[]
+): Promise<Account> {
+  const account = await requireGroup(call, school, ...groups);
+  await call.db.as(call.caller, tx => tx.query('select akses.tuntut_tulis()'));
+  return account;
+}

@@ -1,0 +1,77 @@
+import { type Context, Hono } from 'hono';
+import type { Database } from '../database.ts';
+import { TokenRefused, type Tokens } from '../tokens.ts';
+import { chatNelo } from './chat-nelo.ts';
+import { fetchHariLibur } from './fetch-hari-libur.ts';
+import { type Account, entryOf, isRecord, Refused, type ServerFunction } from './frame.ts';
+import { gamePortalToken } from './game-portal-token.ts';
+import { kirimNotifWali } from './kirim-notif-wali.ts';
+import { notifyOrtu } from './notify-ortu.ts';
+import { qrisMandiri } from './qris-mandiri.ts';
+
+const FUNCTIONS: Record<string, ServerFunction> = {
+  'chat-nelo': chatNelo,
+  'fetch-hari-libur': fetchHariLibur,
+  'game-portal-token': gamePortalToken,
+  'kirim-notif-wali': kirimNotifWali,
+  'notify-ortu': notifyOrtu,
+  'qris-mandiri': qrisMandiri,
+};
+
+/** Their callers look at `success` in the reply and not at its status. */
+const ALWAYS_OK = new Set(['qris-mandiri']);
+
+/** With the connection's own address, not a header that anybody can write. */
+const addressOf = (context: Context) =>
+  (context.env as { incoming?: { socket: { remoteAddress?: string } } } | undefined)?.incoming?.socket
+    .remoteAddress ?? 'local';
+
+function refusalOf(name: string, error: unknown): { message: string; status: Refused['status'] | 500 } {
+  if (error instanceof Refused) return error;
+  if (error instanceof TokenRefused) return { message: error.message, status: 401 };
+  const { code, message } = error as { code?: string; message: string };
+  if (code === '42501') return { message, status: 403 };
+  // Raised by a procedure for people to read.
+  if (code === 'P0001') return { message, status: 400 };
+  if (code?.startsWith('22')) return { message: 'Data yang dikirim tidak dapat dibaca.', status: 400 };
+  console.error(`[${name}]`, error);
+  return { message: 'Terjadi kesalahan pada server.', status: 500 };
+}
+
+export function functionRoutes(db: Database, tokens: Tokens): Hono {
+  const app = new Hono();
+
+  app.post('/:name', async context => {
+    const name = context.req.param('name');
+    const run = entryOf(FUNCTIONS, name);
+    if (!run) return context.json({ error: `Fungsi ${name} tidak ditemukan.` }, 404);
+    try {
+      const caller = await tokens.callerOf(context.req.raw);
+      const body: unknown = await context.req.json().catch(() => ({}));
+      const account =
+        caller.role === 'authenticated'
+          ? await db.as(caller, tx =>
+              tx.query<Account>(
+                'select akses.username() as username, akses.sekolah() as id_sekolah, akses.peran() as peran',
+              ),
+            )
+          : undefined;
+      const row = account?.rows[0];
+      const reply = await run({
+        caller,
+        account: row?.username ? row : null,
+        body: isRecord(body) ? body : {},
+        address: addressOf(context),
+        db,
+      });
+      return context.json(reply as object);
+    } catch (error) {
+      const { message, status } = refusalOf(name, error);
+      return ALWAYS_OK.has(name)
+        ? context.json({ success: false, error: message })
+        : context.json({ error: message }, status);
+    }
+  });
+
+  return app;
+}

@@ -1,0 +1,151 @@
+import { readFileSync } from 'node:fs';
+import type { Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { createAdaptorServer } from '@hono/node-server';
+import { Hono } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
+import { cors } from 'hono/cors';
+import { authRoutes } from './auth.ts';
+import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
+import { functionRoutes } from './functions/routes.ts';
+import { startRealtime } from './realtime.ts';
+import { restRoutes } from './rest/routes.ts';
+import { staticFiles } from './static.ts';
+import { storageRoutes } from './storage.ts';
+import { createTokens, type Keys, loadKeys, TokenRefused, type Tokens } from './tokens.ts';
+
+export interface BackendOptions {
+  /** Everything the installation keeps: database, files, keys. In memory when left out. */
+  dataDir?: string;
+  /** 0 takes any free port. Without a port nothing listens: `fetch` answers, and there are no live updates. */
+  port?: number;
+  host?: string;
+  /** A built application to serve beside the backend. */
+  staticDir?: string;
+  prepare?: DatabaseOptions['prepare'];
+  keys?: Partial<Keys>;
+}
+
+export interface Backend {
+  url: string;
+  db: Database;
+  tokens: Tokens;
+  fetch: (request: Request) => Promise<Response>;
+  close(): Promise<void>;
+}
+
+const MAX_BODY = 50 * 1024 * 1024;
+/** Filters with long lists of ids make long addresses. */
+const MAX_HEADER = 64 * 1024;
+
+const SERVICES = ['/rest/v1', '/auth/v1', '/storage/v1', '/functions/v1', '/api/supabase-functions'];
+const PUBLIC_FILES = '/storage/v1/object/public/';
+
+function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): Hono {
+  const app = new Hono();
+  const { publishable, service } = tokens.keys;
+
+  app.use(bodyLimit({ maxSize: MAX_BODY }));
+  for (const base of SERVICES) {
+    app.use(`${base}/*`, cors({ origin: '*', exposeHeaders: ['Content-Range', 'Preference-Applied'] }));
+    app.use(`${base}/*`, async (context, next) => {
+      const key = context.req.header('apikey') ?? context.req.query('apikey');
+      if (context.req.path.startsWith(PUBLIC_FILES) || key === publishable || key === service) return next();
+      const message = key ? 'Invalid API key' : 'No API key found in request';
+      return context.json({ message, hint: 'Send the publishable key in the header `apikey`.' }, 401);
+    });
+  }
+  app.use('/rest/v1/*', async (context, next) => {
+    await tokens.callerOf(context.req.raw);
+    return next();
+  });
+
+  app.route('/rest/v1', restRoutes(db, tokens.callerOf));
+  app.route('/auth/v1', authRoutes(db, tokens));
+  app.route('/storage/v1', storageRoutes(db, tokens, dataDir));
+  app.route('/functions/v1', functionRoutes(db, tokens));
+  app.route('/api/supabase-functions', functionRoutes(db, tokens));
+  // The check itself belongs to the web host in production; here any answer of the widget will do.
+  app.post('/api/verify-turnstile', async context => {
+    const body = (await context.req.json().catch(() => null)) as { token?: unknown } | null;
+    return context.json({ success: typeof body?.token === 'string' && body.token !== '' });
+  });
+  for (const base of [...SERVICES, '/api', '/realtime']) {
+    app.all(`${base}/*`, context => context.json({ message: `No such address: ${context.req.path}` }, 404));
+  }
+
+  app.onError((error, context) => {
+    if (error instanceof TokenRefused) {
+      const code = error.expired ? 'PGRST303' : 'PGRST301';
+      return context.json({ code, message: error.message, details: null, hint: null }, 401);
+    }
+    console.error(error);
+    return context.json({ message: 'Internal server error' }, 500);
+  });
+  return app;
+}
+
+const listen = (server: Server, port: number, host: string) =>
+  new Promise<string>((ready, fail) => {
+    server.once('error', fail);
+    server.listen(port, host, () => {
+      server.off('error', fail);
+      const name = host.includes(':') ? `[${host}]` : host;
+      ready(`http://${name}:${(server.address() as AddressInfo).port}`);
+    });
+  });
+
+export async function startBackend(options: BackendOptions = {}): Promise<Backend> {
+  const { dataDir, port, host = '127.0.0.1', staticDir } = options;
+  const tokens = createTokens(loadKeys(dataDir, options.keys));
+
+  const open = async () => {
+    const db = await openDatabase({ dataDir: dataDir && `${dataDir}/database`, prepare: options.prepare });
+    await db.pg.exec(readFileSync(`${import.meta.dirname}/parents-portal.sql`, 'utf8'));
+    const app = createApp(db, tokens, dataDir);
+    if (staticDir) {
+      const files = await staticFiles(staticDir);
+      app.get('*', context => files(context.req.raw));
+    }
+    return { db, app };
+  };
+
+  if (port === undefined) {
+    const { db, app } = await open();
+    const fetch = async (request: Request) => app.fetch(request);
+    return { url: 'http://backend.test', db, tokens, fetch, close: () => db.close() };
+  }
+
+  // The port is taken before the data is touched: a second start must not open the same files.
+  let opened: ReturnType<typeof open> | undefined;
+  const server = createAdaptorServer({
+    fetch: async (request, env) => (await opened!).app.fetch(request, env),
+    overrideGlobalObjects: false,
+    serverOptions: { maxHeaderSize: MAX_HEADER },
+  }) as Server;
+  const url = await listen(server, port, host);
+  opened = open();
+  const stop = async () => {
+    server.closeAllConnections();
+    await new Promise(done => server.close(done));
+  };
+  try {
+    const { db, app } = await opened;
+    const realtime = await startRealtime(db, tokens);
+    server.on('upgrade', realtime.upgrade);
+    return {
+      url,
+      db,
+      tokens,
+      fetch: async request => app.fetch(request),
+      async close() {
+        realtime.close();
+        await stop();
+        await db.close();
+      },
+    };
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+}
