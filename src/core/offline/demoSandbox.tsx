@@ -2,7 +2,13 @@ import { Check, LogOut, X } from 'lucide-react';
 import { createRoot, type Root } from 'react-dom/client';
 import { dialogService } from '../app/dialogService';
 import { SUPABASE_URL } from '../backend/client';
-import { isDemoSession, removeSessionKeys, SESSION_CHANGED, SESSION_KEYS } from '../session/sessionRecord';
+import {
+  DEMO_REFUSAL,
+  isDemoSession,
+  removeSessionKeys,
+  SESSION_CHANGED,
+  SESSION_KEYS,
+} from '../session/sessionRecord';
 
 const WELCOMED = 'demo_info_shown';
 const WELCOME_DELAY_MS = 2500;
@@ -36,7 +42,7 @@ const refusal = () =>
       error: 'Unauthorized',
       details: null,
       hint: null,
-      message: 'Perubahan data dinonaktifkan pada Mode Sandbox.',
+      message: DEMO_REFUSAL,
     },
     403,
   );

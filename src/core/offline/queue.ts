@@ -1,4 +1,5 @@
 import { useOfflineStore } from '../app/stores';
+import { DEMO_REFUSAL, isDemoSession } from '../session/sessionRecord';
 import { flushOfflineQueue, isFlushing } from './flush';
 import { LEGACY_QUEUES } from './legacyQueues';
 import type { RowOf, TableName } from './naturalKeyWriter';
@@ -39,6 +40,8 @@ function queueItem(
 export async function enqueueOfflineWrite<T extends TableName>(
   write: OfflineWrite<T>,
 ): Promise<OfflineQueueItem> {
+  // It could never be sent, and would wait on this device for good.
+  if (isDemoSession()) throw new Error(DEMO_REFUSAL);
   const owner = heldUserId();
   if (!owner) {
     throw new Error('Sesi Supabase tidak tersedia; data offline belum disimpan. Login kembali saat online.');

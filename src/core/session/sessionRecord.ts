@@ -76,6 +76,9 @@ export function homeroomClass(record: Pick<SessionUser, 'waliKelas' | 'wali_kela
 
 const DEMO_SCHOOL = 'DEMO_99';
 
+/** The answer to every change that a visitor of the demo tries. */
+export const DEMO_REFUSAL = 'Perubahan data dinonaktifkan pada Mode Sandbox.';
+
 export function isDemoAccount(
   username: string | null | undefined,
   idSekolah: string | null | undefined,
