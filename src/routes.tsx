@@ -17,7 +17,7 @@ const Login = screen(() => import('./core/session/Login'), 'Login');
 /** The modules that stand; a page without a screen shows the placeholder. */
 const SCREENS: Partial<Record<PagePath, ComponentType>> = {};
 
-const MainLayout = ({ children }: { children: ReactNode }) => children;
+const MainLayout = lazy(async () => ({ default: (await import('./home/office/MainLayout')).MainLayout }));
 
 function page([path, { roles }]: [string, PageRule], wrap: (content: ReactNode) => ReactNode) {
   const Screen = SCREENS[path as PagePath] ?? ModulePlaceholder;

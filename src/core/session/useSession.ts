@@ -1,0 +1,17 @@
+import { useMemo, useSyncExternalStore } from 'react';
+import { parseRecord, SESSION_CHANGED, SESSION_KEYS, type SessionUser } from './sessionRecord';
+
+function subscribe(changed: () => void) {
+  window.addEventListener(SESSION_CHANGED, changed);
+  window.addEventListener('storage', changed);
+  return () => {
+    window.removeEventListener(SESSION_CHANGED, changed);
+    window.removeEventListener('storage', changed);
+  };
+}
+
+/** The signed-in user's record, in step with changes made in this tab and in others. */
+export function useSession(): SessionUser | null {
+  const text = useSyncExternalStore(subscribe, () => localStorage.getItem(SESSION_KEYS.user));
+  return useMemo(() => parseRecord(text), [text]);
+}

@@ -1,0 +1,88 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { ImpersonationBanner } from '@/core/session/ImpersonationBanner';
+import { useSession } from '@/core/session/useSession';
+import type { CommandPalette } from './CommandPalette';
+import { OfficeBottomNav } from './OfficeBottomNav';
+import { OfficeHeader } from './OfficeHeader';
+import { OfficeSidebar } from './OfficeSidebar';
+import { officeMenu } from './officeMenu';
+import { useIzinWaliCount, useSchoolName, useSchoolNameUpdates } from './queries';
+
+/** The palette's open state, its shortcut, and its code once somebody has asked for it. */
+function usePalette() {
+  const [isOpen, setOpen] = useState(false);
+  const [Palette, setPalette] = useState<typeof CommandPalette | null>(null);
+
+  useEffect(() => {
+    const open = () => setOpen(true);
+    const toggle = (event: KeyboardEvent) => {
+      if (!(event.ctrlKey || event.metaKey) || event.key !== 'k') return;
+      event.preventDefault();
+      setOpen(isShown => !isShown);
+    };
+    document.addEventListener('open-command-palette', open);
+    window.addEventListener('keydown', toggle);
+    return () => {
+      document.removeEventListener('open-command-palette', open);
+      window.removeEventListener('keydown', toggle);
+    };
+  }, []);
+
+  useEffect(() => {
+    if (!isOpen || Palette) return;
+    import('./CommandPalette').then(
+      module => setPalette(() => module.CommandPalette),
+      () => {
+        setOpen(false);
+        dialogService.toast(
+          'Pencarian belum bisa dibuka',
+          'error',
+          'Periksa koneksi internet, lalu coba lagi.',
+        );
+      },
+    );
+  }, [isOpen, Palette]);
+
+  return isOpen && Palette ? <Palette isOpen onClose={() => setOpen(false)} /> : null;
+}
+
+/** The frame around every office page: it stays while the page inside changes. */
+export function MainLayout({ children }: { children: ReactNode }) {
+  const record = useSession();
+  const idSekolah = record?.id_sekolah ?? '';
+  const schoolName = useSchoolName(idSekolah);
+  useSchoolNameUpdates(idSekolah);
+  const pendingLeave = useIzinWaliCount();
+  const palette = usePalette();
+  const [isSidebarOpen, setSidebarOpen] = useState(false);
+  if (!record) return null;
+  const menu = officeMenu(record, schoolName);
+
+  return (
+    <div className="flex h-dvh flex-col overflow-hidden print:block print:h-auto print:overflow-visible">
+      <ImpersonationBanner />
+      <div className="flex min-h-0 flex-1 print:block">
+        <OfficeSidebar
+          record={record}
+          menu={menu}
+          schoolName={schoolName}
+          pendingLeave={pendingLeave}
+          isOpen={isSidebarOpen}
+          setOpen={setSidebarOpen}
+        />
+        <div className="relative flex min-w-0 flex-1 flex-col print:block">
+          <OfficeHeader record={record} />
+          <main
+            id="main-scroll-container"
+            className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 pb-[calc(6rem+var(--safe-bottom))] md:p-6 print:overflow-visible print:p-0"
+          >
+            {children}
+          </main>
+          <OfficeBottomNav record={record} menu={menu} pendingLeave={pendingLeave} />
+        </div>
+      </div>
+      {palette}
+    </div>
+  );
+}

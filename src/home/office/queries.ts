@@ -1,0 +1,331 @@
+import { queryOptions, useQueries, useQuery } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { supabase } from '@/core/backend/client';
+import { anyOf } from '@/core/backend/filters';
+import { type BackendError, chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import { joinBursts, listenToChanges } from '@/core/backend/realtime';
+import { fetchGlobalClasses } from '@/core/lib/classes';
+import { dateVariants, localDate, slashDate } from '@/core/lib/dates';
+import { fetchSchoolBoot, patchSchoolBootCache } from '@/core/session/schoolBoot';
+import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import type { NoticeFacts } from './notices';
+import { officeRole } from './officeRole';
+
+const MINUTE = 60_000;
+
+function countOf({ count, error }: { count: number | null; error: BackendError | null }): number {
+  if (error) throw error;
+  return count ?? 0;
+}
+
+/* The school's name */
+
+const schoolName = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['office-school-name', idSekolah],
+    queryFn: async () => (await fetchSchoolBoot(idSekolah))?.nama_sekolah?.trim() || null,
+    enabled: Boolean(idSekolah),
+  });
+
+/** Null until the school's row has been read. */
+export function useSchoolName(idSekolah: string): string | null {
+  return useQuery(schoolName(idSekolah)).data ?? null;
+}
+
+/** A school renamed in the settings shows its new name on every open page. */
+export function useSchoolNameUpdates(idSekolah: string): void {
+  useEffect(() => {
+    if (!idSekolah) return;
+    return listenToChanges('sidebar_sekolah_', idSekolah, [{ table: 'sekolah', event: 'UPDATE' }], change => {
+      const name = typeof change.new.nama_sekolah === 'string' ? change.new.nama_sekolah.trim() : '';
+      if (!name) return;
+      patchSchoolBootCache(idSekolah, { nama_sekolah: name });
+      queryClient.setQueryData(schoolName(idSekolah).queryKey, name);
+    });
+  }, [idSekolah]);
+}
+
+/* Parents' leave requests */
+
+const IZIN_COUNT_KEY = 'izin-wali-pending-count';
+
+/** Parents' leave requests that wait for a decision: of the homeroom class, or of the school for its leaders. */
+export function useIzinWaliCount(): number {
+  const record = useSession();
+  const idSekolah = record?.id_sekolah ?? '';
+  const roleText = (record?.role || 'guru').toLowerCase();
+  const homeroom = homeroomClass(record);
+  const seesAll = officeRole(roleText).leads;
+  const enabled = Boolean(idSekolah && (homeroom || seesAll));
+
+  useEffect(() => {
+    if (!enabled) return;
+    return listenToChanges('realtime_izin_pending_', idSekolah, [{ table: 'izin_siswa' }], () => {
+      void queryClient.invalidateQueries({ queryKey: [IZIN_COUNT_KEY] });
+    });
+  }, [enabled, idSekolah]);
+
+  const { data = 0 } = useQuery({
+    queryKey: [IZIN_COUNT_KEY, idSekolah, homeroom, roleText],
+    enabled,
+    staleTime: MINUTE / 2,
+    refetchInterval: MINUTE,
+    queryFn: async () => {
+      const requests = supabase
+        .from('izin_siswa')
+        .select('id', { count: 'exact', head: true })
+        .eq('id_sekolah', idSekolah)
+        .eq('status', 'Diajukan Ortu');
+      const classes = (homeroom ?? '').split(',').map(name => name.trim());
+      return countOf(await (seesAll ? requests : requests.in('kelas', classes)));
+    },
+  });
+  return enabled ? data : 0;
+}
+
+/* Notices */
+
+const NOTICES_KEY = 'layout-notices';
+
+interface NoticeSource {
+  /** The table whose changes make the answer old. */
+  table: string;
+  read: () => Promise<NoticeFacts>;
+  fresh?: number;
+}
+
+function leaderSources({ id_sekolah, tahun_ajaran, semester }: SessionUser): NoticeSource[] {
+  const sources: NoticeSource[] = [
+    {
+      table: 'inventaris_laporan_kerusakan',
+      read: async () => ({
+        damageReports: rowsOf(
+          await supabase
+            .from('inventaris_laporan_kerusakan')
+            .select('nama_aset,nama_pelapor')
+            .eq('id_sekolah', id_sekolah)
+            .eq('status', 'pending')
+            .order('created_at', { ascending: false })
+            .limit(5),
+        ),
+      }),
+    },
+  ];
+  if (!tahun_ajaran || !semester) return sources;
+  return [
+    ...sources,
+    {
+      table: 'absensi',
+      // A whole school's lessons of the day: worth reading again now and then, not with every notice.
+      fresh: 5 * MINUTE,
+      read: async () => {
+        const [classes, lessons] = await Promise.all([
+          fetchGlobalClasses(id_sekolah),
+          supabaseFetchAll<{ kelas: string | null }>(
+            supabase
+              .from('absensi')
+              .select('kelas')
+              .eq('id_sekolah', id_sekolah)
+              .eq('tanggal', slashDate())
+              .eq('tahun_ajaran', tahun_ajaran)
+              .eq('semester', semester)
+              .order('id'),
+          ),
+        ]);
+        const done = new Set(rowsOf(lessons).map(({ kelas }) => kelas?.trim()));
+        return { classesWithoutAttendance: classes.filter(name => !done.has(name)).length };
+      },
+    },
+    {
+      table: 'absensi_guru',
+      read: async () => ({
+        leaveRequests: countOf(
+          await supabase
+            .from('absensi_guru')
+            .select('id', { count: 'exact', head: true })
+            .eq('id_sekolah', id_sekolah)
+            .eq('tahun_ajaran', tahun_ajaran)
+            .eq('semester', semester)
+            .ilike('status', 'Pending%'),
+        ),
+      }),
+    },
+  ];
+}
+
+async function readHomework({ id_sekolah, auth_id, nama, username }: SessionUser, ofWholeSchool: boolean) {
+  const authors = (
+    [
+      ['guru_id', auth_id],
+      ['guru_nama', nama],
+      ['guru_nama', username],
+    ] as const
+  ).flatMap(([column, value]) => (value ? [[column, 'eq', value] as const] : []));
+  const items = supabase.from('tugas_pr').select('id,judul,kelas_id,deadline').eq('id_sekolah', id_sekolah);
+  const own = ofWholeSchool || authors.length === 0 ? items : items.or(anyOf(authors));
+  const rows = rowsOf(
+    await supabaseFetchAll<{ id: string; judul: string | null; kelas_id: string; deadline: string | null }>(
+      own.order('deadline').order('id'),
+    ),
+  );
+  const now = Date.now();
+  const dueHomework = rows.filter(({ deadline }) => {
+    const left = deadline ? Date.parse(deadline) - now : -1;
+    return left >= 0 && left <= 24 * 60 * MINUTE;
+  });
+  const signOffs = await Promise.all(
+    chunked(rows.map(({ id }) => id)).map(async ids =>
+      countOf(
+        await supabase
+          .from('tugas_konfirmasi_ortu')
+          .select('id', { count: 'exact', head: true })
+          .in('tugas_id', ids)
+          .eq('is_confirmed', true)
+          .eq('status_guru', 'belum_diperiksa'),
+      ),
+    ),
+  );
+  return { dueHomework, signOffs: signOffs.reduce((sum, count) => sum + count, 0) };
+}
+
+function teacherSources(record: SessionUser, leads: boolean): NoticeSource[] {
+  const { id_sekolah, username, nama } = record;
+  return [
+    {
+      table: 'jurnal_akademik',
+      read: async () => ({
+        journalEntries: countOf(
+          await supabase
+            .from('jurnal_akademik')
+            .select('id_jurnal', { count: 'exact', head: true })
+            .eq('id_sekolah', id_sekolah)
+            .eq('username_guru', username)
+            // Entries carry the day of their writing in universal time, which before seven in the morning is yesterday.
+            .in('tanggal', [...dateVariants(localDate()), new Date().toISOString().slice(0, 10)]),
+        ),
+      }),
+    },
+    {
+      table: 'panggilan_siswa',
+      read: async () => ({
+        calls: rowsOf(
+          await supabase
+            .from('panggilan_siswa')
+            .select('id,nama_siswa,kelas,alasan_panggilan,waktu')
+            .eq('id_sekolah', id_sekolah)
+            .eq('guru_target', nama)
+            .eq('tanggal', localDate())
+            .order('id', { ascending: false }),
+        ),
+      }),
+    },
+    { table: 'tugas_pr', read: () => readHomework(record, leads) },
+  ];
+}
+
+function noticeSources(record: SessionUser): NoticeSource[] {
+  const { leads, teaches } = officeRole(record.role);
+  return [
+    {
+      table: 'pengumuman',
+      read: async () => ({
+        announcements: rowsOf(
+          await supabase
+            .from('pengumuman')
+            .select('id,judul,isi,target_level,link_url,created_at')
+            .eq('id_sekolah', record.id_sekolah)
+            .eq('is_for_guru', true)
+            .eq('status', 'AKTIF')
+            .order('created_at', { ascending: false }),
+        ),
+      }),
+    },
+    ...(leads ? leaderSources(record) : []),
+    ...(teaches ? teacherSources(record, leads) : []),
+  ];
+}
+
+/** Each source is read by itself: one that fails takes nothing else away, and a change reads only its own again. */
+export function useNoticeFacts(record: SessionUser) {
+  const { id_sekolah, username, tahun_ajaran, semester, role } = record;
+  return useQueries({
+    queries: noticeSources(record).map(({ table, read, fresh = MINUTE }) => ({
+      queryKey: [NOTICES_KEY, table, id_sekolah, username, role, tahun_ajaran, semester, localDate()],
+      queryFn: read,
+      enabled: Boolean(id_sekolah),
+      staleTime: fresh,
+      // A phone that slept has missed the live changes.
+      refetchOnWindowFocus: true,
+    })),
+    combine: results => ({
+      facts: Object.assign({}, ...results.map(({ data }) => data)) as NoticeFacts,
+      isLoading: results.some(({ isLoading }) => isLoading),
+      isFetching: results.some(({ isFetching }) => isFetching),
+      isIncomplete: results.some(({ isError, isPending, isLoading }) => isError || (isPending && !isLoading)),
+    }),
+  });
+}
+
+export const refreshNotices = (staleOnly = false) =>
+  queryClient.refetchQueries({ queryKey: [NOTICES_KEY], type: 'active', stale: staleOnly || undefined });
+
+/** Which source a table's change concerns; a new period concerns them all. */
+const WATCHED: Record<string, string[]> = {
+  config: [NOTICES_KEY],
+  absensi_guru: [NOTICES_KEY, 'absensi_guru'],
+  panggilan_siswa: [NOTICES_KEY, 'panggilan_siswa'],
+  pengumuman: [NOTICES_KEY, 'pengumuman'],
+  inventaris_laporan_kerusakan: [NOTICES_KEY, 'inventaris_laporan_kerusakan'],
+  tugas_konfirmasi_ortu: [NOTICES_KEY, 'tugas_pr'],
+  tugas_pr: [NOTICES_KEY, 'tugas_pr'],
+};
+
+export function useNoticeUpdates(idSekolah: string): void {
+  useEffect(() => {
+    if (!idSekolah) return;
+    const changed = new Set<string>();
+    const refresh = joinBursts(() => {
+      for (const table of changed) void queryClient.invalidateQueries({ queryKey: WATCHED[table] });
+      changed.clear();
+    });
+    const tables = Object.keys(WATCHED).map(table =>
+      table === 'inventaris_laporan_kerusakan' ? { table, event: 'INSERT' as const } : { table },
+    );
+    const stop = listenToChanges('notif_updates_', idSekolah, tables, ({ table }) => {
+      changed.add(table);
+      refresh();
+    });
+    return () => {
+      stop();
+      refresh.cancel();
+    };
+  }, [idSekolah]);
+}
+
+/* Command palette */
+
+export interface StudentHit {
+  nis: string | null;
+  nama: string | null;
+  kelas: string | null;
+}
+
+export const studentHits = (idSekolah: string, search: string) =>
+  queryOptions({
+    queryKey: ['office-student-search', idSekolah, search],
+    enabled: Boolean(idSekolah && search.trim()),
+    gcTime: MINUTE,
+    queryFn: async ({ signal }): Promise<StudentHit[]> =>
+      rowsOf(
+        await supabase
+          .from('siswa')
+          .select('nis,nama,kelas')
+          .eq('id_sekolah', idSekolah)
+          .ilike('nama', `%${search}%`)
+          .order('nama')
+          .limit(5)
+          .abortSignal(signal),
+      ),
+  });
