@@ -274,10 +274,12 @@ export async function startRealtime(db: Database, tokens: Tokens): Promise<Realt
 
   return {
     upgrade(request, socket, head) {
-      const url = new URL(request.url ?? '/', 'http://localhost');
-      const key = url.searchParams.get('apikey');
+      // Taken apart by hand: an address like "//" is no URL, and an error here would end the server.
+      const [path, query] = (request.url ?? '').split('?');
+      const key = new URLSearchParams(query).get('apikey');
       const allowed = key === tokens.keys.publishable || key === tokens.keys.service;
-      if (url.pathname !== '/realtime/v1/websocket' || !allowed) {
+      socket.on('error', () => socket.destroy());
+      if (path !== '/realtime/v1/websocket' || !allowed) {
         socket.end(`HTTP/1.1 ${allowed ? '404 Not Found' : '401 Unauthorized'}\r\nConnection: close\r\n\r\n`);
         return;
       }
