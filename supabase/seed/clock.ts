@@ -1,0 +1,53 @@
+import { localDate, parseDay, WEEKDAYS } from '../../src/core/lib/dates.ts';
+
+export type Hari = (typeof WEEKDAYS)[number];
+
+export function addDays(day: string, count: number): string {
+  const date = parseDay(day);
+  date.setDate(date.getDate() + count);
+  return localDate(date);
+}
+
+export const hariOf = (day: string): Hari => WEEKDAYS[parseDay(day).getDay()]!;
+
+/** Days since 1970, so that weekly rhythms go on across months and years. */
+export const dayNumber = (day: string): number => Math.floor(Date.parse(`${day}T00:00:00Z`) / 86_400_000);
+
+export const weekNumber = (day: string): number => Math.floor((dayNumber(day) + 3) / 7);
+
+/** A moment of the school's day, with its zone. */
+export const moment = (day: string, time: string, seconds = 0): string =>
+  `${day}T${time}:${String(seconds).padStart(2, '0')}+07:00`;
+
+export const minutesOf = (time: string): number => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
+
+export const timeOf = (minutes: number): string =>
+  `${String(Math.floor(minutes / 60)).padStart(2, '0')}:${String(minutes % 60).padStart(2, '0')}`;
+
+export const later = (time: string, minutes: number): string => timeOf(minutesOf(time) + minutes);
+
+/** DD/MM/YYYY, as the lesson screen stores a day. */
+export const slashed = (day: string): string => day.split('-').reverse().join('/');
+
+/** D/M/YYYY, as the grade screens store a day. */
+export const slashedShort = (day: string): string => day.split('-').reverse().map(Number).join('/');
+
+const jakartaTime = new Intl.DateTimeFormat('en-GB', {
+  timeZone: 'Asia/Jakarta',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
+export const timeInJakarta = (): string => jakartaTime.format(new Date());
+
+export interface Period {
+  tahun_ajaran: string;
+  semester: 'Ganjil' | 'Genap';
+}
+
+export function periodOf(day: string): Period {
+  const [year = 0, month = 0] = day.split('-').map(Number);
+  return month >= 7
+    ? { tahun_ajaran: `${year}/${year + 1}`, semester: 'Ganjil' }
+    : { tahun_ajaran: `${year - 1}/${year}`, semester: 'Genap' };
+}

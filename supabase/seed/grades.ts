@@ -1,0 +1,119 @@
+import { mark } from './ability.ts';
+import { addDays, moment, type Period, slashedShort } from './clock.ts';
+import type { Student } from './people.ts';
+import { random } from './random.ts';
+import type { Rows } from './rows.ts';
+import type { ClassPlan, SchoolPlan } from './schools.ts';
+
+export const EVALUATIONS = ['Formatif 1', 'Formatif 2', 'Sumatif 1', 'STS', 'Sumatif 2', 'SAS'];
+
+/** What has been marked so far, and how many days ago. */
+const MARKED: [jenis: string, ago: number][] = [
+  ['Formatif 1', 36],
+  ['Sumatif 1', 24],
+  ['STS', 13],
+  ['Formatif 2', 4],
+];
+
+export function gradeRows(
+  school: SchoolPlan,
+  period: Period,
+  today: string,
+  students: Student[],
+  teacherOf: (kelas: string, mapel: string) => string,
+): Rows {
+  const nilai = [];
+  for (const kelas of school.kelas) {
+    if (kelas.tingkat < 1) continue;
+    const members = students.filter(student => student.kelas === kelas.nama);
+    for (const mapel of Object.keys(kelas.mapel)) {
+      const next = random(school.id, 'penilaian', kelas.nama, mapel);
+      for (const [jenis, ago] of MARKED) {
+        // The newest evaluation isn't corrected everywhere yet.
+        if (ago < 7 && next.chance(0.4)) continue;
+        const day = addDays(today, -ago - next.int(0, 3));
+        const at = moment(day, '13:50', next.int(0, 59));
+        const nama_guru = teacherOf(kelas.nama, mapel);
+        for (const [i, { nis, nama }] of members.entries()) {
+          nilai.push({
+            id: `NILAI_${Date.parse(at) + i}_${next.int(0, 9999)}`,
+            id_sekolah: school.id,
+            nis,
+            nama,
+            kelas: kelas.nama,
+            mapel,
+            jenis,
+            // Whoever was away that day still has to sit the test.
+            skor: next.chance(0.01) ? null : mark(nis, mapel, jenis),
+            tanggal: slashedShort(day),
+            nama_guru,
+            ...period,
+            created_at: at,
+          });
+        }
+      }
+    }
+  }
+  return { nilai };
+}
+
+/** The semesters that a student has behind them at this school, newest last. */
+function closedSemesters(
+  { tahun_ajaran, semester }: Period,
+  yearsHere: number,
+): [number, Period['semester']][] {
+  const year = Number(tahun_ajaran.slice(0, 4));
+  const closed: [number, Period['semester']][] = [];
+  for (let back = yearsHere; back > 0; back--) closed.push([year - back, 'Ganjil'], [year - back, 'Genap']);
+  if (semester === 'Genap') closed.push([year, 'Ganjil']);
+  return closed;
+}
+
+/** Report marks of the closed semesters, as the archive keeps them. */
+export function archiveOf(school: SchoolPlan, period: Period) {
+  const first = school.sapaan === 'SMA' ? 10 : 1;
+  return ({ nis, kelas }: Student, { tingkat }: ClassPlan): unknown => {
+    const semesters = closedSemesters(period, Math.max(0, tingkat - first));
+    if (semesters.length === 0 || tingkat < first) return null;
+    const year = Number(period.tahun_ajaran.slice(0, 4));
+    return Object.fromEntries(
+      semesters.map(([from, semester]) => {
+        const tahun_ajaran = `${from}/${from + 1}`;
+        const then = tingkat - (year - from);
+        const group = then === tingkat ? kelas : earlierClass(school, nis, kelas, then);
+        const subjects = Object.keys(school.kelas.find(({ nama }) => nama === group)?.mapel ?? {});
+        const detail_mapel = Object.fromEntries(
+          subjects.map(mapel => [mapel, Math.max(70, mark(nis, mapel, `${tahun_ajaran} ${semester}`))]),
+        );
+        const marks = Object.values(detail_mapel);
+        const next = random('arsip', nis, from, semester);
+        const days = next.int(88, 104);
+        const [sakit, izin, alpha] = [next.int(0, 4), next.int(0, 2), next.chance(0.2) ? next.int(1, 4) : 0];
+        return [
+          `${from}-${from + 1}_${semester}`,
+          {
+            tahun_ajaran,
+            semester,
+            kelas: group,
+            ringkasan_nilai: {
+              rata_rata:
+                Math.round((marks.reduce((sum, value) => sum + value, 0) / marks.length) * 100) / 100,
+              jumlah_tugas: marks.length * 5,
+              detail_mapel,
+            },
+            absensi: { hadir: days - sakit - izin - alpha, sakit, izin, alpha },
+            kedisiplinan: { total_poin: 0, jumlah_kasus: 0 },
+          },
+        ];
+      }),
+    );
+  };
+}
+
+/** One of the classes of that year; in upper years of the same branch. */
+function earlierClass(school: SchoolPlan, nis: string, kelas: string, tingkat: number): string {
+  const branch = /IPA|IPS/.exec(kelas)?.[0];
+  const options = school.kelas.filter(option => option.tingkat === tingkat).map(option => option.nama);
+  const same = options.filter(option => !/IPA|IPS/.test(option) || option.includes(branch ?? ''));
+  return same.length > 0 ? random('kelas lama', nis, tingkat).pick(same) : kelas;
+}

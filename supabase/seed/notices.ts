@@ -1,0 +1,136 @@
+import { addDays, hariOf, moment, type Period } from './clock.ts';
+import type { Staff } from './people.ts';
+import { uuid } from './random.ts';
+import type { Rows } from './rows.ts';
+import type { SchoolPlan } from './schools.ts';
+
+interface Announcement {
+  judul: string;
+  isi: string;
+  level: 'INFO' | 'PERINGATAN' | 'PENTING';
+  ago: number;
+  ortu?: boolean;
+  siswa?: boolean;
+  arsip?: boolean;
+}
+
+const ANNOUNCEMENTS: Announcement[] = [
+  {
+    judul: 'Batas pengisian nilai Formatif 2',
+    isi: 'Bapak/Ibu guru dimohon melengkapi nilai Formatif 2 paling lambat akhir pekan ini.\n\nSiswa yang belum ikut penilaian dapat dijadwalkan susulan bersama wali kelas.',
+    level: 'PENTING',
+    ago: 1,
+  },
+  {
+    judul: 'Pertemuan orang tua dan wali kelas',
+    isi: 'Pertemuan diadakan di kelas masing-masing, pukul 08.00–10.00. Mohon membawa buku penghubung.',
+    level: 'INFO',
+    ago: 3,
+    ortu: true,
+  },
+  {
+    judul: 'Cuaca: siapkan jas hujan',
+    isi: 'Hujan deras sering turun pada jam pulang. Siswa yang dijemput menunggu di aula, bukan di tepi jalan.',
+    level: 'PERINGATAN',
+    ago: 6,
+    ortu: true,
+    siswa: true,
+  },
+  {
+    judul: 'Pemeriksaan kesehatan berkala',
+    isi: 'Puskesmas Bogor Tengah memeriksa tinggi, berat badan, mata dan gigi. Jadwal per kelas ada di ruang UKS.',
+    level: 'INFO',
+    ago: 10,
+    ortu: true,
+    siswa: true,
+  },
+  {
+    judul: 'Kerja bakti lingkungan sekolah',
+    isi: 'Terima kasih atas kerja sama semua kelas. Taman depan kini siap dipakai untuk belajar di luar kelas.',
+    level: 'INFO',
+    ago: 28,
+    siswa: true,
+    arsip: true,
+  },
+];
+
+/** Day, last day, name and kind, counted from today. */
+const EVENTS: [from: number, to: number | null, nama: string, jenis: string][] = [
+  [-30, null, 'Upacara dan pembagian tugas pengurus kelas', 'Kegiatan'],
+  [-15, -11, 'Sumatif Tengah Semester', 'Ujian'],
+  [-3, null, 'Pembinaan guru oleh pengawas', 'Rapat'],
+  [2, null, 'Latihan evakuasi gempa', 'Kegiatan'],
+  [6, null, 'Pertemuan orang tua dan wali kelas', 'Rapat'],
+  [12, 13, 'Pentas seni dan bazar kelas', 'Kegiatan'],
+  [19, null, 'Rapat persiapan Sumatif Akhir Semester', 'Rapat'],
+  [33, 38, 'Sumatif Akhir Semester', 'Ujian'],
+  [52, null, 'Pembagian rapor', 'Kegiatan'],
+];
+
+const HOLIDAYS = [
+  ['08-17', 'Hari Kemerdekaan Republik Indonesia'],
+  ['12-25', 'Hari Raya Natal'],
+  ['01-01', 'Tahun Baru Masehi'],
+  ['05-01', 'Hari Buruh Internasional'],
+  ['06-01', 'Hari Lahir Pancasila'],
+] as const;
+
+const onSchoolDay = (day: string) => (hariOf(day) === 'Minggu' ? addDays(day, 1) : day);
+
+export function calendarRows(school: SchoolPlan, period: Period, today: string): Rows {
+  const first = Number(period.tahun_ajaran.slice(0, 4));
+  const events = EVENTS.map(([from, to, nama, jenis], i) => ({
+    id: `KAL_${Date.parse(moment(today, '08:00')) + i}_${i}`,
+    id_sekolah: school.id,
+    tanggal: onSchoolDay(addDays(today, from)),
+    tanggal_akhir: to === null ? null : onSchoolDay(addDays(today, to)),
+    nama,
+    jenis,
+  }));
+  const holidays = HOLIDAYS.map(([date, nama], i) => {
+    const year = date > '07' ? first : first + 1;
+    const tanggal = `${year}-${date}`;
+    const id = `KAL_NAS_${year}_${date.replace('-', '')}_${i}`;
+    return { id, id_sekolah: school.id, tanggal, tanggal_akhir: null, nama, jenis: 'Libur Nasional' };
+  });
+  // Whoever opens the sample on a holiday still wants to see a school at work.
+  return { kalender: [...events, ...holidays.filter(({ tanggal }) => tanggal !== today)] };
+}
+
+const BADGES: [modul: string, jumlah: number, peran: string | null][] = [
+  ['piket', 2, 'guru_piket'],
+  ['inventaris', 1, 'sarpras'],
+  ['eoffice', 3, 'admin_tu'],
+  ['eraport', 1, 'guru'],
+  ['command-center', 1, 'kepala_sekolah'],
+  ['tatib', 2, 'tatib'],
+  ['keuangan', 4, 'admin_keuangan'],
+  ['game_hub', 1, null],
+];
+
+export function noticeRows(school: SchoolPlan, staff: Staff[], today: string): Rows {
+  const author = staff.find(person => person.peran.includes('admin_akademik')) ?? staff[0]!;
+  return {
+    pengumuman: ANNOUNCEMENTS.map(({ judul, isi, level, ago, ortu, siswa, arsip }, i) => ({
+      id: uuid(school.id, 'pengumuman', i),
+      id_sekolah: school.id,
+      judul,
+      isi,
+      target_level: level,
+      is_for_guru: true,
+      is_for_ortu: ortu ?? false,
+      is_for_siswa: siswa ?? false,
+      status: arsip ? 'ARSIP' : 'AKTIF',
+      pembuat_id: author.username,
+      pembuat_nama: author.nama,
+      created_at: moment(addDays(today, -ago), '13:20', i),
+    })),
+    notifikasi_modul: BADGES.map(([modul_id, jumlah, role_target]) => ({
+      id: uuid(school.id, 'badge', modul_id),
+      id_sekolah: school.id,
+      modul_id,
+      jumlah,
+      role_target,
+    })),
+  };
+}

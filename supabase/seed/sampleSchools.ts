@@ -1,0 +1,195 @@
+import type { PGlite } from '@electric-sql/pglite';
+import { readSettings } from '../../src/core/settings.ts';
+import { addDays, periodOf, timeInJakarta } from './clock.ts';
+import { conductRows, conductRules } from './conduct.ts';
+import { dutyDeskRows } from './dutyDesk.ts';
+import { archiveOf, gradeRows } from './grades.ts';
+import { homeworkRows } from './homework.ts';
+import { inventoryRows } from './inventory.ts';
+import { lessonRows } from './lessons.ts';
+import { calendarRows, noticeRows } from './notices.ts';
+import { auditRows, letterRows, schoolRows } from './office.ts';
+import {
+  type Account,
+  accountRows,
+  type Staff,
+  type Student,
+  staffOf,
+  staffRows,
+  studentBody,
+} from './people.ts';
+import { insertRows, type Rows } from './rows.ts';
+import { type SchoolDay, type Span, schoolDays } from './schoolDay.ts';
+import { type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
+import { staffAttendanceRows } from './staffAttendance.ts';
+import { assignTeachers, type Lesson, timetableRows } from './timetable.ts';
+
+export interface SampleAccount {
+  username: string;
+  password: string;
+  nama: string;
+  peran: string;
+  sekolah: string;
+}
+
+interface SampleDay {
+  /** YYYY-MM-DD in Jakarta. */
+  today: string;
+  /** HH:MM in Jakarta, the present time when left out: what lies after it today hasn't happened yet. */
+  time?: string;
+}
+
+const PASSWORD = process.env.INITIAL_PASSWORD || 'belajar123';
+const passwordOf = (username: string) =>
+  username === 'demo' ? process.env.DEMO_PASSWORD || PASSWORD : PASSWORD;
+
+const FIRST_SCHOOL = 'SMA_NUSANTARA';
+
+/** Runs the installation and reaches every school. */
+const OPERATOR: Account = {
+  username: 'pemilik',
+  nama: 'Rudi Hartanto',
+  peran: 'system_owner, super_admin',
+  jk: 'L',
+};
+
+const STUDENT = { username: 'siswa', nama: "Nur'aini Salsabila", peran: 'siswa' };
+
+const rolesOf = ({ peran, wali }: StaffPlan) => (wali ? `${peran}, wali_kelas` : peran);
+
+/** Whom a newcomer may sign in as: one account for each role. */
+export const SAMPLE_ACCOUNTS: SampleAccount[] = [
+  ...samplePlans('full').flatMap(school =>
+    school.staf
+      .filter(person => person.username && !person.pergi)
+      .map(person => ({
+        username: person.username!,
+        nama: person.nama,
+        peran: rolesOf(person),
+        sekolah: school.id,
+      })),
+  ),
+  ...[STUDENT, OPERATOR].map(({ username, nama, peran }) => ({
+    username,
+    nama,
+    peran,
+    sekolah: FIRST_SCHOOL,
+  })),
+].map(account => ({ ...account, password: passwordOf(account.username) }));
+
+/** Everything a school writes down day by day; the records of a new module join here. */
+const DAILY: ((day: SchoolDay) => Rows)[] = [
+  staffAttendanceRows,
+  lessonRows,
+  dutyDeskRows,
+  conductRows,
+  homeworkRows,
+  auditRows,
+];
+
+function staffAccount(person: Staff, lessons: Map<string, Lesson[]>): Account {
+  const mengajar: Record<string, string[]> = {};
+  for (const [kelas, week] of lessons) {
+    for (const mapel of new Set(week.filter(({ guru }) => guru === person).map(lesson => lesson.mapel))) {
+      mengajar[mapel] = [...(mengajar[mapel] ?? []), kelas];
+    }
+  }
+  const teaches = Object.keys(mengajar).length > 0;
+  // Accounts from the early days hold their classes as plain text.
+  const plain = person.nama.startsWith('I Gede') ? Object.values(mengajar).flat().join(', ') : undefined;
+  return {
+    ...person,
+    peran: rolesOf(person),
+    mengajar: teaches ? mengajar : undefined,
+    kelas: plain || undefined,
+  };
+}
+
+function studentAccounts(students: Student[]): Account[] {
+  const [first, ...others] = students
+    .filter(({ kelas }) => kelas === 'X-1')
+    .sort((a, b) => Number(b.nama === STUDENT.nama) - Number(a.nama === STUDENT.nama));
+  return [
+    { ...first!, username: STUDENT.username },
+    ...others.slice(0, 2).map(other => ({ ...other, username: other.nis })),
+  ].map(account => ({ ...account, peran: STUDENT.peran, kelas: JSON.stringify([account.kelas]) }));
+}
+
+async function makeSchool(
+  pg: PGlite,
+  school: SchoolPlan,
+  today: string,
+  passwordHash: (username: string) => string,
+): Promise<void> {
+  const period = periodOf(today);
+  const staff = staffOf(school);
+  const lessons = assignTeachers(school, staff);
+  const { students, rows } = studentBody(school, period, today, archiveOf(school, period));
+  const teacherOf = (kelas: string, mapel: string) =>
+    lessons.get(kelas)?.find(lesson => lesson.mapel === mapel)?.guru.nama ?? 'Guru Mapel';
+  const accounts = staff.map(person => staffAccount(person, lessons));
+  if (school.id === FIRST_SCHOOL) accounts.push(OPERATOR, ...studentAccounts(students));
+  const domain = readSettings(process.env).LOGIN_EMAIL_DOMAIN;
+  await insertRows(
+    pg,
+    schoolRows(school, staff, period),
+    accountRows(school, accounts, { domain, passwordHash, today }),
+    staffRows(school, staff),
+    rows,
+    timetableRows(school, lessons, period),
+    gradeRows(school, period, today, students, teacherOf),
+    conductRules(school.id),
+    letterRows(school, staff, today),
+    calendarRows(school, period, today),
+    noticeRows(school, staff, today),
+    inventoryRows(school, staff, today),
+  );
+}
+
+async function fillDays(pg: PGlite, id_sekolah: string, span: Span): Promise<void> {
+  const days = await schoolDays(pg, id_sekolah, span);
+  await insertRows(pg, ...days.flatMap(day => DAILY.map(records => records(day))));
+}
+
+export async function seedSampleSchools(
+  pg: PGlite,
+  { today, time, size = 'full' }: SampleDay & { size?: 'full' | 'small' },
+): Promise<void> {
+  const hashes = new Map<string, string>();
+  for (const password of new Set([PASSWORD, passwordOf('demo')])) {
+    const { rows } = await pg.query<{ hash: string }>(
+      "select extensions.crypt($1, extensions.gen_salt('bf')) as hash",
+      [password],
+    );
+    hashes.set(password, rows[0]!.hash);
+  }
+  // A test wants the same half of a school day at every hour.
+  const until = `${today} ${time ?? (size === 'small' ? '10:30' : timeInJakarta())}`;
+  for (const school of samplePlans(size)) {
+    await makeSchool(pg, school, today, username => hashes.get(passwordOf(username))!);
+    await fillDays(pg, school.id, { after: `${addDays(today, -school.hari)} 00:00`, until });
+  }
+  await pg.exec('create schema contoh; create table contoh.terisi (sampai text not null)');
+  await pg.query('insert into contoh.terisi values ($1)', [until]);
+  await pg.exec('analyze');
+}
+
+/** After a long pause only the last weeks are made up for. */
+const LONGEST_GAP = 45;
+
+/** Adds what the schools have written down since the last time; what is there stays as it is. */
+export async function topUpSampleSchools(
+  pg: PGlite,
+  { today, time = timeInJakarta() }: SampleDay,
+): Promise<void> {
+  const { rows: marks } = await pg.query("select from pg_tables where schemaname = 'contoh'");
+  if (marks.length === 0) return;
+  const { rows } = await pg.query<{ sampai: string }>('select sampai from contoh.terisi');
+  const filled = rows[0]!.sampai;
+  const until = `${today} ${time}`;
+  if (until <= filled) return;
+  const earliest = `${addDays(today, -LONGEST_GAP)} 00:00`;
+  const after = filled > earliest ? filled : earliest;
+  for (const school of samplePlans('full')) await fillDays(pg, school.id, { after, until });
+  await pg.query('update contoh.terisi set sampai = $1', [until]);
+}
