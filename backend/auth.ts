@@ -37,6 +37,7 @@ function refusalOf(error: unknown): AuthRefused {
   // Text that the database can't hold, such as a null byte.
   const { code, message } = error as { code?: string; message: string };
   if (code?.startsWith('22')) return new AuthRefused(400, 'validation_failed', message);
+  if (code === '42501') return new AuthRefused(403, code, message);
   console.error('[auth]', error);
   return new AuthRefused(500, 'unexpected_failure', 'Unexpected failure');
 }
@@ -225,6 +226,9 @@ export function authRoutes(db: Database, tokens: Tokens): Hono {
   app.put('/user', async context => {
     const { user, sessionId } = await signedIn(context);
     const body = await readBody(context);
+    // Everybody knows the demo's password: one visitor must not lock out the next.
+    const caller = await tokens.callerOf(context.req.raw);
+    await db.as(caller, tx => tx.query('select akses.tuntut_tulis()'));
     // Accounts are found by their login address, so nobody may move to another one.
     if (body.email !== undefined && emailOf(body) !== user.email) {
       throw new AuthRefused(422, 'validation_failed', 'The login address can not be changed');
