@@ -38,7 +38,7 @@ type ButtonLinkProps = Look & Omit<ComponentProps<typeof Link>, keyof Look>;
 
 function look({ variant = 'quiet', size = 'md', wide, className }: Omit<Look, 'children'>) {
   return cx(
-    'relative inline-flex select-none items-center justify-center gap-2 rounded-control py-1 text-center font-medium leading-tight',
+    'relative inline-flex select-none align-middle items-center justify-center gap-2 rounded-control py-1 text-center font-medium leading-tight',
     'transition-[background-color,border-color,color,transform] active:scale-[.98]',
     'disabled:pointer-events-none disabled:opacity-50 aria-disabled:opacity-70',
     LOOK[variant],

@@ -40,7 +40,7 @@ export function IconButton({
       {...rest}
       disabled={rest.disabled || busy}
       className={cx(
-        'inline-flex shrink-0 items-center justify-center rounded-control transition-colors disabled:pointer-events-none disabled:opacity-50',
+        'inline-flex shrink-0 align-middle items-center justify-center rounded-control transition-colors disabled:pointer-events-none disabled:opacity-50',
         size === 'sm' ? 'size-8 pointer-coarse:size-9' : 'size-control',
         LOOK[variant],
         className,

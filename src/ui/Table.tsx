@@ -38,6 +38,10 @@ interface TableProps<Row> {
   className?: string;
 }
 
+/** An edge for the held column once other columns slide under it. */
+const HELD =
+  'group-data-scrolled/table:shadow-[1px_0_0_var(--color-line),8px_0_10px_-8px_rgb(21_32_51/.3)] group-data-scrolled/table:[clip-path:inset(0_-12px_0_0)]';
+
 const order = new Intl.Collator('id', { numeric: true, sensitivity: 'base' });
 
 function sorted<Row>(
@@ -92,7 +96,12 @@ function Opener<Row>({
 
 function Grid<Row>({ label, columns, rows, rowKey, onRowClick, sort, onSort, className }: TableProps<Row>) {
   return (
-    <div className={cx('relative isolate overflow-auto overscroll-x-contain', className)}>
+    <div
+      className={cx('group/table relative isolate overflow-auto overscroll-x-contain', className)}
+      onScroll={event =>
+        event.currentTarget.toggleAttribute('data-scrolled', event.currentTarget.scrollLeft > 0)
+      }
+    >
       <table className="w-full border-separate border-spacing-0 text-sm" aria-label={label}>
         <thead>
           <tr>
@@ -106,7 +115,7 @@ function Grid<Row>({ label, columns, rows, rowKey, onRowClick, sort, onSort, cla
                   aria-sort={active ? (sort.down ? 'descending' : 'ascending') : undefined}
                   className={cx(
                     'sticky top-0 whitespace-nowrap border-line border-b bg-card px-3 py-2 text-left font-medium text-muted text-xs first:pl-4 last:pr-4 lg:first:pl-5 lg:last:pr-5',
-                    at === 0 ? 'left-0 z-2' : 'z-1',
+                    at === 0 ? cx('left-0 z-2', HELD) : 'z-1',
                     column.numeric && 'text-right',
                     column.className,
                   )}
@@ -149,7 +158,7 @@ function Grid<Row>({ label, columns, rows, rowKey, onRowClick, sort, onSort, cla
                   key={column.key}
                   className={cx(
                     'border-line border-b bg-card px-3 py-2.5 align-middle transition-colors first:pl-4 last:pr-4 group-last:border-b-0 lg:first:pl-5 lg:last:pr-5',
-                    at === 0 ? 'sticky left-0 z-1 font-medium' : undefined,
+                    at === 0 && cx('sticky left-0 z-1 font-medium', HELD),
                     column.numeric && 'text-right tabular-nums',
                     column.className,
                   )}

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { cx } from './cx';
 import { IconButton } from './IconButton';
 import type { NoticeTone } from './Notice';
 import { noticeIcons } from './Notice';
@@ -15,20 +16,22 @@ interface ToastProps {
   tone?: NoticeTone;
   title: ReactNode;
   text?: ReactNode;
-  /** A short button, such as "Urungkan". */
+  /** A short button, such as "Buka". */
   action?: { label: string; onClick: () => void };
   onClose?: () => void;
+  /** Milliseconds that it stays, drawn as a line running out; the caller takes it away. */
+  lifetime?: number;
 }
 
-/** A short report that something is done. When it comes and goes is up to whoever shows it. */
-export function Toast({ tone = 'good', title, text, action, onClose }: ToastProps) {
+/** A short report that something is done; dark, so that it stands out from every page and in sunlight. */
+export function Toast({ tone = 'good', title, text, action, onClose, lifetime }: ToastProps) {
   const IconPart = noticeIcons[tone];
   return (
     <div
       role={tone === 'trouble' ? 'alert' : 'status'}
-      className="pointer-events-auto flex w-full max-w-sm animate-rise items-center gap-2.5 rounded-card bg-ink py-1.5 pr-1.5 pl-3.5 text-sm text-white shadow-float"
+      className="pointer-events-auto relative flex w-full max-w-sm animate-rise items-center gap-2.5 overflow-hidden rounded-card bg-ink py-1.5 pr-1.5 pl-3.5 text-sm text-white shadow-float"
     >
-      <IconPart className={`size-5 shrink-0 ${COLOR[tone]}`} />
+      <IconPart className={cx('size-5 shrink-0', COLOR[tone])} />
       <div className="min-w-0 flex-1 py-1.5">
         <p className="font-medium">{title}</p>
         {text && <p className="text-white/75">{text}</p>}
@@ -51,16 +54,24 @@ export function Toast({ tone = 'good', title, text, action, onClose }: ToastProp
           className="focus-visible:outline-white"
         />
       )}
+      {lifetime && (
+        <span
+          className="absolute inset-x-0 bottom-0 h-0.5 origin-left animate-run-out bg-white/50"
+          style={{ animationDuration: `${lifetime}ms` }}
+        />
+      )}
     </div>
   );
 }
 
-/** Where toasts stand: at the top on phones, where they cover no button, and bottom right on desktops. */
-export function ToastStack({ children }: { children: ReactNode }) {
+/** Where toasts stand: at the top, where they cover no button that a thumb looks for. */
+export function ToastStack({ centered, children }: { centered?: boolean; children: ReactNode }) {
   return (
     <div
-      aria-live="polite"
-      className="pointer-events-none fixed inset-x-3 top-[calc(var(--safe-top)+0.75rem)] z-toast flex flex-col items-center gap-2 sm:top-auto sm:right-6 sm:bottom-6 sm:left-auto sm:w-96 sm:items-end"
+      className={cx(
+        'pointer-events-none fixed inset-x-3 top-[calc(var(--safe-top)+0.75rem)] z-toast flex flex-col items-center gap-2',
+        !centered && 'sm:items-end',
+      )}
     >
       {children}
     </div>

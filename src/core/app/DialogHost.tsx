@@ -6,6 +6,8 @@ import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { controlClass } from '@/ui/Field';
 import { useClosableLayer } from '@/ui/layers';
+import type { NoticeTone } from '@/ui/Notice';
+import { Toast, ToastStack } from '@/ui/Toast';
 import { sanitizeHtml } from '../lib/html';
 import { BookLoader } from './BookLoader';
 import {
@@ -211,38 +213,38 @@ function Message({ dialog }: { dialog: OpenDialog }) {
   );
 }
 
-function Toast({ toast }: { toast: OpenDialog }) {
-  const look = toast.icon && ICONS[toast.icon];
+const TONES: Record<DialogIcon, NoticeTone> = {
+  success: 'good',
+  error: 'trouble',
+  warning: 'attention',
+  info: 'info',
+  question: 'info',
+};
+
+function Report({ toast }: { toast: OpenDialog }) {
+  const { confirmButtonText, showConfirmButton = !!confirmButtonText } = toast;
   return (
-    <div
-      role="status"
-      className={cx(
-        'fixed top-[calc(var(--safe-top)+0.75rem)] z-toast w-[min(24rem,calc(100vw-1.5rem))] animate-rise overflow-hidden rounded-card border border-line bg-card shadow-float',
-        toast.position === 'top-end' ? 'right-3' : 'left-1/2 -translate-x-1/2',
-      )}
-    >
-      <button
-        type="button"
-        className="flex w-full items-start gap-3 p-3.5 text-left"
-        onClick={() => toast.settle(answer('isConfirmed'))}
-      >
-        {look && (
-          <span className={cx('grid size-8 shrink-0 place-items-center rounded-full', look.look)}>
-            <look.Icon className="size-4.5" aria-hidden />
-          </span>
-        )}
-        <span className="min-w-0 flex-1 self-center">
-          <span className="block font-semibold text-sm">{toast.title}</span>
-          {toast.text && <span className="block text-muted text-sm">{toast.text}</span>}
-        </span>
-      </button>
-      {toast.timerProgressBar && toast.timer && (
-        <span
-          className="toast-timer block h-0.5 bg-accent"
-          style={{ animationDuration: `${toast.timer}ms` }}
-        />
-      )}
-    </div>
+    <ToastStack centered={toast.position !== 'top-end'}>
+      <Toast
+        tone={toast.icon && TONES[toast.icon]}
+        title={toast.title}
+        text={toast.text}
+        action={
+          showConfirmButton
+            ? { label: confirmButtonText ?? 'OK', onClick: () => toast.settle(answer('isConfirmed', true)) }
+            : undefined
+        }
+        onClose={() =>
+          toast.settle({
+            isConfirmed: false,
+            isDenied: false,
+            isDismissed: true,
+            dismiss: DismissReason.close,
+          })
+        }
+        lifetime={toast.timerProgressBar ? toast.timer : undefined}
+      />
+    </ToastStack>
   );
 }
 
@@ -257,7 +259,7 @@ function DialogHost() {
       ) : (
         dialog && <Message key={dialog.id} dialog={dialog} />
       )}
-      {toast && <Toast key={toast.id} toast={toast} />}
+      {toast && <Report key={toast.id} toast={toast} />}
     </>
   );
 }
