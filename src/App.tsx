@@ -6,6 +6,7 @@ import { ScrollToTop } from './core/app/ScrollToTop';
 import { createUserQueryPersister, isPersistedQuery, queryClient } from './core/backend/queryClient';
 import { BrandingProvider } from './core/branding/BrandingProvider';
 import { startSessionUpkeep } from './core/session/upkeep';
+import { ReleaseNotesOpener } from './home/changelog/ReleaseNotesOpener';
 import { AppRoutes } from './routes';
 
 export function App() {
@@ -36,6 +37,7 @@ export function App() {
         <BrowserRouter>
           <ScrollToTop />
           <AppRoutes />
+          <ReleaseNotesOpener />
         </BrowserRouter>
       </BrandingProvider>
     </PersistQueryClientProvider>

@@ -15,7 +15,9 @@ function screen<Name extends string>(load: () => Promise<Record<Name, ComponentT
 const Login = screen(() => import('./core/session/Login'), 'Login');
 
 /** The modules that stand; a page without a screen shows the placeholder. */
-const SCREENS: Partial<Record<PagePath, ComponentType>> = {};
+const SCREENS: Partial<Record<PagePath, ComponentType>> = {
+  '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
+};
 
 const MainLayout = lazy(async () => ({ default: (await import('./home/office/MainLayout')).MainLayout }));
 

@@ -74,7 +74,7 @@ export function homeroomClass(record: Pick<SessionUser, 'waliKelas' | 'wali_kela
   return isWaliKelasAssigned(value) ? value.trim() : null;
 }
 
-const DEMO_SCHOOL = 'DEMO_99';
+export const DEMO_SCHOOL = 'DEMO_99';
 
 /** The answer to every change that a visitor of the demo tries. */
 export const DEMO_REFUSAL = 'Perubahan data dinonaktifkan pada Mode Sandbox.';

@@ -1,10 +1,13 @@
 import { dialogService } from '../app/dialogService';
 import { endBackendSession, supabase } from '../backend/client';
 import { queryClient, removeUserQueryCache } from '../backend/queryClient';
+import { showFarewell } from './FarewellScreen';
 import { clearSessionIdentity } from './identity';
 
+const FAREWELL_MS = 700;
+
 /** Asks, then ends the session on this device. `leave` opens the sign-in page once nothing of the user is left. */
-export async function confirmSignOut(leave: () => void): Promise<void> {
+export async function confirmSignOut(logoUrl: string, leave: () => void): Promise<void> {
   const { isConfirmed } = await dialogService.fire({
     title: 'Keluar dari Sistem?',
     text: 'Sesi Anda akan diakhiri dan Anda harus login kembali.',
@@ -16,11 +19,16 @@ export async function confirmSignOut(leave: () => void): Promise<void> {
   });
   if (!isConfirmed) return;
   const { data } = await supabase.auth.getSession();
+  // The page behind changes as soon as the backend session is gone, so the cover comes first.
+  const uncover = showFarewell(logoUrl);
+  const shown = new Promise(resolve => setTimeout(resolve, FAREWELL_MS));
   await endBackendSession();
   queryClient.clear();
   await removeUserQueryCache(data.session?.user.id).catch(failure =>
     console.warn('Cache akun tidak dapat dibersihkan:', failure),
   );
   clearSessionIdentity();
+  await shown;
   leave();
+  uncover();
 }

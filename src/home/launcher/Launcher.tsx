@@ -1,0 +1,58 @@
+import { useEffect, useMemo, useState } from 'react';
+import { useLiteModeStore } from '@/core/app/stores';
+import { CURRENT_VERSION } from '@/core/app/version';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { resyncLauncherSession } from './account';
+import { InformationCenter } from './InformationCenter';
+import { LauncherBannerCarousel } from './LauncherBannerCarousel';
+import { LauncherHeader } from './LauncherHeader';
+import { ModuleCard } from './ModuleCard';
+import { launcherModules } from './modules';
+import { useAnnouncements, useModuleBadges } from './queries';
+import { Welcome } from './Welcome';
+import './launcher.css';
+
+function Home({ record }: { record: SessionUser }) {
+  const [isInformed, setInformed] = useState(false);
+  const modules = useMemo(() => launcherModules(record), [record]);
+  const { liteMode } = useLiteModeStore();
+  const badges = useModuleBadges(record);
+  const announcements = useAnnouncements(record);
+  return (
+    <div className="mx-auto flex min-h-dvh max-w-6xl flex-col gap-4 px-4 pt-[calc(var(--safe-top)+0.75rem)] pb-[calc(var(--safe-bottom)+1rem)] sm:gap-6 sm:px-6 sm:pt-5">
+      <LauncherHeader
+        record={record}
+        announcements={announcements.data?.length ?? 0}
+        onOpenInformation={() => setInformed(true)}
+      />
+      <main className="flex flex-1 flex-col gap-4 sm:gap-6">
+        <Welcome nama={record.nama} />
+        <LauncherBannerCarousel liteMode={liteMode} />
+        <nav aria-label="Modul" className="grid grid-cols-3 gap-2.5 sm:grid-cols-2 sm:gap-4 xl:grid-cols-3">
+          {modules.map((module, position) => (
+            <ModuleCard key={module.id} module={module} position={position} count={badges[module.id] ?? 0} />
+          ))}
+        </nav>
+      </main>
+      <footer className="text-center">
+        <button
+          type="button"
+          title={`Lihat Catatan Pembaruan v${CURRENT_VERSION}`}
+          onClick={() => window.dispatchEvent(new Event('open-tavinelo-changelog'))}
+          className="min-h-11 rounded-control px-3 text-muted text-xs hover:text-ink"
+        >
+          v{CURRENT_VERSION} • Catatan Pembaruan
+        </button>
+      </footer>
+      <InformationCenter query={announcements} open={isInformed} onClose={() => setInformed(false)} />
+    </div>
+  );
+}
+
+/** The home screen: everything a user may open, and what waits there. */
+export function Launcher() {
+  const record = useSession();
+  useEffect(() => void resyncLauncherSession(), []);
+  return record && <Home record={record} />;
+}

@@ -1,0 +1,105 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, it } from 'vitest';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { followAssignments } from './account';
+import { announcementsFor } from './announcements';
+import { greetingAt } from './clock';
+import { launcherModules } from './modules';
+
+const record = (fields: Partial<SessionUser>) => ({
+  role: 'guru',
+  id_sekolah: 'S1',
+  waliKelas: '-',
+  ...fields,
+});
+const cards = (fields: Partial<SessionUser>) =>
+  launcherModules(record(fields))
+    .map(({ id }) => id)
+    .join(' ');
+
+describe('cards', () => {
+  beforeEach(() => localStorage.clear());
+
+  const all = 'command-center absensi eoffice ibadah tatib piket keuangan eraport game_hub inventaris bk ljk';
+  it.each([
+    ['admin', all],
+    ['system_owner, super_admin', all],
+    ['system_owner', 'command-center absensi'],
+    ['kepala_sekolah', 'command-center absensi eoffice tatib piket eraport game_hub inventaris bk ljk'],
+    ['admin_akademik', 'command-center absensi eraport game_hub ljk'],
+    ['admin_tu', 'absensi eoffice keuangan inventaris'],
+    ['staf_tu', 'absensi eoffice keuangan game_hub inventaris'],
+    ['', 'absensi eoffice ibadah game_hub inventaris ljk'],
+    ['Guru, Wali_Kelas', 'absensi eoffice ibadah eraport game_hub inventaris ljk'],
+    ['bendahara', 'absensi keuangan'],
+    ['siswa', 'absensi ibadah game_hub'],
+    // Words that only the guards fold have no card of their own.
+    ['kepsek', 'absensi'],
+  ])('of "%s"', (role, expected) => expect(cards({ role })).toBe(expected));
+
+  it.each([
+    [{ waliKelas: 'X-1' }, true],
+    [{ waliKelas: '', wali_kelas: 'X-1' }, true],
+    [{ waliKelas: '-', wali_kelas: 'X-1' }, false],
+  ])('a homeroom of %j opens the report cards: %s', (fields, expected) =>
+    expect(cards(fields).includes('eraport')).toBe(expected),
+  );
+
+  it('the discipline card follows the mode of the school', () => {
+    const title = () => launcherModules(record({ role: 'tatib' })).at(-1)?.title;
+    expect(title()).toBe('Dispo (Disiplin Positif)');
+    localStorage.setItem('tavinelo_tatib_mode_S1', 'konvensional');
+    expect(title()).toBe('Buku Tata Tertib');
+  });
+});
+
+it.each([
+  ['04:59', 'Selamat Malam'],
+  ['05:00', 'Selamat Pagi'],
+  ['10:59', 'Selamat Pagi'],
+  ['11:00', 'Selamat Siang'],
+  ['15:00', 'Selamat Sore'],
+  ['18:00', 'Selamat Malam'],
+])('greets at %s with "%s"', (time, greeting) =>
+  expect(greetingAt(new Date(`2027-01-04T${time}`))).toBe(greeting),
+);
+
+it.each([
+  ['siswa', 'guru siswa'],
+  ['guru', 'guru'],
+  ['ortu', 'guru ortu'],
+  ['admin_keuangan', 'guru siswa ortu tidak_ada'],
+])('"%s" reads the announcements for %s', (role, expected) => {
+  const rows = ['guru', 'siswa', 'ortu', 'tidak_ada'].map(id => ({
+    id,
+    is_for_guru: id === 'guru',
+    is_for_siswa: id === 'siswa',
+    is_for_ortu: id === 'ortu',
+  }));
+  expect(
+    announcementsFor(role, rows)
+      .map(({ id }) => id)
+      .join(' '),
+  ).toBe(expected);
+});
+
+it('takes over new assignments, and leaves a record in step alone', () => {
+  const stored = {
+    ...record({}),
+    username: 'guru01',
+    kelas: '[]',
+    mapel: '-',
+    gender: '-',
+    jk: 'P',
+  } as SessionUser;
+  const account = { kelas: '["X-1"]', mapel: null, wali_kelas: 'X-1', gender: null };
+  const next = followAssignments(stored, account);
+  expect(next).toMatchObject({
+    username: 'guru01',
+    kelas: '["X-1"]',
+    waliKelas: 'X-1',
+    wali_kelas: 'X-1',
+    jk: 'P',
+  });
+  expect(followAssignments(next!, account)).toBeNull();
+});

@@ -1,0 +1,55 @@
+import { useEffect, useState } from 'react';
+import { BANNER_CACHE_KEY, BANNER_FEED_URL, type BannerFeed, readBannerFeed } from './bannerFeed';
+
+const NO_FEED: BannerFeed = { banners: [], seconds: 5 };
+
+function readCache(): BannerFeed {
+  try {
+    return readBannerFeed(JSON.parse(localStorage.getItem(BANNER_CACHE_KEY) ?? 'null')) ?? NO_FEED;
+  } catch {
+    return NO_FEED;
+  }
+}
+
+function writeCache(feed: unknown): void {
+  try {
+    localStorage.setItem(BANNER_CACHE_KEY, JSON.stringify(feed));
+  } catch {
+    // The banners show all the same.
+  }
+}
+
+/** The last known banners at once, the present ones soon after the page has been drawn. */
+export function useBannerFeed(): BannerFeed & { isLoaded: boolean } {
+  const [feed, setFeed] = useState(readCache);
+  const [isLoaded, setLoaded] = useState(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one request for each opening
+  useEffect(() => {
+    const request = new AbortController();
+    const refresh = async () => {
+      try {
+        const reply = await fetch(`${BANNER_FEED_URL}?t=${Date.now()}`, {
+          cache: 'no-store',
+          signal: request.signal,
+        });
+        const body: unknown = reply.ok ? await reply.json() : null;
+        const fresh = readBannerFeed(body);
+        if (fresh) {
+          writeCache(body);
+          setFeed(fresh);
+        }
+      } catch {
+        // Without an answer the last known banners stay.
+      }
+      if (!request.signal.aborted) setLoaded(true);
+    };
+    const timer = setTimeout(refresh, feed.banners.length > 0 ? 400 : 250);
+    return () => {
+      clearTimeout(timer);
+      request.abort();
+    };
+  }, []);
+
+  return { ...feed, isLoaded };
+}
