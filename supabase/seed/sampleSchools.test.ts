@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Database, openDatabase } from '../../backend/database.ts';
 import { staffOf } from './people.ts';
 import { SAMPLE_ACCOUNTS, seedSampleSchools, topUpSampleSchools } from './sampleSchools.ts';
-import { samplePlans } from './schools.ts';
+import { openOn, samplePlans } from './schools.ts';
 import { assignTeachers, timetableRows } from './timetable.ts';
 
 const TODAY = '2026-11-10';
@@ -18,7 +18,9 @@ const seed = (pg: Database['pg']) => seedSampleSchools(pg, { today: TODAY, size:
 
 const rows = async <T>(sql: string, ...values: unknown[]) => (await db.pg.query<T>(sql, values)).rows;
 
-test.each(samplePlans('full'))('$nama: nobody is in two lessons at once', school => {
+const PLANS = samplePlans('full');
+
+test.each([...PLANS, openOn('Minggu', PLANS[0]!)])('$nama: nobody is in two lessons at once', school => {
   const lessons = assignTeachers(school, staffOf(school));
   const period = { tahun_ajaran: '2026/2027', semester: 'Ganjil' } as const;
   const slots = timetableRows(school, lessons, period).jadwal_master!;

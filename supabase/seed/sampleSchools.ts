@@ -1,6 +1,6 @@
 import type { PGlite } from '@electric-sql/pglite';
 import { readSettings } from '../../src/core/settings.ts';
-import { addDays, periodOf, timeInJakarta } from './clock.ts';
+import { addDays, hariOf, periodOf, timeInJakarta } from './clock.ts';
 import { conductRows, conductRules } from './conduct.ts';
 import { dutyDeskRows } from './dutyDesk.ts';
 import { archiveOf, gradeRows } from './grades.ts';
@@ -20,7 +20,7 @@ import {
 } from './people.ts';
 import { insertRows, type Rows } from './rows.ts';
 import { type SchoolDay, type Span, schoolDays } from './schoolDay.ts';
-import { type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
+import { openOn, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
 import { staffAttendanceRows } from './staffAttendance.ts';
 import { assignTeachers, type Lesson, timetableRows } from './timetable.ts';
 
@@ -165,7 +165,8 @@ export async function seedSampleSchools(
   }
   // A test wants the same half of a school day at every hour.
   const until = `${today} ${time ?? (size === 'small' ? '10:30' : timeInJakarta())}`;
-  for (const school of samplePlans(size)) {
+  for (const plan of samplePlans(size)) {
+    const school = openOn(hariOf(today), plan);
     await makeSchool(pg, school, today, username => hashes.get(passwordOf(username))!);
     await fillDays(pg, school.id, { after: `${addDays(today, -school.hari)} 00:00`, until });
   }

@@ -568,3 +568,14 @@ const SCHOOLS = [SMA, SD, DEMO];
 
 export const samplePlans = (size: 'full' | 'small'): SchoolPlan[] =>
   size === 'full' ? SCHOOLS : SCHOOLS.map(small);
+
+/** Whoever opens the sample at the weekend still finds a school at work: that day takes Friday's place. */
+export function openOn(hari: Hari, school: SchoolPlan): SchoolPlan {
+  if (school.jam[hari]) return school;
+  const move = ({ Jumat, ...others }: SchoolPlan['jam']) => ({ ...others, [hari]: Jumat });
+  return {
+    ...school,
+    jam: move(school.jam),
+    kelas: school.kelas.map(kelas => (kelas.jam ? { ...kelas, jam: move(kelas.jam) } : kelas)),
+  };
+}

@@ -157,9 +157,10 @@ export function timetableRows(
   { tahun_ajaran }: Period,
 ): Rows {
   const slots: object[] = [];
-  for (const hours of new Set(school.kelas.map(kelas => hoursOf(school, kelas)))) {
-    const classes = school.kelas.filter(kelas => hoursOf(school, kelas) === hours);
-    const where = places(hours);
+  const hoursKey = (kelas: ClassPlan) => JSON.stringify(hoursOf(school, kelas));
+  for (const key of new Set(school.kelas.map(hoursKey))) {
+    const classes = school.kelas.filter(kelas => hoursKey(kelas) === key);
+    const where = places(hoursOf(school, classes[0]!));
     const weeks = classes.map((): Week => Array(where.length).fill(undefined));
     placeLessons(
       weeks,
