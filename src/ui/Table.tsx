@@ -39,8 +39,7 @@ interface TableProps<Row> {
 }
 
 /** An edge for the held column once other columns slide under it. */
-const HELD =
-  'group-data-scrolled/table:shadow-[1px_0_0_var(--color-line),8px_0_10px_-8px_rgb(21_32_51/.3)] group-data-scrolled/table:[clip-path:inset(0_-12px_0_0)]';
+const HELD = 'group-data-scrolled/table:shadow-[1px_0_0_var(--color-edge)]';
 
 const order = new Intl.Collator('id', { numeric: true, sensitivity: 'base' });
 
