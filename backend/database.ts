@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { PGlite, type Transaction } from '@electric-sql/pglite';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
+import { openCopy } from './snapshot.ts';
 
 export type Role = 'anon' | 'authenticated' | 'service_role';
 
@@ -32,8 +33,7 @@ const here = import.meta.dirname;
 const migrationsDir = `${here}/../supabase/migrations`;
 
 export async function openDatabase(options: DatabaseOptions = {}): Promise<Database> {
-  const pg = await PGlite.create({ dataDir: options.dataDir, extensions: { pgcrypto } });
-  await migrate(pg, options);
+  const pg = await open(options);
   return {
     pg,
     as: (caller, work) =>
@@ -46,6 +46,15 @@ export async function openDatabase(options: DatabaseOptions = {}): Promise<Datab
       }),
     close: () => pg.close(),
   };
+}
+
+async function open(options: DatabaseOptions): Promise<PGlite> {
+  const { dataDir, prepare } = options;
+  const extensions = { pgcrypto };
+  if (!dataDir) return openCopy(prepare?.key ?? '', { extensions }, pg => migrate(pg, options));
+  const pg = await PGlite.create({ dataDir, extensions });
+  await migrate(pg, options);
+  return pg;
 }
 
 async function migrate(pg: PGlite, { prepare }: DatabaseOptions) {
