@@ -72,7 +72,7 @@ function closedSemesters(
 /** Report marks of the closed semesters, as the archive keeps them. */
 export function archiveOf(school: SchoolPlan, period: Period) {
   const first = school.sapaan === 'SMA' ? 10 : 1;
-  return ({ nis, kelas }: Student, { tingkat }: ClassPlan): unknown => {
+  return ({ nis, kelas }: Student, { tingkat }: ClassPlan) => {
     const semesters = closedSemesters(period, Math.max(0, tingkat - first));
     if (semesters.length === 0 || tingkat < first) return null;
     const year = Number(period.tahun_ajaran.slice(0, 4));

@@ -1,7 +1,7 @@
 import { addDays, moment, type Period } from './clock.ts';
 import { type Family, family, type Gender } from './names.ts';
 import { type Random, random, uuid } from './random.ts';
-import type { Rows } from './rows.ts';
+import type { Row, Rows } from './rows.ts';
 import type { ClassPlan, SchoolPlan, StaffPlan } from './schools.ts';
 
 /** What `akun.password` holds in place of a password. */
@@ -235,7 +235,7 @@ export function studentBody(
   school: SchoolPlan,
   period: Period,
   today: string,
-  archive: (student: Student, kelas: ClassPlan) => unknown,
+  archive: (student: Student, kelas: ClassPlan) => Row<'siswa'>['arsip_akademik'],
 ): StudentBody {
   const students = enrol(school, period);
   const classes = new Map(school.kelas.map(kelas => [kelas.nama, kelas]));

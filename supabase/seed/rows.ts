@@ -10,17 +10,18 @@ interface Login {
   raw_app_meta_data: object;
 }
 
-/** Rows by table, in an order that suits their references. */
-export type Rows = { [Table in keyof Tables]?: Tables[Table]['Insert'][] } & { 'auth.users'?: Login[] };
+export type Row<Table extends keyof Tables> = Tables[Table]['Insert'];
 
-type Row = Record<string, unknown>;
-type Batches = Map<string, Row[]>;
+/** Rows by table, in an order that suits their references. */
+export type Rows = { [Table in keyof Tables]?: Row<Table>[] } & { 'auth.users'?: Login[] };
+
+type Batches = Map<string, object[]>;
 
 /** Rows with the same columns go together, so that a column left out keeps its default. */
 function batches(parts: readonly Rows[]): Batches {
   const found: Batches = new Map();
   for (const part of parts) {
-    for (const [table, rows] of Object.entries(part) as [string, Row[]][]) {
+    for (const [table, rows] of Object.entries(part) as [string, object[]][]) {
       for (const row of rows) {
         const key = `${table} ${Object.keys(row).join()}`;
         const batch = found.get(key);

@@ -29,13 +29,14 @@ export interface ClassPlan {
   jam?: Partial<Record<Hari, number>>;
 }
 
-export interface DayProfile {
+/** As stored in the timetable's settings. */
+export type DayProfile = {
   maxJam: number;
   jamMulai: string;
   durasiJam: number;
   istirahat: { id: string; sesudahJamKe: number; durasi: number }[];
   durasiKhusus: Record<string, number>;
-}
+};
 
 export interface SchoolPlan {
   id: string;

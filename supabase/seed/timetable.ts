@@ -2,7 +2,7 @@ import { type Hari, later, type Period } from './clock.ts';
 import type { Staff } from './people.ts';
 import { LEFT_TO_TRY } from './presence.ts';
 import { random } from './random.ts';
-import type { Rows } from './rows.ts';
+import type { Row, Rows } from './rows.ts';
 import type { ClassPlan, DayProfile, SchoolPlan } from './schools.ts';
 
 /** A double period of one class; where it lies is its place in the class's week. */
@@ -156,7 +156,7 @@ export function timetableRows(
   lessons: Map<string, Lesson[]>,
   { tahun_ajaran }: Period,
 ): Rows {
-  const slots: object[] = [];
+  const slots: Omit<Row<'jadwal_master'>, 'semester'>[] = [];
   const hoursKey = (kelas: ClassPlan) => JSON.stringify(hoursOf(school, kelas));
   for (const key of new Set(school.kelas.map(hoursKey))) {
     const classes = school.kelas.filter(kelas => hoursKey(kelas) === key);
