@@ -20,13 +20,13 @@ function Home({ record }: { record: SessionUser }) {
   const badges = useModuleBadges(record);
   const announcements = useAnnouncements(record);
   return (
-    <div className="mx-auto flex min-h-dvh max-w-6xl flex-col gap-4 px-4 pt-[calc(var(--safe-top)+0.75rem)] pb-[calc(var(--safe-bottom)+1rem)] sm:gap-6 sm:px-6 sm:pt-5">
+    <div className="mx-auto flex min-h-dvh max-w-6xl flex-col gap-3 px-4 pt-[calc(var(--safe-top)+0.75rem)] pb-[calc(var(--safe-bottom)+1rem)] sm:gap-5 sm:px-6 sm:pt-5">
       <LauncherHeader
         record={record}
         announcements={announcements.data?.length ?? 0}
         onOpenInformation={() => setInformed(true)}
       />
-      <main className="flex flex-1 flex-col gap-4 sm:gap-6">
+      <main className="flex flex-1 flex-col gap-3 sm:gap-5">
         <Welcome nama={record.nama} />
         <LauncherBannerCarousel liteMode={liteMode} />
         <nav aria-label="Modul" className="grid grid-cols-3 gap-2.5 sm:grid-cols-2 sm:gap-4 xl:grid-cols-3">

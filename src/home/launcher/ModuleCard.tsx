@@ -72,9 +72,9 @@ export function ModuleCard({ module, position, count }: ModuleCardProps) {
       data-module={id}
       style={{ '--position': position } as CSSProperties}
       className={cx(
-        'launcher-card group relative flex min-w-0 flex-col items-center gap-2 rounded-card border border-line bg-card px-2 pt-3.5 pb-3 text-center',
+        'launcher-card group relative flex min-w-0 flex-col items-center gap-1.5 rounded-card border border-line bg-card px-2 pt-3 pb-2.5 text-center',
         'transition-[border-color,transform,box-shadow] hover:border-accent-line hover:shadow-float active:scale-[.97]',
-        'sm:flex-row sm:items-start sm:gap-4 sm:p-4 sm:text-left',
+        'sm:flex-row sm:items-start sm:gap-4 sm:px-4 sm:py-3.5 sm:text-left',
       )}
     >
       <span className="relative shrink-0">

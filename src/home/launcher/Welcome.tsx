@@ -31,16 +31,16 @@ export function Welcome({ nama }: { nama: string }) {
           {greetingAt(now)}, {nama}{' '}
           <Hand className="launcher-wave -mt-1 inline size-[1.1em] text-attention" aria-hidden />
         </h1>
-        <p className="mt-1 max-w-prose text-pretty text-muted text-sm">
+        <p className="mt-1 max-w-prose text-pretty text-muted text-xs sm:text-sm">
           Akses seluruh ekosistem aplikasi manajemen sekolah terpadu dari satu portal cerdas.
         </p>
       </div>
-      <div className="launcher-clock flex items-center justify-between gap-4 rounded-card border border-line bg-card px-4 py-3">
+      <div className="launcher-clock flex items-center justify-between gap-4 rounded-card border border-line bg-card px-4 py-2 sm:py-3">
         <div>
-          <p className="font-semibold text-2xl tabular-nums leading-none">
+          <p className="font-semibold text-xl tabular-nums sm:text-2xl leading-none">
             {clockWithColon(now)} <span className="font-medium text-muted text-xs">WIB</span>
           </p>
-          <p className="mt-1.5 text-muted text-sm">
+          <p className="mt-1 text-muted text-xs sm:mt-1.5 sm:text-sm">
             <span className="sm:hidden">{shortDate.format(now)}</span>
             <span className="max-sm:hidden">{longDate.format(now)}</span>
           </p>
