@@ -94,6 +94,7 @@ it('stays up whatever comes in', async () => {
     [`GET http://[ HTTP/1.1${end}`, 'HTTP/1.1 400'],
     ['\x16\x03\x01\r\n\r\n', 'HTTP/1.1 400'],
     [`GET // HTTP/1.1${upgrade}`, 'HTTP/1.1 401'],
+    [`POST /auth/v1/token HTTP/1.1\r\nContent-Length: 99999999999${end}`, 'HTTP/1.1 413'],
   ] as const) {
     const reply = await sendRaw(text);
     expect(reply.startsWith(answer), text).toBe(true);

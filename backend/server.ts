@@ -45,7 +45,12 @@ function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): H
   const app = new Hono();
   const { publishable, service } = tokens.keys;
 
-  app.use(bodyLimit({ maxSize: MAX_BODY }));
+  app.use(
+    bodyLimit({
+      maxSize: MAX_BODY,
+      onError: context => context.json({ message: 'The request is too large' }, 413),
+    }),
+  );
   for (const base of SERVICES) {
     app.use(`${base}/*`, cors({ origin: '*', exposeHeaders: ['Content-Range', 'Preference-Applied'] }));
     app.use(`${base}/*`, async (context, next) => {
