@@ -2,6 +2,7 @@ import { createHash, createHmac, randomBytes, randomUUID } from 'node:crypto';
 import { type Context, Hono } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import type { Database } from './database.ts';
+import { isRecord } from './input.ts';
 import { TokenRefused, type Tokens } from './tokens.ts';
 
 const SESSION_SECONDS = 3600;
@@ -122,9 +123,6 @@ function checkPassword(password: unknown): string {
   }
   return text;
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 async function readBody(context: Context): Promise<Record<string, unknown>> {
   const body: unknown = await context.req.json().catch(() => undefined);

@@ -3,6 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Caller, Database } from './database.ts';
+import { isRecord } from './input.ts';
 import type { Tokens } from './tokens.ts';
 
 type Row = Record<string, unknown>;
@@ -71,8 +72,6 @@ const wants = (binding: Binding, change: Change) =>
   binding.table === change.table &&
   (binding.event === '*' || binding.event === change.type) &&
   passesFilter(binding.filter, change.record ?? change.old_record);
-
-const isRecord = (value: unknown): value is Row => typeof value === 'object' && value !== null;
 
 export interface Realtime {
   upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void;

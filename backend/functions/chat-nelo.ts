@@ -1,4 +1,5 @@
-import { isRecord, Refused, requireAccount, requireGroup, type ServerFunction, textOf } from './frame.ts';
+import { isRecord, textOf } from '../input.ts';
+import { Refused, requireAccount, requireGroup, type ServerFunction } from './frame.ts';
 import { sampleQuestions } from './sample-questions.ts';
 
 interface Student {

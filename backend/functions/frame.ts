@@ -29,18 +29,6 @@ export class Refused extends Error {
   }
 }
 
-/** A text field of a request; empty when it is missing or anything else. */
-export function textOf(value: unknown, maxLength = 2000): string {
-  return typeof value === 'string' || typeof value === 'number' ? String(value).slice(0, maxLength) : '';
-}
-
-/** The entry of a table under a name that a visitor sent: "constructor" finds nothing. */
-export const entryOf = <T>(table: Record<string, T>, name: string): T | undefined =>
-  Object.hasOwn(table, name) ? table[name] : undefined;
-
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 export function requireAccount(call: FunctionCall): Account {
   if (!call.account) throw new Refused('Sesi login tidak valid. Silakan login kembali.', 401);
   return call.account;

@@ -1,5 +1,6 @@
 import { SERVICE } from '../database.ts';
-import { isRecord, Refused, requireWriter, type ServerFunction, textOf } from './frame.ts';
+import { isRecord, textOf } from '../input.ts';
+import { Refused, requireWriter, type ServerFunction } from './frame.ts';
 import { keepNotices } from './outbox.ts';
 
 /** Notices about a class, to its homeroom teachers. */

@@ -1,14 +1,7 @@
 import type { Transaction } from '@electric-sql/pglite';
 import { SERVICE } from '../database.ts';
-import {
-  entryOf,
-  type FunctionCall,
-  isRecord,
-  Refused,
-  requireWriter,
-  type ServerFunction,
-  textOf,
-} from './frame.ts';
+import { entryOf, isRecord, textOf } from '../input.ts';
+import { type FunctionCall, Refused, requireWriter, type ServerFunction } from './frame.ts';
 import { keepNotices, parentsOf } from './outbox.ts';
 
 type Row = Record<string, unknown>;

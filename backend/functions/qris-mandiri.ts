@@ -1,13 +1,6 @@
 import { SERVICE } from '../database.ts';
-import {
-  entryOf,
-  type FunctionCall,
-  Refused,
-  requireAccount,
-  requireWriter,
-  type ServerFunction,
-  textOf,
-} from './frame.ts';
+import { entryOf, textOf } from '../input.ts';
+import { type FunctionCall, Refused, requireAccount, requireWriter, type ServerFunction } from './frame.ts';
 
 const MAX_DEVICES = 10;
 

@@ -1,9 +1,10 @@
 import { type Context, Hono } from 'hono';
 import type { Database } from '../database.ts';
+import { entryOf, isRecord } from '../input.ts';
 import { TokenRefused, type Tokens } from '../tokens.ts';
 import { chatNelo } from './chat-nelo.ts';
 import { fetchHariLibur } from './fetch-hari-libur.ts';
-import { type Account, entryOf, isRecord, Refused, type ServerFunction } from './frame.ts';
+import { type Account, Refused, type ServerFunction } from './frame.ts';
 import { gamePortalToken } from './game-portal-token.ts';
 import { kirimNotifWali } from './kirim-notif-wali.ts';
 import { notifyOrtu } from './notify-ortu.ts';
