@@ -47,7 +47,8 @@ for (const file of files) {
   for (const [, target] of text.matchAll(DYNAMIC)) add(target!);
   if (file.endsWith('.css')) for (const [, target] of text.matchAll(STYLE)) add(target!);
   if (file.endsWith('.html')) for (const [, target] of text.matchAll(SCRIPT)) add(target!);
-  for (const [, name] of text.matchAll(/['"]((?:scripts|tests|backend|supabase)\/[\w./-]+)['"]/g)) mentioned.add(name!);
+  for (const [, name] of text.matchAll(/['"]((?:scripts|tests|backend|supabase)\/[\w./-]+)['"]/g))
+    mentioned.add(name!);
   imports.set(file, found);
 }
 
@@ -59,8 +60,14 @@ function room(file: string): string {
   return parts[0] !== 'src' ? parts[0]! : parts.length > 2 ? parts[1]! : 'top';
 }
 
-const PLAIN_RULES = ['src/core/lib/', 'src/core/session/roles.ts', 'src/core/settings.ts', 'src/core/backend/database.types.ts'];
-const isRule = (file: string) => PLAIN_RULES.some(prefix => file.startsWith(prefix)) || /(^|\/)(rules|shared)\//.test(file);
+const PLAIN_RULES = [
+  'src/core/lib/',
+  'src/core/session/roles.ts',
+  'src/core/settings.ts',
+  'src/core/backend/database.types.ts',
+];
+const isRule = (file: string) =>
+  PLAIN_RULES.some(prefix => file.startsWith(prefix)) || /(^|\/)(rules|shared)\//.test(file);
 
 function mayImport(from: string, to: string): boolean {
   const [here, there] = [room(from), room(to)];
@@ -69,13 +76,15 @@ function mayImport(from: string, to: string): boolean {
   if (here === 'ui') return false;
   if (here === 'core') return there === 'ui';
   if (here === 'top') return there !== 'backend';
-  if (here === 'backend' || here === 'supabase') return there === 'supabase' || there === 'backend' || isRule(to);
+  if (here === 'backend' || here === 'supabase')
+    return there === 'supabase' || there === 'backend' || isRule(to);
   if (here === 'tests' || here === 'scripts' || !from.includes('/')) return true;
   return there === 'core' || there === 'ui' || to.startsWith(`src/${there}/shared/`);
 }
 
 for (const [file, found] of imports) {
-  for (const { target } of found) if (!mayImport(file, target)) problems.push(`${file} may not import ${target}`);
+  for (const { target } of found)
+    if (!mayImport(file, target)) problems.push(`${file} may not import ${target}`);
 }
 
 const state = new Map<string, 'open' | 'done'>();
@@ -86,7 +95,8 @@ function visit(file: string, trail: string[]): void {
     return;
   }
   state.set(file, 'open');
-  for (const { target, typeOnly } of imports.get(file) ?? []) if (!typeOnly && known.has(target)) visit(target, [...trail, file]);
+  for (const { target, typeOnly } of imports.get(file) ?? [])
+    if (!typeOnly && known.has(target)) visit(target, [...trail, file]);
   state.set(file, 'done');
 }
 for (const file of files) visit(file, []);
@@ -101,22 +111,27 @@ const commands = Object.values(manifest.scripts).join(' ');
 // Tests count as readers of a file only when they are its own: a file that nothing but its test uses is dead.
 const used = new Set<string>();
 const isEntry = (file: string) =>
-  /\.test\.tsx?$|\.config\.ts$|\.spec\.ts$|^index\.html$|^scripts\//.test(file) || commands.includes(file) || mentioned.has(file);
+  /\.test\.tsx?$|\.config\.ts$|\.spec\.ts$|^index\.html$|^scripts\//.test(file) ||
+  commands.includes(file) ||
+  mentioned.has(file);
 const queue = files.filter(isEntry);
 while (queue.length > 0) {
   const file = queue.pop()!;
   if (used.has(file)) continue;
   used.add(file);
   const isTest = /\.test\.tsx?$/.test(file);
-  for (const { target } of imports.get(file) ?? []) if (known.has(target) && !(isTest && target.startsWith('src/'))) queue.push(target);
+  for (const { target } of imports.get(file) ?? [])
+    if (known.has(target) && !(isTest && target.startsWith('src/'))) queue.push(target);
 }
 for (const file of files) if (!used.has(file)) problems.push(`unused file: ${relative('.', file)}`);
 
 const packages = new Set([...imports.values()].flat().map(({ target }) => target));
-const isImported = (name: string) => [...packages].some(target => target === name || target.startsWith(`${name}/`));
+const isImported = (name: string) =>
+  [...packages].some(target => target === name || target.startsWith(`${name}/`));
 const TOOLS: Record<string, string> = { '@biomejs/biome': 'biome', typescript: 'tsc', tsx: 'tsx' };
 for (const name of Object.keys({ ...manifest.dependencies, ...manifest.devDependencies })) {
-  if (!isImported(name) && !TOOLS[name] && !name.startsWith('@types/')) problems.push(`unused package: ${name}`);
+  if (!isImported(name) && !TOOLS[name] && !name.startsWith('@types/'))
+    problems.push(`unused package: ${name}`);
 }
 
 for (const problem of problems) console.error(problem);

@@ -14,6 +14,11 @@ if (wants('--reset')) {
 
 installPackages();
 
+// Settings of the installation may lie in .env; the sample accounts' passwords have a value of their own.
+if (existsSync(join(root, '.env'))) process.loadEnvFile(join(root, '.env'));
+process.env.INITIAL_PASSWORD ||= 'belajar123';
+process.env.DEMO_PASSWORD ||= process.env.INITIAL_PASSWORD;
+
 function newest(path) {
   const info = statSync(join(root, path));
   if (!info.isDirectory()) return info.mtimeMs;
@@ -21,7 +26,14 @@ function newest(path) {
 }
 
 const built = join(root, 'dist', 'index.html');
-const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', ...(existsSync(join(root, '.env')) ? ['.env'] : [])];
+const sources = [
+  'src',
+  'public',
+  'index.html',
+  'vite.config.ts',
+  'package-lock.json',
+  ...(existsSync(join(root, '.env')) ? ['.env'] : []),
+];
 const isStale = () => !existsSync(built) || Math.max(...sources.map(newest)) > statSync(built).mtimeMs;
 if (!wants('--dev') && isStale() && !run(bin('vite'), ['build', '--logLevel', 'warn'])) process.exit(1);
 

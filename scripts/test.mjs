@@ -20,7 +20,9 @@ function check(name, passed) {
 /** A runner's own numbers; one that ended without a report counts as one failure. */
 function suite(name, passed, file, count) {
   const report = join(reports, file);
-  const counts = existsSync(report) ? count(JSON.parse(readFileSync(report, 'utf8'))) : { passed: 0, failed: 1 };
+  const counts = existsSync(report)
+    ? count(JSON.parse(readFileSync(report, 'utf8')))
+    : { passed: 0, failed: 1 };
   total.passed += counts.passed;
   total.failed += Math.max(counts.failed, passed ? 0 : 1);
   console.log(`${passed ? '✓' : '✗'} ${name}: ${counts.passed} passed, ${counts.failed} failed\n`);
@@ -32,19 +34,29 @@ check('types', run(bin('tsc'), ['-p', '.']));
 check('database types are fresh', run(bin('tsx'), ['scripts/types.ts', '--check']));
 suite(
   'rules and data',
-  run(bin('vitest'), ['run', '--reporter=dot', '--reporter=json', `--outputFile.json=${join(reports, 'vitest.json')}`]),
+  run(bin('vitest'), [
+    'run',
+    '--reporter=dot',
+    '--reporter=json',
+    `--outputFile.json=${join(reports, 'vitest.json')}`,
+  ]),
   'vitest.json',
   report => ({ passed: report.numPassedTests, failed: report.numFailedTests }),
 );
 if (browser) {
   suite(
     'browser journeys',
-    run(bin('playwright'), ['test'], { env: { ...process.env, CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: join(reports, 'journeys.json') } }),
+    run(bin('playwright'), ['test'], {
+      env: { ...process.env, CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: join(reports, 'journeys.json') },
+    }),
     'journeys.json',
     ({ stats }) => ({ passed: stats.expected + stats.flaky, failed: stats.unexpected }),
   );
 } else {
-  check('browser journeys: no Chromium found. Install it from your system packages, or name it in CHROMIUM.', false);
+  check(
+    'browser journeys: no Chromium found. Install it from your system packages, or name it in CHROMIUM.',
+    false,
+  );
 }
 
 console.log(`${total.passed} passed, ${total.failed} failed`);

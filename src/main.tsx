@@ -4,8 +4,12 @@ import { createRoot } from 'react-dom/client';
 import { App } from './App';
 import { armChunkRecovery } from './core/app/chunkRecovery';
 import { preloadDialogs } from './core/app/dialogService';
+import { installDemoWriteInterceptor } from './core/offline/demoSandbox';
+import { isNative, liveBundle } from './core/shell/nativeShell';
 
+installDemoWriteInterceptor();
 armChunkRecovery();
+if (isNative()) liveBundle.confirmStart().catch(() => undefined);
 createRoot(document.getElementById('root')!).render(<App />);
 // Beside the first page, not in front of it; a failure is met again when the first dialog opens.
 setTimeout(() => preloadDialogs().catch(() => undefined), 1500);

@@ -10,6 +10,7 @@ import { dialogService } from '../app/dialogService';
 import { useLiteModeStore } from '../app/stores';
 import { storeDeviceCopy, useBranding } from '../branding/BrandingProvider';
 import { DEFAULT_BRANDING, hasOwnColours, resolveBrandingConfig } from '../branding/brandingConfig';
+import { FCM_RESYNC } from '../notifications/pushRoute';
 import { settings } from '../settings';
 import { signIn } from './login';
 import { readSession } from './sessionRecord';
@@ -88,6 +89,7 @@ export function Login() {
       const resolved = resolveBrandingConfig(whiteLabel);
       storeDeviceCopy(resolved);
       void branding.refreshBranding();
+      window.dispatchEvent(new Event(FCM_RESYNC));
       if (liteMode) return navigate('/');
       const logo = resolved.config.logoUrl;
       setWelcome({ name: record.nama, logoUrl: /^https?:/i.test(logo) ? logo : APP_ICON });

@@ -1,10 +1,19 @@
 import { dialogService } from '../app/dialogService';
 import { endBackendSession, supabase } from '../backend/client';
 import { queryClient, removeUserQueryCache } from '../backend/queryClient';
+import { removeFcmTokenFromServer } from '../notifications/pushTokens';
+import { removeWebPush } from '../notifications/webPush';
 import { showFarewell } from './FarewellScreen';
 import { clearSessionIdentity } from './identity';
 
 const FAREWELL_MS = 700;
+const UNREGISTER_MS = 2500;
+
+/** This device stops getting the account's notices; a slow connection must not hold the user back. */
+function unregisterPush(): Promise<unknown> {
+  const done = Promise.allSettled([removeFcmTokenFromServer(), removeWebPush()]);
+  return Promise.race([done, new Promise(resolve => setTimeout(resolve, UNREGISTER_MS))]);
+}
 
 /** Asks, then ends the session on this device. `leave` opens the sign-in page once nothing of the user is left. */
 export async function confirmSignOut(logoUrl: string, leave: () => void): Promise<void> {
@@ -18,10 +27,11 @@ export async function confirmSignOut(logoUrl: string, leave: () => void): Promis
     reverseButtons: true,
   });
   if (!isConfirmed) return;
-  const { data } = await supabase.auth.getSession();
   // The page behind changes as soon as the backend session is gone, so the cover comes first.
   const uncover = showFarewell(logoUrl);
   const shown = new Promise(resolve => setTimeout(resolve, FAREWELL_MS));
+  await unregisterPush();
+  const { data } = await supabase.auth.getSession();
   await endBackendSession();
   queryClient.clear();
   await removeUserQueryCache(data.session?.user.id).catch(failure =>

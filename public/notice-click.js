@@ -1,0 +1,23 @@
+// What both notification workers do with a tapped notice: the open application is brought to the front.
+self.addEventListener('notificationclick', event => {
+  event.notification.close();
+  const data = event.notification.data ?? {};
+  const { origin } = self.location;
+  let target = '/';
+  try {
+    const url = new URL(data.url || data.route || '/', `${origin}/`);
+    if (url.origin === origin) target = url.pathname + url.search + url.hash;
+  } catch {
+    // An unreadable address opens the launcher.
+  }
+  event.waitUntil(
+    (async () => {
+      const windows = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+      const open = windows.find(client => 'focus' in client);
+      if (!open) return self.clients.openWindow(target);
+      // A page that this worker does not control cannot be sent elsewhere; it is still brought to the front.
+      if (target !== '/') await open.navigate?.(target).catch(() => undefined);
+      return open.focus();
+    })(),
+  );
+});

@@ -1,0 +1,30 @@
+import { join } from 'node:path';
+import { startBackend } from '../backend/server.ts';
+import { todayWib } from '../src/core/lib/dates.ts';
+import { uploadSampleBanners } from '../supabase/seed/banners.ts';
+import { SAMPLE_ACCOUNTS, seedSampleSchools, topUpSampleSchools } from '../supabase/seed/sampleSchools.ts';
+
+const root = join(import.meta.dirname, '..');
+const today = todayWib();
+const backend = await startBackend({
+  dataDir: process.env.DATA_DIR ?? join(root, '.data'),
+  host: process.env.HOST ?? '127.0.0.1',
+  port: Number(process.env.PORT ?? 4310),
+  staticDir: process.env.STATIC_DIR ?? join(root, 'dist'),
+  prepare: { key: `sample-${today}`, run: pg => seedSampleSchools(pg, { today }) },
+});
+// The schools go on living: the days since the last start are filled in, and nothing written meanwhile is touched.
+await topUpSampleSchools(backend.db.pg, { today });
+await uploadSampleBanners(backend);
+
+const rows = SAMPLE_ACCOUNTS.filter(
+  (account, index) => SAMPLE_ACCOUNTS.findIndex(other => other.peran === account.peran) === index,
+);
+const width = Math.max(...rows.map(({ username }) => username.length));
+console.log(`\nTaviNelo berjalan di ${backend.url}\n\nAkun contoh (kata sandi: ${rows[0]?.password})`);
+for (const { username, nama, peran } of rows) console.log(`  ${username.padEnd(width)}  ${nama} · ${peran}`);
+console.log();
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.on(signal, () => void backend.close().finally(() => process.exit(0)));
+}

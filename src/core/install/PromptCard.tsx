@@ -1,0 +1,33 @@
+import { X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { IconButton } from '@/ui/IconButton';
+import type { Icon } from '@/ui/icon';
+
+interface PromptCardProps {
+  icon: Icon;
+  title: string;
+  children: ReactNode;
+  /** Buttons, the primary one first. */
+  actions?: ReactNode;
+  onClose: () => void;
+}
+
+/** An offer that floats over the page and can wait: installation, updates, notices. */
+export function PromptCard({ icon: IconPart, title, children, actions, onClose }: PromptCardProps) {
+  return (
+    <section
+      aria-label={title}
+      className="fixed inset-x-3 bottom-[calc(var(--safe-bottom)+0.75rem)] z-banner flex animate-rise gap-3 rounded-panel border border-line bg-card p-4 shadow-float sm:right-auto sm:left-4 sm:w-96 print:hidden"
+    >
+      <span className="grid size-10 shrink-0 place-items-center rounded-full bg-accent-soft text-accent-strong">
+        <IconPart className="size-5" />
+      </span>
+      <div className="min-w-0 flex-1">
+        <h2 className="text-base">{title}</h2>
+        <p className="mt-0.5 text-muted text-sm">{children}</p>
+        {actions && <div className="mt-3 flex flex-wrap gap-2">{actions}</div>}
+      </div>
+      <IconButton icon={X} label="Tutup" onClick={onClose} className="-mt-2 -mr-2" />
+    </section>
+  );
+}

@@ -1,0 +1,40 @@
+import { test as base, type Page } from '@playwright/test';
+import { todayWib } from '../src/core/lib/dates.ts';
+import { seedSampleSchools } from '../supabase/seed/sampleSchools.ts';
+import { startTestBackend, type TestBackend } from './harness.ts';
+
+export { expect } from '@playwright/test';
+
+export const PHONE = { width: 390, height: 844 };
+export const DESKTOP = { width: 1280, height: 800 };
+
+interface Journey {
+  /** The sample schools, on a backend of this test's own that also serves the application. */
+  school: TestBackend;
+  /** Signs in on the sign-in page and waits for the launcher. */
+  signIn: (username: string, page?: Page) => Promise<void>;
+}
+
+export const test = base.extend<Journey>({
+  // biome-ignore lint/correctness/noEmptyPattern: the runner reads the fixture's needs from this pattern
+  school: async ({}, use) => {
+    const today = todayWib();
+    const school = await startTestBackend({
+      port: 0,
+      staticDir: '.cache/app',
+      prepare: { key: `small-${today}`, run: pg => seedSampleSchools(pg, { today, size: 'small' }) },
+    });
+    await use(school);
+    await school.close();
+  },
+  baseURL: async ({ school }, use) => use(school.backend.url),
+  signIn: async ({ page }, use) =>
+    use(async (username, on = page) => {
+      await on.addInitScript(() => localStorage.setItem('tavinelo-lite-mode', 'true'));
+      await on.goto('/login');
+      await on.getByPlaceholder('Nama Pengguna').fill(username);
+      await on.getByPlaceholder('Kata Sandi').fill('belajar123');
+      await on.getByRole('button', { name: 'Masuk ke Portal' }).click();
+      await on.waitForURL(url => url.pathname === '/');
+    }),
+});
