@@ -1,0 +1,78 @@
+/**
+ * Accounts hold what a teacher teaches in several forms: a JSON object from subject to classes, a JSON list, or
+ * comma text typed by hand. Everything that reads them goes through here.
+ */
+type AssignmentKind = 'kelas' | 'mapel';
+
+type Entries = Record<string, unknown>;
+
+const isEntries = (value: unknown): value is Entries =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Every text and number in a value, at any depth. */
+function namesIn(value: unknown): string[] {
+  if (typeof value === 'object' && value !== null) return Object.values(value).flatMap(namesIn);
+  const name = typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '';
+  return name ? [name] : [];
+}
+
+/** The object or list that a text holds as JSON; anything else stays as it is. */
+function decoded(value: unknown): unknown {
+  if (typeof value !== 'string') return value;
+  try {
+    const parsed: unknown = JSON.parse(value);
+    return typeof parsed === 'object' && parsed !== null ? parsed : value;
+  } catch {
+    return value;
+  }
+}
+
+function namesInText(text: string, kind: AssignmentKind): string[] {
+  const fields = [...text.matchAll(new RegExp(`"${kind}"\\s*:\\s*"([^"]*)"`, 'g'))];
+  if (fields.length > 0) return fields.flatMap(([, name]) => namesIn(name));
+  return text
+    .replace(/[[\]{}"']/g, '')
+    .split(',')
+    .flatMap(piece => {
+      const [subject, classes = subject] = piece.split(':');
+      return namesIn(kind === 'mapel' ? subject : classes);
+    });
+}
+
+/** The classes, or the subjects, that an assignment names, in the order in which it names them. */
+export function parseAssignmentList(value: unknown, kind: AssignmentKind = 'kelas'): string[] {
+  const content = decoded(value);
+  if (Array.isArray(content)) {
+    return content.flatMap(item => namesIn(isEntries(item) ? (item[kind] ?? item[`nama_${kind}`]) : item));
+  }
+  if (isEntries(content)) return namesIn(kind === 'mapel' ? Object.keys(content) : content);
+  return typeof content === 'string' ? namesInText(content, kind) : [];
+}
+
+/** Subjects are typed by hand in two places: "b inggris" is "B. Inggris". */
+const folded = (subject: string) => subject.toLowerCase().replace(/[^a-z0-9]/g, '');
+
+function classesOf(assignment: Entries, subject: string): string[] {
+  const key = Object.hasOwn(assignment, subject)
+    ? subject
+    : Object.keys(assignment).find(k => folded(k) === folded(subject));
+  return key === undefined ? [] : namesIn(assignment[key]);
+}
+
+/**
+ * The classes that an assignment gives to each of the account's subjects. Only an object tells them apart by subject;
+ * with a single subject, whatever its keys say belongs to that subject.
+ */
+export function classesBySubject(assignment: unknown, subjects: readonly string[]): Map<string, string[]> {
+  const content = decoded(assignment);
+  return new Map(
+    subjects.map(subject => [
+      subject,
+      isEntries(content) && subjects.length > 1 ? classesOf(content, subject) : parseAssignmentList(content),
+    ]),
+  );
+}
+
+/** Teachers of all classes, such as counsellors, have one of these words in place of a list. */
+export const coversAllClasses = (classes: Iterable<string>): boolean =>
+  [...classes].some(name => ['semua', 'umum'].includes(name.toLowerCase()));
