@@ -1,0 +1,90 @@
+import { type ReactNode, useState } from 'react';
+import { Button } from '@/ui/Button';
+import { Notice } from '@/ui/Notice';
+import { Panel } from '@/ui/Panel';
+import { TextArea } from '@/ui/TextArea';
+import { TextField } from '@/ui/TextField';
+import type { JournalText } from './journalBody';
+
+interface JournalFormProps {
+  open: boolean;
+  title: string;
+  /** Which lesson the entry is for. */
+  note: ReactNode;
+  /** A description to begin with. */
+  uraian?: string | null;
+  cancelText: string;
+  /** Stores the entry. What it throws is shown behind `failureText`, and the form stays as it was filled in. */
+  onSave: (text: JournalText) => Promise<unknown>;
+  failureText: string;
+  onClose: () => void;
+}
+
+/** Asks for the journal of a lesson that has just been held. The caller closes it when the entry is saved. */
+export function JournalForm({ open, onClose, uraian, ...form }: JournalFormProps) {
+  const [text, setText] = useState<JournalText>({ topik: '', uraian: '' });
+  const [problem, setProblem] = useState<string | null>(null);
+  const [isSaving, setSaving] = useState(false);
+  const [wasOpen, setWasOpen] = useState(false);
+  if (open !== wasOpen) {
+    setWasOpen(open);
+    if (open) setText({ topik: '', uraian: uraian ?? '' });
+    if (open) setProblem(null);
+  }
+
+  async function save() {
+    const written = { topik: text.topik.trim(), uraian: text.uraian.trim() };
+    if (isSaving) return;
+    if (!written.topik && !written.uraian) {
+      setProblem('Uraian kegiatan atau Topik tidak boleh kosong!');
+      return;
+    }
+    setProblem(null);
+    setSaving(true);
+    try {
+      await form.onSave(written);
+    } catch (error) {
+      setProblem(form.failureText + (error instanceof Error ? error.message : String(error)));
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return (
+    <Panel
+      open={open}
+      onClose={onClose}
+      title={form.title}
+      note={form.note}
+      dismissible={!isSaving}
+      onSubmit={save}
+      footer={
+        <>
+          <Button onClick={onClose} disabled={isSaving}>
+            {form.cancelText}
+          </Button>
+          <Button type="submit" variant="primary" busy={isSaving}>
+            Simpan Jurnal
+          </Button>
+        </>
+      }
+    >
+      <div className="space-y-4">
+        <TextField
+          label="Materi Pokok / Judul Topik"
+          placeholder="Misal: Bab 1 - Struktur Sel"
+          value={text.topik}
+          onChange={topik => setText({ ...text, topik })}
+        />
+        <TextArea
+          label="Uraian Kegiatan Pembelajaran"
+          placeholder="Jelaskan detail aktivitas di kelas hari ini..."
+          rows={4}
+          value={text.uraian}
+          onChange={next => setText({ ...text, uraian: next })}
+        />
+        {problem && <Notice tone="trouble">{problem}</Notice>}
+      </div>
+    </Panel>
+  );
+}
