@@ -1,6 +1,6 @@
 import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
-import { changedRows, rowsOf } from '@/core/backend/paged';
+import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
@@ -32,13 +32,26 @@ export function newJournal(
 
 const refreshJournals = () => void queryClient.invalidateQueries({ queryKey: ['jurnal'] });
 
-export async function insertJournal(entry: NewJournal): Promise<void> {
-  rowsOf(await supabase.from('jurnal_akademik').insert([entry]));
-  refreshJournals();
-}
+/** Where a saved entry went: to the school, or onto this device because there was no connection or a weak one. */
+export type JournalOutcome = 'online' | 'offline' | 'offline-fallback';
 
-/** Keeps the entry on the device until there is a connection. */
-export async function queueJournal(entry: NewJournal): Promise<void> {
+/**
+ * Stores a new entry; without a connection, or when `patienceMs` pass without an answer, it waits on the device. An
+ * answer that was merely late does no harm: the copy sent afterwards has the same key.
+ */
+export async function saveJournal(entry: NewJournal, patienceMs?: number): Promise<JournalOutcome> {
+  const wasOnline = navigator.onLine;
+  if (wasOnline) {
+    const patience = new AbortController();
+    const timer = patienceMs && setTimeout(() => patience.abort(), patienceMs);
+    const { error } = await supabase.from('jurnal_akademik').insert([entry]).abortSignal(patience.signal);
+    clearTimeout(timer);
+    if (!error) {
+      refreshJournals();
+      return 'online';
+    }
+    if (!patience.signal.aborted && !isNetworkError(error)) throw new Error(error.message);
+  }
   await enqueueOfflineWrite({
     module: 'akademik',
     table: 'jurnal_akademik',
@@ -46,6 +59,7 @@ export async function queueJournal(entry: NewJournal): Promise<void> {
     payload: [entry],
   });
   refreshJournals();
+  return wasOnline ? 'offline-fallback' : 'offline';
 }
 
 export interface JournalKey {
