@@ -1,10 +1,11 @@
 import { dialogService } from '../app/dialogService';
-import { endBackendSession, supabase } from '../backend/client';
+import { endBackendSession } from '../backend/client';
 import { queryClient, removeUserQueryCache } from '../backend/queryClient';
 import { removeFcmTokenFromServer } from '../notifications/pushTokens';
 import { removeWebPush } from '../notifications/webPush';
 import { showFarewell } from './FarewellScreen';
 import { clearSessionIdentity } from './identity';
+import { readAdminOriginal, readSession } from './sessionRecord';
 
 const FAREWELL_MS = 700;
 const UNREGISTER_MS = 2500;
@@ -30,11 +31,12 @@ export async function confirmSignOut(logoUrl: string, leave: () => void): Promis
   // The page behind changes as soon as the backend session is gone, so the cover comes first.
   const uncover = showFarewell(logoUrl);
   const shown = new Promise(resolve => setTimeout(resolve, FAREWELL_MS));
+  // Whose cache it is stands in the record: asking the backend may take long without a connection.
+  const userId = (readAdminOriginal() ?? readSession())?.auth_id;
   await unregisterPush();
-  const { data } = await supabase.auth.getSession();
   await endBackendSession();
   queryClient.clear();
-  await removeUserQueryCache(data.session?.user.id).catch(failure =>
+  await removeUserQueryCache(userId).catch(failure =>
     console.warn('Cache akun tidak dapat dibersihkan:', failure),
   );
   clearSessionIdentity();

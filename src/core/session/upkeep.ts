@@ -1,5 +1,5 @@
 import type { Session } from '@supabase/supabase-js';
-import { supabase } from '../backend/client';
+import { AUTH_STORAGE_KEY, supabase } from '../backend/client';
 import { queryClient, removeLegacyQueryCache, removeUserQueryCache } from '../backend/queryClient';
 import { settings } from '../settings';
 import { clearSessionIdentity, loginName } from './identity';
@@ -70,6 +70,18 @@ export function followAccount(
   return unchanged ? null : next;
 }
 
+/** Who is signed in as far as this device knows. */
+function storedUserId(): string | null {
+  try {
+    const session = JSON.parse(localStorage.getItem(AUTH_STORAGE_KEY) ?? 'null') as Session | null;
+    return session && sessionBelongsToRecord(session) ? session.user.id : null;
+  } catch {
+    return null;
+  }
+}
+
+const PATIENCE_MS = 800;
+
 /**
  * Keeps the stored record in step with the backend's session for as long as the page lives.
  * `onUser` hears each event's user id; the first call means that the authentication state is known.
@@ -95,8 +107,15 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
   }
   const syncInBackground = (userId: string) => void syncSessionWithAccount(userId).catch(() => undefined);
 
+  // On a weak connection the client tries for half a minute to renew an old token before it reports anything.
+  const patience = setTimeout(() => {
+    const userId = storedUserId();
+    if (userId) onUser(userId);
+  }, PATIENCE_MS);
+
   const { data } = supabase.auth.onAuthStateChange((event, session) => {
-    const userId = session?.user.id ?? null;
+    clearTimeout(patience);
+    const userId = session?.user.id ?? (event === 'INITIAL_SESSION' ? storedUserId() : null);
     if (event === 'INITIAL_SESSION') {
       removeLegacyQueryCache().catch(error => console.warn('Gagal membersihkan cache lama:', error));
       if (!sessionBelongsToRecord(session)) clearSessionIdentity();
@@ -117,6 +136,7 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
   });
   return () => {
     stopped = true;
+    clearTimeout(patience);
     data.subscription.unsubscribe();
   };
 }
