@@ -13,10 +13,15 @@ export const supabase = createClient<Database>(SUPABASE_URL, SUPABASE_PUBLISHABL
   auth: { storageKey: AUTH_STORAGE_KEY },
 });
 
+const SIGN_OUT_MS = 3000;
+
 /** Ends the backend session on this device, also when the server cannot be reached to end it there. */
 export async function endBackendSession(): Promise<void> {
-  const { error } = await supabase.auth.signOut({ scope: 'local' });
-  if (!error) return;
-  console.warn('Sesi Supabase gagal ditutup sempurna:', error);
+  const failure = await Promise.race([
+    supabase.auth.signOut({ scope: 'local' }).then(({ error }) => error),
+    new Promise<Error>(resolve => setTimeout(resolve, SIGN_OUT_MS, new Error('Server tidak menjawab'))),
+  ]);
+  if (!failure) return;
+  console.warn('Sesi Supabase gagal ditutup sempurna:', failure.message);
   localStorage.removeItem(AUTH_STORAGE_KEY);
 }
