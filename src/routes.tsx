@@ -17,6 +17,7 @@ const Login = screen(() => import('./core/session/Login'), 'Login');
 /** The modules that stand; a page without a screen shows the placeholder. */
 const SCREENS: Partial<Record<PagePath, ComponentType>> = {
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
+  '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
 };
 
 const MainLayout = lazy(async () => ({ default: (await import('./home/office/MainLayout')).MainLayout }));

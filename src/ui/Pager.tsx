@@ -9,23 +9,27 @@ interface PagerProps {
   /** Number of all rows. */
   total: number;
   onChange: (page: number) => void;
+  /** What is counted, such as "siswa". Then the line also stands under a list that fits one page. */
+  unit?: string;
   className?: string;
 }
 
 const count = new Intl.NumberFormat('id-ID');
 
 /** "21–40 dari 412" with a step back and forth; nothing when one page holds all. */
-export function Pager({ page, pageSize, total, onChange, className }: PagerProps) {
+export function Pager({ page, pageSize, total, onChange, unit, className }: PagerProps) {
   const pages = Math.max(1, Math.ceil(total / pageSize));
-  if (pages === 1) return null;
-  const first = (page - 1) * pageSize + 1;
+  if (pages === 1 && !unit) return null;
+  const first = count.format((page - 1) * pageSize + 1);
+  const last = count.format(Math.min(total, page * pageSize));
+  const all = count.format(total);
   return (
     <nav
       aria-label="Halaman"
       className={cx('flex items-center justify-between gap-3 text-muted text-sm tabular-nums', className)}
     >
       <span>
-        {count.format(first)}–{count.format(Math.min(total, first + pageSize - 1))} dari {count.format(total)}
+        {unit ? `Menampilkan ${first} - ${last} dari ${all} ${unit}` : `${first}–${last} dari ${all}`}
       </span>
       <span className="flex items-center gap-1">
         <IconButton

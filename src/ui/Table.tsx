@@ -31,6 +31,8 @@ interface TableProps<Row> {
   onRowClick?: (row: Row) => void;
   /** `cards` (default) turns rows into cards on phones; `scroll` keeps the table, with its first column held. */
   phone?: 'cards' | 'scroll';
+  /** What a phone's card says under its title, in place of the columns with their names. */
+  card?: (row: Row) => ReactNode;
   /** Give both when the server sorts; otherwise the table sorts the rows it has. */
   sort?: Sort | null;
   onSort?: (sort: Sort) => void;
@@ -179,7 +181,7 @@ function Grid<Row>({ label, columns, rows, rowKey, onRowClick, sort, onSort, cla
   );
 }
 
-function Cards<Row>({ label, columns, rows, rowKey, onRowClick, className }: TableProps<Row>) {
+function Cards<Row>({ label, columns, rows, rowKey, onRowClick, card, className }: TableProps<Row>) {
   const title = columns.find(column => column.phone === 'title') ?? columns[0];
   const side = columns.filter(column => column.phone === 'side');
   const rest = columns.filter(column => column !== title && !column.phone);
@@ -205,7 +207,8 @@ function Cards<Row>({ label, columns, rows, rowKey, onRowClick, className }: Tab
               </div>
             )}
           </div>
-          {rest.length > 0 && (
+          {card?.(row)}
+          {!card && rest.length > 0 && (
             <dl className="mt-1.5 flex flex-wrap gap-x-4 gap-y-0.5 text-sm [&_:is(a,button,label)]:relative">
               {rest.map(column => (
                 <div key={column.key} className="flex min-w-0 gap-1.5">

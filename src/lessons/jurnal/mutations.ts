@@ -7,6 +7,7 @@ import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { journalDay } from './journalBody';
+import type { Journal } from './queries';
 
 export type NewJournal = RowOf<'jurnal_akademik'>;
 
@@ -62,22 +63,19 @@ export async function saveJournal(entry: NewJournal, patienceMs?: number): Promi
   return wasOnline ? 'offline-fallback' : 'offline';
 }
 
-export interface JournalKey {
-  id_jurnal: string;
-  id_sekolah: string;
-  username_guru: string;
-}
-
 /** Stores the new text of an entry; only its author's login name reaches it. */
-export async function updateJournal(key: JournalKey, materi_kegiatan: string): Promise<void> {
+export async function updateJournal(entry: Journal, materi_kegiatan: string): Promise<void> {
+  const { id_jurnal, id_sekolah, username_guru } = entry;
   const reply = await supabase
     .from('jurnal_akademik')
     .update({ materi_kegiatan })
-    .match(key)
-    .select('id_jurnal');
+    .match({ id_jurnal, id_sekolah, username_guru })
+    .select();
   if (reply.error && isNetworkError(reply.error)) {
     throw new Error('Perlu koneksi internet untuk menyimpan perubahan jurnal.');
   }
-  changedRows(reply, 'Terjadi kesalahan saat memperbarui jurnal.');
-  refreshJournals();
+  const [changed] = changedRows<Journal>(reply, 'Terjadi kesalahan saat memperbarui jurnal.');
+  queryClient.setQueriesData<Journal[]>({ queryKey: ['jurnal'] }, entries =>
+    entries?.map(other => (other.id_jurnal === id_jurnal ? changed! : other)),
+  );
 }

@@ -1,0 +1,101 @@
+import { CloudUpload, Pencil, Printer } from 'lucide-react';
+import { clockWithPoint } from '@/core/lib/dates';
+import { Badge } from '@/ui/Badge';
+import { IconButton } from '@/ui/IconButton';
+import { type Column, Table } from '@/ui/Table';
+import { isJurnalEditable, parseMateriKegiatan } from './journalBody';
+import { journalDate } from './journalList';
+import type { Journal } from './queries';
+
+interface JournalTableProps {
+  entries: readonly Journal[];
+  onOpen: (entry: Journal) => void;
+  onEdit: (entry: Journal) => void;
+  onPrint: (entry: Journal) => void;
+}
+
+const Pending = () => (
+  <Badge tone="attention" icon={CloudUpload}>
+    Pending
+  </Badge>
+);
+
+/** Topic and description on one line. */
+function Summary({ entry }: { entry: Journal }) {
+  const { topik, uraian } = parseMateriKegiatan(entry.materi_kegiatan);
+  return (
+    <p className="truncate text-muted text-sm">
+      {topik && <strong className="font-medium text-ink">{topik}</strong>}
+      {topik && uraian && ' - '}
+      {uraian}
+    </p>
+  );
+}
+
+export function JournalTable({ entries, onOpen, onEdit, onPrint }: JournalTableProps) {
+  const columns: Column<Journal>[] = [
+    {
+      key: 'tanggal',
+      title: 'Tanggal & Waktu',
+      phone: 'hide',
+      className: 'w-56',
+      cell: entry => (
+        <>
+          {journalDate(entry)} {entry.isPendingSync && <Pending />}
+          <span className="block font-normal text-muted text-xs tabular-nums">{writtenAt(entry)}</span>
+        </>
+      ),
+    },
+    {
+      key: 'kelas',
+      title: 'Kelas & Mapel',
+      phone: 'title',
+      className: 'w-48',
+      cell: ({ kelas, mata_pelajaran }) => (
+        <>
+          {kelas}
+          <span className="text-muted sm:block"> {mata_pelajaran}</span>
+        </>
+      ),
+    },
+    {
+      key: 'materi',
+      title: 'Materi Kegiatan',
+      className: 'max-w-0',
+      cell: entry => <Summary entry={entry} />,
+    },
+    {
+      key: 'aksi',
+      title: 'Aksi',
+      phone: 'side',
+      className: 'w-24 text-right',
+      cell: entry => (
+        <span className="flex justify-end">
+          {isJurnalEditable(entry) && (
+            <IconButton icon={Pencil} label="Edit Jurnal (maks. 7 hari)" onClick={() => onEdit(entry)} />
+          )}
+          <IconButton icon={Printer} label="Cetak Jurnal Ini" onClick={() => onPrint(entry)} />
+        </span>
+      ),
+    },
+  ];
+  return (
+    <Table
+      label="Riwayat jurnal mengajar"
+      columns={columns}
+      rows={entries}
+      rowKey={entry => entry.id_jurnal}
+      onRowClick={onOpen}
+      card={entry => (
+        <>
+          <p className="mt-0.5 text-muted text-sm">
+            {journalDate(entry)} · {writtenAt(entry)} {entry.isPendingSync && <Pending />}
+          </p>
+          <Summary entry={entry} />
+        </>
+      )}
+    />
+  );
+}
+
+const writtenAt = (entry: Journal) => clockWithPoint(new Date(entry.created_at));

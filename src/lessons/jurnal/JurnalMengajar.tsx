@@ -1,0 +1,98 @@
+import { NotebookPen, Printer } from 'lucide-react';
+import { useState } from 'react';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { Card } from '@/ui/Card';
+import { EmptyState } from '@/ui/EmptyState';
+import { PageHeader } from '@/ui/PageHeader';
+import { Pager } from '@/ui/Pager';
+import { JournalFilters } from './JournalFilters';
+import { JournalTable } from './JournalTable';
+import { type JournalPrint, JurnalCetakModal } from './JurnalCetakModal';
+import { JurnalDetailModal } from './JurnalDetailModal';
+import { filterJournals, type JournalFilter, monthLabel, NO_FILTER } from './journalList';
+import { type Journal, useJournals } from './queries';
+import { TimetableJournal } from './TimetableJournal';
+
+const PAGE_SIZE = 10;
+
+export function JurnalMengajar() {
+  const teacher = useSession();
+  return teacher && <TeacherJournal teacher={teacher} />;
+}
+
+function TeacherJournal({ teacher }: { teacher: SessionUser }) {
+  const journals = useJournals(teacher);
+  const [filter, setFilter] = useState<JournalFilter>(NO_FILTER);
+  const [page, setPage] = useState(1);
+  const [opened, setOpened] = useState<{ id: string; inEditMode: boolean } | null>(null);
+  const [printed, setPrinted] = useState<JournalPrint | null>(null);
+
+  const entries = journals.data ?? [];
+  const shown = filterJournals(entries, filter);
+  const open = (entry: Journal, inEditMode = false) => setOpened({ id: entry.id_jurnal, inEditMode });
+
+  return (
+    <div className="mx-auto max-w-6xl space-y-4">
+      <PageHeader
+        title="Riwayat Jurnal Mengajar"
+        note="Catatan materi yang telah Anda ajarkan di berbagai kelas."
+        actions={
+          <Button icon={Printer} onClick={() => setPrinted({ entries: shown, choice: filter })}>
+            Cetak / Ekspor
+          </Button>
+        }
+      />
+      <JournalFilters
+        entries={entries}
+        filter={filter}
+        onChange={next => {
+          setFilter(next);
+          setPage(1);
+        }}
+      />
+      <Card flush>
+        <AsyncView query={journals} errorTitle="Jurnal belum bisa dimuat">
+          {() =>
+            shown.length === 0 ? (
+              <EmptyState
+                icon={NotebookPen}
+                title="Belum ada catatan jurnal."
+                text="Jurnal akan otomatis dibuat setelah Anda menyimpan presensi."
+              />
+            ) : (
+              <JournalTable
+                entries={shown.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE)}
+                onOpen={entry => open(entry)}
+                onEdit={entry => open(entry, true)}
+                onPrint={entry =>
+                  setPrinted({
+                    entries: [entry],
+                    choice: { bulan: monthLabel(entry), kelas: entry.kelas, mapel: entry.mata_pelajaran },
+                  })
+                }
+              />
+            )
+          }
+        </AsyncView>
+      </Card>
+      {shown.length > 0 && (
+        <Pager page={page} pageSize={PAGE_SIZE} total={shown.length} unit="jurnal" onChange={setPage} />
+      )}
+
+      <TimetableJournal
+        teacher={teacher}
+        entries={journals.isFetching ? undefined : entries}
+        onFound={open}
+      />
+      <JurnalDetailModal
+        jurnal={entries.find(entry => entry.id_jurnal === opened?.id)}
+        initialEditMode={opened?.inEditMode}
+        onClose={() => setOpened(null)}
+      />
+      <JurnalCetakModal print={printed} teacher={teacher} onClose={() => setPrinted(null)} />
+    </div>
+  );
+}

@@ -1,0 +1,93 @@
+import { dayKey, formatLongDate, localDate, weekdayName } from '@/core/lib/dates';
+import type { OfflineQueueItem } from '@/core/offline/queueStore';
+import { journalDay, parseJurnalTanggal } from './journalBody';
+import type { Journal } from './queries';
+
+/** The entries that still wait on this device, in the order of writing. */
+export function queuedJournals(
+  items: readonly OfflineQueueItem[],
+  idSekolah: string,
+  username: string,
+): Journal[] {
+  return items.flatMap(({ table, payload, timestamp }) => {
+    const row = [payload].flat()[0];
+    const isOwn = row?.id_sekolah === idSekolah && row.username_guru === username;
+    if (table !== 'jurnal_akademik' || !isOwn) return [];
+    return [{ ...row, created_at: new Date(timestamp).toISOString(), isPendingSync: true } as Journal];
+  });
+}
+
+/** Waiting entries first. One whose answer got lost stands in both lists: the stored one counts. */
+export function mergeJournals(queued: readonly Journal[], stored: readonly Journal[]): Journal[] {
+  const keys = new Set(stored.map(({ id_jurnal }) => id_jurnal));
+  return [...queued.filter(({ id_jurnal }) => !keys.has(id_jurnal)), ...stored];
+}
+
+const monthName = new Intl.DateTimeFormat('id-ID', { month: 'long', year: 'numeric' });
+
+/** "Mei 2024"; a hyphen when the entry's day can't be read. */
+export function monthLabel({ tanggal }: Pick<Journal, 'tanggal'>): string {
+  const day = parseJurnalTanggal(tanggal);
+  return day ? monthName.format(day) : '-';
+}
+
+/** "Senin, 6 Mei 2024", or the stored text when it is no date. */
+export function journalDate({ tanggal }: Pick<Journal, 'tanggal'>): string {
+  const day = parseJurnalTanggal(tanggal);
+  return day ? `${weekdayName(day)}, ${formatLongDate(day)}` : (tanggal ?? '');
+}
+
+export const ALL = 'Semua';
+
+export interface JournalFilter {
+  cari: string;
+  bulan: string;
+  kelas: string;
+  mapel: string;
+}
+
+export const NO_FILTER: JournalFilter = { cari: '', bulan: ALL, kelas: ALL, mapel: ALL };
+
+const distinct = (values: (string | null)[]) => [
+  ...new Set(values.filter((value): value is string => !!value)),
+];
+
+export function filterOptions(entries: readonly Journal[]) {
+  return {
+    bulan: distinct(entries.map(monthLabel)).filter(label => label !== '-'),
+    kelas: distinct(entries.map(({ kelas }) => kelas)).sort(),
+    mapel: distinct(entries.map(({ mata_pelajaran }) => mata_pelajaran)).sort(),
+  };
+}
+
+export function filterJournals(entries: readonly Journal[], filter: JournalFilter): Journal[] {
+  const wanted = filter.cari.toLowerCase();
+  const fits = (choice: string, value: string | null) => choice === ALL || choice === value;
+  return entries.filter(
+    entry =>
+      fits(filter.bulan, monthLabel(entry)) &&
+      fits(filter.kelas, entry.kelas) &&
+      fits(filter.mapel, entry.mata_pelajaran) &&
+      [entry.kelas, entry.mata_pelajaran, entry.materi_kegiatan].some(text =>
+        (text ?? '').toLowerCase().includes(wanted),
+      ),
+  );
+}
+
+export interface JournalLesson {
+  kelas: string;
+  mapel: string;
+}
+
+/** Today's entry of a lesson, if the teacher has written it. */
+export function findTodaysJournal(
+  entries: readonly Journal[],
+  { kelas, mapel }: JournalLesson,
+  now = new Date(),
+): Journal | undefined {
+  const today = [journalDay(now), localDate(now)];
+  return entries.find(
+    entry =>
+      entry.kelas === kelas && entry.mata_pelajaran === mapel && today.includes(dayKey(entry.tanggal) ?? ''),
+  );
+}

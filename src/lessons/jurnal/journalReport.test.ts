@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { parseMateriKegiatan } from './journalBody';
+import { reportFileName, reportRows, resolveJurnalKehadiran } from './journalReport';
+import type { Journal } from './queries';
+
+const marks = (counts: Record<string, number>) =>
+  Object.entries(counts).flatMap(([status, count]) =>
+    Array.from({ length: count }, (_, index) => ({ nama: `${status} ${index + 1}`, status })),
+  );
+
+test.each([
+  [
+    'the counts that the entry keeps, without the late students',
+    '[KEHADIRAN] Hadir: 28, Sakit: 1, Izin: 0, Alpha: 1, Terlambat: 2\n[ABSENSI_DETAIL] Sakit: Ani. Alpha: Budi. Terlambat: Citra, Dedi.',
+    {},
+    ['30', '28', '1', '0', '1', 'Sakit: Ani. Alpha: Budi. Terlambat: Citra, Dedi.'],
+  ],
+  [
+    "the lesson's marks, late students in the total alone",
+    '[TOPIK] Sel',
+    { Hadir: 29, Sakit: 1, Terlambat: 2 },
+    ['32', '29', '1', '0', '0', 'Sakit: Sakit 1.'],
+  ],
+  ['nobody missing', '', { Hadir: 3 }, ['3', '3', '0', '0', '0', 'Nihil']],
+  ['what nobody knows', '', {}, ['-', '-', '-', '-', '-', '-']],
+  ['counts in other words', '[KEHADIRAN] lengkap', {}, ['lengkap', '-', '-', '-', '-', '-']],
+])('attendance: %s', (_, text, counts, expected) => {
+  const { total, h, s, i, a, absensiDetail } = resolveJurnalKehadiran(
+    parseMateriKegiatan(text),
+    marks(counts),
+  );
+  expect([total, h, s, i, a, absensiDetail]).toEqual(expected);
+});
+
+test('an attendance that cannot be read leaves only its own figures open', async () => {
+  const entry = (kelas: string) =>
+    ({ tanggal: '2024-05-06', kelas, mata_pelajaran: 'Biologi', materi_kegiatan: '[TOPIK] Sel' }) as Journal;
+  const rows = await reportRows([entry('X-1'), entry('X-2')], async ({ kelas }) => {
+    if (kelas === 'X-1') throw new Error('Failed to fetch');
+    return marks({ Hadir: 2 });
+  });
+  expect(rows).toEqual([
+    [1, '2024-05-06', 'X-1', 'Biologi', 'Sel', '-', '-', '-', '-', '-', '-', '-'],
+    [2, '2024-05-06', 'X-2', 'Biologi', 'Sel', '-', '2', '2', '0', '0', '0', 'Nihil'],
+  ]);
+});
+
+test('the file is named after class, teacher and month', () => {
+  const choice = { kelas: 'XI IPA/1', bulan: 'Mei 2024', mapel: 'Semua' };
+  expect(reportFileName(choice, 'Siti  Aminah, S.Pd.')).toBe('Jurnal_XI_IPA_1_Siti_Aminah,_S.Pd._Mei 2024');
+});
