@@ -1,0 +1,178 @@
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import { flushOfflineQueue } from './flush';
+import { writeByNaturalKey } from './naturalKeyWriter';
+import { enqueueOfflineWrite } from './queue';
+import type { OfflineQueueItem } from './queueStore';
+
+const device = vi.hoisted(() => ({ client: null as unknown, storage: new Map<string, unknown>() }));
+
+vi.mock('../backend/client', () => ({
+  AUTH_STORAGE_KEY: 'auth',
+  get supabase() {
+    return device.client;
+  },
+}));
+vi.mock('../app/stores', () => ({
+  useOfflineStore: { getState: () => ({ setQueueCount: () => undefined }) },
+}));
+vi.mock('idb-keyval', () => ({
+  get: async (key: string) => device.storage.get(key),
+  update: async (key: string, change: (value: unknown) => unknown) =>
+    void device.storage.set(key, change(device.storage.get(key))),
+}));
+
+const online = { onLine: true };
+vi.stubGlobal('navigator', online);
+
+let school: TestBackend;
+const clients: Record<string, Client> = {};
+let requests: string[] = [];
+/** Loses the answer of the next matching request after the backend has carried it out, or the request itself. */
+let fault: { on: string; lose: 'answer' | 'request' } | null = null;
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMP A');
+    insert into akun (username, id_sekolah, role) values ('budi', 'A', 'guru'), ('sari', 'A', 'guru');`);
+  for (const name of ['budi', 'sari']) clients[name] = await school.as(name);
+  const answer = school.backend.fetch;
+  school.backend.fetch = async request => {
+    const name = `${request.method} ${new URL(request.url).pathname.split('/').pop()}`;
+    requests.push(name);
+    if (fault?.on !== name) return answer(request);
+    const { lose } = fault;
+    fault = null;
+    if (lose === 'answer') await answer(request);
+    throw new TypeError('Failed to fetch');
+  };
+});
+afterAll(() => school.close());
+
+async function signIn(name: string): Promise<void> {
+  device.client = clients[name];
+  const { data } = await clients[name]!.auth.getSession();
+  vi.stubGlobal('localStorage', { getItem: () => JSON.stringify({ user: { id: data.session?.user.id } }) });
+}
+
+beforeEach(async () => {
+  device.storage.clear();
+  requests = [];
+  online.onLine = false;
+  await signIn('budi');
+});
+
+const queue = () => [...device.storage.values()].flat() as OfflineQueueItem[];
+
+async function reconnect(): Promise<void> {
+  online.onLine = true;
+  for (const item of queue()) if (item.retryCount < 5) item.nextRetryTimestamp = 0;
+  await flushOfflineQueue();
+}
+
+async function stored(sql: string): Promise<unknown[]> {
+  return (await school.db.pg.query(sql)).rows;
+}
+
+const roll = (kelas: string, prefix: string, count = 3) =>
+  Array.from({ length: count }, (_, index) => ({
+    id: `${prefix}_${index}`,
+    id_sekolah: 'A',
+    nis: String(index),
+    kelas,
+    mapel: 'IPA',
+    tanggal: '05/08/2026',
+    status: 'Hadir',
+  }));
+
+const queueRoll = (rows: ReturnType<typeof roll>) =>
+  enqueueOfflineWrite({ module: 'akademik', table: 'absensi', action: 'insert', payload: rows });
+
+it('completes a class whose answer was lost, and holds back the class that another device saved first', async () => {
+  await queueRoll(roll('VII A', 'ABS_1'));
+  fault = { on: 'POST absensi', lose: 'answer' };
+  await reconnect();
+  expect(queue()).toMatchObject([{ retryCount: 1 }]);
+  await reconnect();
+  expect(queue()).toEqual([]);
+  expect(await stored(`select id from absensi where kelas = 'VII A' order by id`)).toHaveLength(3);
+
+  await queueRoll(roll('VII A', 'ABS_2'));
+  await reconnect();
+  expect(queue()).toMatchObject([
+    { retryCount: 5, lastError: expect.stringMatching(/^DEAD_LETTER: CONFLICT:/) },
+  ]);
+  expect(await stored(`select id from absensi where kelas = 'VII A'`)).toHaveLength(3);
+});
+
+it('sends an update only after the insert that it belongs to', async () => {
+  const row = {
+    id_jurnal: 'JRN_1',
+    id_sekolah: 'A',
+    username_guru: 'budi',
+    kelas: 'VII A',
+    materi_kegiatan: 'lama',
+  };
+  const matchQuery = { id_jurnal: 'JRN_1', id_sekolah: 'A' };
+  await enqueueOfflineWrite({ module: 'akademik', table: 'jurnal_akademik', payload: [row] });
+  await enqueueOfflineWrite({
+    module: 'akademik',
+    table: 'jurnal_akademik',
+    action: 'update',
+    payload: { materi_kegiatan: 'baru' },
+    matchQuery,
+  });
+  fault = { on: 'POST jurnal_akademik', lose: 'request' };
+  await reconnect();
+  expect(queue()).toMatchObject([{ retryCount: 1 }, { retryCount: 0 }]);
+  await reconnect();
+  expect(queue()).toEqual([]);
+  expect(await stored('select materi_kegiatan from jurnal_akademik')).toEqual([{ materi_kegiatan: 'baru' }]);
+});
+
+it('leaves the writes of another user of the device alone', async () => {
+  await queueRoll(roll('VII B', 'ABS_3'));
+  await signIn('sari');
+  await reconnect();
+  expect(queue()).toMatchObject([{ retryCount: 0 }]);
+  expect(await stored(`select id from absensi where kelas = 'VII B'`)).toEqual([]);
+  await signIn('budi');
+  await reconnect();
+  expect(queue()).toEqual([]);
+});
+
+it('counts a second check-in of one day as done and keeps the first', async () => {
+  const checkIn = { id_sekolah: 'A', username: 'budi', tanggal: '2026-08-05', tahun_ajaran: '2026/2027' };
+  for (const [semester, status] of [
+    ['Ganjil', 'Tepat'],
+    ['Genap', 'Telat'],
+  ]) {
+    const payload = [{ ...checkIn, semester, status }];
+    await enqueueOfflineWrite({ module: 'absensi', table: 'absensi_guru', action: 'insert', payload });
+  }
+  await reconnect();
+  expect(queue()).toEqual([]);
+  expect(await stored('select status from absensi_guru')).toEqual([{ status: 'Tepat' }]);
+});
+
+it('saves an evaluation twice without a second mark, a class at a time', async () => {
+  const marks = (skor: number) =>
+    Array.from({ length: 40 }, (_, index) => ({
+      id: `NILAI_${skor}_${index}`,
+      id_sekolah: 'A',
+      nis: String(index),
+      mapel: 'IPA',
+      jenis: 'UH 1',
+      tahun_ajaran: '2026/2027',
+      semester: 'Ganjil',
+      skor,
+    }));
+  await writeByNaturalKey('nilai', marks(70));
+  expect(requests).toEqual(['GET nilai', 'POST nilai']);
+  await writeByNaturalKey('nilai', marks(80));
+  expect(await stored('select count(*)::int as marks, min(skor)::int as lowest from nilai')).toEqual([
+    { marks: 40, lowest: 80 },
+  ]);
+  expect(await stored(`select id from nilai where id like 'NILAI_70%'`)).toHaveLength(40);
+});
