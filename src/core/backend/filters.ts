@@ -12,9 +12,12 @@ export function anyOf(
     .join(',');
 }
 
-/** Typed text inside a `like` pattern: its own wildcards lose their meaning. */
+/**
+ * Typed text inside a `like` pattern: its own wildcards lose their meaning. The backend reads every `*` as "anything",
+ * escaped or not; "any one character" comes nearest to it.
+ */
 export function escapePattern(text: string): string {
-  return text.replace(/[\\%_*]/g, character => `\\${character}`);
+  return text.replace(/[\\%_]/g, character => `\\${character}`).replaceAll('*', '_');
 }
 
 const NETWORK_FAILURE = /failed to fetch|load failed|fetcherror|network/i;
