@@ -1,4 +1,4 @@
-import { createClient } from '@supabase/supabase-js';
+import { createClient, type Session } from '@supabase/supabase-js';
 import { settings } from '../settings';
 import type { Database } from './database.types';
 
@@ -7,11 +7,23 @@ const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : locati
 export const SUPABASE_URL = settings.SUPABASE_URL || pageOrigin;
 export const SUPABASE_PUBLISHABLE_KEY = settings.SUPABASE_PUBLISHABLE_KEY;
 
-export const AUTH_STORAGE_KEY = 'tavinelo-auth';
+const AUTH_STORAGE_KEY = 'tavinelo-auth';
 
 export const supabase = createClient<Database>(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
   auth: { storageKey: AUTH_STORAGE_KEY },
 });
+
+/**
+ * The session as it lies on this device. The client's own `getSession` first renews an expired token: without a
+ * connection it tries for half a minute and then has none.
+ */
+export function storedSession(): Session | null {
+  try {
+    return JSON.parse(localStorage.getItem(AUTH_STORAGE_KEY) ?? 'null') as Session | null;
+  } catch {
+    return null;
+  }
+}
 
 const SIGN_OUT_MS = 3000;
 

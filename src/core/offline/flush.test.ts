@@ -5,10 +5,14 @@ import { writeByNaturalKey } from './naturalKeyWriter';
 import { enqueueOfflineWrite } from './queue';
 import type { OfflineQueueItem } from './queueStore';
 
-const device = vi.hoisted(() => ({ client: null as unknown, storage: new Map<string, unknown>() }));
+const device = vi.hoisted(() => ({
+  client: null as unknown,
+  userId: '',
+  storage: new Map<string, unknown>(),
+}));
 
 vi.mock('../backend/client', () => ({
-  AUTH_STORAGE_KEY: 'auth',
+  storedSession: () => ({ user: { id: device.userId } }),
   get supabase() {
     return device.client;
   },
@@ -53,7 +57,7 @@ afterAll(() => school.close());
 async function signIn(name: string): Promise<void> {
   device.client = clients[name];
   const { data } = await clients[name]!.auth.getSession();
-  vi.stubGlobal('localStorage', { getItem: () => JSON.stringify({ user: { id: data.session?.user.id } }) });
+  device.userId = data.session!.user.id;
 }
 
 beforeEach(async () => {

@@ -1,6 +1,6 @@
 import { get, update } from 'idb-keyval';
 import { useOfflineStore } from '../app/stores';
-import { AUTH_STORAGE_KEY } from '../backend/client';
+import { storedSession } from '../backend/client';
 import type { AnyRow } from './naturalKeys';
 
 const QUEUE_KEY = 'TaviNelo_GlobalOfflineQueue';
@@ -47,18 +47,5 @@ export async function changeQueue(change: (items: OfflineQueueItem[]) => Offline
   publishCount(items);
 }
 
-/**
- * The user of the backend session kept on this device. The client's own `getSession` won't do: once the token has
- * expired it tries half a minute to renew it and then has no session, so an hour without a connection would close
- * the queue.
- */
-export function heldUserId(): string | null {
-  try {
-    const session = JSON.parse(localStorage.getItem(AUTH_STORAGE_KEY) ?? 'null') as {
-      user?: { id?: string };
-    } | null;
-    return session?.user?.id ?? null;
-  } catch {
-    return null;
-  }
-}
+/** The user whose writes wait here. */
+export const heldUserId = (): string | null => storedSession()?.user?.id ?? null;

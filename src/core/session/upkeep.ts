@@ -1,5 +1,5 @@
 import type { Session } from '@supabase/supabase-js';
-import { AUTH_STORAGE_KEY, supabase } from '../backend/client';
+import { storedSession, supabase } from '../backend/client';
 import { queryClient, removeLegacyQueryCache, removeUserQueryCache } from '../backend/queryClient';
 import { settings } from '../settings';
 import { clearSessionIdentity, loginName } from './identity';
@@ -72,12 +72,8 @@ export function followAccount(
 
 /** Who is signed in as far as this device knows. */
 function storedUserId(): string | null {
-  try {
-    const session = JSON.parse(localStorage.getItem(AUTH_STORAGE_KEY) ?? 'null') as Session | null;
-    return session && sessionBelongsToRecord(session) ? session.user.id : null;
-  } catch {
-    return null;
-  }
+  const session = storedSession();
+  return session && sessionBelongsToRecord(session) ? session.user.id : null;
 }
 
 const PATIENCE_MS = 800;
