@@ -19,10 +19,13 @@ function writeCache(feed: unknown): void {
   }
 }
 
+/** Whether there turned out to be nothing to show: coming home again must not make room for it once more. */
+let isKnownEmpty = false;
+
 /** The last known banners at once, the present ones soon after the page has been drawn. */
 export function useBannerFeed(): BannerFeed & { isLoaded: boolean } {
   const [feed, setFeed] = useState(readCache);
-  const [isLoaded, setLoaded] = useState(false);
+  const [isLoaded, setLoaded] = useState(isKnownEmpty);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: one request for each opening
   useEffect(() => {
@@ -39,6 +42,7 @@ export function useBannerFeed(): BannerFeed & { isLoaded: boolean } {
           writeCache(body);
           setFeed(fresh);
         }
+        isKnownEmpty = !(fresh ?? feed).banners.length;
       } catch {
         // Without an answer the last known banners stay.
       }
