@@ -1,0 +1,80 @@
+import { dialogService } from '../app/dialogService';
+import { escapeHtml } from '../lib/html';
+import { isNative, shareFile, writeCacheFile } from '../shell/nativeShell';
+import { buildPrintCss, buildPrintFooter, collectPageStyles } from './printStyle';
+import { runExport } from './runExport';
+
+/**
+ * Prints an HTML text: in a print window of the browser, as a shared PDF in the phone shell, which cannot print.
+ * Callers escape what they put into the text.
+ */
+export async function hybridPrintHtml(
+  html: string,
+  title = 'Document',
+  landscape = false,
+  withPageStyles = true,
+): Promise<void> {
+  const head = `<style>${buildPrintCss(landscape)}</style>${withPageStyles ? collectPageStyles() : ''}`;
+  const body = html + buildPrintFooter();
+  if (!isNative()) {
+    openPrintWindow(title, head, body);
+    return;
+  }
+  await runExport({
+    loading: 'Memproses PDF...',
+    build: async () => {
+      const { renderPdf } = await import('./renderPdf');
+      const fileName = `${title.replace(/[^a-zA-Z0-9]/g, '_')}_${Date.now()}.pdf`;
+      return writeCacheFile(fileName, await renderPdf(head, body, landscape));
+    },
+    deliver: url =>
+      shareFile({
+        title,
+        text: 'Berikut adalah lampiran laporan PDF Anda.',
+        url,
+        dialogTitle: 'Simpan / Bagikan PDF',
+      }),
+    failure: { title: 'Gagal Render', text: 'Terjadi kesalahan saat memproses PDF: ' },
+  });
+}
+
+/** A browser that blocks the window tells the user itself. */
+function openPrintWindow(title: string, head: string, body: string): void {
+  const page = window.open('', '_blank', 'width=1200,height=800')?.document;
+  page?.write(`<!doctype html>
+<html lang="id">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${escapeHtml(title)}</title>
+${head}
+</head>
+<body style="background:#fff" onload="setTimeout(function(){window.print();window.close()},600)">
+${body}
+</body>
+</html>`);
+  page?.close();
+}
+
+/** Classes that hide parts of a screen on narrow displays; paper shows them all. */
+const DISPLAY_CLASSES = ['hidden', 'sm:hidden', 'md:hidden', 'lg:hidden', 'sm:block', 'md:block', 'lg:block'];
+
+/** Prints an element of the screen. In a browser the screen's own print rules decide what of the page is printed. */
+export async function hybridPrintElement(id: string, title = 'Document', landscape = false): Promise<void> {
+  const element = document.getElementById(id);
+  if (!element) {
+    void dialogService.fire({
+      title: 'Error',
+      text: 'Komponen cetak tidak ditemukan di layar.',
+      icon: 'error',
+    });
+    return;
+  }
+  if (!isNative()) {
+    window.print();
+    return;
+  }
+  const copy = element.cloneNode(true) as HTMLElement;
+  for (const part of [copy, ...copy.querySelectorAll('*')]) part.classList.remove(...DISPLAY_CLASSES);
+  await hybridPrintHtml(`<div class="p-8">${copy.outerHTML}</div>`, title, landscape);
+}

@@ -1,0 +1,232 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { escapeHtml } from '../lib/html';
+import { validNipOrEmpty } from '../lib/nip';
+import {
+  DEFAULT_MASTER_KOP,
+  fetchMasterKopConfig,
+  headTitle,
+  loadMasterKopConfig,
+  pickPrincipal,
+  resolveMasterKop,
+  saveMasterKopConfig,
+} from './masterKop';
+import { generateMasterKopHtml, generateMasterSignatureHtml } from './masterKopHtml';
+
+/** Answers of the backend by table or procedure; what is missing fails like a lost connection. */
+const answers: Record<string, unknown> = {};
+const calls: unknown[][] = [];
+
+vi.mock('../backend/client', () => {
+  const reply = (name: string) =>
+    Promise.resolve(
+      name in answers
+        ? { data: answers[name], error: null }
+        : { data: null, error: { message: 'Failed to fetch' } },
+    );
+  const query = (table: string) => {
+    const builder: Record<string, unknown> = { maybeSingle: () => reply(table) };
+    for (const step of ['select', 'eq', 'ilike', 'order']) builder[step] = () => builder;
+    builder.update = (row: unknown) => {
+      calls.push([table, row]);
+      return builder;
+    };
+    // biome-ignore lint/suspicious/noThenProperty: the client's queries can be awaited as they stand
+    builder.then = (...args: Parameters<Promise<unknown>['then']>) => reply(table).then(...args);
+    return builder;
+  };
+  return {
+    supabase: {
+      from: query,
+      rpc: (name: string, args: unknown) => {
+        calls.push([name, args]);
+        return reply(name);
+      },
+    },
+  };
+});
+
+const store = new Map<string, string>();
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => store.get(key) ?? null,
+  setItem: (key: string, value: string) => void store.set(key, value),
+});
+vi.stubGlobal('location', { origin: 'https://sekolah.test' });
+vi.spyOn(console, 'error').mockImplementation(() => {});
+
+beforeEach(() => {
+  for (const key of Object.keys(answers)) delete answers[key];
+  calls.length = 0;
+  store.clear();
+});
+
+const school = {
+  nama_sekolah: 'MTs Negeri 2',
+  alamat: 'Jl. Melati 1',
+  kabupaten: 'Sleman',
+  kota: 'Yogyakarta',
+  app_logo: 'https://a.test/logo.png',
+};
+const principal = {
+  nama: 'Siti, M.Pd.',
+  nip_nik: '19700101 199512 2 001',
+  ttd_url: 'data:image/png;base64,AA',
+};
+
+describe('the letterhead in force', () => {
+  test('without a stored one comes from the school and its principal', () => {
+    expect(resolveMasterKop(null, school, principal)).toEqual({
+      ...DEFAULT_MASTER_KOP,
+      namaSekolah: 'MTs Negeri 2',
+      alamatSekolah: 'Jl. Melati 1',
+      kota: 'Sleman',
+      kopUrl2: 'https://a.test/logo.png',
+      namaKepsek: 'Siti, M.Pd.',
+      nipKepsek: '19700101 199512 2 001',
+      ttdKepsekUrl: 'data:image/png;base64,AA',
+      sebutanKepala: 'Kepala Madrasah',
+    });
+  });
+
+  test.each([
+    ['an emptied text stays empty', { namaSekolah: '', kota: '' }, { namaSekolah: '', kota: '' }],
+    ['a removed logo stays away', { kopUrl2: '' }, { kopUrl2: '' }],
+    ['a principal of blanks is filled', { namaKepsek: '  ' }, { namaKepsek: 'Siti, M.Pd.' }],
+    ['a stored title wins', { sebutanKepala: 'Direktur' }, { sebutanKepala: 'Direktur' }],
+    ['a banner without image is none', { mode: 'banner', bannerUrl: '' }, { mode: 'builder' }],
+    ['unusable scales count as 1', { ttdScale: -2, stempelScale: 'besar' }, { ttdScale: 1, stempelScale: 1 }],
+    ['other keys are dropped', { rahasia: 1 }, {}],
+  ])('%s', (_, stored, expected) => {
+    const kop = resolveMasterKop(stored, school, principal);
+    expect(kop).toMatchObject(expected);
+    expect(Object.keys(kop).sort()).toEqual(Object.keys(DEFAULT_MASTER_KOP).sort());
+  });
+
+  test.each([
+    ['SMA Negeri 1 Mimika', 'Kepala Sekolah'],
+    ['MA Al-Hikmah', 'Kepala Madrasah'],
+    ['Yayasan MI Nurul Huda', 'Kepala Madrasah'],
+    ['', 'Kepala Sekolah'],
+  ])('the head of "%s" is called %s', (name, title) => expect(headTitle(name)).toBe(title));
+
+  test('the principal comes before deputies and other heads, the present one before the former', () => {
+    const staff = [
+      { nama: 'Wakil', jabatan_struktural: 'Wakil Kepala Sekolah' },
+      { nama: 'Lama', jabatan_struktural: 'Kepala Sekolah', status_aktif: false },
+      { nama: 'Kini', jabatan_struktural: 'KEPALA MADRASAH', status_aktif: null },
+    ];
+    expect(pickPrincipal(staff)?.nama).toBe('Kini');
+    expect(pickPrincipal(staff.slice(0, 1))?.nama).toBe('Wakil');
+    expect(pickPrincipal([])).toBeUndefined();
+  });
+
+  test.each([
+    ['197001011995122001', true],
+    ['1970 0101-1995.21 1 001', true],
+    ['197013011995122001', false],
+    ['3404011234560001', false],
+    ['NIP 197001011995122001', false],
+    ['-', false],
+    [null, false],
+  ])('%s as a civil-servant number: %s', (value, valid) => {
+    expect(validNipOrEmpty(value)).toBe(valid ? value : '');
+  });
+});
+
+describe('reading and saving', () => {
+  test('a failed read prints the letterhead last seen on the device and leaves it there', async () => {
+    Object.assign(answers, { config: { kop: { namaSekolah: 'SMA 1' } }, sekolah: null, pegawai: [] });
+    await fetchMasterKopConfig('S1');
+    const kept = store.get('master_kop_S1');
+    delete answers.config;
+
+    expect(await fetchMasterKopConfig('S1')).toMatchObject({ namaSekolah: 'SMA 1' });
+    expect(store.get('master_kop_S1')).toBe(kept);
+    answers.sekolah = school;
+    expect(await fetchMasterKopConfig('S2')).toMatchObject({ namaSekolah: 'MTs Negeri 2' });
+    expect(store.has('master_kop_S2')).toBe(false);
+    await expect(loadMasterKopConfig('S1')).rejects.toBeTruthy();
+  });
+
+  test('a save replaces only the letterhead keys and tells the truth', async () => {
+    const kop = { ...DEFAULT_MASTER_KOP, namaSekolah: 'SMA 1', alamatSekolah: 'Jl. 1' };
+    expect(await saveMasterKopConfig('', kop)).toBe(false);
+    expect(store.size + calls.length).toBe(0);
+
+    expect(await saveMasterKopConfig('S1', kop)).toBe(false);
+    answers.simpan_pengaturan = null;
+    expect(await saveMasterKopConfig('S1', kop)).toBe(false);
+
+    calls.length = 0;
+    answers.simpan_pengaturan = {};
+    expect(await saveMasterKopConfig('S1', kop)).toBe(true);
+    expect(calls).toEqual([
+      [
+        'simpan_pengaturan',
+        { p_id_sekolah: 'S1', p_kolom: 'pengaturan_akademik', p_ubah: { kop_rapor: kop, master_kop: kop } },
+      ],
+      ['sekolah', { nama_sekolah: 'SMA 1', alamat: 'Jl. 1' }],
+    ]);
+  });
+});
+
+describe('the printed blocks', () => {
+  const kop = { ...DEFAULT_MASTER_KOP, namaSekolah: 'SMA <1>', kopUrl2: '/logo.png', namaKepsek: 'Siti' };
+
+  test('texts are escaped; a subtitle keeps breaks and emphasis only', () => {
+    const html = generateMasterKopHtml(kop, {
+      title: '<i>A</i>',
+      subtitle: 'x\n<B>y</B> &bull; <img src=x>',
+    });
+    expect(html).toContain('SMA &lt;1&gt;');
+    expect(html).toContain('&lt;i&gt;A&lt;/i&gt;');
+    expect(html).toContain('x<br><B>y</B> &bull; &lt;img src=x&gt;');
+  });
+
+  test.each([
+    ['/logo.png', 'https://sekolah.test/logo.png'],
+    ['data:image/png;base64,AA"onerror="x', 'data:image/png;base64,AAonerror=x'],
+    ['javascript:alert(1)', null],
+    ['data:text/html,x', null],
+  ])('an image from %s', (kopUrl, source) => {
+    const html = generateMasterKopHtml({ ...kop, kopUrl2: '', kopUrl });
+    if (source) expect(html).toContain(`<img src="${source}" alt="Logo 1"`);
+    else expect(html).not.toContain('<img');
+  });
+
+  test.each([
+    ['double', undefined, '3.5px double'],
+    ['single', undefined, '2px solid'],
+    ['bergelombang', undefined, '3.5px double'],
+    ['none', undefined, null],
+    ['double', false, null],
+  ])('rule "%s" with border %s', (garisPembatas, border, rule) => {
+    const html = generateMasterKopHtml({ ...kop, garisPembatas: garisPembatas as 'none' }, { border });
+    if (rule) expect(html).toContain(`border-bottom:${rule}`);
+    else expect(html).not.toContain('border-bottom');
+  });
+
+  test('signatures: who signs, with which title, place and number', () => {
+    const two = generateMasterSignatureHtml(
+      kop,
+      { nama: 'Budi' },
+      { kota: 'Sleman', tanggal: '7 Maret 2026' },
+    );
+    expect(two).toContain('Mengetahui,<br>Kepala Sekolah');
+    expect(two).toContain('Sleman, 7 Maret 2026<br>Petugas');
+    expect(two.match(/NIP\. \.{47}</g)).toHaveLength(2);
+
+    const titled = generateMasterSignatureHtml(
+      kop,
+      {},
+      { rightTitle: 'Guru\nKelas', tanggal: 'X', hidePetugasNip: true },
+    );
+    expect(titled).toContain('>Guru<br>Kelas<');
+    expect(titled).not.toContain('X<br>');
+    expect(titled.match(/NIP/g)).toHaveLength(1);
+
+    const one = generateMasterSignatureHtml(kop, { jabatan: 'Kepala <TU>' }, { single: true, tanggal: 'X' });
+    expect(one).toContain(`X<br>${escapeHtml('Kepala <TU>')}`);
+    expect(one).toContain('>Siti<');
+    expect(one).not.toContain('NIP');
+  });
+});

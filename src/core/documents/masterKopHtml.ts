@@ -1,0 +1,269 @@
+import { formatLongDate } from '../lib/dates';
+import { escapeHtml } from '../lib/html';
+import { headTitle, type MasterKopConfig } from './masterKop';
+
+const FONT = "font-family:Inter,'Inter Variable',Arial,sans-serif";
+const INK = '#0f172a';
+const DOTTED_LINE = '.'.repeat(47);
+
+const KEPT_MARKUP = /(<br\s*\/?>|<\/?(?:b|strong|i|em)>|&(?:bull|amp|copy|nbsp);|\r?\n)/i;
+
+/** Escapes a title or subtitle but for line breaks and simple emphasis. */
+function limitedMarkup(text: string): string {
+  return text
+    .split(KEPT_MARKUP)
+    .map((part, index) => (index % 2 === 0 ? escapeHtml(part) : part.endsWith('\n') ? '<br>' : part))
+    .join('');
+}
+
+/** An image source that can only be an image: an uploaded one, or an address on the web. */
+function imageSource(value: string | null | undefined): string {
+  const source = (value ?? '').trim();
+  if (!source) return '';
+  if (source.startsWith('data:image/')) return source.replace(/["'<>]/g, '');
+  try {
+    const { href, protocol } = new URL(source, location.origin);
+    return /^https?:$/.test(protocol) ? escapeHtml(href) : '';
+  } catch {
+    return '';
+  }
+}
+
+export interface KopOptions {
+  title?: string;
+  /** Line breaks and simple emphasis (b, strong, i, em) are kept. */
+  subtitle?: string;
+  /** Smaller title and subtitle. */
+  compact?: boolean;
+  /** All sizes for a miniature of the page. */
+  previewMode?: boolean;
+  /** False: no rule under the letterhead. */
+  border?: boolean;
+}
+
+const PAPER = {
+  logoColumn: 72,
+  logo: 65,
+  textSide: 8,
+  baris1: 'font-size:11px;letter-spacing:.5px',
+  baris2: 'font-size:12px;letter-spacing:.5px',
+  nama: 'font-size:16px;letter-spacing:.6px',
+  alamat: 9.5,
+  kontak: 9,
+  double: '3.5px double',
+  single: '2px solid',
+  aboveRule: 6,
+  belowRule: 9,
+  belowBanner: 8,
+  title: 16,
+  titleCompact: 14,
+  subtitle: 11,
+  subtitleCompact: 9.5,
+  aboveTitle: 4,
+  belowTitle: 8,
+};
+
+const MINIATURE: typeof PAPER = {
+  logoColumn: 38,
+  logo: 36,
+  textSide: 4,
+  baris1: 'font-size:8.5px;letter-spacing:.2px',
+  baris2: 'font-size:9.5px;letter-spacing:.2px',
+  nama: 'font-size:11.5px;letter-spacing:.2px',
+  alamat: 7.5,
+  kontak: 7,
+  double: '2px double',
+  single: '1.5px solid',
+  aboveRule: 3,
+  belowRule: 5,
+  belowBanner: 4,
+  title: 10,
+  titleCompact: 10,
+  subtitle: 7.5,
+  subtitleCompact: 7.5,
+  aboveTitle: 2,
+  belowTitle: 4,
+};
+
+/** The letterhead at the top of every printed document, with the document's title under it. */
+export function generateMasterKopHtml(kop: MasterKopConfig, options: KopOptions = {}): string {
+  const size = options.previewMode ? MINIATURE : PAPER;
+  const banner = kop.mode === 'banner' ? imageSource(kop.bannerUrl) : '';
+  return (
+    (banner ? bannerBlock(kop, banner, size, options) : composedBlock(kop, size, options)) +
+    titleBlock(size, options)
+  );
+}
+
+function titleBlock(size: typeof PAPER, { title, subtitle, compact }: KopOptions): string {
+  if (!title) return '';
+  const titleSize = compact ? size.titleCompact : size.title;
+  const subtitleSize = compact ? size.subtitleCompact : size.subtitle;
+  const second = subtitle
+    ? `<p style="margin:0;font-size:${subtitleSize}px;font-weight:500;color:#64748b">${limitedMarkup(subtitle)}</p>`
+    : '';
+  return `<div style="${FONT};text-align:center;margin:${size.aboveTitle}px 0 ${size.belowTitle}px">
+<h1 style="margin:0 0 1px;font-size:${titleSize}px;font-weight:800;letter-spacing:.5px;text-transform:uppercase;text-decoration:underline;color:${INK}">${escapeHtml(title)}</h1>
+${second}</div>`;
+}
+
+function bannerBlock(
+  kop: MasterKopConfig,
+  source: string,
+  size: typeof PAPER,
+  { previewMode }: KopOptions,
+): string {
+  // The miniature's sheet has 12 px of margin; on paper the margins belong to the document.
+  const reach =
+    previewMode && kop.bannerWidthMode === 'edge'
+      ? 'width:calc(100% + 24px);max-width:none;margin:0 -12px'
+      : 'width:100%';
+  return `<div class="master-kop-banner-wrapper" style="width:100%;margin:0 0 ${size.belowBanner}px;text-align:center;overflow:hidden;break-inside:avoid">
+<img src="${source}" alt="Kop Surat" style="display:block;height:auto;${reach}">
+</div>`;
+}
+
+function composedBlock(kop: MasterKopConfig, size: typeof PAPER, { border }: KopOptions): string {
+  const left = imageSource(kop.kopUrl);
+  const right = imageSource(kop.kopUrl2);
+  const hasLogos = Boolean(left || right);
+  const rule =
+    border === false || kop.garisPembatas === 'none'
+      ? null
+      : kop.garisPembatas === 'single'
+        ? size.single
+        : size.double;
+
+  const logoColumn = (source: string, label: string) => {
+    if (!hasLogos) return '';
+    const image = source
+      ? `<img src="${source}" alt="${label}" style="max-width:${size.logo}px;max-height:${size.logo}px;width:auto;height:auto;object-fit:contain">`
+      : '';
+    return `<div style="flex:0 0 ${size.logoColumn}px;display:flex;justify-content:center;align-items:center">${image}</div>`;
+  };
+  const line = (text: string, style: string) => (text ? `<div style="${style}">${text}</div>` : '');
+  const clean = (text: string) => escapeHtml(text?.trim());
+  const joined = (parts: (string | false)[], separator: string) => parts.filter(Boolean).join(separator);
+
+  const [address, phone, website, email] = [
+    clean(kop.alamatSekolah),
+    clean(kop.teleponSekolah),
+    clean(kop.websiteSekolah),
+    clean(kop.emailSekolah),
+  ];
+  const heading = 'line-height:1.2;text-transform:uppercase';
+  const lines = [
+    line(clean(kop.baris1), `${size.baris1};${heading};font-weight:700;margin-bottom:1px;color:#1e293b`),
+    line(clean(kop.baris2), `${size.baris2};${heading};font-weight:800;margin-bottom:1px;color:${INK}`),
+    line(
+      clean(kop.namaSekolah) || 'NAMA SEKOLAH',
+      `${size.nama};${heading};font-weight:900;margin-bottom:1.5px;color:${INK}`,
+    ),
+    line(
+      joined([address, phone && `Telp: ${phone}`], ' | '),
+      `font-size:${size.alamat}px;line-height:1.25;margin-bottom:1px;color:#334155`,
+    ),
+    line(
+      joined([website && `Website: ${website}`, email && `Email: ${email}`], ' &bull; '),
+      `font-size:${size.kontak}px;line-height:1.25;color:#64748b`,
+    ),
+  ];
+  const ruleStyle = rule ? `border-bottom:${rule} ${INK};` : '';
+  return `<div class="master-kop-builder-wrapper" style="${FONT};display:flex;justify-content:space-between;align-items:center;width:100%;margin:0 0 ${size.belowRule}px;padding-bottom:${size.aboveRule}px;${ruleStyle}break-inside:avoid">
+${logoColumn(left, 'Logo 1')}
+<div style="flex:1;min-width:0;text-align:center;padding:0 ${hasLogos ? size.textSide : 0}px">${lines.join('')}</div>
+${logoColumn(right, 'Logo 2')}
+</div>`;
+}
+
+export interface Signer {
+  nama?: string;
+  nip?: string;
+  jabatan?: string;
+}
+
+export interface SignatureOptions {
+  /** The date as it is to be shown; today when left out. */
+  tanggal?: string;
+  /** Place before the date. */
+  kota?: string;
+  /** One signature only, at the right. */
+  single?: boolean;
+  /** Headers of the two columns; line breaks and simple emphasis are kept. */
+  leftTitle?: string;
+  rightTitle?: string;
+  hidePetugasNip?: boolean;
+}
+
+/** The signatures at the foot of a document: the principal and the signer, or one of them alone. */
+export function generateMasterSignatureHtml(
+  kop: MasterKopConfig,
+  signer: Signer = {},
+  options: SignatureOptions = {},
+): string {
+  const date = escapeHtml(options.tanggal || formatLongDate(new Date()));
+  const placeAndDate = options.kota ? `${escapeHtml(options.kota)}, ${date}` : date;
+  const rightTitle = options.rightTitle && limitedMarkup(options.rightTitle);
+
+  if (options.single) {
+    const title = rightTitle || limitedMarkup(signer.jabatan || 'Kepala Sekolah');
+    const number = signer.nip || kop.nipKepsek;
+    const column = signatureColumn({
+      width: 260,
+      header: `${placeAndDate}<br>${title}`,
+      room: 50,
+      name: signer.nama || kop.namaKepsek || 'Kepala Sekolah',
+      nameWidth: 170,
+      number: number ? `NIP. ${escapeHtml(number)}` : '',
+      numberSize: 10,
+    });
+    return signatureRow(35, 'flex-end', column);
+  }
+
+  const shared = { width: 220, room: 45, nameWidth: 150, numberSize: 9.5 };
+  const principal = signatureColumn({
+    ...shared,
+    header: options.leftTitle
+      ? limitedMarkup(options.leftTitle)
+      : `Mengetahui,<br>${escapeHtml(kop.sebutanKepala || headTitle(kop.namaSekolah))}`,
+    name: kop.namaKepsek || 'Kepala Sekolah',
+    number: `NIP. ${escapeHtml(kop.nipKepsek || DOTTED_LINE)}`,
+  });
+  const other = signatureColumn({
+    ...shared,
+    header: rightTitle || `${placeAndDate}<br>${escapeHtml(signer.jabatan || 'Petugas')}`,
+    name: signer.nama || '-',
+    number: options.hidePetugasNip ? '' : `NIP. ${escapeHtml(signer.nip || DOTTED_LINE)}`,
+  });
+  return signatureRow(25, 'space-between', principal + other);
+}
+
+interface SignatureColumn {
+  width: number;
+  header: string;
+  /** Height left for the signature by hand. */
+  room: number;
+  name: string;
+  nameWidth: number;
+  number: string;
+  numberSize: number;
+}
+
+function signatureColumn({
+  width,
+  header,
+  room,
+  name,
+  nameWidth,
+  number,
+  numberSize,
+}: SignatureColumn): string {
+  return `<div style="width:${width}px;text-align:center">
+<div style="margin-bottom:${room}px;line-height:1.5;color:#334155">${header}</div>
+<div style="display:inline-block;min-width:${nameWidth}px;padding-bottom:1px;border-bottom:1.5px solid ${INK};font-weight:700;color:${INK}">${escapeHtml(name)}</div>
+<div style="margin-top:2px;font-size:${numberSize}px;color:#475569">${number}</div>
+</div>`;
+}
+
+const signatureRow = (space: number, position: string, columns: string) =>
+  `<div class="master-signature-wrapper" style="${FONT};display:flex;justify-content:${position};width:100%;margin-top:${space}px;font-size:11.5px;break-inside:avoid">${columns}</div>`;

@@ -1,0 +1,103 @@
+import html2canvas from 'html2canvas-pro';
+import { jsPDF } from 'jspdf';
+import { base64Of } from '../lib/files';
+import { type PageSlice, pageSlices } from './pageSlices';
+
+const SCALE = 2;
+const RESOURCE_WAIT_MS = 2500;
+/** Phones run out of memory, and browsers give blank pictures, when a class's report cards become one picture. */
+const PAGES_PER_PICTURE = 6;
+
+/** Draws a document off screen and returns it as an A4 PDF of page images, in base64. */
+export async function renderPdf(head: string, body: string, landscape: boolean): Promise<string> {
+  const width = landscape ? 1123 : 794;
+  const frame = document.createElement('iframe');
+  frame.style.cssText = `position:fixed;left:-9999px;top:-9999px;width:${width}px;height:1500px;border:0`;
+  document.body.append(frame);
+  try {
+    const page = frame.contentDocument;
+    if (!page) throw new Error('Gagal membuat iframe dokumen');
+    page.open();
+    page.write(
+      `<!doctype html><html><head><meta charset="utf-8">${head}</head><body style="margin:0">
+<div id="print-container" style="width:${width}px;padding:0 16px 16px;background:#fff">${body}</div></body></html>`,
+    );
+    page.close();
+    await resourcesLoaded(page);
+    const container = page.getElementById('print-container');
+    if (!container) throw new Error('Gagal merender container');
+    return await drawPages(container, width, landscape);
+  } finally {
+    frame.remove();
+  }
+}
+
+const settled = (subscribe: (done: () => void) => void) =>
+  new Promise<void>(resolve => {
+    subscribe(resolve);
+    setTimeout(resolve, RESOURCE_WAIT_MS);
+  });
+
+/** Waits for all pictures and styles together, then for the fonts; what fails or does not answer is left out. */
+async function resourcesLoaded(page: Document): Promise<void> {
+  const resources = [
+    ...page.querySelectorAll<HTMLImageElement | HTMLLinkElement>('img, link[rel="stylesheet"]'),
+  ];
+  const pending = resources.filter(
+    resource => !('complete' in resource ? resource.complete : resource.sheet),
+  );
+  await Promise.all(
+    pending.map(resource =>
+      settled(done => {
+        resource.addEventListener('load', done);
+        resource.addEventListener('error', done);
+      }),
+    ),
+  );
+  await settled(done => page.fonts.ready.then(done));
+}
+
+async function drawPages(container: HTMLElement, width: number, landscape: boolean): Promise<string> {
+  const pdf = new jsPDF({
+    unit: 'mm',
+    format: 'a4',
+    orientation: landscape ? 'landscape' : 'portrait',
+    compress: true,
+  });
+  const paper = { width: pdf.internal.pageSize.getWidth(), height: pdf.internal.pageSize.getHeight() };
+  const pictureWidth = width * SCALE;
+  const pictureHeight = Math.ceil(container.getBoundingClientRect().height) * SCALE;
+  const slices = pageSlices({ width: pictureWidth, height: pictureHeight }, paper);
+
+  for (let first = 0; first < slices.length; first += PAGES_PER_PICTURE) {
+    const group = slices.slice(first, first + PAGES_PER_PICTURE);
+    const top = group[0]!.top;
+    const picture = await html2canvas(container, {
+      scale: SCALE,
+      useCORS: true,
+      backgroundColor: '#ffffff',
+      logging: false,
+      width,
+      y: top / SCALE,
+      height: group.reduce((sum, slice) => sum + slice.height, 0) / SCALE,
+    });
+    for (const [index, slice] of group.entries()) {
+      if (first + index > 0) pdf.addPage();
+      const image = cutOut(picture, slice, top).toDataURL('image/jpeg', 0.82);
+      const height = (slice.height * paper.width) / pictureWidth;
+      pdf.addImage(image, 'JPEG', 0, 0, paper.width, height, undefined, 'FAST');
+    }
+  }
+  return base64Of(pdf.output('datauristring'));
+}
+
+function cutOut(picture: HTMLCanvasElement, slice: PageSlice, top: number): HTMLCanvasElement {
+  const page = document.createElement('canvas');
+  page.width = picture.width;
+  page.height = slice.height;
+  const context = page.getContext('2d')!;
+  context.fillStyle = '#ffffff';
+  context.fillRect(0, 0, page.width, page.height);
+  context.drawImage(picture, 0, top - slice.top);
+  return page;
+}

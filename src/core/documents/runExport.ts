@@ -1,0 +1,29 @@
+import { dialogService } from '../app/dialogService';
+
+interface Export<Result> {
+  /** Caption of the busy screen. */
+  loading: string;
+  build(showProgress: (percent: number) => void): Promise<Result>;
+  /** Hands the result on, once the busy screen is gone. */
+  deliver(result: Result): unknown;
+  failure: { title: string; text: string };
+}
+
+/**
+ * Makes a file behind the busy screen and hands it on. The busy screen never outlives the work, and a failure ends in
+ * a dialog: `failure.text` followed by its message.
+ */
+export async function runExport<Result>({ loading, build, deliver, failure }: Export<Result>): Promise<void> {
+  dialogService.loading(loading);
+  try {
+    const result = await build(percent =>
+      dialogService.update({ title: `${loading} ${Math.round(percent)}%` }),
+    );
+    dialogService.close();
+    await deliver(result);
+  } catch (error) {
+    console.error(failure.text, error);
+    const message = error instanceof Error ? error.message : String(error);
+    void dialogService.fire({ title: failure.title, text: failure.text + message, icon: 'error' });
+  }
+}
