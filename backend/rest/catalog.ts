@@ -19,6 +19,8 @@ export interface Procedure {
   args: { name: string; type: string; isOptional: boolean }[];
   returnsSet: boolean;
   isVoid: boolean;
+  /** SQL type of what it gives. */
+  returns: string;
   /** Columns of the rows it gives; null for a single value. */
   columns: Map<string, string> | null;
   /** The table whose row it takes, when it serves as a computed relation, and the table that it gives. */
@@ -54,7 +56,7 @@ const LINKS = `
   where k.contype = 'f' and f.relnamespace = 'public'::regnamespace and t.relnamespace = 'public'::regnamespace`;
 
 const PROCEDURES = `
-  select p.proname as name, p.proretset as "returnsSet", p.prorettype = 'void'::regtype as "isVoid", p.prorows = 1 as "givesOne",
+  select p.proname as name, format_type(p.prorettype, null) as returns, p.proretset as "returnsSet", p.prorettype = 'void'::regtype as "isVoid", p.prorows = 1 as "givesOne",
     (select c.relname from pg_type y join pg_class c on c.oid = y.typrelid
       where y.oid = p.proargtypes[0] and c.relnamespace = 'public'::regnamespace) as "rowOf",
     r.relname as gives,
