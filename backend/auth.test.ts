@@ -1,0 +1,164 @@
+import { createHmac } from 'node:crypto';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { startTestBackend, type TestBackend } from '../tests/harness.ts';
+
+let school: TestBackend;
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A');
+    insert into akun (username, id_sekolah, role) values ('budi', 'A', 'guru'), ('demo', 'DEMO_99', 'guru');`);
+});
+afterAll(() => school.close());
+
+const login = { email: 'sari@akun.internal', password: 'rahasia1' };
+
+describe('a login', () => {
+  it('is made by sign-up, works at once and opens nothing by its metadata', async () => {
+    const visitor = school.anonymous();
+    const { data, error } = await visitor.auth.signUp({
+      ...login,
+      options: { data: { username: 'sari', role: 'super_admin', id_sekolah: 'A' } },
+    });
+    expect(error).toBeNull();
+    expect(data.user?.id).toMatch(/^[0-9a-f-]{36}$/);
+
+    const client = school.anonymous();
+    expect((await client.auth.signInWithPassword(login)).error).toBeNull();
+    expect((await client.from('akun').select('username')).data).toEqual([]);
+  });
+
+  it.each([
+    [
+      'a taken e-mail',
+      { ...login, email: 'SARI@akun.internal' },
+      'user_already_exists',
+      422,
+      /already registered/,
+    ],
+    [
+      'a short password',
+      { email: 'x@akun.internal', password: '12345' },
+      'weak_password',
+      422,
+      /6 characters/,
+    ],
+    [
+      'no e-mail address',
+      { email: 'sari', password: 'rahasia1' },
+      'validation_failed',
+      400,
+      /invalid format/,
+    ],
+    ['a null byte', { email: 'x\0@akun.internal', password: 'rahasia1' }, 'validation_failed', 400, /./],
+  ])('is refused for %s', async (_, credentials, code, status, message) => {
+    const { error } = await school.anonymous().auth.signUp(credentials);
+    expect(error).toMatchObject({ code, status, message: expect.stringMatching(message) });
+  });
+
+  it.each([
+    ['wrong password', { ...login, password: 'rahasia2' }],
+    ['unknown e-mail', { ...login, email: 'siapa@akun.internal' }],
+    ['SQL in both', { email: "' or 1=1 --", password: "' or 1=1 --" }],
+  ])('stays closed for a %s', async (_, credentials) => {
+    const { data, error } = await school.anonymous().auth.signInWithPassword(credentials);
+    expect(data.session).toBeNull();
+    expect(error).toMatchObject({ code: 'invalid_credentials', message: 'Invalid login credentials' });
+  });
+
+  it('takes a new password, which signs out the other devices', async () => {
+    const [phone, desktop] = [school.anonymous(), school.anonymous()];
+    await phone.auth.signInWithPassword(login);
+    await desktop.auth.signInWithPassword(login);
+    expect((await phone.auth.updateUser({ password: login.password })).error?.code).toBe('same_password');
+    expect((await phone.auth.updateUser({ password: 'rahasia-baru' })).error).toBeNull();
+    expect((await phone.auth.refreshSession()).error).toBeNull();
+    expect((await desktop.auth.refreshSession()).error?.code).toBe('refresh_token_not_found');
+    expect((await school.anonymous().auth.signInWithPassword(login)).error?.code).toBe('invalid_credentials');
+  });
+});
+
+it('the demo keeps its password', async () => {
+  const { error } = await (await school.as('demo')).auth.updateUser({ password: 'milikku' });
+  expect(error?.message).toBe('Perubahan data dinonaktifkan pada Mode Sandbox.');
+});
+
+describe('a session', () => {
+  const refresh = async (token: string) => {
+    const { data, error } = await school.anonymous().auth.refreshSession({ refresh_token: token });
+    return data.session?.refresh_token ?? error?.code;
+  };
+
+  it('survives an answer lost on the way, and ends when a token comes back after its successor', async () => {
+    const client = await school.as('budi');
+    const first = (await client.auth.getSession()).data.session!.refresh_token;
+    const second = (await refresh(first))!;
+    expect(second).not.toBe(first);
+    expect(await refresh(first)).toBe(second);
+    const third = (await refresh(second))!;
+    expect(await refresh(first)).toBe('refresh_token_already_used');
+    expect(await refresh(third)).toBe('refresh_token_not_found');
+  });
+
+  it('of one device ends alone', async () => {
+    const [phone, desktop] = [await school.as('budi'), await school.as('budi')];
+    const token = (await phone.auth.getSession()).data.session!.access_token;
+    await phone.auth.signOut({ scope: 'local' });
+    expect((await desktop.auth.getUser()).error).toBeNull();
+    expect((await school.anonymous().auth.getUser(token)).error?.name).toBe('AuthSessionMissingError');
+  });
+});
+
+describe('a token', () => {
+  const ask = (authorization: string) =>
+    school.backend.fetch(
+      new Request(`${school.backend.url}/rest/v1/akun?select=username`, {
+        headers: { apikey: school.backend.tokens.keys.publishable, authorization },
+      }),
+    );
+
+  const forge = (header: object, claims: object, key: string) => {
+    const text = [header, claims]
+      .map(part => Buffer.from(JSON.stringify(part)).toString('base64url'))
+      .join('.');
+    return `${text}.${key && createHmac('sha256', key).update(text).digest('base64url')}`;
+  };
+
+  it('that expired, was forged or is unsigned is refused everywhere', async () => {
+    const client = await school.as('budi');
+    const { access_token: valid, user } = (await client.auth.getSession()).data.session!;
+    const claims = { sub: user.id, role: 'authenticated', exp: Math.floor(Date.now() / 1000) + 3600 };
+    const { signing } = school.backend.tokens.keys;
+    expect((await ask(`Bearer ${valid}`)).status).toBe(200);
+
+    const refused = {
+      expired: forge({ alg: 'HS256', typ: 'JWT' }, { ...claims, exp: 1 }, signing),
+      'signed with another key': forge({ alg: 'HS256', typ: 'JWT' }, claims, 'guess'),
+      unsigned: forge({ alg: 'none', typ: 'JWT' }, claims, ''),
+      'with another user': valid.replace(
+        /\.[^.]+\./,
+        `.${Buffer.from(JSON.stringify(claims)).toString('base64url')}.`,
+      ),
+      garbage: 'x.y.z',
+    };
+    for (const [name, token] of Object.entries(refused)) {
+      const response = await ask(`Bearer ${token}`);
+      expect([name, response.status, (await response.json()).message]).toEqual([
+        name,
+        401,
+        name === 'expired' ? 'JWT expired' : 'Invalid JWT',
+      ]);
+      expect((await school.anonymous().auth.getUser(token)).data.user, name).toBeNull();
+    }
+  });
+
+  it('is worth nothing without the key of the installation', async () => {
+    for (const apikey of ['', 'sb_publishable_other']) {
+      const response = await school.backend.fetch(
+        new Request(`${school.backend.url}/auth/v1/user`, { headers: { apikey } }),
+      );
+      expect(response.status).toBe(401);
+    }
+  });
+});
