@@ -82,6 +82,8 @@ export const chatNelo: ServerFunction = async call => {
     said.length > 0 && !said.at(-1)?.endsWith(':')
       ? said.join('\n')
       : 'Ringkasan hari ini belum tersedia. Coba tanyakan lagi setelah data dimuat.';
-  const next = kelas ? 'Siapa yang perlu perhatian?' : 'Apa prioritas hari ini?';
-  return { reply: `${reply}\n[OPSI: ${next} | Tampilkan angka terbaru]`, engine: 'lokal' };
+  const next = [kelas && 'Siapa yang perlu perhatian?', 'Apa prioritas hari ini?', 'Tampilkan angka terbaru'];
+  const offered = next.filter(option => option && option !== question.trim()).slice(0, 2);
+  return { reply: `${reply}\n[OPSI: ${offered.join(' | ')}]`, engine: 'lokal' };
+};
 };
