@@ -86,4 +86,3 @@ export const chatNelo: ServerFunction = async call => {
   const offered = next.filter(option => option && option !== question.trim()).slice(0, 2);
   return { reply: `${reply}\n[OPSI: ${offered.join(' | ')}]`, engine: 'lokal' };
 };
-};
