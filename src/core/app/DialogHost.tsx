@@ -141,6 +141,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
         ref={confirmButton}
         type="submit"
         variant={dialog.danger ? 'danger' : 'primary'}
+        icon={dialog.confirmIcon}
         busy={isChecking || dialog.isLoading}
       >
         {dialog.confirmButtonText ?? 'OK'}
@@ -179,6 +180,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
         <Dialog.Viewport className="fixed inset-0 z-dialog grid place-items-center overflow-y-auto p-4">
           <Dialog.Popup
             initialFocus={dialog.input ? undefined : confirmButton}
+            style={{ maxWidth: dialog.width }}
             className="w-full max-w-sm animate-rise rounded-panel bg-card p-6 text-center shadow-panel outline-none"
           >
             <form onSubmit={confirm} noValidate>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { create } from 'zustand';
+import type { Icon } from '@/ui/icon';
 
 export type DialogIcon = 'success' | 'error' | 'warning' | 'info' | 'question';
 
@@ -18,7 +19,10 @@ export interface DialogOptions {
   /** Rich text, sanitised before it is shown, or elements. */
   html?: ReactNode;
   icon?: DialogIcon;
+  /** In pixels, for documents and tables; messages keep their own. */
+  width?: number;
   confirmButtonText?: string;
+  confirmIcon?: Icon;
   /** The confirm button carries out something that cannot be undone. */
   danger?: boolean;
   showConfirmButton?: boolean;

@@ -1,7 +1,7 @@
 import { dialogService } from '../app/dialogService';
 import { escapeHtml } from '../lib/html';
 import { isNative, shareFile, writeCacheFile } from '../shell/nativeShell';
-import { buildPrintCss, buildPrintFooter, collectPageStyles } from './printStyle';
+import { buildPrintFooter, printHead } from './printStyle';
 import { runExport } from './runExport';
 
 /**
@@ -14,7 +14,7 @@ export async function hybridPrintHtml(
   landscape = false,
   withPageStyles = true,
 ): Promise<void> {
-  const head = `<style>${buildPrintCss(landscape)}</style>${withPageStyles ? collectPageStyles() : ''}`;
+  const head = printHead(landscape, withPageStyles);
   const body = html + buildPrintFooter();
   if (!isNative()) {
     openPrintWindow(title, head, body);

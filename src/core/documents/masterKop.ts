@@ -4,7 +4,7 @@ import { validNipOrEmpty } from '../lib/nip';
 import { settings } from '../settings';
 
 /** The school's letterhead and signers, as every printed document takes them. Images are addresses or data URLs. */
-export interface MasterKopConfig {
+export type MasterKopConfig = {
   /** Composed of logos and lines, or one finished image. */
   mode: 'builder' | 'banner';
   bannerUrl: string;
@@ -32,7 +32,7 @@ export interface MasterKopConfig {
   stempelUrl: string;
   ttdScale: number;
   stempelScale: number;
-}
+};
 
 export const DEFAULT_MASTER_KOP: MasterKopConfig = {
   mode: 'builder',

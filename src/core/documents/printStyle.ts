@@ -92,7 +92,7 @@ const utilityRules = Object.entries(UTILITIES)
  * The style at the head of every printed document. Its plain rules stand in a layer between the page's base styles and
  * its utilities: a report's tables get their grid, and a cell that asks for another look on the screen keeps it here.
  */
-export function buildPrintCss(landscape: boolean): string {
+function buildPrintCss(landscape: boolean): string {
   const font = settings.PRINT_FONT_URL && `@import url("${settings.PRINT_FONT_URL}");`;
   return `${font}
 @layer theme, base, print, components, utilities;
@@ -115,7 +115,7 @@ button,.print\\:hidden{display:none!important}
 }
 
 /** The style sheets of the page, for documents that are drawn with the screen's own classes. */
-export function collectPageStyles(): string {
+function collectPageStyles(): string {
   const links = [...document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]')].map(link => {
     const copy = document.createElement('link');
     copy.rel = 'stylesheet';
@@ -125,6 +125,10 @@ export function collectPageStyles(): string {
   const blocks = [...document.querySelectorAll('style')].map(style => `<style>${style.textContent}</style>`);
   return [...links, ...blocks].join('\n');
 }
+
+/** All styles of a printed document. */
+export const printHead = (landscape: boolean, withPageStyles: boolean): string =>
+  `<style>${buildPrintCss(landscape)}</style>${withPageStyles ? collectPageStyles() : ''}`;
 
 const printDay = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short', year: 'numeric' });
 

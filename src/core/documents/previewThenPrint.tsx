@@ -1,0 +1,78 @@
+import { Printer } from 'lucide-react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { dialogService } from '../app/dialogService';
+import { buildPrintFooter, printHead } from './printStyle';
+
+interface Preview {
+  /** The dialog's title, "Pratinjau …". */
+  title: string;
+  /** A line about the document, above it. */
+  note?: ReactNode;
+  html: string;
+  confirm: string;
+  /** Title of the printed document; in the phone shell its file name. */
+  printTitle: string;
+  landscape?: boolean;
+  width?: number;
+}
+
+/** Shows a document whole and prints it once the user agrees. */
+export async function previewThenPrint({
+  title,
+  note,
+  html,
+  confirm,
+  printTitle,
+  landscape = false,
+  width = 1000,
+}: Preview) {
+  const { isConfirmed } = await dialogService.fire({
+    title,
+    width,
+    html: (
+      <>
+        {note}
+        <PrintedSheet html={html} landscape={landscape} />
+      </>
+    ),
+    confirmButtonText: confirm,
+    confirmIcon: Printer,
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  if (!isConfirmed) return;
+  const { hybridPrintHtml } = await import('./hybridPrint');
+  await hybridPrintHtml(html, printTitle, landscape);
+}
+
+/** The document in a frame of its own, so that its styles and the page's leave each other alone, as wide as there is room. */
+function PrintedSheet({ html, landscape }: { html: string; landscape: boolean }) {
+  const box = useRef<HTMLDivElement>(null);
+  const [scale, setScale] = useState(1);
+  const [height, setHeight] = useState(0);
+  const paperWidth = landscape ? 1123 : 794;
+
+  useEffect(() => {
+    const watcher = new ResizeObserver(([entry]) => setScale(entry!.contentRect.width / paperWidth));
+    watcher.observe(box.current!);
+    return () => watcher.disconnect();
+  }, [paperWidth]);
+
+  return (
+    <div className="mt-3 max-h-[60dvh] overflow-y-auto rounded-control border border-line bg-white">
+      <div ref={box} className="relative overflow-hidden" style={{ height: height * scale || '60dvh' }}>
+        <iframe
+          title="Pratinjau dokumen"
+          // Nothing in a document needs to run before it is printed.
+          sandbox="allow-same-origin"
+          srcDoc={`<!doctype html>${printHead(landscape, true)}<body style="padding:0 6mm 6mm;overflow:hidden">${html}${buildPrintFooter()}`}
+          onLoad={({ currentTarget }) =>
+            setHeight(currentTarget.contentDocument?.documentElement.scrollHeight ?? 0)
+          }
+          className="pointer-events-none absolute top-0 left-0 origin-top-left border-0"
+          style={{ width: paperWidth, height: height || '100%', transform: `scale(${scale})` }}
+        />
+      </div>
+    </div>
+  );
+}
