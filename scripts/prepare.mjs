@@ -1,7 +1,15 @@
 // Installs what is missing. Plain Node: it runs before anything is installed.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 export const root = join(import.meta.dirname, '..');
@@ -32,6 +40,17 @@ export function installPackages() {
     process.exit(1);
   writeFileSync(marker, lock);
 }
+
+function newest(path) {
+  const info = statSync(join(root, path), { throwIfNoEntry: false });
+  if (!info?.isDirectory()) return info?.mtimeMs ?? 0;
+  return Math.max(info.mtimeMs, ...readdirSync(join(root, path)).map(name => newest(join(path, name))));
+}
+
+const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', '.env'];
+
+/** Whether the application built into this folder is older than what it was made of. */
+export const isStale = folder => Math.max(...SOURCES.map(newest)) > newest(join(folder, 'index.html'));
 
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 

@@ -1,8 +1,8 @@
 // One command from a fresh copy to a running school: installs, builds and starts what is missing.
 import { spawn } from 'node:child_process';
-import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { bin, installPackages, root, run } from './prepare.mjs';
+import { bin, installPackages, isStale, root, run } from './prepare.mjs';
 
 const wants = flag => process.argv.includes(flag);
 
@@ -19,23 +19,7 @@ if (existsSync(join(root, '.env'))) process.loadEnvFile(join(root, '.env'));
 process.env.INITIAL_PASSWORD ||= 'belajar123';
 process.env.DEMO_PASSWORD ||= process.env.INITIAL_PASSWORD;
 
-function newest(path) {
-  const info = statSync(join(root, path));
-  if (!info.isDirectory()) return info.mtimeMs;
-  return Math.max(info.mtimeMs, ...readdirSync(join(root, path)).map(name => newest(join(path, name))));
-}
-
-const built = join(root, 'dist', 'index.html');
-const sources = [
-  'src',
-  'public',
-  'index.html',
-  'vite.config.ts',
-  'package-lock.json',
-  ...(existsSync(join(root, '.env')) ? ['.env'] : []),
-];
-const isStale = () => !existsSync(built) || Math.max(...sources.map(newest)) > statSync(built).mtimeMs;
-if (!wants('--dev') && isStale() && !run(bin('vite'), ['build', '--logLevel', 'warn'])) process.exit(1);
+if (!wants('--dev') && isStale('dist') && !run(bin('vite'), ['build', '--logLevel', 'warn'])) process.exit(1);
 
 const options = { cwd: root, stdio: 'inherit' };
 const children = [spawn(bin('tsx'), ['scripts/serve.ts'], options)];

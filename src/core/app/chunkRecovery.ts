@@ -7,6 +7,8 @@ const RELOAD_PAUSE_MS = 15_000;
  */
 export function armChunkRecovery(reload = () => location.reload()): void {
   window.addEventListener('vite:preloadError', event => {
+    // Without a connection a reload would lose the page that still works.
+    if (!navigator.onLine) return;
     const last = Number(sessionStorage.getItem(RELOADED_AT) ?? 0);
     if (Date.now() - last <= RELOAD_PAUSE_MS) return;
     event.preventDefault();

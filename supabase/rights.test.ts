@@ -1,0 +1,162 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
+import { seedSampleSchools } from './seed/sampleSchools.ts';
+
+const SCHOOL = 'SMA_NUSANTARA';
+const OTHER = 'SD_TUNAS_HARAPAN';
+
+/** One account of each kind; `null` is a visitor. */
+const CALLERS = {
+  pengunjung: null,
+  siswa: 'siswa',
+  guru: 'guru',
+  tu: 'tu',
+  bendahara: 'bendahara',
+  kepsek: 'kepsek',
+  pemilik: 'pemilik',
+  terblokir: 'nonaktif',
+  demo: 'demo',
+  'admin sekolah lain': 'tusd',
+} as const;
+type Caller = keyof typeof CALLERS;
+
+let school: TestBackend;
+const clients = {} as Record<Caller, Client>;
+
+beforeAll(async () => {
+  const today = '2027-01-13';
+  school = await startTestBackend({
+    prepare: { key: `rights-${today}`, run: pg => seedSampleSchools(pg, { today, size: 'small' }) },
+  });
+  for (const [caller, username] of Object.entries(CALLERS)) {
+    clients[caller as Caller] = username ? await school.as(username) : school.anonymous();
+  }
+});
+afterAll(() => school.close());
+
+const STAFF: Caller[] = ['guru', 'tu', 'bendahara', 'kepsek', 'pemilik'];
+
+/** Who sees rows of the school in each table; everybody else gets none. */
+const READERS: [
+  table: 'siswa' | 'absensi' | 'pegawai' | 'config' | 'surat' | 'audit_log' | 'pengumuman' | 'nilai',
+  Caller[],
+][] = [
+  ['siswa', STAFF],
+  ['absensi', STAFF],
+  ['nilai', STAFF],
+  ['pegawai', STAFF],
+  ['config', STAFF],
+  ['surat', ['tu', 'kepsek', 'pemilik']],
+  ['audit_log', ['tu', 'kepsek', 'pemilik']],
+  ['pengumuman', [...STAFF, 'siswa']],
+];
+
+describe.each(READERS)('rows of %s', (table, readers) => {
+  it.each(Object.keys(CALLERS) as Caller[])('for %s', async caller => {
+    const { data } = await clients[caller].from(table).select('id_sekolah').eq('id_sekolah', SCHOOL).limit(3);
+    expect((data ?? []).length > 0).toBe(readers.includes(caller));
+  });
+});
+
+it.each((Object.keys(CALLERS) as Caller[]).filter(caller => caller !== 'pemilik'))(
+  'keeps %s within one school',
+  async caller => {
+    const own = caller === 'admin sekolah lain' ? OTHER : caller === 'demo' ? 'DEMO_99' : SCHOOL;
+    for (const table of ['siswa', 'akun', 'absensi', 'pengumuman', 'kalender', 'sekolah'] as const) {
+      const { data } = await clients[caller].from(table).select('id_sekolah').neq('id_sekolah', own).limit(1);
+      expect(data ?? [], table).toEqual([]);
+    }
+  },
+);
+
+type Write = (client: Client) => PromiseLike<{ data: unknown; error: { code: string } | null }>;
+
+const attendance = (id: string) => ({
+  id,
+  id_sekolah: SCHOOL,
+  tanggal: '13/01/2027',
+  nis: '1',
+  status: 'Hadir',
+});
+
+const WRITES: [name: string, write: (caller: Caller) => Write, allowed: Caller[]][] = [
+  [
+    'take a lesson roll',
+    caller => client =>
+      client
+        .from('absensi')
+        .insert(attendance(`ABS_${caller}`))
+        .select('id'),
+    ['guru', 'kepsek', 'pemilik'],
+  ],
+  [
+    'announce something',
+    () => client =>
+      client.from('pengumuman').insert({ id_sekolah: SCHOOL, judul: 'a', isi: 'b' }).select('id'),
+    ['tu', 'kepsek', 'pemilik'],
+  ],
+  [
+    'rename a student',
+    () => client => client.from('siswa').update({ alamat: 'Jl. Baru' }).eq('id_sekolah', SCHOOL).select('id'),
+    ['tu', 'kepsek', 'pemilik'],
+  ],
+  [
+    'make themselves owner',
+    caller => client =>
+      client
+        .from('akun')
+        .update({ role: 'super_admin' })
+        .eq('username', CALLERS[caller] ?? 'guru')
+        .select('username'),
+    ['pemilik'],
+  ],
+  [
+    'delete a student account',
+    () => client =>
+      client.from('akun').delete().eq('id_sekolah', SCHOOL).eq('role', 'tidak ada').select('username'),
+    [],
+  ],
+  [
+    'change the settings past their procedure',
+    () => client =>
+      client.from('config').update({ pengaturan_akademik: {} }).eq('id_sekolah', SCHOOL).select('id_sekolah'),
+    [],
+  ],
+];
+
+describe.each(WRITES)('%s', (_, write, allowed) => {
+  it.each(Object.keys(CALLERS) as Caller[])('as %s', async caller => {
+    const { data, error } = await write(caller)(clients[caller]);
+    const changed = !error && Array.isArray(data) && data.length > 0;
+    expect(changed, error?.code).toBe(allowed.includes(caller));
+  });
+});
+
+it('tells the demo account why nothing is stored', async () => {
+  const { error } = await clients.demo
+    .from('pengumuman')
+    .insert({ id_sekolah: 'DEMO_99', judul: 'a', isi: 'b' });
+  expect(error).toMatchObject({ code: '42501', message: 'Perubahan data dinonaktifkan pada Mode Sandbox.' });
+});
+
+it('lets a visitor report a failed sign-in and nothing else', async () => {
+  const entry = {
+    id_sekolah: 'UNKNOWN',
+    username: 'guru',
+    action: 'FAILED_LOGIN',
+    entity: 'Security',
+    details: 'x',
+  };
+  const visitor = clients.pengunjung;
+  expect((await visitor.from('audit_log').insert(entry)).error).toBeNull();
+  expect((await visitor.from('audit_log').insert({ ...entry, action: 'DELETE' })).error?.code).toBe('42501');
+  expect((await visitor.from('audit_log').insert({ ...entry, details: 'x'.repeat(501) })).error?.code).toBe(
+    '42501',
+  );
+  const filed = await clients.kepsek
+    .from('audit_log')
+    .select('id_sekolah')
+    .eq('action', 'FAILED_LOGIN')
+    .eq('details', 'x');
+  expect(filed.data).toEqual([{ id_sekolah: SCHOOL }]);
+});

@@ -1,0 +1,95 @@
+import { PAGES, type PagePath } from '../src/core/app/pageTable.ts';
+import { expect, test } from './journey.ts';
+
+test('a teacher signs in and finds the launcher', async ({ page, signIn }) => {
+  await signIn('guru');
+  await expect(page.getByText('Siti').first()).toBeVisible();
+});
+
+test('a wrong password and a blocked account are told why', async ({ page }) => {
+  await page.goto('/login');
+  const enter = async (username: string, password: string) => {
+    await page.getByPlaceholder('Nama Pengguna').fill(username);
+    await page.getByPlaceholder('Kata Sandi').fill(password);
+    await page.getByRole('button', { name: 'Masuk ke Portal' }).click();
+  };
+  await enter('guru', 'salah');
+  await expect(page.getByRole('alert')).toHaveText(
+    'Username atau kata sandi salah, atau akun belum dimigrasi.',
+  );
+  await enter('nonaktif', 'belajar123');
+  await expect(page.getByRole('alert')).toHaveText('Akses Diblokir');
+});
+
+const REFUSED: Record<string, PagePath[]> = {
+  guru: ['/tu', '/akun', '/keuangan', '/command-center', '/walikelas'],
+  tu: ['/presensi', '/akun', '/bk'],
+  siswa: ['/presensi', '/e-office', '/tatib'],
+  kasir: ['/jurnal', '/pengumuman'],
+};
+
+for (const [username, refused] of Object.entries(REFUSED)) {
+  test(`pages admit and refuse ${username}`, async ({ page, signIn }) => {
+    await signIn(username);
+    for (const path of refused) {
+      await page.goto(path);
+      await expect(page.getByText('Akses Modul Ditolak')).toBeVisible();
+    }
+    const open = Object.entries(PAGES).filter(([, { roles }]) => roles.length === 0);
+    for (const [path] of open) {
+      await page.goto(path);
+      await expect(page.getByText('Memuat modul...')).toHaveCount(0);
+      await expect(page.getByText('Akses Modul Ditolak')).toHaveCount(0);
+    }
+  });
+}
+
+test('an administrator acts as a teacher and comes back', async ({ page, signIn }) => {
+  await signIn('pemilik');
+  const stored = (key: string) =>
+    page.evaluate(name => JSON.parse(localStorage.getItem(name) ?? 'null'), key);
+  const owner = await stored('TaviNeloUser');
+  // The accounts screen will offer this; until then the session carries it.
+  await page.evaluate(record => {
+    localStorage.setItem('TaviNeloAdminOriginal', JSON.stringify(record));
+    localStorage.setItem(
+      'TaviNeloUser',
+      JSON.stringify({ ...record, username: 'guru', nama: 'Siti', role: 'guru', auth_id: undefined }),
+    );
+  }, owner);
+  await page.goto('/dashboard-guru');
+  await expect(page.getByText('Mode Impersonate')).toBeVisible();
+  await page.getByRole('button', { name: 'Kembali ke Admin' }).click();
+  await page.waitForURL(url => url.pathname === '/');
+  expect((await stored('TaviNeloUser')).username).toBe('pemilik');
+  expect(await stored('TaviNeloAdminOriginal')).toBeNull();
+});
+
+test('signing out without a connection leaves nothing of the session', async ({ page, context, signIn }) => {
+  await signIn('guru');
+  await expect(page.getByText('Siti').first()).toBeVisible();
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await context.setOffline(true);
+  await page
+    .getByRole('button', { name: /keluar/i })
+    .first()
+    .click();
+  await page.getByRole('button', { name: 'Ya, Keluar' }).click();
+  await page.waitForURL(url => url.pathname === '/login');
+  const kept = await page.evaluate(() =>
+    Object.keys(localStorage).filter(key => /auth|TaviNelo(User|_id)/.test(key)),
+  );
+  expect(kept).toEqual([]);
+});
+
+test('the sign-in page stays light', async ({ page }) => {
+  const sizes: number[] = [];
+  page.on('response', async response => {
+    if (!response.url().endsWith('.js') || response.url().includes('sw.js')) return;
+    sizes.push((await response.request().sizes()).responseBodySize);
+  });
+  await page.goto('/login');
+  await expect(page.getByRole('button', { name: 'Masuk ke Portal' })).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(200 * 1024);
+});
