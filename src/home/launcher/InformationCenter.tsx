@@ -5,32 +5,25 @@ import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
+import { announcementLevel } from '../pengumuman/announcement';
 import type { LauncherAnnouncement, useAnnouncements } from './queries';
 
 const dayAndMonth = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short' });
 
-const URGENT = { tone: 'trouble', tag: 'PENTING', frame: 'border-trouble-line bg-trouble-soft/60' } as const;
-const LEVELS: Record<
-  string,
-  typeof URGENT | { tone: 'attention'; tag: 'PERINGATAN'; frame: string } | undefined
-> = {
-  DARURAT: URGENT,
-  PENTING: URGENT,
-  PERINGATAN: {
-    tone: 'attention',
-    tag: 'PERINGATAN',
-    frame: 'border-attention-line bg-attention-soft/60',
-  },
+const FRAME = {
+  trouble: 'border-trouble-line bg-trouble-soft/60',
+  attention: 'border-attention-line bg-attention-soft/60',
+  info: 'border-line bg-card',
 };
 
 function AnnouncementCard({ announcement }: { announcement: LauncherAnnouncement }) {
   const { judul, isi, target_level, link_url, pembuat_nama, created_at } = announcement;
-  const level = LEVELS[target_level ?? ''];
+  const { tone, tag } = announcementLevel(target_level);
   const author = pembuat_nama?.trim().split(/\s+/)[0];
   return (
-    <article className={cx('rounded-card border p-4', level ? level.frame : 'border-line bg-card')}>
+    <article className={cx('rounded-card border p-4', FRAME[tone])}>
       <p className="flex items-center gap-2 text-muted text-xs">
-        {level && <Badge tone={level.tone}>{level.tag}</Badge>}
+        {tag && <Badge tone={tone}>{tag}</Badge>}
         <time dateTime={created_at}>{dayAndMonth.format(new Date(created_at))}</time>
         {author && <span>• {author}</span>}
       </p>

@@ -2,27 +2,41 @@ import { ExternalLink } from 'lucide-react';
 import { useState } from 'react';
 import { formatLongDate } from '@/core/lib/dates';
 import { isSafeUrl, sanitizeHtml } from '@/core/lib/html';
+import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
+import { announcementLevel } from '../pengumuman/announcement';
 import type { Announcement } from './notices';
 
 interface AnnouncementPanelProps {
-  announcement: Announcement | null;
+  announcement: Pick<Announcement, 'judul' | 'isi' | 'created_at' | 'target_level' | 'link_url'> | null;
   onClose: () => void;
+  /** Shows the text exactly as it was typed, with its markup, in place of rich text. */
+  asTyped?: boolean;
 }
 
+const TEXT = 'whitespace-pre-line text-sm leading-relaxed';
+
 /** One announcement, whole. */
-export function AnnouncementPanel({ announcement, onClose }: AnnouncementPanelProps) {
+export function AnnouncementPanel({ announcement, onClose, asTyped }: AnnouncementPanelProps) {
   // The text stays while the closed panel leaves the screen.
   const [shown, setShown] = useState(announcement);
   if (announcement && announcement !== shown) setShown(announcement);
   const link = isSafeUrl(shown?.link_url) ? shown?.link_url : null;
+  const { tone, tag } = announcementLevel(shown?.target_level);
   return (
     <Panel
       open={announcement !== null}
       onClose={onClose}
       title={shown?.judul}
-      note={shown && formatLongDate(new Date(shown.created_at))}
+      note={
+        shown && (
+          <span className="mt-1 flex items-center gap-2">
+            {tag && <Badge tone={tone}>{tag}</Badge>}
+            {formatLongDate(new Date(shown.created_at))}
+          </span>
+        )
+      }
       footer={
         link && (
           <Button icon={ExternalLink} onClick={() => window.open(link, '_blank', 'noopener,noreferrer')}>
@@ -31,11 +45,15 @@ export function AnnouncementPanel({ announcement, onClose }: AnnouncementPanelPr
         )
       }
     >
-      <div
-        className="whitespace-pre-line text-sm leading-relaxed [&_a]:text-accent-strong [&_a]:underline"
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: rebuilt from the allow-list first
-        dangerouslySetInnerHTML={{ __html: sanitizeHtml(shown?.isi) }}
-      />
+      {asTyped ? (
+        <p className={TEXT}>{shown?.isi}</p>
+      ) : (
+        <div
+          className={`${TEXT} [&_a]:text-accent-strong [&_a]:underline`}
+          // biome-ignore lint/security/noDangerouslySetInnerHtml: rebuilt from the allow-list first
+          dangerouslySetInnerHTML={{ __html: sanitizeHtml(shown?.isi) }}
+        />
+      )}
     </Panel>
   );
 }

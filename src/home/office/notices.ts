@@ -1,4 +1,5 @@
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { announcementLevel } from '../pengumuman/announcement';
 import { officeRole } from './officeRole';
 
 export interface LayoutNotice {
@@ -168,15 +169,11 @@ function teacherNotices({
   ];
 }
 
-const LEVELS: Record<string, LayoutNotice['type']> = {
-  DARURAT: 'danger',
-  PENTING: 'danger',
-  PERINGATAN: 'warning',
-};
+const TYPES = { trouble: 'danger', attention: 'warning', info: 'info' } as const;
 
 const announcementNotice = (announcement: Announcement): LayoutNotice => ({
   id: announcement.id,
-  type: LEVELS[announcement.target_level ?? ''] ?? 'info',
+  type: TYPES[announcementLevel(announcement.target_level).tone],
   title: announcement.judul,
   message: announcement.isi,
   time: 'Pengumuman',
