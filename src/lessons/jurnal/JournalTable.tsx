@@ -42,7 +42,7 @@ export function JournalTable({ entries, onOpen, onEdit, onPrint }: JournalTableP
       cell: entry => (
         <>
           {journalDate(entry)} {entry.isPendingSync && <Pending />}
-          <span className="block font-normal text-muted text-xs tabular-nums">{writtenAt(entry)}</span>
+          <span className="block font-normal text-muted text-xs tabular-nums">{writtenAt(entry, true)}</span>
         </>
       ),
     },
@@ -98,4 +98,8 @@ export function JournalTable({ entries, onOpen, onEdit, onPrint }: JournalTableP
   );
 }
 
-const writtenAt = (entry: Journal) => clockWithPoint(new Date(entry.created_at));
+function writtenAt({ created_at }: Journal, withSeconds = false): string {
+  const moment = new Date(created_at);
+  const seconds = `.${String(moment.getSeconds()).padStart(2, '0')}`;
+  return clockWithPoint(moment) + (withSeconds ? seconds : '');
+}

@@ -123,12 +123,10 @@ function Preview({ entry }: { entry: Journal }) {
   const { topik, uraian } = parseMateriKegiatan(entry.materi_kegiatan);
   return (
     <li className="rounded-control border border-line bg-card p-3 text-sm">
-      <p className="flex justify-between gap-3">
-        <strong className="font-medium">
-          {entry.kelas} · {entry.mata_pelajaran}
-        </strong>
-        <span className="shrink-0 text-muted tabular-nums">{entry.tanggal}</span>
+      <p className="font-medium">
+        {entry.kelas} · {entry.mata_pelajaran}
       </p>
+      <p className="text-muted text-xs">{entry.tanggal}</p>
       {topik && <p>{topik}</p>}
       <p className="line-clamp-2 text-muted">{uraian || '-'}</p>
     </li>

@@ -70,7 +70,11 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
                 onPrint={entry =>
                   setPrinted({
                     entries: [entry],
-                    choice: { bulan: monthLabel(entry), kelas: entry.kelas, mapel: entry.mata_pelajaran },
+                    choice: {
+                      bulan: monthLabel(entry),
+                      kelas: entry.kelas ?? '-',
+                      mapel: entry.mata_pelajaran ?? '-',
+                    },
                   })
                 }
               />

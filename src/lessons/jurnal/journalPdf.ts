@@ -1,6 +1,7 @@
 import { jsPDF } from 'jspdf';
 import { autoTable } from 'jspdf-autotable';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
+import { pdfText } from '@/core/documents/pdfText';
 import { formatLongDate } from '@/core/lib/dates';
 import { ALL } from './journalList';
 import { REPORT_COLUMNS, type ReportChoice, type ReportRow } from './journalReport';
@@ -27,12 +28,12 @@ export function journalPdf({ rows, choice, teacher, schoolName, kop, today = new
   const height = pdf.internal.pageSize.getHeight();
 
   const write = (text: string, x: number, y: number, size: number, weight: Weight = 'normal') =>
-    pdf.setFont('helvetica', weight).setFontSize(size).text(text, x, y);
+    pdf.setFont('helvetica', weight).setFontSize(size).text(pdfText(text), x, y);
   const centre = (text: string, y: number, size: number, weight: Weight = 'normal') =>
     pdf
       .setFont('helvetica', weight)
       .setFontSize(size)
-      .text(text, width / 2, y, { align: 'center' });
+      .text(pdfText(text), width / 2, y, { align: 'center' });
   const rule = (y: number, thickness: number) =>
     pdf.setLineWidth(thickness).line(MARGIN, y, width - MARGIN, y);
 
@@ -81,9 +82,9 @@ export function journalPdf({ rows, choice, teacher, schoolName, kop, today = new
     startY: facts + 11,
     margin: { left: MARGIN, right: MARGIN },
     head: [REPORT_COLUMNS.map(({ title }) => title)],
-    body: rows.map(cells => [...cells]),
+    body: rows.map(cells => cells.map(cell => pdfText(String(cell)))),
     theme: 'grid',
-    styles: { fontSize: 8.5, cellPadding: 2, lineWidth: 0.1, lineColor: [226, 232, 240] },
+    styles: { fontSize: 8.5, textColor: 20, cellPadding: 2, lineWidth: 0.1, lineColor: [226, 232, 240] },
     headStyles: {
       fillColor: [79, 70, 229],
       textColor: 255,

@@ -77,9 +77,9 @@ export async function readLessonMarks(lesson: Lesson): Promise<AttendanceMark[]>
       .from('absensi')
       .select('nama,status')
       .eq('id_sekolah', lesson.id_sekolah)
-      .eq('kelas', lesson.kelas)
-      .eq('mapel', lesson.mata_pelajaran)
-      .in('tanggal', jurnalDateVariants(lesson.tanggal))
+      .eq('kelas', lesson.kelas ?? '')
+      .eq('mapel', lesson.mata_pelajaran ?? '')
+      .in('tanggal', jurnalDateVariants(lesson.tanggal ?? ''))
       .order('nama')
       .order('id'),
   );
