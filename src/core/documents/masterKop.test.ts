@@ -1,4 +1,6 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { seedSampleSchools } from '../../../supabase/seed/sampleSchools.ts';
+import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { escapeHtml } from '../lib/html';
 import { validNipOrEmpty } from '../lib/nip';
 import {
@@ -12,38 +14,14 @@ import {
 } from './masterKop';
 import { generateMasterKopHtml, generateMasterSignatureHtml } from './masterKopHtml';
 
-/** Answers of the backend by table or procedure; what is missing fails like a lost connection. */
-const answers: Record<string, unknown> = {};
-const calls: unknown[][] = [];
+let school: TestBackend;
+let client: Client;
 
-vi.mock('../backend/client', () => {
-  const reply = (name: string) =>
-    Promise.resolve(
-      name in answers
-        ? { data: answers[name], error: null }
-        : { data: null, error: { message: 'Failed to fetch' } },
-    );
-  const query = (table: string) => {
-    const builder: Record<string, unknown> = { maybeSingle: () => reply(table) };
-    for (const step of ['select', 'eq', 'ilike', 'order']) builder[step] = () => builder;
-    builder.update = (row: unknown) => {
-      calls.push([table, row]);
-      return builder;
-    };
-    // biome-ignore lint/suspicious/noThenProperty: the client's queries can be awaited as they stand
-    builder.then = (...args: Parameters<Promise<unknown>['then']>) => reply(table).then(...args);
-    return builder;
-  };
-  return {
-    supabase: {
-      from: query,
-      rpc: (name: string, args: unknown) => {
-        calls.push([name, args]);
-        return reply(name);
-      },
-    },
-  };
-});
+vi.mock('../backend/client', () => ({
+  get supabase() {
+    return client;
+  },
+}));
 
 const store = new Map<string, string>();
 vi.stubGlobal('localStorage', {
@@ -53,13 +31,9 @@ vi.stubGlobal('localStorage', {
 vi.stubGlobal('location', { origin: 'https://sekolah.test' });
 vi.spyOn(console, 'error').mockImplementation(() => {});
 
-beforeEach(() => {
-  for (const key of Object.keys(answers)) delete answers[key];
-  calls.length = 0;
-  store.clear();
-});
+beforeEach(() => store.clear());
 
-const school = {
+const schoolRow = {
   nama_sekolah: 'MTs Negeri 2',
   alamat: 'Jl. Melati 1',
   kabupaten: 'Sleman',
@@ -74,7 +48,7 @@ const principal = {
 
 describe('the letterhead in force', () => {
   test('without a stored one comes from the school and its principal', () => {
-    expect(resolveMasterKop(null, school, principal)).toEqual({
+    expect(resolveMasterKop(null, schoolRow, principal)).toEqual({
       ...DEFAULT_MASTER_KOP,
       namaSekolah: 'MTs Negeri 2',
       alamatSekolah: 'Jl. Melati 1',
@@ -96,7 +70,7 @@ describe('the letterhead in force', () => {
     ['unusable scales count as 1', { ttdScale: -2, stempelScale: 'besar' }, { ttdScale: 1, stempelScale: 1 }],
     ['other keys are dropped', { rahasia: 1 }, {}],
   ])('%s', (_, stored, expected) => {
-    const kop = resolveMasterKop(stored, school, principal);
+    const kop = resolveMasterKop(stored, schoolRow, principal);
     expect(kop).toMatchObject(expected);
     expect(Object.keys(kop).sort()).toEqual(Object.keys(DEFAULT_MASTER_KOP).sort());
   });
@@ -133,39 +107,59 @@ describe('the letterhead in force', () => {
 });
 
 describe('reading and saving', () => {
-  test('a failed read prints the letterhead last seen on the device and leaves it there', async () => {
-    Object.assign(answers, { config: { kop: { namaSekolah: 'SMA 1' } }, sekolah: null, pegawai: [] });
-    await fetchMasterKopConfig('S1');
-    const kept = store.get('master_kop_S1');
-    delete answers.config;
+  const TODAY = '2026-11-10';
+  const SCHOOL = 'SMA_NUSANTARA';
 
-    expect(await fetchMasterKopConfig('S1')).toMatchObject({ namaSekolah: 'SMA 1' });
-    expect(store.get('master_kop_S1')).toBe(kept);
-    answers.sekolah = school;
-    expect(await fetchMasterKopConfig('S2')).toMatchObject({ namaSekolah: 'MTs Negeri 2' });
-    expect(store.has('master_kop_S2')).toBe(false);
-    await expect(loadMasterKopConfig('S1')).rejects.toBeTruthy();
+  beforeAll(async () => {
+    school = await startTestBackend({
+      prepare: {
+        key: `small-${TODAY}`,
+        run: pg => seedSampleSchools(pg, { today: TODAY, size: 'small' }),
+      },
+    });
+  });
+  afterAll(() => school.close());
+
+  const settingsOf = async () => {
+    const sql = 'select pengaturan_akademik as keys from config where id_sekolah = $1';
+    const { rows } = await school.db.pg.query<{ keys: Record<string, unknown> }>(sql, [SCHOOL]);
+    return rows[0]!.keys;
+  };
+
+  test('the principal stores it for everybody and leaves the other settings alone; a teacher cannot', async () => {
+    const before = await settingsOf();
+    client = await school.as('kepsek');
+    const kop = { ...(await loadMasterKopConfig(SCHOOL)), baris1: 'Yayasan "Baru"', kopUrl2: '' };
+    expect(await saveMasterKopConfig(SCHOOL, kop)).toBe(true);
+    expect(await settingsOf()).toEqual({ ...before, kop_rapor: kop, master_kop: kop });
+
+    client = await school.as('guru');
+    expect(await fetchMasterKopConfig(SCHOOL)).toEqual(kop);
+    expect(await saveMasterKopConfig(SCHOOL, { ...kop, baris1: 'Milik guru' })).toBe(false);
+    expect(await saveMasterKopConfig('TIDAK_ADA', kop)).toBe(false);
+    expect((await settingsOf()).master_kop).toEqual(kop);
   });
 
-  test('a save replaces only the letterhead keys and tells the truth', async () => {
-    const kop = { ...DEFAULT_MASTER_KOP, namaSekolah: 'SMA 1', alamatSekolah: 'Jl. 1' };
-    expect(await saveMasterKopConfig('', kop)).toBe(false);
-    expect(store.size + calls.length).toBe(0);
+  test('without a connection documents get the letterhead last seen on the device, and the editor nothing', async () => {
+    client = await school.as('guru');
+    const seen = await fetchMasterKopConfig(SCHOOL);
+    expect(seen.namaSekolah).not.toBe('');
 
-    expect(await saveMasterKopConfig('S1', kop)).toBe(false);
-    answers.simpan_pengaturan = null;
-    expect(await saveMasterKopConfig('S1', kop)).toBe(false);
+    vi.spyOn(school.backend, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+    expect(await fetchMasterKopConfig(SCHOOL)).toEqual(seen);
+    expect(await fetchMasterKopConfig('LAIN')).toEqual({
+      ...DEFAULT_MASTER_KOP,
+      sebutanKepala: 'Kepala Sekolah',
+    });
+    expect([...store.keys()]).toEqual([`master_kop_${SCHOOL}`, 'master_kop_active']);
+    await expect(loadMasterKopConfig(SCHOOL)).rejects.toBeTruthy();
+    vi.mocked(school.backend.fetch).mockRestore();
+  });
 
-    calls.length = 0;
-    answers.simpan_pengaturan = {};
-    expect(await saveMasterKopConfig('S1', kop)).toBe(true);
-    expect(calls).toEqual([
-      [
-        'simpan_pengaturan',
-        { p_id_sekolah: 'S1', p_kolom: 'pengaturan_akademik', p_ubah: { kop_rapor: kop, master_kop: kop } },
-      ],
-      ['sekolah', { nama_sekolah: 'SMA 1', alamat: 'Jl. 1' }],
-    ]);
+  test('without a school nothing is read or written', async () => {
+    expect(await fetchMasterKopConfig('')).toEqual(DEFAULT_MASTER_KOP);
+    expect(await saveMasterKopConfig(null, DEFAULT_MASTER_KOP)).toBe(false);
+    expect(store.size).toBe(0);
   });
 });
 
