@@ -10,6 +10,8 @@ interface AsyncViewProps<T> {
     data: T | undefined;
     isError: boolean;
     isFetching: boolean;
+    /** Waits for a connection. */
+    isPaused?: boolean;
     refetch: () => unknown;
   };
   /** In the shape of what comes; rows of a list by default. */
@@ -31,9 +33,10 @@ export function AsyncView<T>({
   errorTitle,
   children,
 }: AsyncViewProps<T>) {
-  const { data, isError, isFetching, refetch } = query;
+  const { data, isError, isFetching, isPaused, refetch } = query;
   if (data === undefined) {
-    return isError ? <ErrorState title={errorTitle} busy={isFetching} onRetry={() => refetch()} /> : loading;
+    if (!isError && !isPaused) return loading;
+    return <ErrorState title={errorTitle} busy={isFetching} onRetry={() => refetch()} />;
   }
   return (
     <>

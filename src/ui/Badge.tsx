@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { cx } from './cx';
 import type { Icon } from './icon';
 
-export type Tone = 'neutral' | 'good' | 'attention' | 'trouble' | 'info' | 'accent';
+export type Tone = 'neutral' | 'good' | 'attention' | 'trouble' | 'info' | 'care' | 'accent';
 
 const LOOK: Record<Tone, string> = {
   neutral: 'bg-ink/7 text-muted',
@@ -10,6 +10,7 @@ const LOOK: Record<Tone, string> = {
   attention: 'bg-attention-soft text-attention',
   trouble: 'bg-trouble-soft text-trouble',
   info: 'bg-info-soft text-info',
+  care: 'bg-care-soft text-care',
   accent: 'bg-accent-soft text-accent-strong',
 };
 

@@ -8,6 +8,7 @@ const FILL: Record<Tone, string> = {
   attention: 'bg-chart-3',
   trouble: 'bg-trouble',
   info: 'bg-info',
+  care: 'bg-care',
   accent: 'bg-accent',
 };
 

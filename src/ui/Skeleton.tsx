@@ -24,3 +24,35 @@ export function SkeletonRows({ rows = 6, picture = true }: { rows?: number; pict
     </div>
   );
 }
+
+/** Bars as high as a control, for a short list of plain lines. */
+export function SkeletonList({ rows = 3, className }: { rows?: number; className?: string }) {
+  return (
+    <div className="space-y-3">
+      {Array.from({ length: rows }, (_, row) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the bars are all alike
+        <Skeleton key={row} className={cx('h-12', className)} />
+      ))}
+    </div>
+  );
+}
+
+/** A card with a picture, a name and a few lines of text. */
+export function SkeletonCard({ className }: { className?: string }) {
+  return (
+    <div className={cx('rounded-card border border-line bg-card p-4', className)}>
+      <div className="flex items-center gap-3">
+        <Skeleton className="size-12 rounded-full" />
+        <div className="flex-1 space-y-2">
+          <Skeleton className="h-4 w-1/3" />
+          <Skeleton className="h-3 w-1/4" />
+        </div>
+      </div>
+      <div className="mt-4 space-y-2">
+        <Skeleton className="h-3" />
+        <Skeleton className="h-3 w-5/6" />
+        <Skeleton className="h-3 w-4/6" />
+      </div>
+    </div>
+  );
+}

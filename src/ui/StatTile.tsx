@@ -11,6 +11,7 @@ const CHANGE: Record<Tone, string> = {
   attention: 'text-attention',
   trouble: 'text-trouble',
   info: 'text-info',
+  care: 'text-care',
   accent: 'text-accent-strong',
 };
 
