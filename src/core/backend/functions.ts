@@ -1,5 +1,6 @@
 import { getValidAccessToken } from './authToken';
 import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL } from './client';
+import { chunked } from './paged';
 
 const LOCAL_HOSTS = ['localhost', '127.0.0.1'];
 
@@ -57,5 +58,21 @@ export async function callFunction<T = unknown>(
       data: null,
       error: error instanceof Error ? error.message : String(error),
     };
+  }
+}
+
+const NOTICES_AT_ONCE = 6;
+
+/**
+ * Asks the server to tell the parents about rows that were just written: one request a row, in order. Never throws;
+ * what was written stays written, whether or not somebody hears of it.
+ */
+export async function notifyParents(
+  table: string,
+  records: readonly object[],
+  type: 'INSERT' | 'UPDATE' = 'INSERT',
+): Promise<void> {
+  for (const batch of chunked(records, NOTICES_AT_ONCE)) {
+    await Promise.all(batch.map(record => callFunction('notify-ortu', { type, table, record })));
   }
 }

@@ -3,6 +3,15 @@ export const ATTENDANCE_STATUSES = ['Hadir', 'Terlambat', 'Izin', 'Sakit', 'Alph
 
 export type AttendanceStatus = (typeof ATTENDANCE_STATUSES)[number];
 
+/** The colour of each status, as the kit names it. */
+export const ATTENDANCE_TONES = {
+  Hadir: 'good',
+  Terlambat: 'attention',
+  Izin: 'info',
+  Sakit: 'care',
+  Alpha: 'trouble',
+} as const satisfies Record<AttendanceStatus, string>;
+
 const STORED_WORDS: Record<string, AttendanceStatus> = {
   hadir: 'Hadir',
   h: 'Hadir',

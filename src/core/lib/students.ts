@@ -6,3 +6,14 @@ export const ENROLLED_FILTER = `(${LEAVING_STATUSES.map(status => `"${status}"`)
 
 export const isEnrolled = (status: string | null | undefined): boolean =>
   !LEAVING_STATUSES.some(leaving => leaving === status);
+
+const NEWCOMER_MS = 30 * 86_400_000;
+
+/** Came from another school in the last 30 days; without a date of entry, the former school alone tells. */
+export function isNewTransfer(
+  student: { tgl_masuk?: string | null; sekolah_asal?: string | null },
+  now = Date.now(),
+): boolean {
+  if (!student.tgl_masuk) return Boolean(student.sekolah_asal);
+  return now - Date.parse(student.tgl_masuk) <= NEWCOMER_MS;
+}

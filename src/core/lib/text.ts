@@ -3,9 +3,15 @@ const natural = new Intl.Collator('id', { numeric: true, sensitivity: 'base' });
 /** "X-2" before "X-10", letters without regard to case or accents. */
 export const compareNatural = (a: string, b: string): number => natural.compare(a, b);
 
-/** The distinct non-empty texts, trimmed, in natural order. */
-export function uniqueSorted(values: Iterable<string | null | undefined>): string[] {
+/** By character codes, whatever the device's language: "X-10" before "X-2", capitals before small letters. */
+export const comparePlain = (a: string, b: string): number => (a < b ? -1 : Number(a > b));
+
+/** The distinct non-empty texts, trimmed, in natural order unless told otherwise. */
+export function uniqueSorted(
+  values: Iterable<string | null | undefined>,
+  compare: (a: string, b: string) => number = compareNatural,
+): string[] {
   const seen = new Set<string>();
   for (const value of values) if (value?.trim()) seen.add(value.trim());
-  return [...seen].sort(compareNatural);
+  return [...seen].sort(compare);
 }
