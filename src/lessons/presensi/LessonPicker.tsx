@@ -1,0 +1,35 @@
+import { ChoiceChips } from '@/ui/ChoiceChips';
+import type { LessonChoice } from './lessonChoice';
+
+interface LessonPickerProps {
+  lessons: readonly LessonChoice[];
+  mapel: string | undefined;
+  kelas: string | undefined;
+  onMapel: (mapel: string) => void;
+  onKelas: (kelas: string) => void;
+}
+
+export function LessonPicker({ lessons, mapel, kelas, onMapel, onKelas }: LessonPickerProps) {
+  const classes = lessons.find(lesson => lesson.mapel === mapel)?.kelas ?? [];
+  return (
+    <div className="space-y-4">
+      {lessons.length > 1 && (
+        <ChoiceChips
+          label="MATA PELAJARAN"
+          options={lessons.map(lesson => lesson.mapel)}
+          value={mapel ?? null}
+          onChange={onMapel}
+        />
+      )}
+      {lessons.length === 1 && mapel !== 'Umum' && <p className="text-sm">Mapel: {mapel}</p>}
+      {classes.length > 0 ? (
+        <ChoiceChips label="PILIH KELAS TARGET" options={classes} value={kelas ?? null} onChange={onKelas} />
+      ) : (
+        <div>
+          <p className="mb-2 font-semibold text-muted text-xs tracking-wide">PILIH KELAS TARGET</p>
+          <p className="text-muted text-sm">Belum ada kelas</p>
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,84 @@
+import { useQuery } from '@tanstack/react-query';
+import { Users } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import { parseDay, slashDate } from '@/core/lib/dates';
+import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
+import { useToday } from '@/core/lib/useToday';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { AsyncView } from '@/ui/AsyncView';
+import { Card } from '@/ui/Card';
+import { EmptyState } from '@/ui/EmptyState';
+import { SkeletonRows } from '@/ui/Skeleton';
+import { MarkingSheet } from './MarkingSheet';
+import { classRoll, recentDepartures, savedLesson, todaysPermits } from './queries';
+import { scrollToHeight } from './scroll';
+import { useStudentCalls } from './useStudentCalls';
+
+/** Below the header, with the chosen class still in sight. */
+const PLACE_PX = 170;
+
+interface LessonRollProps {
+  teacher: SessionUser;
+  mapel: string;
+  kelas: string;
+}
+
+/** Everything that belongs to the chosen lesson: loads it and hands it to the sheet on which it is marked. */
+export function LessonRoll({ teacher, mapel, kelas }: LessonRollProps) {
+  const today = useToday();
+  const { id_sekolah } = teacher;
+  const lesson = {
+    id_sekolah,
+    kelas,
+    mapel,
+    tahun_ajaran: getActiveTahunAjaran(teacher),
+    semester: getActiveSemester(teacher),
+  };
+  const roll = useQuery(classRoll(id_sekolah, kelas));
+  const permits = useQuery(todaysPermits(id_sekolah, kelas, today));
+  const departures = useQuery(recentDepartures(id_sekolah, kelas));
+  const saved = useQuery(savedLesson({ ...lesson, tanggal: slashDate(parseDay(today)) }));
+  useStudentCalls(teacher, kelas);
+
+  const isLoading = roll.isLoading || permits.isLoading;
+  const area = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject is another lesson
+  useEffect(() => {
+    if (isLoading) return;
+    const timer = setTimeout(() => scrollToHeight(area.current, PLACE_PX), 300);
+    return () => clearTimeout(timer);
+  }, [isLoading, mapel]);
+
+  return (
+    <section ref={area}>
+      <AsyncView
+        // Without its permits the roll would begin with marks missing.
+        query={{ ...roll, data: isLoading ? undefined : roll.data }}
+        errorTitle="Daftar siswa belum bisa dimuat"
+        loading={
+          <Card flush>
+            <SkeletonRows rows={8} />
+          </Card>
+        }
+        empty={
+          <Card>
+            <EmptyState icon={Users} title="Kelas Masih Kosong" />
+          </Card>
+        }
+      >
+        {students => (
+          <MarkingSheet
+            key={today}
+            teacher={teacher}
+            lesson={lesson}
+            today={today}
+            roll={students}
+            permits={permits.data ?? []}
+            departures={departures.data ?? []}
+            isSaved={saved.data ?? false}
+          />
+        )}
+      </AsyncView>
+    </section>
+  );
+}

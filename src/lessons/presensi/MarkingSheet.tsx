@@ -1,0 +1,189 @@
+import { Check, CheckCheck, CircleCheck, X } from 'lucide-react';
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { isUserReadOnly } from '@/core/session/roles';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { Button } from '@/ui/Button';
+import { Card } from '@/ui/Card';
+import { EmptyState } from '@/ui/EmptyState';
+import { IconButton } from '@/ui/IconButton';
+import { Notice } from '@/ui/Notice';
+import { SegmentedControl } from '@/ui/SegmentedControl';
+import { useMediaQuery } from '@/ui/useMediaQuery';
+import type { AttendanceMark } from '../jurnal/journalBody';
+import type { Lesson } from './attendanceRows';
+import { presensiDraftKey } from './draft';
+import { JournalPrompt } from './JournalPrompt';
+import { tallyMarks } from './marks';
+import { marksFromPermits, type Permit } from './permits';
+import { hasJournal } from './queries';
+import { RollList, type RollStudent } from './RollList';
+import { RollSummary } from './RollSummary';
+import { SwipeDeck } from './SwipeDeck';
+import { confirmAndSavePresensi } from './savePresensi';
+import { useMarks } from './useMarks';
+
+export interface Departure {
+  nis: string;
+  nama: string;
+  tgl_mutasi: string | null;
+  sekolah_tujuan: string | null;
+  alasan_mutasi: string | null;
+}
+
+interface MarkingSheetProps {
+  teacher: SessionUser;
+  lesson: Lesson;
+  today: string;
+  roll: readonly RollStudent[];
+  permits: readonly Permit[];
+  departures: readonly Departure[];
+  /** Somebody has saved this lesson today. */
+  isSaved: boolean;
+}
+
+const VIEWS = [
+  { value: 'deck', label: 'Kartu' },
+  { value: 'list', label: 'Daftar' },
+] as const;
+
+/** Marks the students of one lesson, saves them and offers the journal. */
+export function MarkingSheet({
+  teacher,
+  lesson,
+  today,
+  roll,
+  permits,
+  departures,
+  isSaved,
+}: MarkingSheetProps) {
+  const sheet = useMarks(roll, marksFromPermits(permits), presensiDraftKey(lesson, today));
+  const [isSaving, setSaving] = useState(false);
+  const [journalOf, setJournalOf] = useState<AttendanceMark[] | null>(null);
+  const [view, setView] = useState<'deck' | 'list'>('deck');
+  const isNarrow = useMediaQuery('(width < 48rem)');
+  const isReadOnly = isUserReadOnly(teacher.role);
+  const { marks } = sheet;
+  const tally = tallyMarks(roll, marks);
+  const isDeck = isNarrow && !isReadOnly && view === 'deck';
+
+  async function promptTeachingJournal(attendance: AttendanceMark[]) {
+    if (await hasJournal(teacher, lesson)) {
+      void dialogService.fire({
+        icon: 'info',
+        title: 'Selesai!',
+        text: 'Presensi berhasil disimpan. (Jurnal untuk kelas ini hari ini sudah ada).',
+        showConfirmButton: false,
+        timer: 3000,
+      });
+    } else setJournalOf(attendance);
+  }
+
+  async function save() {
+    if (isSaving) return;
+    const attendance = roll.map(({ nis, nama }) => ({ nama, status: marks[nis] ?? null }));
+    setSaving(true);
+    const isDone = await confirmAndSavePresensi({ lesson, roll, marks, onSaved: sheet.finish });
+    setSaving(false);
+    if (isDone) await promptTeachingJournal(attendance);
+  }
+
+  return (
+    <div className="space-y-3">
+      {departures.map(({ nis, nama, tgl_mutasi, alasan_mutasi, sekolah_tujuan }) => (
+        <Notice key={nis}>
+          Info: Siswa <b>{nama}</b> telah Mutasi Keluar pada {tgl_mutasi}. Alasan: {alasan_mutasi || '-'}.
+          {sekolah_tujuan && ` (Ke: ${sekolah_tujuan})`}
+        </Notice>
+      ))}
+      {sheet.isRestored && (
+        <Notice
+          tone="attention"
+          action={
+            <>
+              <Button size="sm" onClick={sheet.discard}>
+                Buang
+              </Button>
+              <IconButton icon={X} label="Tutup" size="sm" onClick={sheet.hideRestored} />
+            </>
+          }
+        >
+          <b>DRAFT DIPULIHKAN:</b> Presensi sebelumnya yang belum disimpan telah dimuat ulang.
+        </Notice>
+      )}
+      {isSaved && !sheet.isUnsaved && !isReadOnly ? (
+        <Card>
+          <EmptyState
+            icon={CircleCheck}
+            title="Presensi tersimpan"
+            text={`Kehadiran kelas ${lesson.kelas} untuk ${lesson.mapel} sudah dicatat.`}
+          />
+        </Card>
+      ) : (
+        <>
+          <RollSummary tally={tally} />
+          {!isReadOnly && (
+            <div className="flex justify-between gap-2">
+              <Button
+                icon={CheckCheck}
+                onClick={() => {
+                  sheet.markAllPresent();
+                  // What is left to do is to find the few who are missing.
+                  setView('list');
+                }}
+              >
+                Tandai Semua Hadir
+              </Button>
+              {isNarrow && (
+                <SegmentedControl label="Cara mengisi" options={VIEWS} value={view} onChange={setView} />
+              )}
+            </div>
+          )}
+          {isDeck ? (
+            <SwipeDeck roll={roll} marks={marks} onMark={sheet.markStudent} onUndo={sheet.undoLastMark} />
+          ) : (
+            <>
+              <p className="text-muted text-sm">
+                Sentuh status kehadiran pada baris siswa. Draft tersimpan otomatis.
+              </p>
+              <Card flush>
+                <RollList
+                  roll={roll}
+                  permits={permits}
+                  marks={marks}
+                  isReadOnly={isReadOnly}
+                  onMark={sheet.markStudent}
+                />
+              </Card>
+            </>
+          )}
+        </>
+      )}
+      {!isReadOnly && (
+        <div className="-mx-4 pointer-events-none sticky bottom-0 z-sticky bg-linear-to-t from-65% from-page to-transparent px-4 pt-5 *:pointer-events-auto after:absolute after:inset-x-0 after:top-full after:h-24 after:bg-page md:mx-0 md:flex md:justify-end md:px-0 md:*:w-72 md:after:h-6">
+          {isSaved ? (
+            <Button icon={Check} size="lg" wide disabled>
+              Sudah Presensi Hari Ini
+            </Button>
+          ) : (
+            <Button
+              variant={tally.filled > 0 ? 'primary' : 'quiet'}
+              size="lg"
+              wide
+              busy={isSaving}
+              onClick={save}
+            >
+              Simpan Permanen
+            </Button>
+          )}
+        </div>
+      )}
+      <JournalPrompt
+        teacher={teacher}
+        lesson={lesson}
+        attendance={journalOf}
+        onClose={() => setJournalOf(null)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,72 @@
+import { useQuery } from '@tanstack/react-query';
+import { ClipboardCheck } from 'lucide-react';
+import { useState } from 'react';
+import { useLocation } from 'react-router';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { AsyncView } from '@/ui/AsyncView';
+import { Card } from '@/ui/Card';
+import { EmptyState } from '@/ui/EmptyState';
+import { PageHeader } from '@/ui/PageHeader';
+import { SkeletonList } from '@/ui/Skeleton';
+import { LessonPicker } from './LessonPicker';
+import { LessonRoll } from './LessonRoll';
+import type { LessonChoice } from './lessonChoice';
+import { presensiOptions } from './queries';
+
+export function Presensi() {
+  const teacher = useSession();
+  return teacher && <TeacherPresensi teacher={teacher} />;
+}
+
+/** What the timetable sends along when a lesson is opened from there. */
+type Arrival = { selectedClass?: string; selectedMapel?: string } | null;
+
+const classesIn = (lessons: readonly LessonChoice[], mapel: string | undefined) =>
+  lessons.find(lesson => lesson.mapel === mapel)?.kelas ?? [];
+
+function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
+  const arrival = useLocation().state as Arrival;
+  const options = useQuery(presensiOptions(teacher));
+  const [chosenMapel, setMapel] = useState(arrival?.selectedMapel);
+  const [chosenKelas, setKelas] = useState(arrival?.selectedClass);
+
+  const lessons = options.data ?? [];
+  const mapel = chosenMapel ?? lessons[0]?.mapel;
+  const kelas = classesIn(lessons, mapel).find(name => name === chosenKelas);
+
+  return (
+    <div className="mx-auto max-w-5xl space-y-4">
+      <PageHeader title="Presensi Kehadiran" note="Catat kehadiran siswa di kelas yang Anda ampu." />
+      <AsyncView
+        query={options}
+        loading={<SkeletonList rows={2} />}
+        errorTitle="Daftar kelas belum bisa dimuat"
+      >
+        {() => (
+          <LessonPicker
+            lessons={lessons}
+            mapel={mapel}
+            kelas={kelas}
+            onMapel={next => {
+              setMapel(next);
+              if (!classesIn(lessons, next).includes(kelas ?? '')) setKelas(undefined);
+            }}
+            onKelas={setKelas}
+          />
+        )}
+      </AsyncView>
+      {mapel && kelas ? (
+        <LessonRoll key={kelas} teacher={teacher} mapel={mapel} kelas={kelas} />
+      ) : (
+        <Card>
+          <EmptyState
+            icon={ClipboardCheck}
+            title="Pilih Mata Pelajaran & Kelas"
+            text="Silakan pilih mata pelajaran dan kelas target di atas untuk mulai mengisi presensi."
+          />
+        </Card>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,100 @@
+import type { AttendanceStatus } from '@/core/lib/attendance';
+import { isNewTransfer } from '@/core/lib/students';
+import { buzz } from '@/core/widgets/buzz';
+import { Avatar } from '@/ui/Avatar';
+import { Badge } from '@/ui/Badge';
+import { cx } from '@/ui/cx';
+import { type Marks, nextUnmarked, type Student } from './marks';
+import { type Permit, permitBadge } from './permits';
+import { scrollToHeight } from './scroll';
+
+const ATTENDANCE_STATUS_BUTTONS: { status: AttendanceStatus; label: string; chosen: string }[] = [
+  { status: 'Hadir', label: 'HADIR', chosen: 'border-good bg-good' },
+  { status: 'Terlambat', label: 'TELAT', chosen: 'border-attention bg-attention' },
+  { status: 'Izin', label: 'IZIN', chosen: 'border-info bg-info' },
+  { status: 'Sakit', label: 'SAKIT', chosen: 'border-care bg-care' },
+  { status: 'Alpha', label: 'ALPHA', chosen: 'border-trouble bg-trouble' },
+];
+
+export interface RollStudent extends Student {
+  tgl_masuk: string | null;
+  sekolah_asal: string | null;
+}
+
+const rowOf = (nis: string) => document.getElementById(`student-row-${nis}`);
+
+interface RollListProps {
+  roll: readonly RollStudent[];
+  permits: readonly Permit[];
+  marks: Marks;
+  isReadOnly: boolean;
+  onMark: (nis: string, status: AttendanceStatus) => void;
+}
+
+/** The whole roll, each student with the five statuses a tap away. */
+export function RollList({ roll, permits, marks, isReadOnly, onMark }: RollListProps) {
+  function mark(nis: string, status: AttendanceStatus) {
+    buzz();
+    const top = rowOf(nis)?.getBoundingClientRect().top ?? 0;
+    onMark(nis, status);
+    const next = nextUnmarked(roll, { ...marks, [nis]: status }, nis);
+    // The next row comes to where this one stood, and the thumb stays in its place.
+    if (next && top > 0) setTimeout(() => scrollToHeight(rowOf(next.nis), top), 50);
+  }
+  return (
+    <ul className="divide-y divide-line">
+      {roll.map(student => (
+        <li
+          key={student.nis}
+          id={`student-row-${student.nis}`}
+          className="items-center gap-4 px-3 py-2 md:flex md:px-5"
+        >
+          <RollName student={student} permit={permits.find(({ nis }) => nis === student.nis)} />
+          <fieldset disabled={isReadOnly} className="grid grid-cols-5 gap-1.5 disabled:opacity-60 md:w-92">
+            <legend className="sr-only">{student.nama}</legend>
+            {ATTENDANCE_STATUS_BUTTONS.map(({ status, label, chosen }) => (
+              <button
+                key={status}
+                type="button"
+                aria-pressed={marks[student.nis] === status}
+                onClick={() => mark(student.nis, status)}
+                className={cx(
+                  'min-h-control rounded-control border font-semibold text-xs transition-colors',
+                  marks[student.nis] === status
+                    ? cx(chosen, 'text-white')
+                    : 'border-line bg-card text-muted hover:border-edge hover:text-ink',
+                )}
+              >
+                {label}
+              </button>
+            ))}
+          </fieldset>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+function RollName({ student, permit }: { student: RollStudent; permit: Permit | undefined }) {
+  const leave = permit && permitBadge(permit);
+  return (
+    <div className="flex min-w-0 flex-1 items-center gap-3 max-md:mb-1.5">
+      <Avatar name={student.nama} size="sm" />
+      <div className="min-w-0 flex-1">
+        <p className="flex items-baseline justify-between gap-3">
+          <span className="min-w-0 truncate font-medium uppercase">{student.nama}</span>
+          <span className="shrink-0 text-muted text-xs tabular-nums">NIS: {student.nis}</span>
+        </p>
+        {isNewTransfer(student) && <Badge tone="info">🔄 Mutasi Masuk</Badge>}
+        {leave && (
+          <Badge
+            tone={leave.tone}
+            className={cx('max-w-full whitespace-normal', leave.tone !== 'good' && 'animate-pulse')}
+          >
+            {leave.text}
+          </Badge>
+        )}
+      </div>
+    </div>
+  );
+}

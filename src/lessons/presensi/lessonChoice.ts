@@ -1,0 +1,40 @@
+import { classesBySubject } from '@/core/lib/assignments';
+import { comparePlain, uniqueSorted } from '@/core/lib/text';
+
+/** A subject and the classes that the user may take attendance of in it. */
+export interface LessonChoice {
+  mapel: string;
+  kelas: string[];
+}
+
+interface Teaching {
+  /** The user's own periods in the timetable. */
+  timetable: readonly { mapel: string | null; kelas: string | null }[];
+  /** What the account says: its classes in any stored form, and its subjects. */
+  assignment: unknown;
+  subjects: readonly string[];
+  homeroom: string | null;
+}
+
+const names = (values: readonly (string | null)[]) =>
+  uniqueSorted(values, comparePlain).filter(name => name !== '-');
+
+/** The user's own lessons; the homeroom class belongs to each of the subjects. */
+export function ownLessons({ timetable, assignment, subjects, homeroom }: Teaching): LessonChoice[] {
+  const found = classesBySubject(assignment, subjects);
+  for (const { mapel, kelas } of timetable) {
+    if (mapel && kelas) found.set(mapel, [...(found.get(mapel) ?? []), kelas]);
+  }
+  return [...found]
+    .map(([mapel, classes]) => ({ mapel, kelas: names([...classes, homeroom]) }))
+    .sort((a, b) => comparePlain(a.mapel, b.mapel));
+}
+
+/** For those who see every class: each subject in each of them, and lessons without a subject of their own. */
+export function lessonsOfSchool(
+  subjects: readonly (string | null)[],
+  classes: readonly string[],
+): LessonChoice[] {
+  const kelas = names(classes);
+  return uniqueSorted([...subjects, 'Umum'], comparePlain).map(mapel => ({ mapel, kelas }));
+}

@@ -1,0 +1,49 @@
+import { describe, expect, it } from 'vitest';
+import { deckOf, type Marks, markAllPresent, nextUnmarked, tallyMarks } from './marks';
+import { marksFromPermits, permitBadge } from './permits';
+
+const roll = ['A', 'B', 'C'].map(nis => ({ nis, nama: `Siswa ${nis}` }));
+
+it('counts the roll only, whatever marks of former students a draft still holds', () => {
+  const { counts, total, filled } = tallyMarks(roll, { A: 'Hadir', B: 'Terlambat', Z: 'Hadir' });
+  expect([counts.Hadir, counts.Terlambat, filled, total]).toEqual([1, 1, 2, 3]);
+});
+
+it('marks everybody present, also those whom a permit had excused', () => {
+  expect(markAllPresent(roll, { B: 'Sakit' })).toEqual({ A: 'Hadir', B: 'Hadir', C: 'Hadir' });
+});
+
+it.each<[string, Marks, string | undefined]>([
+  ['goes on to the next one without a mark', { A: 'Hadir', B: 'Sakit' }, 'C'],
+  ['returns to somebody who was passed over', { B: 'Hadir', C: 'Hadir' }, 'A'],
+  ['ends when everybody has a mark', { A: 'Hadir', B: 'Hadir', C: 'Hadir' }, undefined],
+])('%s', (_, marks, next) => {
+  const last = Object.keys(marks).at(-1)!;
+  expect(nextUnmarked(roll, marks, last)?.nis).toBe(next);
+});
+
+describe('the pile of cards', () => {
+  it.each<[string, Marks, (string | undefined)[]]>([
+    ['begins with the first student and nothing to take back', {}, ['A', 'B', undefined]],
+    ['passes over whoever is excused', { A: 'Hadir', B: 'Sakit' }, ['C', undefined, 'B']],
+    [
+      'is through when everybody has a mark',
+      { A: 'Hadir', B: 'Sakit', C: 'Izin' },
+      [undefined, undefined, 'C'],
+    ],
+  ])('%s', (_, marks, expected) => {
+    const { current, next, previous } = deckOf(roll, marks);
+    expect([current?.nis, next?.nis, previous?.nis]).toEqual(expected);
+  });
+});
+
+it.each([
+  ['Disetujui', 'Sakit demam', 'Sakit', '✅ Dispensasi Disetujui: Sakit demam (10:05)'],
+  ['Pulang', 'Meninggalkan Kelas', 'Izin', '🚨 Izin Piket: Meninggalkan Kelas (10:05)'],
+  ['Belum Kembali', 'Sakit', undefined, '🚨 Izin Piket: Sakit (10:05)'],
+  ['Diajukan Ortu', 'Izin', undefined, '📩 Pengajuan Izin Ortu: Izin (10:05)'],
+])('takes a permit "%s" for "%s" as %s', (status, kategori_izin, mark, text) => {
+  const permit = { nis: 'A', status, kategori_izin, waktu_keluar: '10:05:00' };
+  expect(marksFromPermits([permit]).A).toBe(mark);
+  expect(permitBadge(permit).text).toBe(text);
+});

@@ -1,0 +1,86 @@
+import { getValidAccessToken } from '@/core/backend/authToken';
+import { supabase } from '@/core/backend/client';
+import { isNetworkError } from '@/core/backend/filters';
+import { callFunction, notifyParents } from '@/core/backend/functions';
+import { changedRows, rowsOf } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import { enqueueOfflineWrite } from '@/core/offline/queue';
+import type { AttendanceRow } from './attendanceRows';
+import { classSummary, rowsForParents } from './notices';
+import { isLessonSaved, savedLesson } from './queries';
+
+/** Whether the rows wait on this device, else which of the students had been in a lesson of the day before. */
+export type SaveResult = { offline: true } | { offline: false; globalHadirSet: Set<string | null> };
+
+const PATIENCE_MS = 20_000;
+
+async function insertLesson(rows: AttendanceRow[], signal: AbortSignal): Promise<Set<string | null>> {
+  const lesson = rows[0]!;
+  if (await isLessonSaved(lesson, signal)) {
+    throw new Error(
+      'Presensi kelas dan mapel ini sudah tersimpan hari ini. Muat ulang sebelum mencatat lagi.',
+    );
+  }
+  const present = rowsOf(
+    await supabase
+      .from('absensi')
+      .select('nis')
+      .match({ id_sekolah: lesson.id_sekolah, tanggal: lesson.tanggal, status: 'Hadir' })
+      .in(
+        'nis',
+        rows.map(({ nis }) => nis),
+      )
+      .abortSignal(signal),
+  );
+  rowsOf(await supabase.from('absensi').insert(rows).abortSignal(signal));
+  queryClient.setQueryData(savedLesson(lesson).queryKey, true);
+  return new Set(present.map(({ nis }) => nis));
+}
+
+/** Stores the attendance of one lesson, once a day; without a connection it waits on the device. */
+export async function savePresensiRows(rows: AttendanceRow[]): Promise<SaveResult> {
+  if (!navigator.onLine) {
+    await enqueueOfflineWrite({ module: 'akademik', table: 'absensi', action: 'insert', payload: rows });
+    return { offline: true };
+  }
+  const patience = AbortSignal.timeout(PATIENCE_MS);
+  try {
+    return { offline: false, globalHadirSet: await insertLesson(rows, patience) };
+  } catch (error) {
+    if (!patience.aborted && !isNetworkError(error)) throw error;
+    // What got lost may be the answer and not the rows.
+    throw new Error('Koneksi terganggu. Periksa presensi yang tersimpan sebelum mencoba lagi.');
+  } finally {
+    void queryClient.invalidateQueries({ queryKey: ['check_presensi'] });
+  }
+}
+
+/** Tells parents and the homeroom teacher. Waits for the parents' notices only; a failure undoes nothing. */
+export async function sendPresensiNotices(
+  rows: AttendanceRow[],
+  presentBefore: Set<string | null>,
+): Promise<void> {
+  if (!(await getValidAccessToken())) {
+    console.warn(
+      '[Presensi] Sesi autentikasi aktif tidak ditemukan atau tidak memiliki klaim pengguna. Melewati push notifikasi.',
+    );
+    return;
+  }
+  await notifyParents('absensi', rowsForParents(rows, presentBefore));
+  const { id_sekolah } = rows[0]!;
+  void callFunction('notify-ortu', { type: 'PROCESS_PENDING_NOTIFICATIONS', id_sekolah });
+  void callFunction('kirim-notif-wali', { type: 'INSERT', table: 'absensi', record: classSummary(rows) });
+}
+
+/** Notes that a student has been told to come to the duty desk, and by whom. */
+export async function deliverCall(call: { id: number; id_sekolah: string }, teacher: string): Promise<void> {
+  changedRows(
+    await supabase
+      .from('panggilan_siswa')
+      .update({ status: 'Tersampaikan', guru_target: teacher })
+      .eq('id', call.id)
+      .eq('id_sekolah', call.id_sekolah)
+      .select('id'),
+    'Panggilan tidak dapat ditandai tersampaikan.',
+  );
+}

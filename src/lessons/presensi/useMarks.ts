@@ -1,0 +1,47 @@
+import { useEffect, useState } from 'react';
+import type { AttendanceStatus } from '@/core/lib/attendance';
+import { readDraft, writeDraft } from './draft';
+import { type Marks, markAllPresent, type Student, withoutMark } from './marks';
+
+/**
+ * The marks of the roll on screen, kept on the device after every change. Until the teacher changes something they
+ * follow today's permits; from then on nothing that is loaded afterwards can take a mark away.
+ */
+export function useMarks(roll: readonly Student[], excused: Marks, draftKey: string) {
+  const [chosen, setChosen] = useState(() => readDraft(draftKey, roll));
+  const [isRestored, setRestored] = useState(chosen !== null);
+  const marks = chosen ?? excused;
+  const isUnsaved = chosen !== null && Object.keys(chosen).length > 0;
+
+  useEffect(() => {
+    if (!isUnsaved) return;
+    const ask = (event: BeforeUnloadEvent) => event.preventDefault();
+    window.addEventListener('beforeunload', ask);
+    return () => window.removeEventListener('beforeunload', ask);
+  }, [isUnsaved]);
+
+  function change(next: Marks) {
+    setChosen(next);
+    writeDraft(draftKey, next);
+  }
+
+  function startOver(next: Marks | null) {
+    setChosen(next);
+    setRestored(false);
+    writeDraft(draftKey, {});
+  }
+
+  return {
+    marks,
+    isUnsaved,
+    isRestored,
+    hideRestored: () => setRestored(false),
+    markStudent: (nis: string, status: AttendanceStatus) => change({ ...marks, [nis]: status }),
+    markAllPresent: () => change(markAllPresent(roll, marks)),
+    undoLastMark: (nis: string) => change(withoutMark(marks, nis)),
+    /** Gives up the marks, those of the permits too. */
+    discard: () => startOver({}),
+    /** After a save: the next lesson of the class begins with today's permits again. */
+    finish: () => startOver(null),
+  };
+}
