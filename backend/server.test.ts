@@ -45,6 +45,14 @@ const sendRaw = (text: string) =>
     socket.on('error', () => done(answer));
   });
 
+it('takes a deletion, which has no body', async () => {
+  const response = await fetch(`${school.backend.url}/rest/v1/notifikasi_modul?jumlah=eq.0`, {
+    method: 'DELETE',
+    headers: { apikey: school.backend.tokens.keys.service },
+  });
+  expect(response.status).toBe(204);
+});
+
 describe('the built application', () => {
   it.each([
     ['/', 200, 'Aplikasi'],

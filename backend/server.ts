@@ -45,12 +45,15 @@ function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): H
   const app = new Hono();
   const { publishable, service } = tokens.keys;
 
-  app.use(
-    bodyLimit({
-      maxSize: MAX_BODY,
-      onError: context => context.json({ message: 'The request is too large' }, 413),
-    }),
-  );
+  const limitBody = bodyLimit({
+    maxSize: MAX_BODY,
+    onError: context => context.json({ message: 'The request is too large' }, 413),
+  });
+  app.use((context, next) => {
+    // Node shows a body on every request, also where a DELETE sends none.
+    const hasBody = context.req.header('content-length') ?? context.req.header('transfer-encoding');
+    return hasBody ? limitBody(context, next) : next();
+  });
   for (const base of SERVICES) {
     app.use(`${base}/*`, cors({ origin: '*', exposeHeaders: ['Content-Range', 'Preference-Applied'] }));
     app.use(`${base}/*`, async (context, next) => {
