@@ -74,6 +74,8 @@ export function useModuleBadges(record: SessionUser): Record<string, number> {
     queryFn: () => fetchModuleBadges(record),
     enabled: Boolean(id_sekolah),
     staleTime: 0,
+    // A phone that slept has missed the live changes.
+    refetchOnWindowFocus: true,
   });
   return data;
 }

@@ -1,0 +1,58 @@
+import { DESKTOP, expect, PHONE, test } from './journey.ts';
+
+test('a homeroom teacher finds the modules, what waits in them and the news', async ({
+  page,
+  school,
+  signIn,
+}) => {
+  const waiting = (count: number, username: string | null) =>
+    school.db.pg.query(
+      `insert into notifikasi_modul (id_sekolah, modul_id, jumlah, username_target)
+       select id_sekolah, 'absensi', $1, $2 from akun where username = 'walikelas'`,
+      [count, username],
+    );
+  await waiting(5, 'guru');
+  await waiting(3, null);
+  await waiting(4, 'walikelas');
+  await page.setViewportSize(PHONE);
+  await signIn('walikelas');
+  const modules = page.getByRole('navigation', { name: 'Modul' });
+  await expect(modules.getByRole('link')).toHaveCount(7);
+  const attendance = modules.getByRole('link', { name: /Kehadiran/ });
+  await expect(attendance).toContainText('7');
+  // Changes are heard as soon as the page has joined the school's channel.
+  await expect(async () => {
+    await school.db.pg.query(`update notifikasi_modul set jumlah = 5 where username_target = 'walikelas'`);
+    await expect(attendance).toContainText('8', { timeout: 1000 });
+  }).toPass();
+
+  // A phone is too narrow for the report cards, whoever taps them.
+  await modules.getByRole('link', { name: 'E-Raport' }).click();
+  await page.getByRole('button', { name: 'Siap, Mengerti!' }).click();
+  await expect(page).toHaveURL('/');
+
+  await page.getByRole('button', { name: /Pusat Informasi/ }).click();
+  await expect(page.getByRole('dialog').getByRole('article').first()).toContainText('PENTING');
+});
+
+test('signing out leaves nothing of the user on the device', async ({ page, signIn }) => {
+  await page.setViewportSize(DESKTOP);
+  await signIn('kepsek');
+  await page.getByRole('button', { name: 'Keluar' }).click();
+  await page.getByRole('button', { name: 'Ya, Keluar' }).click();
+  await expect(page.getByText('Sesi Diakhiri')).toBeVisible();
+  await expect(page).toHaveURL('/login');
+  const keys = await page.evaluate(() => Object.keys(localStorage).join());
+  expect(keys).not.toMatch(/TaviNeloUser|TaviNelo_id_sekolah|tavinelo-auth/);
+});
+
+test('the home screen opens without a connection, long after the last visit', async ({ page, signIn }) => {
+  await signIn('guru');
+  await page.evaluate(() => {
+    const session = JSON.parse(localStorage.getItem('tavinelo-auth')!);
+    localStorage.setItem('tavinelo-auth', JSON.stringify({ ...session, expires_at: 1 }));
+  });
+  await page.route(/\/(auth|rest|functions)\//, route => route.abort());
+  await page.reload();
+  await expect(page.getByRole('navigation', { name: 'Modul' })).toBeVisible({ timeout: 5000 });
+});
