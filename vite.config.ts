@@ -45,6 +45,7 @@ export default defineConfig(({ mode }) => {
     ],
     define: { __SETTINGS__: JSON.stringify(settings) },
     resolve: { alias: { '@': `${import.meta.dirname}/src` } },
+    worker: { format: 'es' },
     build: { target: 'es2022', chunkSizeWarningLimit: 900 },
     server: {
       port: 4311,

@@ -9,7 +9,14 @@ export default async function buildApp() {
   process.env.DEMO_PASSWORD ||= 'belajar123';
   while (isStale(FOLDER)) {
     try {
-      await build({ logLevel: 'error', build: { outDir: FOLDER, emptyOutDir: true } });
+      await build({
+        logLevel: 'error',
+        build: {
+          outDir: FOLDER,
+          emptyOutDir: true,
+          rolldownOptions: { input: ['index.html', 'tests/pages/widgets.html'] },
+        },
+      });
     } catch (error) {
       // Two builds of one folder would mix their files; the other one may be just what is wanted.
       if (!String(error).includes('another Vite build')) throw error;

@@ -12,6 +12,9 @@ const AUTH_STORAGE_KEY = 'tavinelo-auth';
 export const supabase = createClient<Database>(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
   auth: { storageKey: AUTH_STORAGE_KEY },
 });
+// The client would repeat every failed read for seven seconds, which is what a phone without a connection then waits
+// for. The query cache repeats a read once, and says so when it fails. The client has no option for this.
+(supabase as unknown as { rest: { retry: boolean } }).rest.retry = false;
 
 /**
  * The session as it lies on this device. The client's own `getSession` first renews an expired token: without a

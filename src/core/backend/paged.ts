@@ -54,3 +54,9 @@ export function rowsOf<Row>(reply: PageReply<Row>): Row[] {
   if (reply.error) throw Object.assign(new Error(reply.error.message), { code: reply.error.code });
   return reply.data ?? [];
 }
+
+/** The number that a request for an exact count answers, or its failure as an exception. */
+export function countOf({ count, error }: { count: number | null; error: BackendError | null }): number {
+  if (error) throw Object.assign(new Error(error.message), { code: error.code });
+  return count ?? 0;
+}

@@ -143,8 +143,6 @@ export function resolveMasterKop(
 /**
  * The stored letterhead, or null. It stands under two keys with the same images in it, so only one is fetched; the
  * report cards' signature dialog changes the first alone.
- *
- * No read here is repeated by the client: that takes seconds, and a copy of the letterhead is at hand.
  */
 async function readStoredKop(idSekolah: string): Promise<Record<string, unknown> | null> {
   for (const key of ['kop_rapor', 'master_kop']) {
@@ -152,8 +150,7 @@ async function readStoredKop(idSekolah: string): Promise<Record<string, unknown>
       .from('config')
       .select(`kop:pengaturan_akademik->${key}`)
       .eq('id_sekolah', idSekolah)
-      .maybeSingle()
-      .retry(false);
+      .maybeSingle();
     if (error) throw error;
     const kop = (data as { kop?: unknown } | null)?.kop;
     if (kop && typeof kop === 'object' && Object.keys(kop).length) return kop as Record<string, unknown>;
@@ -166,8 +163,7 @@ async function readSchool(idSekolah: string): Promise<SchoolRow | null> {
     .from('sekolah')
     .select('nama_sekolah,alamat,telepon,email,website,kabupaten,kota,app_logo')
     .eq('id_sekolah', idSekolah)
-    .maybeSingle()
-    .retry(false);
+    .maybeSingle();
   if (error) throw error;
   return data;
 }
@@ -180,8 +176,7 @@ async function readHeads(idSekolah: string): Promise<StaffRow[]> {
       .eq('id_sekolah', idSekolah)
       .ilike('jabatan_struktural', '%kepala%')
       .order('nama')
-      .order('id')
-      .retry(false),
+      .order('id'),
   );
 }
 

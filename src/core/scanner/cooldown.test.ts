@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import { createCooldown } from './cooldown';
+
+it('reports a held code once per cooldown, and different codes at once', () => {
+  let now = 0;
+  const cooldown = createCooldown(() => now);
+  expect(cooldown.admits(' A1 ', 2500)).toBe(true);
+  expect(cooldown.admits('B2', 2500)).toBe(true);
+  now = 2499;
+  expect(cooldown.admits('A1', 2500)).toBe(false);
+  now = 2500;
+  expect(cooldown.admits('A1', 2500)).toBe(true);
+  cooldown.reset('A1 ');
+  expect(cooldown.admits('A1', 2500)).toBe(true);
+});

@@ -1,0 +1,148 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { type CameraReader, hasCamera as findCamera, openCameraReader } from './cameraReader';
+import { createCooldown } from './cooldown';
+import { playScanBeep, playSuccessChime, playWarningBuzz, triggerHaptic } from './signals';
+
+const AUTO_START_MS = 300;
+
+export interface ScannerOptions {
+  /** "single" pauses at each read; "continuous" drops repeats of a text within the cooldown. */
+  mode?: 'continuous' | 'single';
+  cooldownMs?: number;
+  fps?: number;
+  qrbox?: number | { width: number; height: number };
+  aspectRatio?: number;
+  facingMode?: string;
+  onScan?: (text: string) => void;
+  onError?: (error: unknown) => void;
+  /** The camera starts by itself in the element with this id. */
+  autoStartElementId?: string;
+}
+
+export interface ScannerControls {
+  hasCamera: boolean;
+  isScanning: boolean;
+  isStarting: boolean;
+  errorMessage: string | null;
+  startScanner: (elementId?: string) => Promise<boolean>;
+  stopScanner: () => void;
+  pauseScanner: () => void;
+  resumeScanner: () => void;
+  playSuccessChime: () => void;
+  playWarningBuzz: () => void;
+  playScanBeep: () => void;
+  triggerHaptic: (kind?: string) => void;
+  resetCooldown: (text?: string) => void;
+}
+
+interface CameraState {
+  hasCamera: boolean;
+  isScanning: boolean;
+  isStarting: boolean;
+  errorMessage: string | null;
+}
+
+const IDLE: CameraState = { hasCamera: true, isScanning: false, isStarting: false, errorMessage: null };
+
+/** Reads QR codes and barcodes with the phone's camera inside an element of the page. */
+export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
+  const { mode = 'continuous', cooldownMs = 2500, fps = 12, qrbox = 250, aspectRatio = 1 } = options;
+  const { facingMode = 'environment', autoStartElementId } = options;
+  const box = typeof qrbox === 'number' ? { width: qrbox, height: qrbox } : qrbox;
+  const { width, height } = box;
+
+  const [state, setState] = useState(IDLE);
+  const latest = useRef(options);
+  latest.current = options;
+  const reader = useRef<CameraReader | null>(null);
+  const elementId = useRef(autoStartElementId);
+  // Starting a camera takes time: only the newest start may finish, and a stop calls off every start under way.
+  const attempt = useRef(0);
+  const cooldown = useMemo(() => createCooldown(), []);
+
+  const release = useCallback(() => {
+    reader.current?.stop();
+    reader.current = null;
+  }, []);
+
+  const stopScanner = useCallback(() => {
+    attempt.current += 1;
+    release();
+    setState(current => ({ ...current, isScanning: false, isStarting: false }));
+  }, [release]);
+
+  const startScanner = useCallback(
+    async (id?: string) => {
+      elementId.current = id ?? elementId.current;
+      if (!elementId.current) {
+        console.warn('[useTaviScanner] Element ID tidak ditentukan');
+        return false;
+      }
+      attempt.current += 1;
+      const own = attempt.current;
+      const isOutdated = () => own !== attempt.current;
+      const fail = (errorMessage: string) => {
+        setState({ hasCamera: false, isScanning: false, isStarting: false, errorMessage });
+        return false;
+      };
+      setState(current => ({ ...current, isStarting: true, errorMessage: null }));
+      try {
+        const isThere = await findCamera();
+        if (isOutdated()) return false;
+        if (!isThere) return fail('Kamera tidak ditemukan di perangkat ini.');
+        release();
+        const element = document.getElementById(elementId.current);
+        if (!element) throw new Error(`Elemen "${elementId.current}" tidak ditemukan.`);
+        const opened = await openCameraReader(element, {
+          facingMode,
+          fps,
+          box: { width, height },
+          aspectRatio,
+          onMiss: error => latest.current.onError?.(error),
+          onRead: text => {
+            if (mode === 'single') reader.current?.pause();
+            else if (!cooldown.admits(text, cooldownMs)) return;
+            latest.current.onScan?.(text);
+          },
+        });
+        if (isOutdated()) {
+          opened.stop();
+          return false;
+        }
+        reader.current = opened;
+        setState({ hasCamera: true, isScanning: true, isStarting: false, errorMessage: null });
+        return true;
+      } catch (error) {
+        if (isOutdated()) return false;
+        console.error('[useTaviScanner] Gagal memulai scanner:', error);
+        const isRefused = error instanceof DOMException && error.name === 'NotAllowedError';
+        const message = error instanceof Error && !isRefused ? error.message : '';
+        return fail(message || 'Izin kamera ditolak atau tidak dapat diakses.');
+      }
+    },
+    [mode, cooldownMs, fps, width, height, aspectRatio, facingMode, cooldown, release],
+  );
+
+  useEffect(() => {
+    const timer = autoStartElementId
+      ? setTimeout(() => void startScanner(autoStartElementId), AUTO_START_MS)
+      : undefined;
+    return () => {
+      clearTimeout(timer);
+      stopScanner();
+    };
+  }, [autoStartElementId, startScanner, stopScanner]);
+
+  return {
+    ...state,
+    startScanner,
+    stopScanner,
+    pauseScanner: useCallback(() => reader.current?.pause(), []),
+    resumeScanner: useCallback(() => reader.current?.resume(), []),
+    playSuccessChime,
+    playWarningBuzz,
+    playScanBeep,
+    triggerHaptic,
+    resetCooldown: cooldown.reset,
+  };
+}
