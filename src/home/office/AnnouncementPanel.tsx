@@ -1,10 +1,10 @@
 import { ExternalLink } from 'lucide-react';
-import { useState } from 'react';
 import { formatLongDate } from '@/core/lib/dates';
 import { isSafeUrl, sanitizeHtml } from '@/core/lib/html';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
+import { useLast } from '@/ui/useLast';
 import { announcementLevel } from '../pengumuman/announcement';
 import type { Announcement } from './notices';
 
@@ -19,9 +19,7 @@ const TEXT = 'whitespace-pre-line text-sm leading-relaxed';
 
 /** One announcement, whole. */
 export function AnnouncementPanel({ announcement, onClose, asTyped }: AnnouncementPanelProps) {
-  // The text stays while the closed panel leaves the screen.
-  const [shown, setShown] = useState(announcement);
-  if (announcement && announcement !== shown) setShown(announcement);
+  const shown = useLast(announcement);
   const link = isSafeUrl(shown?.link_url) ? shown?.link_url : null;
   const { tone, tag } = announcementLevel(shown?.target_level);
   return (

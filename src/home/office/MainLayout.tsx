@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { Navigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { ImpersonationBanner } from '@/core/session/ImpersonationBanner';
 import { useSession } from '@/core/session/useSession';
@@ -6,6 +7,7 @@ import type { CommandPalette } from './CommandPalette';
 import { OfficeBottomNav } from './OfficeBottomNav';
 import { OfficeHeader } from './OfficeHeader';
 import { OfficeSidebar } from './OfficeSidebar';
+import './office.css';
 import { officeMenu } from './officeMenu';
 import { useIzinWaliCount, useSchoolName, useSchoolNameUpdates } from './queries';
 
@@ -56,11 +58,12 @@ export function MainLayout({ children }: { children: ReactNode }) {
   const pendingLeave = useIzinWaliCount();
   const palette = usePalette();
   const [isSidebarOpen, setSidebarOpen] = useState(false);
-  if (!record) return null;
+  // Signed out meanwhile, here or in another tab.
+  if (!record) return <Navigate to="/login" replace />;
   const menu = officeMenu(record, schoolName);
 
   return (
-    <div className="flex h-dvh flex-col overflow-hidden print:block print:h-auto print:overflow-visible">
+    <div className="office-frame flex h-dvh flex-col overflow-hidden print:block print:h-auto print:overflow-visible">
       <ImpersonationBanner />
       <div className="flex min-h-0 flex-1 print:block">
         <OfficeSidebar
@@ -75,7 +78,7 @@ export function MainLayout({ children }: { children: ReactNode }) {
           <OfficeHeader record={record} />
           <main
             id="main-scroll-container"
-            className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 pb-[calc(6rem+var(--safe-bottom))] md:p-6 print:overflow-visible print:p-0"
+            className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 pb-[calc(6rem+var(--safe-bottom))] md:p-6 print:overflow-visible print:p-0"
           >
             {children}
           </main>

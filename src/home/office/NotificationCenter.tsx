@@ -12,7 +12,6 @@ import { SkeletonRows } from '@/ui/Skeleton';
 import { AnnouncementPanel } from './AnnouncementPanel';
 import { CountMark } from './marks';
 import { type Announcement, buildLayoutNotices, countUnread, type LayoutNotice } from './notices';
-import './office.css';
 import { mayOpenPath } from './officeMenu';
 import { refreshNotices, useNoticeFacts, useNoticeUpdates } from './queries';
 
@@ -74,14 +73,17 @@ export function NotificationCenter({ record }: { record: SessionUser }) {
   const [readMarker, setReadMarker] = useStored(`tavi_notif_read_${record.id_sekolah}_${record.username}`);
   const [welcomed, setWelcomed] = useStored(`has_seen_welcome_${record.username}`);
   const { facts, isLoading, isFetching, isIncomplete } = useNoticeFacts(record);
+  // Only the first reading hides the list: later ones, and new tries, leave it as it is until they have an answer.
+  const [isReady, setReady] = useState(!isLoading);
+  if (!isReady && !isLoading) setReady(true);
   useNoticeUpdates(record.id_sekolah);
 
   const notices = buildLayoutNotices(record, facts, { today: new Date(), isWelcomed: welcomed !== null });
-  const total = isLoading ? 0 : notices.length;
+  const total = isReady ? notices.length : 0;
   const unread = popup.open ? 0 : countUnread(total, readMarker);
 
   useEffect(() => {
-    if (popup.open && !isLoading) setReadMarker(String(total));
+    if (popup.open && isReady) setReadMarker(String(total));
   });
 
   const chooser = (notice: LayoutNotice) => {
@@ -135,14 +137,14 @@ export function NotificationCenter({ record }: { record: SessionUser }) {
                 {total > 0 && <Badge tone="accent">{total} Baru</Badge>}
               </header>
               <div className="max-h-[60dvh] divide-y divide-line overflow-y-auto overscroll-contain border-line border-y">
-                {isLoading ? (
+                {!isReady ? (
                   <SkeletonRows rows={4} />
                 ) : (
                   notices.map(notice => (
                     <NoticeRow key={notice.id} notice={notice} onChoose={chooser(notice)} />
                   ))
                 )}
-                {isIncomplete && !isLoading && (
+                {isIncomplete && isReady && (
                   <div className="flex items-center gap-3 px-4 py-3 text-muted text-sm" role="alert">
                     <span className="flex-1">Sebagian notifikasi belum bisa dimuat.</span>
                     <Button size="sm" icon={RotateCw} busy={isFetching} onClick={() => void refreshNotices()}>
@@ -150,7 +152,7 @@ export function NotificationCenter({ record }: { record: SessionUser }) {
                     </Button>
                   </div>
                 )}
-                {total === 0 && !isLoading && !isIncomplete && (
+                {total === 0 && isReady && !isIncomplete && (
                   <EmptyState
                     icon={CircleCheck}
                     title="Semua Terkendali"

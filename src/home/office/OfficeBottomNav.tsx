@@ -79,7 +79,7 @@ export function OfficeBottomNav({ record, menu, pendingLeave }: OfficeBottomNavP
   return (
     <nav
       aria-label="Menu utama"
-      className="pointer-events-none absolute inset-x-0 bottom-0 z-bar px-3 pb-[calc(var(--safe-bottom)+0.75rem)] md:hidden print:hidden"
+      className="office-bar pointer-events-none absolute inset-x-0 bottom-0 z-bar px-3 pb-[calc(var(--safe-bottom)+0.75rem)] md:hidden print:hidden"
     >
       <div className="pointer-events-auto mx-auto flex max-w-md justify-between rounded-panel border border-line bg-card shadow-float">
         {slots.map(({ path, ...face }) => {
@@ -123,7 +123,7 @@ export function OfficeBottomNav({ record, menu, pendingLeave }: OfficeBottomNavP
             >
               <Popover.Popup
                 aria-label="Menu"
-                className="max-h-[60dvh] w-72 origin-bottom-right divide-y divide-line overflow-y-auto overscroll-contain rounded-panel bg-card px-2 shadow-panel outline-none transition-[transform,opacity] duration-150 data-ending-style:scale-95 data-starting-style:scale-95 data-ending-style:opacity-0 data-starting-style:opacity-0"
+                className="office-menu max-h-[60dvh] w-72 origin-bottom-right divide-y divide-line overflow-y-auto overscroll-contain rounded-panel px-2 shadow-panel outline-none transition-[transform,opacity] duration-150 data-ending-style:scale-95 data-starting-style:scale-95 data-ending-style:opacity-0 data-starting-style:opacity-0"
               >
                 <Popover.Close className="sr-only">Tutup menu</Popover.Close>
                 {groups.map(group => (

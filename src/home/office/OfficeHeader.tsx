@@ -13,11 +13,12 @@ export function OfficeHeader({ record }: { record: SessionUser }) {
   const { appName, appTagline, logoUrl } = useBranding();
   return (
     <header className="z-bar flex h-[calc(70px+var(--safe-top))] shrink-0 items-center gap-1 border-line border-b bg-card pt-safe-top pr-2 pl-4 md:gap-2 md:px-6 print:hidden">
+      {/* On wider screens the sidebar beside it holds the logo. */}
       {logoUrl && (
         <img
           src={logoUrl}
           alt=""
-          className="mr-2 size-10 rounded-control border border-line bg-white object-contain p-0.5 max-sm:hidden"
+          className="mr-2 size-10 rounded-control border border-line bg-white object-contain p-0.5 max-sm:hidden md:hidden"
         />
       )}
       <div className="min-w-28 flex-1">

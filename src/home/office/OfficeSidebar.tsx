@@ -168,7 +168,7 @@ export function OfficeSidebar({
 
         <nav
           aria-label="Menu utama"
-          className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden overscroll-contain px-4 pb-4 [scrollbar-width:none]"
+          className="office-menu min-h-0 flex-1 overflow-y-auto overflow-x-hidden overscroll-contain px-4 pb-4 [scrollbar-width:none]"
         >
           {menu.map(group => (
             <section key={group.groupName} aria-label={group.groupName} className="group/section">

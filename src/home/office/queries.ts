@@ -263,7 +263,7 @@ export function useNoticeFacts(record: SessionUser) {
       facts: Object.assign({}, ...results.map(({ data }) => data)) as NoticeFacts,
       isLoading: results.some(({ isLoading }) => isLoading),
       isFetching: results.some(({ isFetching }) => isFetching),
-      isIncomplete: results.some(({ isError, isPending, isLoading }) => isError || (isPending && !isLoading)),
+      isIncomplete: results.some(({ data }) => data === undefined),
     }),
   });
 }
