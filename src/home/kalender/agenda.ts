@@ -1,5 +1,5 @@
 import type { Database } from '@/core/backend/database.types';
-import { MONTHS } from '@/core/lib/dates';
+import { localDate, MONTHS, parseDay } from '@/core/lib/dates';
 import { storedRoleWords } from '@/core/session/roles';
 
 export type CalendarEvent = Database['public']['Tables']['kalender']['Row'];
@@ -7,6 +7,9 @@ type Span = Pick<CalendarEvent, 'tanggal' | 'tanggal_akhir'>;
 
 /** A month as its first seven characters "2026-08", because days are compared as text. */
 export type MonthKey = string;
+
+export const EMPTY_AGENDA = { tgl_mulai: '', tgl_akhir: '', nama_agenda: '', kategori: '' };
+export type AgendaForm = typeof EMPTY_AGENDA;
 
 const EDITORS = [
   'system_owner',
@@ -50,4 +53,23 @@ export function eventsOfMonth<Event extends Span>(events: readonly Event[], mont
       ? tanggal.slice(0, 7) <= month && month <= tanggal_akhir.slice(0, 7)
       : tanggal.startsWith(month),
   );
+}
+
+export const monthLabel = (month: MonthKey): string => dayInWords(`${month}-01`).slice(1).join(' ');
+
+/** The month that lies `count` months after the given one. */
+export function shiftMonth(month: MonthKey, count: number): MonthKey {
+  const date = parseDay(`${month}-01`);
+  date.setMonth(date.getMonth() + count);
+  return localDate(date).slice(0, 7);
+}
+
+/** All days of a month, and the weekday (Sunday is 0) on which it begins. */
+export function monthDays(month: MonthKey): { firstWeekday: number; days: string[] } {
+  const first = parseDay(`${month}-01`);
+  const length = new Date(first.getFullYear(), first.getMonth() + 1, 0).getDate();
+  return {
+    firstWeekday: first.getDay(),
+    days: Array.from({ length }, (_, index) => `${month}-${String(index + 1).padStart(2, '0')}`),
+  };
 }

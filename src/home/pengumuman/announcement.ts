@@ -1,3 +1,30 @@
+import type { Database } from '@/core/backend/database.types';
+
+export type Announcement = Database['public']['Tables']['pengumuman']['Row'];
+
+/** What the form edits; `id` is null until the school has it. */
+export type AnnouncementDraft = Omit<Announcement, 'id' | AnnouncementStamp> & { id: string | null };
+
+/** What a save or the server fills in. */
+type AnnouncementStamp = 'id_sekolah' | 'created_at' | 'pembuat_id' | 'pembuat_nama';
+
+export const NEW_ANNOUNCEMENT: AnnouncementDraft = {
+  id: null,
+  judul: '',
+  isi: '',
+  is_for_guru: true,
+  is_for_ortu: true,
+  is_for_siswa: false,
+  target_level: null,
+  link_url: null,
+  status: 'AKTIF',
+};
+
+export function draftOf(announcement: Announcement): AnnouncementDraft {
+  const { id_sekolah, created_at, pembuat_id, pembuat_nama, ...draft } = announcement;
+  return draft;
+}
+
 export interface AnnouncementLevel {
   /** Colours of the kit: badges, notices, icons. */
   tone: 'trouble' | 'attention' | 'info';
@@ -10,4 +37,12 @@ export function announcementLevel(targetLevel: string | null | undefined): Annou
   if (targetLevel === 'PENTING' || targetLevel === 'DARURAT') return { tone: 'trouble', tag: 'PENTING' };
   if (targetLevel === 'PERINGATAN') return { tone: 'attention', tag: 'PERINGATAN' };
   return { tone: 'info', tag: null };
+}
+
+const HAS_SCHEME_OR_PATH = /^([a-z][a-z0-9+.-]*:|\/)/i;
+
+/** An attachment's address as it is stored: people leave the scheme out. Null for none. */
+export function attachmentLink(typed: string): string | null {
+  const link = typed.trim();
+  return link && !HAS_SCHEME_OR_PATH.test(link) ? `https://${link}` : link || null;
 }

@@ -1,0 +1,25 @@
+import { cx } from '@/ui/cx';
+import { type CalendarEvent, formatAgendaRange, isHoliday } from './agenda';
+
+interface AgendaItemProps {
+  event: CalendarEvent;
+  /** Says when it is; left out where the day stands above. */
+  dated?: boolean;
+}
+
+/** One calendar item with its name and kind. */
+export function AgendaItem({ event, dated }: AgendaItemProps) {
+  const holiday = isHoliday(event);
+  return (
+    <li className="flex gap-3">
+      <span aria-hidden className={cx('w-1 shrink-0 rounded-full', holiday ? 'bg-trouble' : 'bg-accent')} />
+      <div className="min-w-0 py-0.5">
+        {dated && <p className="text-muted text-xs tabular-nums">{formatAgendaRange(event)}</p>}
+        <p className="font-medium text-sm leading-snug">{event.nama}</p>
+        {event.jenis && (
+          <p className={cx('text-xs', holiday ? 'text-trouble' : 'text-accent-strong')}>{event.jenis}</p>
+        )}
+      </div>
+    </li>
+  );
+}

@@ -1,0 +1,92 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { Button } from '@/ui/Button';
+import { DateField } from '@/ui/DateField';
+import { Panel } from '@/ui/Panel';
+import { TextField } from '@/ui/TextField';
+import { EMPTY_AGENDA } from './agenda';
+import { saveAgenda } from './mutations';
+
+interface AgendaPanelProps {
+  idSekolah: string;
+  open: boolean;
+  onClose: () => void;
+}
+
+/** The form for a new calendar item. What was typed stays until it is saved, also while the panel is closed. */
+export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
+  const [form, setForm] = useState(EMPTY_AGENDA);
+  const [isSaving, setSaving] = useState(false);
+  const set = (name: keyof typeof form) => (value: string) => setForm({ ...form, [name]: value });
+
+  async function save() {
+    if (isSaving) return;
+    if (!form.tgl_mulai || !form.nama_agenda.trim()) {
+      dialogService.fire('Info', 'Tanggal Mulai dan Nama Agenda wajib diisi!', 'info');
+      return;
+    }
+    setSaving(true);
+    try {
+      await saveAgenda(idSekolah, form);
+      setForm(EMPTY_AGENDA);
+      onClose();
+      dialogService.fire({
+        title: 'Berhasil!',
+        text: 'Agenda baru berhasil disematkan ke dalam kalender.',
+        icon: 'success',
+        showConfirmButton: false,
+        timer: 2000,
+      });
+    } catch (error) {
+      dialogService.fire('Error', `Gagal menyimpan agenda: ${(error as Error).message}`, 'error');
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return (
+    <Panel
+      open={open}
+      onClose={onClose}
+      title="Agenda Baru"
+      onSubmit={save}
+      dismissible={!isSaving}
+      footer={
+        <Button type="submit" variant="primary" busy={isSaving}>
+          SIMPAN AGENDA
+        </Button>
+      }
+    >
+      <div className="grid gap-4 sm:grid-cols-2">
+        <DateField label="Tanggal Mulai" required value={form.tgl_mulai} onChange={set('tgl_mulai')} />
+        <DateField
+          label="Tanggal Akhir (Opsional)"
+          min={form.tgl_mulai}
+          placeholder="Sama dengan tanggal mulai"
+          hint={
+            form.tgl_akhir && form.tgl_akhir < form.tgl_mulai
+              ? 'Lebih awal dari tanggal mulai: agenda tidak akan tampil di kalender.'
+              : undefined
+          }
+          value={form.tgl_akhir}
+          onChange={set('tgl_akhir')}
+        />
+        <TextField
+          className="sm:col-span-2"
+          label="Nama Agenda"
+          required
+          placeholder="Cth: Penilaian Akhir Tahun (PAT)"
+          value={form.nama_agenda}
+          onChange={set('nama_agenda')}
+        />
+        <TextField
+          className="sm:col-span-2"
+          label="Kategori (Opsional)"
+          placeholder="Cth: Ujian, Rapat, Ekstrakurikuler"
+          value={form.kategori}
+          onChange={set('kategori')}
+        />
+      </div>
+    </Panel>
+  );
+}

@@ -1,0 +1,113 @@
+import { dialogService } from '@/core/app/dialogService';
+import { supabase } from '@/core/backend/client';
+import { isNetworkError } from '@/core/backend/filters';
+import { callFunction } from '@/core/backend/functions';
+import { queryClient } from '@/core/backend/queryClient';
+import { settings } from '@/core/settings';
+import type { AgendaForm } from './agenda';
+import { type DecreedHoliday, type Holiday, holidaysIn, nationalHolidays, offlineHolidays } from './holidays';
+
+const refreshCalendar = () => queryClient.invalidateQueries({ queryKey: ['kalender'] });
+
+const reasonOf = (error: { message: string }) =>
+  isNetworkError(error) ? 'tidak ada koneksi internet' : error.message;
+
+export async function saveAgenda(
+  idSekolah: string,
+  { tgl_mulai, tgl_akhir, nama_agenda, kategori }: AgendaForm,
+): Promise<void> {
+  const { error } = await supabase.from('kalender').insert({
+    id: `KAL_${Date.now()}_${Math.floor(Math.random() * 1000)}`,
+    id_sekolah: idSekolah,
+    tanggal: tgl_mulai,
+    tanggal_akhir: tgl_akhir || null,
+    nama: nama_agenda,
+    jenis: kategori || 'Kegiatan',
+  });
+  if (error) throw new Error(reasonOf(error));
+  void refreshCalendar();
+}
+
+/** Puts the given days in the place of all days off that the year had, or changes nothing. */
+async function replaceHolidays(idSekolah: string, year: number, holidays: Holiday[]): Promise<number> {
+  const { data, error } = await supabase.rpc('ganti_libur_nasional', {
+    p_id_sekolah: idSekolah,
+    p_tahun: year,
+    p_baris: holidays,
+  });
+  if (error) throw new Error(`DB Simpan: ${reasonOf(error)}`);
+  await refreshCalendar();
+  return data;
+}
+
+function askHolidayApi(api: string, year: number): Promise<Response | null> {
+  const address = new URL(api, location.origin);
+  address.searchParams.set('year', String(year));
+  return fetch(address).catch(() => null);
+}
+
+async function fetchDecreedHolidays(year: number): Promise<DecreedHoliday[]> {
+  const reply = await callFunction('fetch-hari-libur', { year }, { anonymous: true });
+  const holidays = reply.ok ? holidaysIn(reply.data) : [];
+  if (holidays.length > 0) return holidays;
+  if (reply.data === null) {
+    console.warn('[Kalender] Edge fetch-hari-libur tidak tersedia, mencoba endpoint langsung:', reply.error);
+  }
+  const { HOLIDAY_API_URL } = settings;
+  // Without a second source, the first one's "not decreed yet" is the answer.
+  if (!HOLIDAY_API_URL && reply.data !== null) return [];
+  const answer = HOLIDAY_API_URL ? await askHolidayApi(HOLIDAY_API_URL, year) : null;
+  if (!answer?.ok) throw new Error('Server API Hari Libur sedang tidak dapat dijangkau');
+  return holidaysIn(await answer.json());
+}
+
+async function pullHolidays(idSekolah: string, year: number): Promise<number> {
+  const decreed = await fetchDecreedHolidays(year);
+  if (decreed.length === 0) throw new Error(`Data libur untuk tahun ${year} belum tersedia di API`);
+  const holidays = nationalHolidays(year, decreed);
+  if (holidays.length === 0) throw new Error(`Format data libur tahun ${year} kosong`);
+  return replaceHolidays(idSekolah, year, holidays);
+}
+
+async function installOfflineHolidays(idSekolah: string, year: number): Promise<void> {
+  dialogService.loading('Memasang Data Offline...');
+  try {
+    const count = await replaceHolidays(idSekolah, year, offlineHolidays(year));
+    dialogService.fire(
+      'Berhasil!',
+      `${count} data libur offline tahun ${year} berhasil dipasang!`,
+      'success',
+    );
+  } catch (error) {
+    dialogService.fire('Error', (error as Error).message, 'error');
+  }
+}
+
+/** Asks, replaces the year's national holidays by the decreed ones, and says what came of it. */
+export async function pullNationalHolidays(idSekolah: string, year: number): Promise<void> {
+  const { isConfirmed } = await dialogService.fire({
+    title: 'Tarik Libur Nasional?',
+    text: `Sistem akan mengunduh data libur nasional tahun ${year} secara otomatis dari server Pemerintah.`,
+    icon: 'question',
+    confirmButtonText: 'Ya, Tarik Data!',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  if (!isConfirmed) return;
+  dialogService.loading('Menyinkronkan Data...');
+  try {
+    const count = await pullHolidays(idSekolah, year);
+    dialogService.fire('Sukses!', `${count} hari libur nasional tahun ${year} berhasil ditarik!`, 'success');
+  } catch (error) {
+    console.error('Error Tarik Libur:', error);
+    const offer = await dialogService.fire({
+      title: 'Koneksi API Terblokir',
+      text: `${(error as Error).message}. Sepertinya jaringan atau browser Bapak memblokir akses ke API luar. Ingin memasang Data Libur Akurat secara offline?`,
+      icon: 'warning',
+      confirmButtonText: 'Ya, Pasang Offline',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    if (offer.isConfirmed) await installOfflineHolidays(idSekolah, year);
+  }
+}
