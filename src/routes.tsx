@@ -17,6 +17,8 @@ const Login = screen(() => import('./core/session/Login'), 'Login');
 /** The modules that stand; a page without a screen shows the placeholder. */
 const SCREENS: Partial<Record<PagePath, ComponentType>> = {
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
+  '/kalender': screen(() => import('./home/kalender/Kalender'), 'Kalender'),
+  '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
 };
 
