@@ -80,7 +80,7 @@ function Highlight({ note }: { note: ReleaseNote }) {
   );
   const IconPart = look?.icon ?? Star;
   return (
-    <li data-accent={look?.accent ?? 'indigo'} className="min-w-0 rounded-card border border-line p-3">
+    <li data-accent={look?.accent ?? 'indigo'} className="min-w-0 rounded-card border border-line p-2.5">
       <span className="grid size-9 place-items-center rounded-control bg-accent-soft text-accent">
         <IconPart className="size-5" />
       </span>
@@ -230,7 +230,6 @@ export function ChangelogModal({ open, onClose }: { open: boolean; onClose: () =
     <Panel
       open={open}
       onClose={onClose}
-      size="sm"
       title="Apa yang Baru di TaviNelo?"
       note="Rangkuman pembaruan terbaru agar aktivitas sekolah semakin cepat dan lancar."
       footer={

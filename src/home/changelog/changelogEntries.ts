@@ -12,11 +12,12 @@ export interface ChangelogEntry {
   highlightKey?: 'banner' | 'sarpras' | 'rapor' | 'ljk' | 'wa' | 'jurnal';
 }
 
+const RELEASE = { version: '2.2.0', date: '2027-01-01' };
+
 /** What changed, in the words of the people who use it. Newest first; a release's highlights before its other notes. */
 export const CHANGELOG_ENTRIES: readonly ChangelogEntry[] = [
   {
-    version: '2.2.0',
-    date: '2027-01-01',
+    ...RELEASE,
     type: 'feature',
     module: 'Launcher & Ekosistem',
     shortTitle: 'Beranda Baru',
@@ -24,5 +25,56 @@ export const CHANGELOG_ENTRIES: readonly ChangelogEntry[] = [
     highlightKey: 'banner',
     title: 'Beranda menampilkan modul sesuai peran Anda',
     desc: 'Setelah masuk, Anda langsung melihat modul yang dapat Anda buka. Angka merah pada kartu menunjukkan pekerjaan yang menunggu, dan ikon lonceng membuka pengumuman sekolah.',
+  },
+  {
+    ...RELEASE,
+    type: 'feature',
+    module: 'Akademik',
+    shortTitle: 'Presensi Kelas',
+    shortDesc: 'Kabar langsung ke orang tua',
+    highlightKey: 'wa',
+    title: 'Presensi kelas selesai dengan satu jempol',
+    desc: 'Geser kartu siswa atau ketuk namanya di daftar. Orang tua menerima kabar saat anaknya hadir, terlambat, izin, atau sakit, dan wali kelas menerima ringkasan kelasnya.',
+  },
+  {
+    ...RELEASE,
+    type: 'feature',
+    module: 'Riwayat Jurnal',
+    shortTitle: 'Jurnal Mengajar',
+    shortDesc: 'Siap diisi seusai presensi',
+    highlightKey: 'jurnal',
+    title: 'Jurnal mengajar ditulis seusai presensi',
+    desc: 'Begitu presensi tersimpan, lembar jurnal untuk kelas dan mata pelajaran itu sudah siap diisi. Jurnal dapat diperbaiki selama tujuh hari dan dicetak dengan kop sekolah.',
+  },
+  {
+    ...RELEASE,
+    type: 'feature',
+    module: 'Sistem',
+    shortTitle: 'Ringkasan Hari',
+    shortDesc: 'Yang penting hari ini, sekilas',
+    highlightKey: 'rapor',
+    title: 'Ringkasan harian untuk guru, tata usaha, dan pimpinan',
+    desc: 'Halaman pertama E-Office merangkum hari Anda: jadwal mengajar dan siswa yang tidak hadir bagi guru, kehadiran seluruh sekolah bagi pimpinan, dan data siswa bagi tata usaha.',
+  },
+  {
+    ...RELEASE,
+    type: 'feature',
+    module: 'Akademik',
+    title: 'Kalender akademik dan pengumuman di satu tempat',
+    desc: 'Agenda sekolah dan hari libur nasional tampil dalam satu kalender. Pengumuman dapat ditujukan kepada guru, orang tua, atau siswa, lengkap dengan tingkat kepentingannya.',
+  },
+  {
+    ...RELEASE,
+    type: 'improvement',
+    module: 'Performa & Sistem',
+    title: 'Tetap bekerja saat sinyal hilang',
+    desc: 'Presensi, jurnal, dan pengumuman yang disimpan tanpa koneksi menunggu di perangkat Anda, lalu terkirim sendiri begitu sinyal kembali.',
+  },
+  {
+    ...RELEASE,
+    type: 'improvement',
+    module: 'Performa & Sistem',
+    title: 'Lite Mode untuk HP dengan memori kecil',
+    desc: 'Animasi dan efek berat dimatikan otomatis pada perangkat yang membutuhkannya. Anda dapat mengubahnya kapan saja di samping jam pada beranda.',
   },
 ];

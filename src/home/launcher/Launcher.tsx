@@ -3,6 +3,7 @@ import { useLiteModeStore } from '@/core/app/stores';
 import { CURRENT_VERSION } from '@/core/app/version';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { useLjkTour, useNilaiExcelTour } from '@/core/tours/useFeatureTour';
 import { resyncLauncherSession } from './account';
 import { InformationCenter } from './InformationCenter';
 import { LauncherBannerCarousel } from './LauncherBannerCarousel';
@@ -13,11 +14,22 @@ import { useAnnouncements, useModuleBadges } from './queries';
 import { Welcome } from './Welcome';
 import './launcher.css';
 
+/** What is new inside a module, as long as the user has not been shown round there. */
+function useModuleNews(): Record<string, string | null> {
+  const answerSheets = useLjkTour();
+  const gradeSheets = useNilaiExcelTour();
+  return {
+    ljk: answerSheets.isCompleted ? null : 'Fitur Baru',
+    eoffice: gradeSheets.isCompleted ? null : 'Fitur Baru di Input Nilai',
+  };
+}
+
 function Home({ record }: { record: SessionUser }) {
   const [isInformed, setInformed] = useState(false);
   const modules = useMemo(() => launcherModules(record), [record]);
   const { liteMode } = useLiteModeStore();
   const badges = useModuleBadges(record);
+  const news = useModuleNews();
   const announcements = useAnnouncements(record);
   return (
     <div className="mx-auto flex min-h-dvh max-w-6xl flex-col gap-3 px-4 pt-[calc(var(--safe-top)+0.75rem)] pb-[calc(var(--safe-bottom)+1rem)] sm:gap-5 sm:px-6 sm:pt-5">
@@ -31,7 +43,13 @@ function Home({ record }: { record: SessionUser }) {
         <LauncherBannerCarousel liteMode={liteMode} />
         <nav aria-label="Modul" className="grid grid-cols-3 gap-2.5 sm:grid-cols-2 sm:gap-4 xl:grid-cols-3">
           {modules.map((module, position) => (
-            <ModuleCard key={module.id} module={module} position={position} count={badges[module.id] ?? 0} />
+            <ModuleCard
+              key={module.id}
+              module={module}
+              position={position}
+              count={badges[module.id] ?? 0}
+              news={news[module.id]}
+            />
           ))}
         </nav>
       </main>

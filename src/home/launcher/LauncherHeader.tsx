@@ -5,8 +5,8 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { confirmSignOut } from '@/core/session/signOut';
 import { Avatar } from '@/ui/Avatar';
 import { Button } from '@/ui/Button';
+import { CountMark } from '@/ui/CountMark';
 import { cx } from '@/ui/cx';
-import { CountMark } from '../office/marks';
 
 interface LauncherHeaderProps {
   record: SessionUser;

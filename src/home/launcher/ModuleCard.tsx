@@ -3,8 +3,8 @@ import type { CSSProperties, MouseEvent } from 'react';
 import { Link } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { getAccent } from '@/core/app/moduleSections';
+import { CountMark } from '@/ui/CountMark';
 import { cx } from '@/ui/cx';
-import { CountMark } from '../office/marks';
 import type { LauncherModule } from './modules';
 
 interface WideScreenRule {
@@ -53,10 +53,13 @@ function explain({ menu, reason, advice }: WideScreenRule) {
 interface ModuleCardProps {
   module: LauncherModule;
   position: number;
+  /** How much waits in the module. */
   count: number;
+  /** What is new in the module, until its user has seen it. */
+  news?: string | null;
 }
 
-export function ModuleCard({ module, position, count }: ModuleCardProps) {
+export function ModuleCard({ module, position, count, news }: ModuleCardProps) {
   const { id, title, description, icon: IconPart, path } = module;
   const wideScreen = WIDE_SCREEN[id];
   const open = (event: MouseEvent) => {
@@ -94,6 +97,14 @@ export function ModuleCard({ module, position, count }: ModuleCardProps) {
         <span className="mt-0.5 line-clamp-2 text-muted text-sm max-sm:hidden">{description}</span>
       </span>
       <CountMark count={count} className="top-2 right-2" />
+      {news && count === 0 && (
+        <span
+          title={news}
+          className="absolute top-1.5 right-1.5 rounded-full border border-accent-line bg-accent-soft px-1.5 py-px font-semibold text-[10px] text-accent-strong"
+        >
+          BARU
+        </span>
+      )}
     </Link>
   );
 }
