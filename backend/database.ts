@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { PGlite, type Transaction } from '@electric-sql/pglite';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
-import { openCopy } from './snapshot.ts';
+import { createEmpty, openInMemory, placeInFolder, snapshotOf, startWith } from './snapshot.ts';
 
 export type Role = 'anon' | 'authenticated' | 'service_role';
 
@@ -48,35 +48,60 @@ export async function openDatabase(options: DatabaseOptions = {}): Promise<Datab
   };
 }
 
-async function open(options: DatabaseOptions): Promise<PGlite> {
-  const { dataDir, prepare } = options;
-  const extensions = { pgcrypto };
-  if (!dataDir) return openCopy(prepare?.key ?? '', { extensions }, pg => migrate(pg, options));
-  const pg = await PGlite.create({ dataDir, extensions });
-  await migrate(pg, options);
-  return pg;
+const withSchema = () =>
+  snapshotOf('', async () => {
+    const pg = await createEmpty();
+    await migrate(pg);
+    return pg;
+  });
+
+async function open({ dataDir, prepare }: DatabaseOptions): Promise<PGlite> {
+  const prepared = async () => {
+    if (!prepare) return withSchema();
+    return snapshotOf(prepare.key, async () => {
+      const pg = await openInMemory(await withSchema());
+      await prepare.run(pg);
+      return pg;
+    });
+  };
+  if (!dataDir) return openInMemory(await prepared());
+  await placeInFolder(dataDir, prepared);
+  const pg = await PGlite.create({ dataDir, extensions: { pgcrypto }, startParams: startWith('32MB') });
+  try {
+    await migrate(pg);
+    return pg;
+  } catch (error) {
+    await pg.close();
+    throw error;
+  }
 }
 
-async function migrate(pg: PGlite, { prepare }: DatabaseOptions) {
-  const fresh = (await pg.query("select 1 from pg_namespace where nspname = 'auth'")).rows.length === 0;
-  if (fresh) {
+/** Applies what is new. What was applied must not change: nobody could say which of its forms the data has. */
+async function migrate(pg: PGlite) {
+  const isNew = (await pg.query("select from pg_namespace where nspname = 'auth'")).rows.length === 0;
+  if (isNew) {
     await pg.exec(readFileSync(`${here}/platform.sql`, 'utf8'));
     await pg.exec(`create schema backend;
       create table backend.migrations (name text primary key, hash text not null)`);
   }
-  for (const name of readdirSync(migrationsDir)
-    .filter(file => file.endsWith('.sql'))
-    .sort()) {
+  const { rows } = await pg.query<{ name: string; hash: string }>(
+    'select name, hash from backend.migrations',
+  );
+  const applied = new Map(rows.map(({ name, hash }) => [name, hash]));
+  const names = readdirSync(migrationsDir).filter(file => file.endsWith('.sql'));
+  for (const name of names.sort()) {
     const sql = readFileSync(`${migrationsDir}/${name}`, 'utf8');
     const hash = createHash('sha256').update(sql).digest('hex');
-    const done = await pg.query<{ hash: string }>('select hash from backend.migrations where name = $1', [
-      name,
-    ]);
-    if (done.rows[0]) continue;
+    const known = applied.get(name);
+    if (known === hash) continue;
+    if (known) {
+      throw new Error(
+        `${name} was changed after this database was made from it. Put the change into a new migration, or start over with \`npm run reset\`, which deletes the data.`,
+      );
+    }
     await pg.transaction(async tx => {
       await tx.exec(sql);
       await tx.query('insert into backend.migrations values ($1, $2)', [name, hash]);
     });
   }
-  if (fresh && prepare) await prepare.run(pg);
 }

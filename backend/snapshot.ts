@@ -1,11 +1,38 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmdirSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
-import { PGlite, type PGliteOptions } from '@electric-sql/pglite';
+import { deserialize, serialize } from 'node:v8';
+import { MemoryFS, PGlite } from '@electric-sql/pglite';
+import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
 
 const root = join(import.meta.dirname, '..');
 const folder = join(root, '.cache/database');
 const KEPT = 6;
+
+const { PGDATA, PG_ROOT } = PGlite.paths;
+/** The engine clears its buffers at every start, which takes longer than all the rest. */
+export const startWith = (buffers: string) => [
+  ...PGlite.defaultStartParams,
+  '-c',
+  `shared_buffers=${buffers}`,
+];
+
+/** Most tests never encrypt a password: the library lies ready, and is loaded only when a statement asks for it. */
+const LIBRARY = `${PG_ROOT}/lib/postgresql/pgcrypto.so`;
+
+/** The files of a database at rest; folders, without data, come before what lies in them. */
+type Snapshot = { path: string; data?: Uint8Array }[];
 
 /** What a copy depends on besides its name: the scripts that fill a database, and the version of the engine. */
 function fingerprint(name: string): string {
@@ -14,51 +41,96 @@ function fingerprint(name: string): string {
     .filter(file => file.endsWith('.sql') || (name && file.endsWith('.ts')))
     .sort()
     .map(file => join('supabase', file));
-  for (const file of ['package-lock.json', 'backend/platform.sql', 'backend/database.ts', ...scripts]) {
-    hash.update(readFileSync(join(root, file)));
-  }
+  const own = ['package-lock.json', 'backend/platform.sql', 'backend/database.ts', 'backend/snapshot.ts'];
+  for (const file of [...own, ...scripts]) hash.update(readFileSync(join(root, file)));
   return hash.digest('hex').slice(0, 24);
 }
 
-function keep(file: string, copy: Uint8Array) {
+function keep(file: string, snapshot: Snapshot) {
   mkdirSync(folder, { recursive: true });
   // Tests start side by side: none may read the half of another's copy.
   const part = `${file}.${randomUUID()}`;
-  writeFileSync(part, copy);
+  writeFileSync(part, serialize(snapshot));
   renameSync(part, file);
   const age = (name: string) => statSync(join(folder, name), { throwIfNoEntry: false })?.mtimeMs ?? 0;
   const old = readdirSync(folder).sort((a, b) => age(b) - age(a));
   for (const name of old.slice(KEPT)) rmSync(join(folder, name), { force: true });
 }
 
-/**
- * A database in memory, filled by `fill`. Making one takes seconds, so it is done once: every later one under the same
- * name starts as a copy, within a fraction of a second.
- */
-export async function openCopy(
-  name: string,
-  options: PGliteOptions,
-  fill: (pg: PGlite) => Promise<void>,
-): Promise<PGlite> {
-  const file = join(folder, `${fingerprint(name)}.tar`);
-  let copy: Uint8Array<ArrayBuffer>;
+async function filesOf(pg: PGlite): Promise<Snapshot> {
+  const { FS } = pg.Module;
+  const snapshot: Snapshot = [{ path: LIBRARY, data: FS.readFile(LIBRARY) }];
+  // Only a closed database starts again without a look for lost writes.
+  await pg.close();
+  const collect = (directory: string) => {
+    for (const name of FS.readdir(directory)) {
+      const path = `${directory}/${name}`;
+      if (name === '.' || name === '..') continue;
+      if (FS.isDir(FS.stat(path).mode)) {
+        snapshot.push({ path });
+        collect(path);
+      } else snapshot.push({ path, data: FS.readFile(path) });
+    }
+  };
+  collect(PGDATA);
+  return snapshot;
+}
+
+/** Making a database takes seconds, so it is done once: every later one under the same name starts from its files. */
+export async function snapshotOf(name: string, make: () => Promise<PGlite>): Promise<Snapshot> {
+  const file = join(folder, fingerprint(name));
   try {
-    copy = new Uint8Array(readFileSync(file));
+    const snapshot = deserialize(readFileSync(file));
+    // The oldest go first, so what is in use stays young.
+    utimesSync(file, new Date(), new Date());
+    return snapshot;
   } catch {
-    const pg = await PGlite.create({ ...options, initDbStartParams: ['--wal-segsize=1'] });
-    await fill(pg);
-    // Nobody makes further databases from these, and they are half of what would have to be copied.
-    await pg.exec("update pg_database set datistemplate = false where datname like 'template%'");
-    await pg.exec('drop database template0');
-    await pg.exec('drop database template1');
-    await pg.exec('checkpoint');
-    copy = new Uint8Array(await (await pg.dumpDataDir('none')).arrayBuffer());
-    await pg.close();
-    keep(file, copy);
+    const snapshot = await filesOf(await make());
+    keep(file, snapshot);
+    return snapshot;
   }
-  return PGlite.create({
-    ...options,
-    loadDataDir: new Blob([copy]),
-    startParams: [...PGlite.defaultStartParams, '-c', 'shared_buffers=16MB'],
-  });
+}
+
+export async function createEmpty(): Promise<PGlite> {
+  const pg = await PGlite.create({ extensions: { pgcrypto }, initDbStartParams: ['--wal-segsize=1'] });
+  // Nobody makes further databases from these, and they are half of what would have to be copied.
+  await pg.exec("update pg_database set datistemplate = false where datname like 'template%'");
+  await pg.exec('drop database template0');
+  await pg.exec('drop database template1');
+  return pg;
+}
+
+class SnapshotFiles extends MemoryFS {
+  constructor(private readonly snapshot: Snapshot) {
+    super();
+  }
+
+  override async initialSyncFs() {
+    const { FS } = this.pg!.Module;
+    FS.mkdirTree(PGDATA, 0o700);
+    for (const { path, data } of this.snapshot) {
+      if (data) FS.writeFile(path, new Uint8Array(data), { canOwn: true });
+      else FS.mkdir(path, 0o700);
+    }
+  }
+}
+
+export const openInMemory = (snapshot: Snapshot): Promise<PGlite> =>
+  PGlite.create({ fs: new SnapshotFiles(snapshot), startParams: startWith('16MB') });
+
+/** Puts the database into a folder that holds none yet. */
+export async function placeInFolder(dataDir: string, snapshot: () => Promise<Snapshot>): Promise<void> {
+  if (existsSync(join(dataDir, 'PG_VERSION'))) return;
+  // The folder gets its name when it is whole: a start that was broken off leaves no half database.
+  const part = `${dataDir}.part`;
+  rmSync(part, { recursive: true, force: true });
+  mkdirSync(part, { recursive: true, mode: 0o700 });
+  for (const { path, data } of await snapshot()) {
+    if (!path.startsWith(PGDATA)) continue;
+    const target = join(part, path.slice(PGDATA.length));
+    if (data) writeFileSync(target, data, { mode: 0o600 });
+    else mkdirSync(target, { mode: 0o700 });
+  }
+  if (existsSync(dataDir)) rmdirSync(dataDir);
+  renameSync(part, dataDir);
 }
