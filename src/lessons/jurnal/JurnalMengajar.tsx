@@ -1,4 +1,4 @@
-import { NotebookPen, Printer } from 'lucide-react';
+import { NotebookPen, Printer, SearchX } from 'lucide-react';
 import { useState } from 'react';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -57,11 +57,7 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
         <AsyncView query={journals} errorTitle="Jurnal belum bisa dimuat">
           {() =>
             shown.length === 0 ? (
-              <EmptyState
-                icon={NotebookPen}
-                title="Belum ada catatan jurnal."
-                text="Jurnal akan otomatis dibuat setelah Anda menyimpan presensi."
-              />
+              <NoJournals isFiltered={entries.length > 0} />
             ) : (
               <JournalTable
                 entries={shown.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE)}
@@ -98,5 +94,21 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
       />
       <JurnalCetakModal print={printed} teacher={teacher} onClose={() => setPrinted(null)} />
     </div>
+  );
+}
+
+function NoJournals({ isFiltered }: { isFiltered: boolean }) {
+  return isFiltered ? (
+    <EmptyState
+      icon={SearchX}
+      title="Tidak ada jurnal yang cocok."
+      text="Ubah kata pencarian atau filternya."
+    />
+  ) : (
+    <EmptyState
+      icon={NotebookPen}
+      title="Belum ada catatan jurnal."
+      text="Jurnal akan otomatis dibuat setelah Anda menyimpan presensi."
+    />
   );
 }

@@ -24,13 +24,13 @@ interface TimetableJournalProps {
 
 /** Whoever comes from a lesson in the timetable gets today's entry of that lesson, or the form that writes it. */
 export function TimetableJournal({ teacher, entries, onFound }: TimetableJournalProps) {
-  const arrival = (useLocation().state ?? {}) as Arrival;
+  const { state, key: visit } = useLocation();
   const navigate = useNavigate();
   const [lesson, setLesson] = useState<(JournalLesson & { agenda?: string | null }) | null>(null);
   const [isOpen, setOpen] = useState(false);
 
   const receive = useEffectEvent(() => {
-    const { selectedClass: kelas, selectedMapel: mapel, autofillAgenda: agenda } = arrival;
+    const { selectedClass: kelas, selectedMapel: mapel, autofillAgenda: agenda } = (state ?? {}) as Arrival;
     if (!kelas || !mapel || !entries) return;
     // Neither going back nor a reload should ask again.
     navigate('.', { replace: true });
@@ -40,9 +40,10 @@ export function TimetableJournal({ teacher, entries, onFound }: TimetableJournal
     setOpen(true);
   });
   const isReady = entries !== undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each visit brings its own lesson
   useEffect(() => {
     if (isReady) receive();
-  }, [isReady]);
+  }, [isReady, visit]);
 
   async function save(text: JournalText) {
     if (!lesson) return;

@@ -1,4 +1,4 @@
-import { dayKey, formatLongDate, localDate, weekdayName } from '@/core/lib/dates';
+import { dayKey, formatLongDate, localDate, MONTHS, weekdayName } from '@/core/lib/dates';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import { journalDay, parseJurnalTanggal } from './journalBody';
 import type { Journal } from './queries';
@@ -23,12 +23,10 @@ export function mergeJournals(queued: readonly Journal[], stored: readonly Journ
   return [...queued.filter(({ id_jurnal }) => !keys.has(id_jurnal)), ...stored];
 }
 
-const monthName = new Intl.DateTimeFormat('id-ID', { month: 'long', year: 'numeric' });
-
 /** "Mei 2024"; a hyphen when the entry's day can't be read. */
 export function monthLabel({ tanggal }: Pick<Journal, 'tanggal'>): string {
   const day = parseJurnalTanggal(tanggal);
-  return day ? monthName.format(day) : '-';
+  return day ? `${MONTHS[day.getMonth()]} ${day.getFullYear()}` : '-';
 }
 
 /** "Senin, 6 Mei 2024", or the stored text when it is no date. */
