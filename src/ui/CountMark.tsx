@@ -2,12 +2,14 @@ import { cx } from './cx';
 
 interface CountMarkProps {
   count: number;
+  /** The largest number written out; beyond it stands "9+". */
+  most?: number;
   /** Where it stands in its `relative` parent: "top-2 right-2". */
   className?: string;
 }
 
 /** A small red count on the corner of an icon or card; nothing at zero. */
-export function CountMark({ count, className }: CountMarkProps) {
+export function CountMark({ count, most = 9, className }: CountMarkProps) {
   if (count <= 0) return null;
   return (
     <span
@@ -16,7 +18,7 @@ export function CountMark({ count, className }: CountMarkProps) {
         className,
       )}
     >
-      {count > 9 ? '9+' : count}
+      {count > most ? `${most}+` : count}
     </span>
   );
 }

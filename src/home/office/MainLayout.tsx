@@ -4,12 +4,13 @@ import { dialogService } from '@/core/app/dialogService';
 import { ImpersonationBanner } from '@/core/session/ImpersonationBanner';
 import { useSession } from '@/core/session/useSession';
 import type { CommandPalette } from './CommandPalette';
+import { useMenuMarks } from './menuMarks';
 import { OfficeBottomNav } from './OfficeBottomNav';
 import { OfficeHeader } from './OfficeHeader';
 import { OfficeSidebar } from './OfficeSidebar';
 import './office.css';
 import { officeMenu } from './officeMenu';
-import { useIzinWaliCount, useSchoolName, useSchoolNameUpdates } from './queries';
+import { useSchoolName, useSchoolNameUpdates } from './queries';
 
 /** The palette's open state, its shortcut, and its code once somebody has asked for it. */
 function usePalette() {
@@ -55,7 +56,7 @@ export function MainLayout({ children }: { children: ReactNode }) {
   const idSekolah = record?.id_sekolah ?? '';
   const schoolName = useSchoolName(idSekolah);
   useSchoolNameUpdates(idSekolah);
-  const pendingLeave = useIzinWaliCount();
+  const marks = useMenuMarks();
   const palette = usePalette();
   const [isSidebarOpen, setSidebarOpen] = useState(false);
   // Signed out meanwhile, here or in another tab.
@@ -70,7 +71,7 @@ export function MainLayout({ children }: { children: ReactNode }) {
           record={record}
           menu={menu}
           schoolName={schoolName}
-          pendingLeave={pendingLeave}
+          marks={marks}
           isOpen={isSidebarOpen}
           setOpen={setSidebarOpen}
         />
@@ -78,11 +79,11 @@ export function MainLayout({ children }: { children: ReactNode }) {
           <OfficeHeader record={record} />
           <main
             id="main-scroll-container"
-            className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 pb-[calc(6rem+var(--safe-bottom))] md:p-6 print:overflow-visible print:p-0"
+            className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 pb-(--page-end) [--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] md:p-6 md:[--page-end:1.5rem] print:overflow-visible print:p-0"
           >
             {children}
           </main>
-          <OfficeBottomNav record={record} menu={menu} pendingLeave={pendingLeave} />
+          <OfficeBottomNav record={record} menu={menu} marks={marks} />
         </div>
       </div>
       {palette}

@@ -5,12 +5,13 @@ import { useNavigate } from 'react-router';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
+import { CountMark } from '@/ui/CountMark';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { usePopup } from '@/ui/layers';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { AnnouncementPanel } from './AnnouncementPanel';
-import { CountMark } from './marks';
+import { Dot } from './menuMarks';
 import { type Announcement, buildLayoutNotices, countUnread, type LayoutNotice } from './notices';
 import { mayOpenPath } from './officeMenu';
 import { refreshNotices, useNoticeFacts, useNoticeUpdates } from './queries';
@@ -116,11 +117,9 @@ export function NotificationCenter({ record }: { record: SessionUser }) {
           {/* A new key for each new count rings the bell again. */}
           <span key={unread} className={cx('relative', unread > 0 && 'office-bell')}>
             <Bell className="size-5.5" />
-            {unread === 0 && total > 0 && (
-              <span className="absolute top-0 right-0 size-2.5 rounded-full border-2 border-card bg-trouble" />
-            )}
+            {unread === 0 && total > 0 && <Dot />}
+            <CountMark count={unread} most={99} className="-top-2 -right-2.5" />
           </span>
-          <CountMark count={unread} className="top-0 right-0" />
         </Popover.Trigger>
         <Popover.Portal>
           <Popover.Backdrop className="fixed inset-0 z-panel" />

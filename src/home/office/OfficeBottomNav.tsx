@@ -4,42 +4,23 @@ import { useLocation, useNavigate } from 'react-router';
 import type { MenuGroup } from '@/core/app/menu';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { cx } from '@/ui/cx';
-import type { Icon } from '@/ui/icon';
 import { usePopup } from '@/ui/layers';
-import { CountMark, LeavePill } from './marks';
-import { barMenu, barSlots } from './officeMenu';
+import { MenuCorner, type MenuMark, type MenuMarks, MenuPill } from './menuMarks';
+import { type BarSlot, barMenu, barSlots } from './officeMenu';
 
 const isUnder = (pathname: string, path: string) => pathname.startsWith(path);
 
 const slotClass = 'relative flex h-16 w-1/5 flex-col items-center justify-center outline-offset-[-4px]';
 
-interface SlotFaceProps {
-  icon: Icon;
-  label: string;
+interface SlotFaceProps extends Omit<BarSlot, 'path'> {
   isActive: boolean;
-  /** Background class of the raised button. */
-  raised?: string;
+  mark?: MenuMark;
 }
 
 /** The label shows only on the chosen slot; the others keep its room, so that nothing moves sideways. */
-function SlotFace({ icon: IconPart, label, isActive, raised }: SlotFaceProps) {
+function SlotFace({ icon: IconPart, label, raised, isActive, mark }: SlotFaceProps) {
   return (
     <>
-      {raised ? (
-        <span
-          className={cx(
-            'absolute -top-4 grid size-13 place-items-center rounded-full border-4 border-page text-white',
-            raised,
-          )}
-        >
-          <IconPart className="size-6" />
-        </span>
-      ) : (
-        <IconPart
-          className={cx('size-5.5 transition-transform', isActive ? '-translate-y-2' : 'text-muted')}
-          strokeWidth={isActive ? 2.25 : 2}
-        />
-      )}
       <span
         className={cx(
           'absolute bottom-2.5 whitespace-nowrap font-semibold text-[11px] leading-none transition-opacity',
@@ -48,25 +29,45 @@ function SlotFace({ icon: IconPart, label, isActive, raised }: SlotFaceProps) {
       >
         {label}
       </span>
+      <span
+        className={cx(
+          'transition-transform',
+          raised
+            ? `absolute -top-4 grid size-13 place-items-center rounded-full border-4 border-page text-white ${raised}`
+            : cx('relative', isActive ? '-translate-y-2' : 'text-muted'),
+        )}
+      >
+        <IconPart className="size-5.5" strokeWidth={isActive ? 2.25 : 2} />
+        <MenuCorner mark={mark} />
+      </span>
     </>
   );
+}
+
+/** What the closed menu has to tell: people who wait come before features that are new. */
+function menuMark(groups: readonly MenuGroup[], slots: readonly BarSlot[], marks: MenuMarks) {
+  const inside = groups
+    .flatMap(({ items }) => items)
+    .filter(({ path }) => !slots.some(slot => slot.path === path))
+    .flatMap(({ path }) => marks[path] ?? []);
+  return inside.find(({ count }) => count) ?? (inside.length > 0 ? { title: 'Ada Fitur Baru' } : undefined);
 }
 
 interface OfficeBottomNavProps {
   record: SessionUser;
   menu: readonly MenuGroup[];
-  pendingLeave: number;
+  marks: MenuMarks;
 }
 
 /** The navigation of phones: the pages of every day within the thumb's reach, the others one tap further. */
-export function OfficeBottomNav({ record, menu, pendingLeave }: OfficeBottomNavProps) {
+export function OfficeBottomNav({ record, menu, marks }: OfficeBottomNavProps) {
   const { pathname } = useLocation();
   const navigate = useNavigate();
   const popup = usePopup();
   const slots = barSlots(record);
   const groups = barMenu(menu, slots);
-  const hasHomeroom = groups.some(({ items }) => items.some(({ id }) => id === 'walikelas'));
-  const leave = hasHomeroom ? pendingLeave : 0;
+
+  const mark = menuMark(groups, slots, marks);
 
   const vibrate = () => navigator.vibrate?.(40);
   const open = (path: string) => {
@@ -89,10 +90,11 @@ export function OfficeBottomNav({ record, menu, pendingLeave }: OfficeBottomNavP
               key={path}
               type="button"
               onClick={() => open(path)}
+              title={marks[path]?.title}
               aria-current={isActive ? 'page' : undefined}
               className={cx(slotClass, isActive && 'text-accent-strong')}
             >
-              <SlotFace {...face} isActive={isActive} />
+              <SlotFace {...face} isActive={isActive} mark={marks[path]} />
             </button>
           );
         })}
@@ -104,13 +106,8 @@ export function OfficeBottomNav({ record, menu, pendingLeave }: OfficeBottomNavP
             popup.onOpenChange(next);
           }}
         >
-          <Popover.Trigger className={cx(slotClass, popup.open && 'text-accent-strong')}>
-            <SlotFace icon={LayoutGrid} label="Menu" isActive={popup.open} />
-            <CountMark
-              count={leave}
-              title={`${leave} siswa mengajukan izin`}
-              className="top-2.5 right-1/2 translate-x-6"
-            />
+          <Popover.Trigger title={mark?.title} className={cx(slotClass, popup.open && 'text-accent-strong')}>
+            <SlotFace icon={LayoutGrid} label="Menu" isActive={popup.open} mark={mark} />
           </Popover.Trigger>
           <Popover.Portal>
             <Popover.Backdrop className="fixed inset-0 z-panel bg-ink/45 transition-opacity duration-150 data-ending-style:opacity-0 data-starting-style:opacity-0 md:hidden" />
@@ -152,7 +149,7 @@ export function OfficeBottomNav({ record, menu, pendingLeave }: OfficeBottomNavP
                           )}
                           <item.icon className={cx('size-5 shrink-0', !isActive && item.color)} />
                           <span className="min-w-0 flex-1 truncate">{item.label}</span>
-                          {item.id === 'walikelas' && <LeavePill count={pendingLeave} />}
+                          <MenuPill mark={marks[item.path]} />
                         </button>
                       );
                     })}

@@ -1,5 +1,5 @@
 import { ChevronRight, Settings, X } from 'lucide-react';
-import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
+import { type CSSProperties, useEffect, useRef } from 'react';
 import { Link, useLocation } from 'react-router';
 import type { MenuGroup } from '@/core/app/menu';
 import { useBranding } from '@/core/branding/BrandingProvider';
@@ -9,7 +9,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import type { Icon } from '@/ui/icon';
-import { CountMark, LeavePill } from './marks';
+import { MenuCorner, type MenuMark, type MenuMarks, MenuPill } from './menuMarks';
 
 const WIDE = '(width >= 64rem)';
 const HOVERS = `${WIDE} and (hover: hover) and (pointer: fine)`;
@@ -24,19 +24,16 @@ interface SidebarItemProps {
   color: string;
   isOpen: boolean;
   onChoose: () => void;
-  /** On the icon while the sidebar is a rail. */
-  mark?: ReactNode;
-  /** After the label. */
-  pill?: ReactNode;
+  mark?: MenuMark;
 }
 
-function SidebarItem({ path, label, icon: IconPart, color, isOpen, onChoose, mark, pill }: SidebarItemProps) {
+function SidebarItem({ path, label, icon: IconPart, color, isOpen, onChoose, mark }: SidebarItemProps) {
   const isActive = useLocation().pathname === path;
   return (
     <Link
       to={path}
       onClick={onChoose}
-      title={isOpen ? undefined : label}
+      title={isOpen ? mark?.title : [label, mark?.title].filter(Boolean).join(' · ')}
       aria-current={isActive ? 'page' : undefined}
       className={cx(
         'relative flex h-10 items-center gap-3.5 rounded-control px-[18px] text-sm transition-colors pointer-coarse:h-11',
@@ -50,7 +47,7 @@ function SidebarItem({ path, label, icon: IconPart, color, isOpen, onChoose, mar
       )}
       <span className="relative shrink-0">
         <IconPart className={cx('size-5', !isActive && color)} strokeWidth={isActive ? 2.25 : 2} />
-        {!isOpen && mark}
+        {!isOpen && <MenuCorner mark={mark} />}
       </span>
       <span
         className={cx(
@@ -60,7 +57,7 @@ function SidebarItem({ path, label, icon: IconPart, color, isOpen, onChoose, mar
       >
         {label}
       </span>
-      {isOpen && pill}
+      {isOpen && <MenuPill mark={mark} />}
     </Link>
   );
 }
@@ -69,20 +66,13 @@ interface OfficeSidebarProps {
   record: SessionUser;
   menu: readonly MenuGroup[];
   schoolName: string | null;
-  pendingLeave: number;
+  marks: MenuMarks;
   isOpen: boolean;
   setOpen: (isOpen: boolean) => void;
 }
 
 /** The navigation of wider screens: a rail of icons that widens on demand. */
-export function OfficeSidebar({
-  record,
-  menu,
-  schoolName,
-  pendingLeave,
-  isOpen,
-  setOpen,
-}: OfficeSidebarProps) {
+export function OfficeSidebar({ record, menu, schoolName, marks, isOpen, setOpen }: OfficeSidebarProps) {
   const { appName, logoUrl, primaryColor } = useBranding();
   const name = schoolName || appName;
   const hasOwnColour = primaryColor.toLowerCase() !== DEFAULT_BRANDING.primaryColor;
@@ -189,19 +179,15 @@ export function OfficeSidebar({
                   {group.groupName}
                 </h2>
               </div>
-              {group.items.map(item => {
-                const leave = item.id === 'walikelas' ? pendingLeave : 0;
-                return (
-                  <SidebarItem
-                    key={item.id}
-                    {...item}
-                    isOpen={isOpen}
-                    onChoose={choose}
-                    mark={<CountMark count={leave} title={`${leave} siswa mengajukan izin`} />}
-                    pill={<LeavePill count={leave} />}
-                  />
-                );
-              })}
+              {group.items.map(item => (
+                <SidebarItem
+                  key={item.id}
+                  {...item}
+                  isOpen={isOpen}
+                  onChoose={choose}
+                  mark={marks[item.path]}
+                />
+              ))}
             </section>
           ))}
         </nav>
