@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
-import { PGlite, type Transaction } from '@electric-sql/pglite';
+import { PGlite, parse, protocol, type Results, type Transaction } from '@electric-sql/pglite';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
 import { createEmpty, openInMemory, placeInFolder, snapshotOf, startWith } from './snapshot.ts';
 
@@ -19,6 +19,8 @@ export interface Database {
   pg: PGlite;
   /** One transaction with the caller's role and claims. */
   as<T>(caller: Caller, work: (tx: Transaction) => Promise<T>): Promise<T>;
+  /** The same for a single statement, in half the time. */
+  statement<T>(caller: Caller, sql: string, values: (string | null)[]): Promise<Results<T>>;
   close(): Promise<void>;
 }
 
@@ -30,7 +32,28 @@ export interface DatabaseOptions {
 }
 
 const here = import.meta.dirname;
+const CALL_AS = "select set_config('request.jwt.claims', $1, true), set_config('role', $2, true)";
 const migrationsDir = `${here}/../supabase/migrations`;
+
+/** Role and statement go to the database in one message, which is one transaction. */
+async function runStatement<T>(pg: PGlite, { role, claims }: Caller, sql: string, values: (string | null)[]) {
+  const { serialize } = protocol;
+  const one = (text: string, given: (string | null)[]) => [
+    serialize.parse({ text }),
+    serialize.bind({ values: given }),
+    serialize.describe({ type: 'P' }),
+    serialize.execute({}),
+  ];
+  const message = Buffer.concat([
+    ...one(CALL_AS, [JSON.stringify(claims), role]),
+    ...one(sql, values),
+    serialize.sync(),
+  ]);
+  const answer = await pg._runExclusiveTransaction(() =>
+    pg._runExclusiveQuery(() => pg.execProtocolStream(message)),
+  );
+  return parse.parseResults(answer, pg.parsers)[1] as Results<T>;
+}
 
 export async function openDatabase(options: DatabaseOptions = {}): Promise<Database> {
   const pg = await open(options);
@@ -38,12 +61,10 @@ export async function openDatabase(options: DatabaseOptions = {}): Promise<Datab
     pg,
     as: (caller, work) =>
       pg.transaction(async tx => {
-        await tx.query("select set_config('request.jwt.claims', $1, true), set_config('role', $2, true)", [
-          JSON.stringify(caller.claims),
-          caller.role,
-        ]);
+        await tx.query(CALL_AS, [JSON.stringify(caller.claims), caller.role]);
         return work(tx);
       }),
+    statement: (caller, sql, values) => runStatement(pg, caller, sql, values),
     close: () => pg.close(),
   };
 }

@@ -1,4 +1,4 @@
-import type { Transaction } from '@electric-sql/pglite';
+import type { Results } from '@electric-sql/pglite';
 import { type Context, Hono } from 'hono';
 import type { Caller, Database } from '../database.ts';
 import { type Catalog, type Procedure, type Relation, readCatalog } from './catalog.ts';
@@ -14,6 +14,8 @@ interface Answer {
   body: string | null;
   contentRange?: string;
 }
+
+type Run = <T>(sql: string, values: (string | null)[]) => Promise<Results<T>>;
 
 interface Wishes {
   wantsObject: boolean;
@@ -63,7 +65,7 @@ function asObject({ body, count }: Found): string {
 }
 
 async function readRows(
-  tx: Transaction,
+  run: Run,
   catalog: Catalog,
   source: Source,
   from: (values: Values) => string,
@@ -80,7 +82,7 @@ async function readRows(
   const columns = selectOf(catalog, source, 't', query.get('select'), values);
   const order = orderOf(source, 't', query.get('order'), values);
   const page = `select ${columns} from ${rows} t${where}${order} limit ${limit} offset ${offset}`;
-  const found = await tx.query<Found>(
+  const found = await run<Found>(
     `select coalesce(json_agg(row_to_json(s)), '[]')::text as body, count(*)::int as count, ${total} as total from (${page}) s`,
     values.list,
   );
@@ -177,7 +179,7 @@ function filterOf(relation: Relation, query: URLSearchParams, values: Values): s
 }
 
 async function writeRows(
-  tx: Transaction,
+  run: Run,
   catalog: Catalog,
   relation: Relation,
   request: Request,
@@ -197,11 +199,11 @@ async function writeRows(
   const isNothing = statement === null || (Array.isArray(payload) && payload.length === 0);
   if (isNothing) return { status, body: wantsRows ? '[]' : null };
   if (!wantsRows) {
-    const { affectedRows } = await tx.query(statement, values.list);
+    const { affectedRows } = await run(statement, values.list);
     return { status, body: null, contentRange: `*/${wantsCount ? (affectedRows ?? 0) : '*'}` };
   }
   const columns = selectOf(catalog, sourceOf(relation), 't', query.get('select'), values);
-  const { rows } = await tx.query<Found>(
+  const { rows } = await run<Found>(
     `with changed as (${statement} returning t.*)
      select coalesce(json_agg(row_to_json(s)), '[]')::text as body, count(*)::int as count from (select ${columns} from changed t) s`,
     values.list,
@@ -237,7 +239,7 @@ function findProcedure(catalog: Catalog, name: string, given: readonly string[])
 }
 
 async function callProcedure(
-  tx: Transaction,
+  run: Run,
   catalog: Catalog,
   name: string,
   request: Request,
@@ -258,18 +260,18 @@ async function callProcedure(
   };
   if (procedure.columns && procedure.returnsSet) {
     const source: Source = { name, columns: procedure.columns, relation: procedure.gives };
-    return readRows(tx, catalog, source, call, request, query, isRead ? known : undefined);
+    return readRows(run, catalog, source, call, request, query, isRead ? known : undefined);
   }
   const values = new Values();
   const result = call(values);
   if (procedure.isVoid) {
-    await tx.query(`select ${result}`, values.list);
+    await run(`select ${result}`, values.list);
     return { status: 204, body: null };
   }
   const value = procedure.returnsSet
     ? `(select coalesce(json_agg(v), '[]') from ${result} v)`
     : `to_json(${result})`;
-  const { rows } = await tx.query<{ body: string | null }>(`select ${value}::text as body`, values.list);
+  const { rows } = await run<{ body: string | null }>(`select ${value}::text as body`, values.list);
   return { status: 200, body: rows[0]?.body ?? 'null' };
 }
 
@@ -288,12 +290,17 @@ export function restRoutes(db: Database, callerOf: (request: Request) => Promise
 
   async function answer(
     context: Context,
-    work: (request: Request, query: URLSearchParams) => Promise<Answer>,
+    prepare: (request: Request, query: URLSearchParams) => Promise<(run: Run) => Promise<Answer>>,
   ) {
     const request = context.req.raw;
     const caller = await callerOf(request);
     try {
-      const { status, body, contentRange } = await work(request, new URL(request.url).searchParams);
+      const work = await prepare(request, new URL(request.url).searchParams);
+      // Only a write that must hit one row can still be refused after its statement, and is then undone.
+      const { status, body, contentRange } =
+        wishesOf(request).wantsObject && request.method !== 'GET'
+          ? await db.as(caller, tx => work((sql, values) => tx.query(sql, values)))
+          : await work((sql, values) => db.statement(caller, sql, values));
       const headers = new Headers({ 'Content-Type': 'application/json; charset=utf-8' });
       if (contentRange) headers.set('Content-Range', contentRange);
       return new Response(body, { status, headers });
@@ -310,7 +317,7 @@ export function restRoutes(db: Database, callerOf: (request: Request) => Promise
       const name = context.req.param('name');
       const payload = request.method === 'POST' ? await bodyOf(request) : null;
       const known = await catalogWith(({ procedures }) => procedures.has(name));
-      return db.as(await callerOf(request), tx => callProcedure(tx, known, name, request, query, payload));
+      return run => callProcedure(run, known, name, request, query, payload);
     }),
   );
 
@@ -328,11 +335,10 @@ export function restRoutes(db: Database, callerOf: (request: Request) => Promise
           `Could not find the table 'public.${name}' in the schema cache`,
         );
       }
-      return db.as(await callerOf(request), tx =>
+      return run =>
         isRead
-          ? readRows(tx, known, sourceOf(relation), () => `public.${ident(name)}`, request, query)
-          : writeRows(tx, known, relation, request, query, payload),
-      );
+          ? readRows(run, known, sourceOf(relation), () => `public.${ident(name)}`, request, query)
+          : writeRows(run, known, relation, request, query, payload);
     }),
   );
   return app;

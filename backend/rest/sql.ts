@@ -182,7 +182,7 @@ export function selectOf(
   text: string | null,
   values: Values,
 ): string {
-  const items = splitOutside(text?.replace(/\s+(?=([^"]*"[^"]*")*[^"]*$)/g, '') || '*', ',');
+  const items = splitOutside(text || '*', ',').map(item => item.trim());
   return items
     .map(item => {
       if (item === '*') return `${alias}.*`;

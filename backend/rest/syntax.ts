@@ -1,5 +1,7 @@
 import { unreadable } from './failure.ts';
 
+const MAX_DEPTH = 50;
+
 /** Splits at a sign outside of quotes and brackets. A quote opens only where a value begins. */
 export function splitOutside(text: string, sign: string): string[] {
   const parts: string[] = [];
@@ -17,7 +19,7 @@ export function splitOutside(text: string, sign: string): string[] {
       parts.push(text.slice(start, at));
       start = at + 1;
     }
-    if (depth < 0) throw unreadable('brackets', text);
+    if (depth < 0 || depth > MAX_DEPTH) throw unreadable('brackets', text);
   }
   if (depth !== 0) throw unreadable('brackets', text);
   return [...parts, text.slice(start)];
