@@ -1,6 +1,6 @@
 import { LayoutGrid } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { useLocation, useNavigate } from 'react-router';
+import { useNavigate } from 'react-router';
 import { closeTopLayer } from '@/ui/layers';
 import { dialogService } from '../app/dialogService';
 import { toInternalPath } from '../lib/html';
@@ -40,7 +40,6 @@ function askLeave(name: string) {
 
 /** Lets the application behave like a phone's own: back button, system bars, and paths that come from outside. */
 export function NativeBridge() {
-  const { pathname } = useLocation();
   const navigate = useNavigate();
 
   const isAsking = useRef(false);
@@ -48,7 +47,7 @@ export function NativeBridge() {
     if (isAsking.current) return;
     if (dialogService.isVisible()) return dialogService.close();
     if (closeTopLayer()) return;
-    const step = backStep(pathname, canGoBack);
+    const step = backStep(location.pathname, canGoBack);
     if (step.kind === 'history') return navigate(-1);
     if (step.kind === 'replace') return navigate(step.path, { replace: true });
     isAsking.current = true;
