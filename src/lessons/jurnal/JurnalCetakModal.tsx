@@ -54,7 +54,7 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
       await hybridDownloadBlob(file, `${reportFileName(choice, name)}.${ending}`);
     } catch (error) {
       console.error('Gagal membuat berkas jurnal:', error);
-      await dialogService.fire({
+      void dialogService.fire({
         title: 'Gagal',
         text: `Berkas jurnal gagal dibuat: ${error instanceof Error ? error.message : error}`,
         icon: 'error',

@@ -56,7 +56,7 @@ export function JurnalDetailModal({ jurnal, initialEditMode, onClose }: JurnalDe
       setDraft(null);
       dialogService.toast('Jurnal Diperbarui', 'success', 'Perubahan materi jurnal berhasil disimpan.');
     } catch (error) {
-      await dialogService.fire({
+      void dialogService.fire({
         title: 'Gagal Menyimpan',
         text: error instanceof Error ? error.message : String(error),
         icon: 'error',
@@ -110,7 +110,11 @@ export function JurnalDetailModal({ jurnal, initialEditMode, onClose }: JurnalDe
             <Fact name="Kelas" value={shown.kelas} />
           </dl>
           <LessonAttendance entry={shown} body={body} />
-          {draft ? <Fields body={draft} onChange={setDraft} /> : <Texts body={body} />}
+          {draft ? (
+            <Fields body={draft} onChange={setDraft} autoFocus={!initialEditMode} />
+          ) : (
+            <Texts body={body} />
+          )}
         </div>
       )}
     </Panel>
@@ -143,12 +147,19 @@ function Texts({ body: { topik, uraian, tindakLanjut } }: { body: JournalBody })
   );
 }
 
-function Fields({ body, onChange }: { body: JournalBody; onChange: (body: JournalBody) => void }) {
+interface FieldsProps {
+  body: JournalBody;
+  onChange: (body: JournalBody) => void;
+  autoFocus: boolean;
+}
+
+function Fields({ body, onChange, autoFocus }: FieldsProps) {
   return (
     <>
       <TextField
         label="Materi Pokok / Topik"
         placeholder="Misal: Bab 1 - Struktur Sel"
+        autoFocus={autoFocus}
         value={body.topik}
         onChange={topik => onChange({ ...body, topik })}
       />

@@ -8,6 +8,7 @@ import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { PageHeader } from '@/ui/PageHeader';
 import { Pager } from '@/ui/Pager';
+import { SkeletonRows } from '@/ui/Skeleton';
 import { JournalFilters } from './JournalFilters';
 import { JournalTable } from './JournalTable';
 import { type JournalPrint, JurnalCetakModal } from './JurnalCetakModal';
@@ -54,7 +55,11 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
         }}
       />
       <Card flush>
-        <AsyncView query={journals} errorTitle="Jurnal belum bisa dimuat">
+        <AsyncView
+          query={journals}
+          loading={<SkeletonRows rows={4} picture={false} />}
+          errorTitle="Jurnal belum bisa dimuat"
+        >
           {() =>
             shown.length === 0 ? (
               <NoJournals isFiltered={entries.length > 0} />

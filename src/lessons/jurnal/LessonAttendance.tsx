@@ -1,18 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
-import type { AttendanceStatus } from '@/core/lib/attendance';
-import { Badge, type Tone } from '@/ui/Badge';
+import type { ReactNode } from 'react';
+import { ATTENDANCE_TONES } from '@/core/lib/attendance';
+import { Badge } from '@/ui/Badge';
 import { Skeleton } from '@/ui/Skeleton';
 import { type AttendanceSummary, summaryOfBody, summaryOfMarks } from './attendanceSummary';
 import type { JournalBody } from './journalBody';
 import { type Journal, lessonMarks } from './queries';
-
-const TONES: Record<AttendanceStatus, Tone> = {
-  Hadir: 'good',
-  Sakit: 'attention',
-  Izin: 'info',
-  Alpha: 'trouble',
-  Terlambat: 'attention',
-};
 
 /** Who was there: from the lesson's own marks, else from what the entry keeps of them. */
 export function LessonAttendance({ entry, body }: { entry: Journal; body: JournalBody }) {
@@ -42,7 +35,7 @@ export function LessonAttendance({ entry, body }: { entry: Journal; body: Journa
   );
 }
 
-function Frame({ title, children }: { title: string; children: React.ReactNode }) {
+function Frame({ title, children }: { title: string; children: ReactNode }) {
   return (
     <section className="rounded-card bg-sunken p-4">
       <h3 className="mb-2 text-sm">{title}</h3>
@@ -56,7 +49,7 @@ function Summary({ counts, missing, allPresent }: AttendanceSummary & { allPrese
     <>
       <p className="flex flex-wrap gap-1.5">
         {counts.map(({ text, status }) => (
-          <Badge key={text} tone={status ? TONES[status] : 'neutral'}>
+          <Badge key={text} tone={status ? ATTENDANCE_TONES[status] : 'neutral'}>
             {text}
           </Badge>
         ))}

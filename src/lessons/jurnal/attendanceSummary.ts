@@ -33,13 +33,16 @@ const labelIn = (text: string) =>
   (['Terlambat', 'Alpha', 'Izin', 'Sakit', 'Hadir'] as const).find(status => text.includes(`${status}:`)) ??
   null;
 
+/** A name may hold a full stop ("R. Ayu"): only one before a heading and its colon ends a group. */
+const NEXT_GROUP = /\. (?=[^:,.]+:)/;
+
 /** As the entry itself keeps it, for lessons whose marks can't be read. */
 export function summaryOfBody({ kehadiran, absensiDetail }: JournalBody): AttendanceSummary {
   return {
     counts: kehadiran.split(',').map(piece => ({ text: piece.trim(), status: labelIn(piece) })),
     missing: absensiDetail
       .replace(/\.$/, '')
-      .split('. ')
+      .split(NEXT_GROUP)
       .filter(group => group.trim())
       .map(group => {
         const [title = '', ...names] = group.split(':');
