@@ -17,12 +17,18 @@ interface Import {
 const files = FOLDERS.flatMap(folder =>
   readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map(name => join(folder, name)),
 ).filter(name => SOURCE.test(name) && !name.includes('node_modules'));
-files.push('vite.config.ts', 'vitest.config.ts', 'playwright.config.ts', 'index.html');
+files.push(
+  'vite.config.ts',
+  'vitest.config.ts',
+  'playwright.config.ts',
+  'index.html',
+  'tests/pages/widgets.html',
+);
 const known = new Set(files);
 
 const STATEMENT = /(?:^|[;\n}])\s*(import|export)\s+(type\s+)?(?:[\w*{][^'"`;]*?\sfrom\s*)?['"]([^'"]+)['"]/g;
 const DYNAMIC = /\b(?:import|new URL)\(\s*['"]([^'"]+)['"]/g;
-const STYLE = /@import\s+['"]([^'"]+)['"]/g;
+const STYLE = /(?:@import\s+|url\()['"]([^'"]+)['"]/g;
 const SCRIPT = /<script[^>]*src=['"]([^'"]+)['"]/g;
 
 /** The file behind an import, or the bare name of a package. */
@@ -47,7 +53,7 @@ for (const file of files) {
   for (const [, target] of text.matchAll(DYNAMIC)) add(target!);
   if (file.endsWith('.css')) for (const [, target] of text.matchAll(STYLE)) add(target!);
   if (file.endsWith('.html')) for (const [, target] of text.matchAll(SCRIPT)) add(target!);
-  for (const [, name] of text.matchAll(/['"]((?:scripts|tests|backend|supabase)\/[\w./-]+)['"]/g))
+  for (const [, name] of text.matchAll(/['"](?:\.\/)?((?:scripts|tests|backend|supabase)\/[\w./-]+)['"]/g))
     mentioned.add(name!);
   imports.set(file, found);
 }
@@ -108,29 +114,56 @@ const manifest = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')) as
 };
 const commands = Object.values(manifest.scripts).join(' ');
 
+/** Stands ready for modules still to come. A file's line goes when its first reader arrives. */
+const OFFERED = [
+  'src/ui/AmountField.tsx',
+  'src/ui/Combobox.tsx',
+  'src/ui/Menu.tsx',
+  'src/ui/NumberField.tsx',
+  'src/ui/Tabs.tsx',
+  'src/ui/useScrollLock.ts',
+  'src/core/documents/SmartSignatureImg.tsx',
+  'src/core/documents/kopEditor/MasterKopSettings.tsx',
+  'src/core/documents/previewThenPrint.tsx',
+  'src/core/lib/whatsapp.ts',
+  'src/core/lib/yearOptions.ts',
+  'src/core/shell/useCustomBack.ts',
+  'src/core/tours/GuidedTour.tsx',
+  'src/core/tours/TourNilaiExcel.tsx',
+];
+
 // Tests count as readers of a file only when they are its own: a file that nothing but its test uses is dead.
 const used = new Set<string>();
 const isEntry = (file: string) =>
   /\.test\.tsx?$|\.config\.ts$|\.spec\.ts$|^index\.html$|^scripts\//.test(file) ||
   commands.includes(file) ||
   mentioned.has(file);
-const queue = files.filter(isEntry);
-while (queue.length > 0) {
-  const file = queue.pop()!;
-  if (used.has(file)) continue;
-  used.add(file);
-  const isTest = /\.test\.tsx?$/.test(file);
-  for (const { target } of imports.get(file) ?? [])
-    if (known.has(target) && !(isTest && target.startsWith('src/'))) queue.push(target);
+
+function spreadFrom(entries: string[]): void {
+  const queue = [...entries];
+  while (queue.length > 0) {
+    const file = queue.pop()!;
+    if (used.has(file)) continue;
+    used.add(file);
+    const isTest = /\.test\.tsx?$/.test(file);
+    for (const { target } of imports.get(file) ?? [])
+      if (known.has(target) && !(isTest && target.startsWith('src/'))) queue.push(target);
+  }
 }
+
+spreadFrom(files.filter(isEntry));
+for (const file of OFFERED)
+  if (used.has(file)) problems.push(`${file} has a reader now: take it off the list`);
+spreadFrom(OFFERED);
 for (const file of files) if (!used.has(file)) problems.push(`unused file: ${relative('.', file)}`);
 
 const packages = new Set([...imports.values()].flat().map(({ target }) => target));
 const isImported = (name: string) =>
   [...packages].some(target => target === name || target.startsWith(`${name}/`));
-const TOOLS: Record<string, string> = { '@biomejs/biome': 'biome', typescript: 'tsc', tsx: 'tsx' };
+/** Packages that nothing imports: commands, and what a test names in its first line. */
+const TOOLS = ['@biomejs/biome', 'typescript', 'tsx', 'happy-dom'];
 for (const name of Object.keys({ ...manifest.dependencies, ...manifest.devDependencies })) {
-  if (!isImported(name) && !TOOLS[name] && !name.startsWith('@types/'))
+  if (!isImported(name) && !TOOLS.includes(name) && !name.startsWith('@types/'))
     problems.push(`unused package: ${name}`);
 }
 

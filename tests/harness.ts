@@ -32,6 +32,8 @@ export async function startTestBackend(options: BackendOptions = {}): Promise<Te
       global: { fetch: (input, init) => backend.fetch(new Request(input, init)) },
       realtime: { transport: WebSocket as never },
     });
+    // As in the application: a failed read is told at once.
+    (client as unknown as { rest: { retry: boolean } }).rest.retry = false;
     clients.push(client);
     return client;
   };
