@@ -1,24 +1,22 @@
+import { renameSync, rmSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 import { build } from 'vite';
 import { isStale } from '../scripts/prepare.mjs';
 
 const FOLDER = '.cache/app';
 
-/** The application as users get it, built once for all journeys. */
+/** The application as users get it, built once for all journeys, with a page for pieces that no screen uses yet. */
 export default async function buildApp() {
   process.env.DEMO_PASSWORD ||= 'belajar123';
   while (isStale(FOLDER)) {
+    // A run that started earlier goes on with its own files until the new ones are whole.
+    const outDir = `${FOLDER}-${process.pid}`;
     try {
-      await build({
-        logLevel: 'error',
-        build: {
-          outDir: FOLDER,
-          emptyOutDir: true,
-          rolldownOptions: { input: ['index.html', 'tests/pages/widgets.html'] },
-        },
-      });
+      const input = ['index.html', 'tests/pages/widgets.html'];
+      await build({ logLevel: 'error', build: { outDir, emptyOutDir: true, rolldownOptions: { input } } });
+      rmSync(FOLDER, { recursive: true, force: true });
+      renameSync(outDir, FOLDER);
     } catch (error) {
-      // Two builds of one folder would mix their files; the other one may be just what is wanted.
       if (!String(error).includes('another Vite build')) throw error;
       await pause(1000);
     }
