@@ -28,7 +28,7 @@ export async function startTestBackend(options: BackendOptions = {}): Promise<Te
 
   const anonymous = () => {
     const client = createClient<Schema>(backend.url, tokens.keys.publishable, {
-      auth: { persistSession: false, autoRefreshToken: false },
+      auth: { persistSession: false, autoRefreshToken: false, storageKey: `client-${clients.length}` },
       global: { fetch: (input, init) => backend.fetch(new Request(input, init)) },
       realtime: { transport: WebSocket as never },
     });

@@ -1,7 +1,7 @@
 import { supabase } from '../backend/client';
 import { queryClient } from '../backend/queryClient';
+import { ACCOUNT_COLUMNS, readAccountRecord } from './accountRecord';
 import { clearLjkLocalData } from './identity';
-import { readKkmMap } from './kkm';
 import { parseRecord, SESSION_KEYS, type SessionUser } from './sessionRecord';
 import { administrationScope } from './upkeep';
 
@@ -21,7 +21,7 @@ export async function impersonateUser(username: string, currentRecord: SessionUs
 
   const { data: target } = await supabase
     .from('akun')
-    .select('username,nama,role,id_sekolah,kelas,mapel,wali_kelas,gender')
+    .select(ACCOUNT_COLUMNS)
     .eq('username', username)
     .single();
   if (!target) throw new Error('Akun target tidak ditemukan.');
@@ -29,40 +29,16 @@ export async function impersonateUser(username: string, currentRecord: SessionUs
     throw new Error('Tidak diizinkan melakukan impersonasi akun dari sekolah lain.');
   }
 
-  const { data: school } = await supabase
-    .from('sekolah')
-    .select('nama_sekolah')
-    .eq('id_sekolah', target.id_sekolah)
-    .single();
-  if (!school) throw new Error('Data tenant tidak ditemukan.');
-  const { data: config } = await supabase
-    .from('config')
-    .select('tahun_ajaran,semester,kkm:pengaturan_akademik->kkm')
-    .eq('id_sekolah', target.id_sekolah)
-    .maybeSingle();
-
-  const record: SessionUser = {
-    username: target.username,
-    nama: target.nama ?? '',
-    role: target.role ?? '',
-    id_sekolah: target.id_sekolah,
-    nama_sekolah: school.nama_sekolah ?? '',
-    kelas: target.kelas || '[]',
-    mapel: target.mapel || '-',
-    waliKelas: target.wali_kelas || '-',
-    gender: target.gender || '-',
-    tahun_ajaran: config?.tahun_ajaran ?? '',
-    semester: config?.semester ?? '',
-    kkm_map: readKkmMap(config?.kkm),
-  };
+  const found = await readAccountRecord(target);
+  if (!found) throw new Error('Data tenant tidak ditemukan.');
   queryClient.clear();
   clearLjkLocalData();
   // Acting as a second account from a borrowed one still leads back to the real administrator.
   if (localStorage.getItem(SESSION_KEYS.adminOriginal) === null) {
     localStorage.setItem(SESSION_KEYS.adminOriginal, JSON.stringify(currentRecord));
   }
-  localStorage.setItem(SESSION_KEYS.user, JSON.stringify(record));
-  localStorage.setItem(SESSION_KEYS.school, record.id_sekolah);
+  localStorage.setItem(SESSION_KEYS.user, JSON.stringify(found.record));
+  localStorage.setItem(SESSION_KEYS.school, target.id_sekolah);
   location.assign('/');
 }
 

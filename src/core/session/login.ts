@@ -2,24 +2,10 @@ import { logActivity, logSecurityEvent } from '../audit/logger';
 import { endBackendSession, supabase } from '../backend/client';
 import { escapePattern } from '../backend/filters';
 import { queryClient } from '../backend/queryClient';
+import { ACCOUNT_COLUMNS, type Account, readAccountRecord } from './accountRecord';
 import { clearLjkLocalData, loginEmail } from './identity';
-import { readKkmMap } from './kkm';
 import { storedRoleWords } from './roles';
 import { removeSessionKeys, SESSION_KEYS, type SessionUser, writeSession } from './sessionRecord';
-
-interface Account {
-  username: string;
-  nama: string | null;
-  role: string | null;
-  id_sekolah: string;
-  kelas: string | null;
-  mapel: string | null;
-  wali_kelas: string | null;
-  gender: string | null;
-  auth_id: string | null;
-}
-
-const ACCOUNT_COLUMNS = 'username,nama,role,id_sekolah,kelas,mapel,wali_kelas,gender,auth_id';
 
 async function ownAccount(authId: string): Promise<Account | null> {
   const { data } = await supabase.from('akun').select(ACCOUNT_COLUMNS).eq('auth_id', authId).maybeSingle();
@@ -74,41 +60,14 @@ async function attempt(username: string, password: string): Promise<SignedIn> {
   if (!account) return refuse('Profil akun belum terhubung. Hubungi administrator sekolah.');
   if (storedRoleWords(account.role).includes('nonaktif')) return refuse('Akses Diblokir');
 
-  const { data: school } = await supabase
-    .from('sekolah')
-    .select('nama_sekolah,white_label')
-    .eq('id_sekolah', account.id_sekolah)
-    .single();
-  if (!school) throw new Error('Data institusi tidak ditemukan di sistem.');
-
-  const [{ data: config }, staffText] = await Promise.all([
-    supabase
-      .from('config')
-      .select('tahun_ajaran,semester,kkm:pengaturan_akademik->kkm')
-      .eq('id_sekolah', account.id_sekolah)
-      .maybeSingle(),
-    staffGender(account),
-  ]);
+  const [found, staffText] = await Promise.all([readAccountRecord(account), staffGender(account)]);
+  if (!found) throw new Error('Data institusi tidak ditemukan di sistem.');
   const gender = genderLetter(account.gender, staffText);
-  const record: SessionUser = {
-    username: account.username,
-    auth_id: auth.user.id,
-    nama: account.nama ?? '',
-    role: account.role ?? '',
-    id_sekolah: account.id_sekolah,
-    nama_sekolah: school.nama_sekolah ?? '',
-    kelas: account.kelas || '[]',
-    mapel: account.mapel || '-',
-    waliKelas: account.wali_kelas || '-',
-    gender,
-    jk: staffText || (gender === '-' ? '' : gender),
-    tahun_ajaran: config?.tahun_ajaran ?? '',
-    semester: config?.semester ?? '',
-    kkm_map: readKkmMap(config?.kkm),
-  };
+  const jk = staffText || (gender === '-' ? '' : gender);
+  const record = { ...found.record, auth_id: auth.user.id, gender, jk };
   writeSession(record);
   localStorage.setItem(SESSION_KEYS.school, record.id_sekolah);
-  return { record, whiteLabel: school.white_label };
+  return { record, whiteLabel: found.whiteLabel };
 }
 
 /** Signs in and writes the session record; a refusal is thrown with the text to show and recorded. */

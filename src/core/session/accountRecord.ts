@@ -1,0 +1,48 @@
+import { supabase } from '../backend/client';
+import { readKkmMap } from './kkm';
+import type { SessionUser } from './sessionRecord';
+
+export const ACCOUNT_COLUMNS = 'username,nama,role,id_sekolah,kelas,mapel,wali_kelas,gender,auth_id';
+
+export interface Account {
+  username: string;
+  nama: string | null;
+  role: string | null;
+  id_sekolah: string;
+  kelas: string | null;
+  mapel: string | null;
+  wali_kelas: string | null;
+  gender: string | null;
+  auth_id: string | null;
+}
+
+/** The record of an account with its school's name and period; null when the school cannot be read. */
+export async function readAccountRecord(
+  account: Account,
+): Promise<{ record: SessionUser; whiteLabel: unknown } | null> {
+  const [{ data: school }, { data: config }] = await Promise.all([
+    supabase.from('sekolah').select('nama_sekolah,white_label').eq('id_sekolah', account.id_sekolah).single(),
+    // The settings weigh megabytes; only the pass marks are wanted.
+    supabase
+      .from('config')
+      .select('tahun_ajaran,semester,kkm:pengaturan_akademik->kkm')
+      .eq('id_sekolah', account.id_sekolah)
+      .maybeSingle(),
+  ]);
+  if (!school) return null;
+  const record: SessionUser = {
+    username: account.username,
+    nama: account.nama ?? '',
+    role: account.role ?? '',
+    id_sekolah: account.id_sekolah,
+    nama_sekolah: school.nama_sekolah ?? '',
+    kelas: account.kelas || '[]',
+    mapel: account.mapel || '-',
+    waliKelas: account.wali_kelas || '-',
+    gender: account.gender || '-',
+    tahun_ajaran: config?.tahun_ajaran ?? '',
+    semester: config?.semester ?? '',
+    kkm_map: readKkmMap(config?.kkm),
+  };
+  return { record, whiteLabel: school.white_label };
+}
