@@ -6,6 +6,7 @@ import { ModuleLoader } from './core/app/ModuleLoader';
 import { ModulePlaceholder } from './core/app/ModulePlaceholder';
 import { PAGES, type PagePath, type PageRule } from './core/app/pageTable';
 import { RoleGuard } from './core/app/RoleGuard';
+import { DashboardRouter } from './home/dashboards/DashboardRouter';
 
 /** A screen whose code is fetched on first use. */
 function screen<Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) {
@@ -17,6 +18,9 @@ const Login = screen(() => import('./core/session/Login'), 'Login');
 /** The modules that stand; a page without a screen shows the placeholder. */
 const SCREENS: Partial<Record<PagePath, ComponentType>> = {
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
+  '/e-office': DashboardRouter,
+  '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
+  '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),
   '/kalender': screen(() => import('./home/kalender/Kalender'), 'Kalender'),
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),

@@ -56,7 +56,9 @@ export function StatTile({
         )}
       </span>
       {change !== undefined && (
-        <span className={cx('mt-0.5 min-h-[1.4em] text-xs', CHANGE[tone])}>{!loading && change}</span>
+        <span className={cx('mt-0.5 min-h-[1.4em] text-xs', CHANGE[tone], loading && 'invisible')}>
+          {change}
+        </span>
       )}
     </>
   );

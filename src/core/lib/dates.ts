@@ -46,6 +46,13 @@ export function parseDay(key: string): Date {
   return new Date(year, month - 1, day);
 }
 
+/** The day key that many days later; a negative count goes back. */
+export function addDays(key: string, count: number): string {
+  const date = parseDay(key);
+  date.setDate(date.getDate() + count);
+  return localDate(date);
+}
+
 export const WEEKDAYS = ['Minggu', 'Senin', 'Selasa', 'Rabu', 'Kamis', 'Jumat', 'Sabtu'] as const;
 
 export const MONTHS = [

@@ -2,7 +2,7 @@ import { queryOptions, useQueries, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
 import { anyOf } from '@/core/backend/filters';
-import { type BackendError, chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { chunked, countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { joinBursts, listenToChanges } from '@/core/backend/realtime';
 import { fetchGlobalClasses } from '@/core/lib/classes';
@@ -14,11 +14,6 @@ import type { NoticeFacts } from './notices';
 import { officeRole } from './officeRole';
 
 const MINUTE = 60_000;
-
-function countOf({ count, error }: { count: number | null; error: BackendError | null }): number {
-  if (error) throw error;
-  return count ?? 0;
-}
 
 /* The school's name */
 

@@ -1,0 +1,193 @@
+import { useQuery } from '@tanstack/react-query';
+import {
+  CalendarRange,
+  GraduationCap,
+  KeyRound,
+  Presentation,
+  Settings,
+  UserPlus,
+  UsersRound,
+} from 'lucide-react';
+import { lazy, useEffect, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { pruneAuditLogsMonthly } from '@/core/audit/logger';
+import { parseDay } from '@/core/lib/dates';
+import { useToday } from '@/core/lib/useToday';
+import { normalizeRoles } from '@/core/session/roles';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button, ButtonLink } from '@/ui/Button';
+import { ChartFrame, chartColors } from '@/ui/ChartFrame';
+import { EmptyState } from '@/ui/EmptyState';
+import { Notice } from '@/ui/Notice';
+import { Skeleton } from '@/ui/Skeleton';
+import { StatTile } from '@/ui/StatTile';
+import { OfficeGreeting } from '../DashboardHeader';
+import { GenderChart } from '../GenderChart';
+import { type QuickLink, QuickLinks } from '../QuickLinks';
+import { RecentActivity } from '../RecentActivity';
+import { usePeriodDialog } from '../usePeriodDialog';
+import { PresenceToday } from './PresenceToday';
+import { countPresence, type LessonMark, missingClasses } from './presence';
+import { classGenders, marksOfToday, teacherCount, usePastPresence } from './queries';
+import { settingsReminder } from './reminder';
+import { SiswaAbsenModal } from './SiswaAbsenModal';
+
+const PresenceTrend = lazy(async () => ({ default: (await import('../charts')).PresenceTrend }));
+
+const OWNERS = ['system_owner', 'super_admin'];
+const LEADERS = [...OWNERS, 'admin_akademik', 'kepala_sekolah'];
+
+const LINKS: (QuickLink & { roles: readonly string[] })[] = [
+  { label: 'Tambah Akun', path: '/akun', icon: UserPlus, roles: OWNERS },
+  { label: 'Reset Sandi', path: '/akun', icon: KeyRound, roles: OWNERS },
+  { label: 'Kelola Siswa', path: '/siswa', icon: GraduationCap, roles: [...LEADERS, 'guru'] },
+  {
+    label: 'Jadwal Master',
+    path: '/jadwal-master',
+    icon: CalendarRange,
+    roles: [...LEADERS, 'admin_tu', 'staf_tu'],
+  },
+  { label: 'Pengaturan', path: '/pengaturan', icon: Settings, roles: OWNERS },
+];
+
+/** Three tiles side by side on a phone: most labels need two lines there, and the figures stay level. */
+const NARROW = 'max-sm:p-3 max-sm:*:first:h-10 max-sm:*:first:items-start';
+
+const NO_MARKS: LessonMark[] = [];
+
+function Dashboard({ record }: { record: SessionUser }) {
+  const navigate = useNavigate();
+  const today = useToday();
+  const [isListOpen, setListOpen] = useState(false);
+  useEffect(() => void pruneAuditLogsMonthly(), []);
+  usePeriodDialog(record, {
+    advice:
+      'Mohon atur terlebih dahulu untuk memastikan seluruh alur data berjalan pada rentang waktu yang benar.',
+    button: 'Atur Sekarang ➔',
+    mend: () => void navigate('/pengaturan'),
+  });
+
+  const genders = useQuery(classGenders(record));
+  const teachers = useQuery(teacherCount(record));
+  const marks = useQuery(marksOfToday(record, today));
+  const past = usePastPresence(record, today);
+
+  const classes = genders.data?.map(({ name }) => name);
+  const students = genders.data?.reduce((sum, entry) => sum + entry['Laki-laki'] + entry.Perempuan, 0);
+  const presence = marks.data && countPresence(marks.data);
+  const missing = classes && marks.data ? missingClasses(classes, marks.data) : null;
+  const reminder = settingsReminder(record, parseDay(today));
+  const roles = normalizeRoles(record.role);
+  const trend = {
+    data: past.data && presence && [...past.data, { name: today.slice(-2), ...presence }],
+    isError: past.isError || marks.isError,
+    isFetching: past.isFetching || marks.isFetching,
+    isPaused: past.isPaused || marks.isPaused,
+    refetch: () => {
+      past.refetch();
+      void marks.refetch();
+    },
+  };
+
+  return (
+    <div className="mx-auto max-w-6xl space-y-4 lg:space-y-5">
+      <OfficeGreeting record={record} note="Administrator System" />
+      {reminder && (
+        <Notice
+          tone={reminder.type === 'danger' ? 'trouble' : 'attention'}
+          title={reminder.title}
+          action={
+            <ButtonLink to="/pengaturan" size="sm">
+              Perbaiki →
+            </ButtonLink>
+          }
+        >
+          {reminder.message}
+        </Notice>
+      )}
+      <div className="grid grid-cols-3 gap-3 lg:grid-cols-5 lg:gap-4">
+        <PresenceToday
+          className="max-lg:col-span-3 lg:col-span-2"
+          present={presence?.hadir}
+          students={students}
+          missing={missing}
+          loading={marks.isLoading || genders.isLoading}
+        />
+        <StatTile
+          className={NARROW}
+          label="Total Siswa"
+          icon={GraduationCap}
+          value={students ?? '—'}
+          change={`${classes?.length ?? 0} rombongan belajar`}
+          loading={genders.isLoading}
+        />
+        <StatTile
+          className={NARROW}
+          label="Tenaga Pendidik"
+          icon={UsersRound}
+          value={teachers.data ?? '—'}
+          change="Guru & Staf Terdaftar"
+          loading={teachers.isLoading}
+        />
+        <StatTile
+          className={NARROW}
+          label="Rombel Aktif"
+          icon={Presentation}
+          value={classes?.length ?? '—'}
+          change="Kelas yang beroperasi"
+          loading={genders.isLoading}
+        />
+      </div>
+      <QuickLinks links={LINKS.filter(link => link.roles.some(role => roles.includes(role)))} />
+      <div className="grid gap-4 lg:grid-cols-2">
+        <ChartFrame
+          title="Tren Kehadiran"
+          note="7 hari terakhir — Hadir vs Tidak Hadir"
+          summary={presence ? `Hari ini ${presence.hadir} siswa hadir dan ${presence.absen} tidak hadir` : ''}
+          legend={[
+            { label: 'Hadir', color: chartColors[0]! },
+            { label: 'Tidak Hadir', color: chartColors[3]! },
+          ]}
+          actions={
+            <Button size="sm" onClick={() => setListOpen(true)}>
+              Detail Siswa Absen
+            </Button>
+          }
+        >
+          <AsyncView
+            query={trend}
+            errorTitle="Tren kehadiran belum bisa dimuat"
+            loading={<Skeleton className="size-full" />}
+            isEmpty={days => days.every(({ hadir, absen }) => hadir + absen === 0)}
+            empty={<EmptyState title="Belum ada data presensi." />}
+          >
+            {days => <PresenceTrend days={days} />}
+          </AsyncView>
+        </ChartFrame>
+        <GenderChart title="Distribusi Siswa" tag="Demografi" query={genders} />
+      </div>
+      <RecentActivity
+        record={record}
+        title="Aktivitas Terbaru"
+        actions={
+          <ButtonLink to="/pengaturan" variant="ghost" size="sm">
+            Lihat Semua
+          </ButtonLink>
+        }
+      />
+      <SiswaAbsenModal
+        isOpen={isListOpen}
+        onClose={() => setListOpen(false)}
+        rawPresensiToday={marks.data ?? NO_MARKS}
+      />
+    </div>
+  );
+}
+
+/** The home page of school leaders and administrators. */
+export function DashboardAdmin() {
+  const record = useSession();
+  return record && <Dashboard record={record} />;
+}

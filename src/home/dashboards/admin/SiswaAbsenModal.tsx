@@ -1,0 +1,81 @@
+import { useMemo, useState } from 'react';
+import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import { Badge, type Tone } from '@/ui/Badge';
+import { EmptyState } from '@/ui/EmptyState';
+import { Panel } from '@/ui/Panel';
+import { SearchField } from '@/ui/SearchField';
+import { Select } from '@/ui/Select';
+import { absentStudents, type LessonMark } from './presence';
+
+const ALL = 'Semua';
+const TONES: Partial<Record<string, Tone>> = { Sakit: 'attention', Izin: 'info', Alpha: 'trouble' };
+
+interface SiswaAbsenModalProps {
+  isOpen: boolean;
+  onClose: () => void;
+  rawPresensiToday: readonly LessonMark[];
+}
+
+/** Who was in none of today's lessons. */
+export function SiswaAbsenModal({ isOpen, onClose, rawPresensiToday }: SiswaAbsenModalProps) {
+  const [kelas, setKelas] = useState(ALL);
+  const [search, setSearch] = useState('');
+  const students = useMemo(() => absentStudents(rawPresensiToday), [rawPresensiToday]);
+  const classes = uniqueSorted(
+    students.map(student => student.kelas),
+    comparePlain,
+  );
+  const wanted = search.trim().toLowerCase();
+  const shown = students.filter(
+    student =>
+      (kelas === ALL || student.kelas === kelas) &&
+      `${student.nama}\n${student.nis ?? ''}`.toLowerCase().includes(wanted),
+  );
+  return (
+    <Panel
+      open={isOpen}
+      onClose={onClose}
+      flush
+      title="Data Siswa Tidak Hadir"
+      note={
+        <>
+          Total: <b className="text-ink">{students.length} Siswa</b> mangkir / sakit / izin hari ini.
+        </>
+      }
+    >
+      <div className="sticky top-0 z-sticky grid grid-cols-[1fr_auto] gap-2 border-line border-b bg-card px-4 pt-1 pb-3 sm:px-6">
+        <SearchField value={search} onChange={setSearch} placeholder="Cari nama atau NIS..." />
+        <Select
+          aria-label="Kelas"
+          className="w-36 sm:w-44"
+          value={kelas}
+          onChange={setKelas}
+          options={[
+            { value: ALL, label: 'Semua Kelas' },
+            ...classes.map(name => ({ value: name, label: `Kelas ${name}` })),
+          ]}
+        />
+      </div>
+      {/* As high as most lists, so that a search doesn't make the panel jump. */}
+      <div className="min-h-80">
+        {shown.length === 0 ? (
+          <EmptyState title="Tidak Ada Data" text="Tidak ditemukan siswa dengan kriteria tersebut." />
+        ) : (
+          <ul className="divide-y divide-line">
+            {shown.map(student => (
+              <li key={student.nis ?? student.nama} className="flex items-center gap-3 px-4 py-2.5 sm:px-6">
+                <div className="min-w-0 flex-1">
+                  <p className="font-medium">{student.nama}</p>
+                  <p className="text-muted text-xs">
+                    NIS: {student.nis || '-'} • Kelas {student.kelas}
+                  </p>
+                </div>
+                <Badge tone={TONES[student.status]}>{student.status}</Badge>
+              </li>
+            ))}
+          </ul>
+        )}
+      </div>
+    </Panel>
+  );
+}

@@ -1,0 +1,87 @@
+import {
+  Area,
+  AreaChart,
+  Bar,
+  BarChart,
+  CartesianGrid,
+  ResponsiveContainer,
+  Tooltip,
+  XAxis,
+  YAxis,
+} from 'recharts';
+import { chartColors } from '@/ui/ChartFrame';
+import type { DayPoint } from './admin/presence';
+import type { ClassGenders } from './GenderChart';
+
+const GRID = <CartesianGrid vertical={false} stroke="var(--color-line)" />;
+
+const TOOLTIP = (
+  <Tooltip
+    isAnimationActive={false}
+    cursor={{ fill: 'var(--color-sunken)', stroke: 'var(--color-edge)' }}
+    contentStyle={{ border: '1px solid var(--color-line)', borderRadius: 8, padding: '6px 10px' }}
+    itemStyle={{ color: 'var(--color-ink)', padding: 0 }}
+  />
+);
+
+const AXIS = { axisLine: false, tickLine: false, tick: { fill: 'var(--color-muted)' } };
+
+/** A bar for each class; more classes than fit stay readable and scroll. */
+export function GenderBars({ classes }: { classes: ClassGenders[] }) {
+  return (
+    <div className="h-full overflow-x-auto overflow-y-hidden">
+      <div className="h-full" style={{ minWidth: classes.length * 22 + 32 }}>
+        <ResponsiveContainer>
+          <BarChart data={classes} margin={{ top: 4, right: 4, bottom: 0, left: 0 }} maxBarSize={32}>
+            {GRID}
+            <XAxis dataKey="name" interval={0} angle={-45} textAnchor="end" height={60} {...AXIS} />
+            <YAxis width={28} allowDecimals={false} {...AXIS} />
+            {TOOLTIP}
+            <Bar dataKey="Laki-laki" stackId="siswa" fill={chartColors[4]} isAnimationActive={false} />
+            <Bar
+              dataKey="Perempuan"
+              stackId="siswa"
+              fill={chartColors[3]}
+              radius={[4, 4, 0, 0]}
+              isAnimationActive={false}
+            />
+          </BarChart>
+        </ResponsiveContainer>
+      </div>
+    </div>
+  );
+}
+
+const SERIES = [
+  ['hadir', 'Hadir', chartColors[0]],
+  ['absen', 'Tidak Hadir', chartColors[3]],
+] as const;
+
+export function PresenceTrend({ days }: { days: DayPoint[] }) {
+  // On a Sunday nobody is missing: the line passes over a day without lessons in place of falling to nothing.
+  const points = days.map(day => (day.hadir + day.absen > 0 ? day : { name: day.name }));
+  return (
+    <ResponsiveContainer>
+      <AreaChart data={points} margin={{ top: 4, right: 12, bottom: 0, left: 0 }}>
+        {GRID}
+        <XAxis dataKey="name" {...AXIS} />
+        <YAxis width={32} allowDecimals={false} {...AXIS} />
+        {TOOLTIP}
+        {SERIES.map(([key, name, color]) => (
+          <Area
+            key={key}
+            type="monotone"
+            connectNulls
+            dataKey={key}
+            name={name}
+            stroke={color}
+            strokeWidth={2}
+            fill={color}
+            fillOpacity={0.12}
+            isAnimationActive={false}
+          />
+        ))}
+      </AreaChart>
+    </ResponsiveContainer>
+  );
+}

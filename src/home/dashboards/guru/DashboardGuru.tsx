@@ -1,0 +1,105 @@
+import { useQuery } from '@tanstack/react-query';
+import { CalendarDays, CalendarRange, ClipboardX, Clock, Presentation, UserRoundX } from 'lucide-react';
+import { PAGES } from '@/core/app/pageTable';
+import { mayOpen } from '@/core/app/RoleGuard';
+import { clockWithColon, weekdayName } from '@/core/lib/dates';
+import { useToday } from '@/core/lib/useToday';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { StatTile } from '@/ui/StatTile';
+import { useClock } from '../../launcher/clock';
+import { AnnouncementBoard } from '../AnnouncementBoard';
+import { Chip, DashboardHeader } from '../DashboardHeader';
+import { AbsenceCard } from './AbsenceCard';
+import { AgendaCard } from './AgendaCard';
+import { GradeCard } from './GradeCard';
+import { absences, comingAgenda, staffAnnouncements, teaching, weakGrades } from './queries';
+import { TodaysLessons } from './TodaysLessons';
+import { salutation } from './teaching';
+
+const fullDate = new Intl.DateTimeFormat('id-ID', {
+  weekday: 'long',
+  day: 'numeric',
+  month: 'long',
+  year: 'numeric',
+});
+
+function Dashboard({ record }: { record: SessionUser }) {
+  const now = useClock();
+  const today = useToday();
+  const taught = useQuery(teaching(record));
+  const grades = useQuery(weakGrades(record, taught.data));
+  const absence = useQuery(absences(record, taught.data));
+
+  const weekday = weekdayName(now);
+  const lessons = taught.data?.timetable.filter(({ hari }) => hari === weekday);
+  const alphas = absence.data?.reduce((sum, { most }) => sum + (most.Alpha?.count ?? 0), 0);
+  const isWaiting = taught.isLoading;
+
+  return (
+    <div className="mx-auto max-w-6xl space-y-4 lg:space-y-5">
+      <DashboardHeader
+        title={`Assalamu'alaikum, ${salutation(taught.data?.gender || record.jk || record.gender)} ${record.nama}!`}
+        note="Pantau perkembangan siswa di kelas Anda hari ini."
+        period={record}
+        now={now}
+      >
+        <Chip icon={CalendarDays}>{fullDate.format(now)}</Chip>
+        <Chip icon={Clock}>Waktu Live {clockWithColon(now)} WIB</Chip>
+      </DashboardHeader>
+      <div className="grid gap-4 lg:grid-cols-3">
+        <div className="flex flex-col gap-4 lg:col-span-2">
+          <TodaysLessons
+            query={{ ...taught, data: lessons }}
+            now={now}
+            subjects={taught.data?.subjects.filter(subject => subject !== 'Umum').length ?? 0}
+            mayOpenTimetable={mayOpen(record, PAGES['/jadwal'].roles)}
+          />
+          <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
+            <StatTile
+              label="Jadwal Hari Ini"
+              icon={CalendarRange}
+              value={lessons ? `${lessons.length} jam` : '—'}
+              change={lessons?.length ? weekday : 'Tidak ada jadwal'}
+              loading={isWaiting}
+            />
+            <StatTile
+              label="Kelas Diampu"
+              icon={Presentation}
+              value={taught.data?.classes.length ?? '—'}
+              change="Aktif mengajar"
+              loading={isWaiting}
+            />
+            <StatTile
+              label="Perlu Atensi"
+              icon={ClipboardX}
+              value={grades.data?.length ?? '—'}
+              change={grades.data?.length ? 'Nilai kosong' : 'Semua aman'}
+              tone={grades.data?.length ? 'attention' : 'neutral'}
+              loading={isWaiting || grades.isLoading}
+            />
+            <StatTile
+              label="Total Alpha"
+              icon={UserRoundX}
+              value={alphas ?? '—'}
+              change={alphas ? 'Di kelas Anda' : 'Tidak ada alpha'}
+              loading={isWaiting || absence.isLoading}
+            />
+          </div>
+        </div>
+        <AgendaCard query={useQuery(comingAgenda(record, today))} />
+      </div>
+      <AnnouncementBoard query={useQuery(staffAnnouncements(record))} />
+      <div className="grid items-start gap-4 lg:grid-cols-3">
+        <GradeCard query={grades} className="lg:col-span-2" />
+        <AbsenceCard query={absence} />
+      </div>
+    </div>
+  );
+}
+
+/** A teacher's day at a glance. */
+export function DashboardGuru() {
+  const record = useSession();
+  return record && <Dashboard record={record} />;
+}

@@ -1,0 +1,101 @@
+import { CalendarX, Radio } from 'lucide-react';
+import { weekdayName } from '@/core/lib/dates';
+import { AsyncView } from '@/ui/AsyncView';
+import { Badge } from '@/ui/Badge';
+import { ButtonLink } from '@/ui/Button';
+import { Card } from '@/ui/Card';
+import { cx } from '@/ui/cx';
+import { EmptyState } from '@/ui/EmptyState';
+import { SkeletonRows } from '@/ui/Skeleton';
+import { isCurrentBlock, mergeTimetableBlocks, type TimetableBlock, type TimetableSlot } from './timetable';
+
+function Lesson({ block, isCurrent }: { block: TimetableBlock; isCurrent: boolean }) {
+  const { jam_ke, jam_ke_end, jam_mulai, jam_selesai_end, mapel, ruang, kelas } = block;
+  const room = ruang?.trim();
+  return (
+    <li
+      aria-current={isCurrent ? 'time' : undefined}
+      className={cx('flex items-center gap-3 px-4 py-3 lg:px-5', isCurrent && 'bg-accent-soft')}
+    >
+      <span
+        className={cx(
+          'w-12 shrink-0 rounded-control py-1 text-center leading-tight',
+          isCurrent ? 'bg-accent text-white' : 'bg-sunken',
+        )}
+      >
+        <span className="block text-[11px]">Jam</span>
+        <span className="block font-semibold tabular-nums">
+          {jam_ke_end > jam_ke ? `${jam_ke}-${jam_ke_end}` : jam_ke}
+        </span>
+      </span>
+      <span className="min-w-0 flex-1">
+        <span className="block font-medium">
+          {mapel}
+          {isCurrent && (
+            <Radio
+              className="-mt-0.5 ml-2 inline size-4.5 animate-pulse text-accent"
+              aria-label="Berlangsung"
+            />
+          )}
+        </span>
+        <span className="block text-muted text-sm tabular-nums">
+          Ruang {room && room !== '-' ? room : kelas}
+          {jam_mulai && jam_selesai_end && (
+            <>
+              {' • '}
+              <span className="whitespace-nowrap">
+                {jam_mulai}–{jam_selesai_end}
+              </span>
+            </>
+          )}
+        </span>
+      </span>
+      <Badge tone={isCurrent ? 'accent' : 'neutral'}>{kelas}</Badge>
+    </li>
+  );
+}
+
+interface TodaysLessonsProps {
+  query: {
+    data: readonly TimetableSlot[] | undefined;
+    isError: boolean;
+    isFetching: boolean;
+    refetch: () => unknown;
+  };
+  now: Date;
+  subjects: number;
+  mayOpenTimetable: boolean;
+}
+
+export function TodaysLessons({ query, now, subjects, mayOpenTimetable }: TodaysLessonsProps) {
+  return (
+    <Card
+      flush
+      className="flex-1"
+      title="Jadwal Mengajar"
+      note={`Hari ${weekdayName(now)} • ${subjects} mapel`}
+      actions={
+        mayOpenTimetable && (
+          <ButtonLink to="/jadwal" variant="ghost" size="sm">
+            Lihat Semua
+          </ButtonLink>
+        )
+      }
+    >
+      <AsyncView
+        query={query}
+        errorTitle="Jadwal belum bisa dimuat"
+        loading={<SkeletonRows rows={2} />}
+        empty={<EmptyState icon={CalendarX} title="Tidak ada jadwal hari ini" />}
+      >
+        {slots => (
+          <ul className="divide-y divide-line border-line border-t">
+            {mergeTimetableBlocks(slots).map(block => (
+              <Lesson key={block.jam_ke} block={block} isCurrent={isCurrentBlock(block, now)} />
+            ))}
+          </ul>
+        )}
+      </AsyncView>
+    </Card>
+  );
+}

@@ -1,0 +1,193 @@
+import { queryOptions, skipToken } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { anyOf, escapePattern } from '@/core/backend/filters';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { coversAllClasses } from '@/core/lib/assignments';
+import { fetchGlobalClasses } from '@/core/lib/classes';
+import { addDays } from '@/core/lib/dates';
+import { DEFAULT_KKM, readKkmMap } from '@/core/session/kkm';
+import { fetchOwnAccount } from '@/core/session/schoolBoot';
+import { homeroomClass, type KkmMap, type SessionUser } from '@/core/session/sessionRecord';
+import { readStaffAnnouncements } from '../queries';
+import { ABSENCES, coversAllSubjects, teachingOf, worstAbsences } from './teaching';
+
+const NAME = 'dashboard_guru';
+
+const keyOf = ({ id_sekolah, username, tahun_ajaran, semester }: SessionUser, ...part: unknown[]) => [
+  NAME,
+  id_sekolah,
+  username,
+  tahun_ajaran,
+  semester,
+  ...part,
+];
+
+/** The staff register knows a teacher by number, else by name. */
+async function readGender({ id_sekolah, username, nama }: SessionUser): Promise<string | null> {
+  const name = nama.split(',')[0]!.trim();
+  const staff = rowsOf(
+    await supabase
+      .from('pegawai')
+      .select('nip_nik,jk')
+      .eq('id_sekolah', id_sekolah)
+      .or(
+        anyOf([
+          ['nip_nik', 'eq', username],
+          ['nama', 'ilike', `%${escapePattern(name || username)}%`],
+        ]),
+      )
+      .order('id'),
+  );
+  return staff.find(({ nip_nik }) => nip_nik === username)?.jk || staff[0]?.jk || null;
+}
+
+async function readTimetable({ id_sekolah, username, nama, tahun_ajaran, semester }: SessionUser) {
+  return rowsOf(
+    await supabase
+      .from('jadwal_master')
+      .select('hari,jam_ke,jam_mulai,jam_selesai,kelas,mapel,ruang')
+      .eq('id_sekolah', id_sekolah)
+      .eq('tahun_ajaran', tahun_ajaran)
+      .eq('semester', semester)
+      .or(
+        anyOf([
+          ['username_guru', 'eq', username],
+          ['nama_guru', 'eq', nama || username],
+        ]),
+      )
+      .order('jam_ke')
+      .order('id'),
+  );
+}
+
+/** The teacher's week, classes and subjects. */
+export const teaching = (record: SessionUser) =>
+  queryOptions({
+    queryKey: keyOf(record, 'mengajar'),
+    enabled: Boolean(record.id_sekolah && record.username),
+    queryFn: async () => {
+      const [timetable, account, gender] = await Promise.all([
+        readTimetable(record),
+        // The record of the sign-in says the same, if less freshly.
+        fetchOwnAccount(record.username).catch(() => null),
+        readGender(record).catch(() => null),
+      ]);
+      const { classes, subjects } = teachingOf({
+        account: { kelas: account?.kelas || record.kelas, mapel: account ? account.mapel : record.mapel },
+        timetable,
+        homeroom: homeroomClass(record),
+      });
+      return {
+        timetable,
+        subjects,
+        classes: coversAllClasses(classes) ? await fetchGlobalClasses(record.id_sekolah) : classes,
+        gender,
+      };
+    },
+  });
+
+type Teaching = { classes: string[]; subjects: string[] } | undefined;
+
+/** Keeps the rows of the teacher's own subjects, whether written in capitals or not. */
+function ofSubjects<Query extends { or(filters: string): Query }>(query: Query, subjects: readonly string[]) {
+  if (coversAllSubjects(subjects)) return query;
+  return query.or(anyOf(subjects.map(subject => ['mapel', 'ilike', escapePattern(subject)] as const)));
+}
+
+const MOST_ISSUES = 50;
+
+export interface Grade {
+  nis: string | null;
+  nama: string | null;
+  kelas: string | null;
+  mapel: string | null;
+  jenis: string | null;
+  skor: number | null;
+}
+
+const isWeak = ({ mapel, skor }: Grade, kkm: KkmMap) =>
+  skor === null || skor < (kkm[mapel ?? ''] || kkm.default || DEFAULT_KKM);
+
+async function readWeakGrades(
+  record: SessionUser,
+  { classes, subjects }: NonNullable<Teaching>,
+): Promise<Grade[]> {
+  const { id_sekolah, tahun_ajaran, semester } = record;
+  const kkm = readKkmMap(record.kkm_map);
+  const weak = supabase.rpc('get_guru_tugas_kosong', {
+    p_id_sekolah: id_sekolah,
+    p_tahun_ajaran: tahun_ajaran,
+    p_semester: semester,
+    p_kelas_arr: classes,
+    p_kkm_map: kkm,
+  });
+  const { data, error } = await ofSubjects(weak, subjects).limit(MOST_ISSUES);
+  if (!error) return data;
+
+  console.warn('RPC get_guru_tugas_kosong failed, falling back to JS query.', error.message);
+  const all = supabase
+    .from('nilai')
+    .select('nis,nama,kelas,mapel,jenis,skor')
+    .eq('id_sekolah', id_sekolah)
+    .eq('tahun_ajaran', tahun_ajaran)
+    .eq('semester', semester)
+    .in('kelas', classes)
+    .order('kelas')
+    .order('nama')
+    .order('id');
+  const grades = rowsOf<Grade>(await supabaseFetchAll(ofSubjects(all, subjects)));
+  return grades.filter(grade => isWeak(grade, kkm)).slice(0, MOST_ISSUES);
+}
+
+/** Scores of the teacher's students that are missing or below the pass mark. */
+export const weakGrades = (record: SessionUser, taught: Teaching) =>
+  queryOptions({
+    queryKey: keyOf(record, 'nilai', taught?.classes, taught?.subjects, record.kkm_map),
+    queryFn: taught ? () => readWeakGrades(record, taught) : skipToken,
+  });
+
+/** Who is missing most often in the teacher's own lessons. */
+export const absences = (record: SessionUser, taught: Teaching) =>
+  queryOptions({
+    queryKey: keyOf(record, 'absensi', taught?.classes, taught?.subjects),
+    queryFn: taught
+      ? async () => {
+          const counts = supabase
+            .rpc('get_guru_absensi_kritis', {
+              p_id_sekolah: record.id_sekolah,
+              p_tahun_ajaran: record.tahun_ajaran,
+              p_semester: record.semester,
+              p_kelas_arr: taught.classes,
+            })
+            .in('status', ABSENCES);
+          return worstAbsences(rowsOf(await supabaseFetchAll(ofSubjects(counts, taught.subjects))));
+        }
+      : skipToken,
+  });
+
+export const staffAnnouncements = (record: SessionUser) =>
+  queryOptions({
+    queryKey: keyOf(record, 'pengumuman'),
+    enabled: Boolean(record.id_sekolah),
+    staleTime: 0,
+    queryFn: () => readStaffAnnouncements(record.id_sekolah),
+  });
+
+/** The next dates of the school's calendar. */
+export const comingAgenda = (record: SessionUser, today: string) =>
+  queryOptions({
+    queryKey: keyOf(record, 'kalender', today),
+    enabled: Boolean(record.id_sekolah),
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('kalender')
+          .select('id,tanggal,tanggal_akhir,nama,jenis')
+          .eq('id_sekolah', record.id_sekolah)
+          .gte('tanggal', today)
+          .lte('tanggal', addDays(today, 60))
+          .order('tanggal')
+          .order('id')
+          .limit(4),
+      ),
+  });

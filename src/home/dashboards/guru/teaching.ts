@@ -1,0 +1,79 @@
+import { parseAssignmentList } from '@/core/lib/assignments';
+import { comparePlain, uniqueSorted } from '@/core/lib/text';
+
+interface Assignment {
+  kelas: string | null;
+  mapel: string | null;
+}
+
+interface Sources {
+  account: Assignment;
+  /** The teacher's periods in the timetable. */
+  timetable: readonly Assignment[];
+  homeroom: string | null;
+}
+
+const names = (values: readonly (string | null)[]) =>
+  uniqueSorted(values, comparePlain).filter(name => name !== '-');
+
+/** What a teacher teaches, and to whom. Account and timetable are kept by different people; neither is complete. */
+export function teachingOf({ account, timetable, homeroom }: Sources): {
+  classes: string[];
+  subjects: string[];
+} {
+  const subjects = names([
+    ...parseAssignmentList(account.mapel, 'mapel'),
+    ...timetable.map(({ mapel }) => mapel),
+  ]);
+  return {
+    classes: names([
+      ...parseAssignmentList(account.kelas),
+      ...timetable.map(({ kelas }) => kelas),
+      ...parseAssignmentList(homeroom),
+    ]),
+    subjects: subjects.length > 0 ? subjects : ['Umum'],
+  };
+}
+
+export const coversAllSubjects = (subjects: readonly string[]): boolean =>
+  subjects.some(subject => subject.toLowerCase() === 'semua');
+
+export function salutation(gender: string | null | undefined): 'Bpk' | 'Ibu' | 'Bpk/Ibu' {
+  const word = gender?.trim().toLowerCase() ?? '';
+  if (word === 'l' || word === 'pria' || word.includes('laki')) return 'Bpk';
+  if (word === 'p' || word === 'wanita' || word.includes('perempuan')) return 'Ibu';
+  return 'Bpk/Ibu';
+}
+
+export const ABSENCES = ['Alpha', 'Sakit', 'Izin'] as const;
+type Absence = (typeof ABSENCES)[number];
+
+export interface AbsenceCount {
+  kelas: string;
+  nama: string;
+  status: string;
+  count: number;
+}
+
+export interface ClassAbsence {
+  kelas: string;
+  /** For each kind of absence the student with the most of it. */
+  most: Partial<Record<Absence, { nama: string; count: number }>>;
+}
+
+export function worstAbsences(rows: readonly AbsenceCount[]): ClassAbsence[] {
+  const totals = new Map<string, number>();
+  const classes = new Map<string, ClassAbsence>();
+  for (const { kelas, nama, status, count } of rows) {
+    const kind = ABSENCES.find(word => word === status);
+    // A missing class or name was once stored as the word.
+    if (!kind || [kelas, nama].some(name => !name || name === 'null')) continue;
+    const key = [kelas, status, nama].join('\n');
+    const total = (totals.get(key) ?? 0) + count;
+    totals.set(key, total);
+    const entry = classes.get(kelas) ?? { kelas, most: {} };
+    if (total > (entry.most[kind]?.count ?? 0)) entry.most[kind] = { nama, count: total };
+    classes.set(kelas, entry);
+  }
+  return [...classes.values()];
+}

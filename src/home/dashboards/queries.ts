@@ -1,0 +1,49 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { rowsOf } from '@/core/backend/paged';
+import type { SessionUser } from '@/core/session/sessionRecord';
+
+type Period = Pick<SessionUser, 'id_sekolah' | 'tahun_ajaran' | 'semester'>;
+
+/** One part of an office dashboard. A school without a period has nothing to show yet: its answer is `empty`. */
+export function periodQuery<T>(
+  [dashboard, ...part]: readonly string[],
+  { id_sekolah, tahun_ajaran, semester }: Period,
+  empty: T,
+  read: () => Promise<T>,
+) {
+  return queryOptions({
+    queryKey: [dashboard, id_sekolah, tahun_ajaran, semester, ...part],
+    enabled: Boolean(id_sekolah),
+    queryFn: () => (tahun_ajaran && semester ? read() : empty),
+  });
+}
+
+/** The newest entries of the activity log; read afresh at every opening. */
+export const recentActivity = (record: Period) => ({
+  ...periodQuery(['dashboard_audit'], record, [], async () =>
+    rowsOf(
+      await supabase
+        .from('audit_log')
+        .select('id,username,action,details,created_at')
+        .eq('id_sekolah', record.id_sekolah)
+        .order('created_at', { ascending: false })
+        .limit(6),
+    ),
+  ),
+  staleTime: 0,
+});
+
+/** The newest announcements for teachers and staff. */
+export async function readStaffAnnouncements(idSekolah: string) {
+  return rowsOf(
+    await supabase
+      .from('pengumuman')
+      .select('id,judul,isi,target_level,link_url,created_at')
+      .eq('id_sekolah', idSekolah)
+      .eq('is_for_guru', true)
+      .eq('status', 'AKTIF')
+      .order('created_at', { ascending: false })
+      .limit(3),
+  );
+}
