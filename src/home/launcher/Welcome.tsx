@@ -48,6 +48,7 @@ export function Welcome({ nama }: { nama: string }) {
         <div className="flex items-center gap-2.5">
           <button
             type="button"
+            aria-label="Tentang Lite Mode"
             onClick={() => setExplaining(true)}
             className="flex min-h-11 items-center gap-1.5 rounded-control px-1.5 font-medium text-muted text-sm hover:text-ink"
           >
