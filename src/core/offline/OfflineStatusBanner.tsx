@@ -66,6 +66,11 @@ function Notice({ icon: IconPart, tone, title, text, action }: NoticeProps) {
   );
 }
 
+/** Phone pages leave this much room at their end: the notices must not lie on a page's own buttons. */
+function reserveRoom(notices: HTMLElement | null) {
+  document.documentElement.style.setProperty('--notices-room', `${notices ? notices.offsetHeight + 8 : 0}px`);
+}
+
 /** Tells on every page that the device is offline, and how many writes wait for the connection. */
 export function OfflineStatusBanner() {
   const { isOnline, queueCount } = useOfflineStore();
@@ -73,6 +78,8 @@ export function OfflineStatusBanner() {
   return (
     <div
       role="status"
+      // Called anew with every change, because a second notice makes them higher.
+      ref={notices => reserveRoom(notices)}
       className="pointer-events-none fixed inset-x-4 bottom-[calc(90px+var(--safe-bottom))] z-banner flex flex-col gap-2 md:top-[calc(1rem+var(--safe-top))] md:bottom-auto md:flex-row md:justify-center"
     >
       {!isOnline && (
