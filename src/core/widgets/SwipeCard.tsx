@@ -96,13 +96,14 @@ export function SwipeCard({ student, onSwipe }: SwipeCardProps) {
             : 'transform 400ms cubic-bezier(.175,.885,.32,1.275)',
       }}
       className={cx(
-        'relative flex size-full touch-none select-none flex-col items-center justify-center rounded-panel border border-line bg-card p-5 text-center shadow-float',
+        '@container-size relative flex size-full touch-none select-none flex-col items-center justify-center rounded-panel border border-line bg-card p-4 text-center shadow-float',
         start ? 'cursor-grabbing' : 'cursor-grab',
         !decision && 'animate-rise',
       )}
     >
-      <Avatar name={student.nama} size="lg" />
-      <h3 className="mt-3 text-balance text-lg uppercase leading-snug">{student.nama}</h3>
+      {/* Offline notices may leave little room: the picture goes first. */}
+      <Avatar name={student.nama} size="lg" className="mb-3 [@container(height<15.5rem)]:hidden" />
+      <h3 className="text-balance text-lg uppercase leading-snug">{student.nama}</h3>
       {isNewTransfer(student) && (
         <Badge tone="info" className="mt-1.5">
           🔄 Mutasi Masuk
@@ -118,7 +119,7 @@ export function SwipeCard({ student, onSwipe }: SwipeCardProps) {
         <Clock className="size-4.5" aria-hidden />
         Terlambat
       </button>
-      <p className="mt-5 text-muted text-xs leading-relaxed">
+      <p className="mt-4 text-muted text-xs leading-relaxed">
         Swipe Kanan <b className="text-good">Hadir</b> • Kiri <b className="text-trouble">Alpha</b>
         <br />
         Atas <b className="text-info">Izin</b> • Bawah <b className="text-care">Sakit</b>

@@ -10,7 +10,7 @@ import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { MarkingSheet } from './MarkingSheet';
-import { classRoll, recentDepartures, savedLesson, todaysPermits } from './queries';
+import { classRoll, recentDepartures, todaysPermits, useLessonState } from './queries';
 import { scrollToHeight } from './scroll';
 import { useStudentCalls } from './useStudentCalls';
 
@@ -37,7 +37,7 @@ export function LessonRoll({ teacher, mapel, kelas }: LessonRollProps) {
   const roll = useQuery(classRoll(id_sekolah, kelas));
   const permits = useQuery(todaysPermits(id_sekolah, kelas, today));
   const departures = useQuery(recentDepartures(id_sekolah, kelas));
-  const saved = useQuery(savedLesson({ ...lesson, tanggal: slashDate(parseDay(today)) }));
+  const state = useLessonState({ ...lesson, tanggal: slashDate(parseDay(today)) });
   useStudentCalls(teacher, kelas);
 
   const isLoading = roll.isLoading || permits.isLoading;
@@ -75,7 +75,7 @@ export function LessonRoll({ teacher, mapel, kelas }: LessonRollProps) {
             roll={students}
             permits={permits.data ?? []}
             departures={departures.data ?? []}
-            isSaved={saved.data ?? false}
+            state={state}
           />
         )}
       </AsyncView>

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { ActionBar } from '@/ui/ActionBar';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
@@ -16,7 +17,7 @@ import { presensiDraftKey } from './draft';
 import { JournalPrompt } from './JournalPrompt';
 import { tallyMarks } from './marks';
 import { marksFromPermits, type Permit } from './permits';
-import { hasJournal } from './queries';
+import { hasJournal, type useLessonState } from './queries';
 import { RollList, type RollStudent } from './RollList';
 import { RollSummary } from './RollSummary';
 import { SwipeDeck } from './SwipeDeck';
@@ -38,8 +39,7 @@ interface MarkingSheetProps {
   roll: readonly RollStudent[];
   permits: readonly Permit[];
   departures: readonly Departure[];
-  /** Somebody has saved this lesson today. */
-  isSaved: boolean;
+  state: ReturnType<typeof useLessonState>;
 }
 
 const VIEWS = [
@@ -55,7 +55,7 @@ export function MarkingSheet({
   roll,
   permits,
   departures,
-  isSaved,
+  state,
 }: MarkingSheetProps) {
   const sheet = useMarks(roll, marksFromPermits(permits), presensiDraftKey(lesson, today));
   const [isSaving, setSaving] = useState(false);
@@ -63,6 +63,7 @@ export function MarkingSheet({
   const [view, setView] = useState<'deck' | 'list'>('deck');
   const isNarrow = useMediaQuery('(width < 48rem)');
   const isReadOnly = isUserReadOnly(teacher.role);
+  const isSaved = state === 'saved';
   const { marks } = sheet;
   const tally = tallyMarks(roll, marks);
   const isDeck = isNarrow && !isReadOnly && view === 'deck';
@@ -96,6 +97,9 @@ export function MarkingSheet({
           {sekolah_tujuan && ` (Ke: ${sekolah_tujuan})`}
         </Notice>
       ))}
+      {state === 'queued' && (
+        <Notice>Presensi pelajaran ini sudah dicatat dan akan dikirim saat ada koneksi.</Notice>
+      )}
       {sheet.isRestored && (
         <Notice
           tone="attention"
@@ -160,7 +164,7 @@ export function MarkingSheet({
         </>
       )}
       {!isReadOnly && (
-        <div className="-mx-4 pointer-events-none sticky bottom-0 z-sticky bg-linear-to-t from-65% from-page to-transparent px-4 pt-5 *:pointer-events-auto after:absolute after:inset-x-0 after:top-full after:h-24 after:bg-page md:mx-0 md:flex md:justify-end md:px-0 md:*:w-72 md:after:h-6">
+        <ActionBar>
           {isSaved ? (
             <Button icon={Check} size="lg" wide disabled>
               Sudah Presensi Hari Ini
@@ -176,7 +180,7 @@ export function MarkingSheet({
               Simpan Permanen
             </Button>
           )}
-        </div>
+        </ActionBar>
       )}
       <JournalPrompt
         teacher={teacher}

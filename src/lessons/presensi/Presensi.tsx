@@ -1,6 +1,6 @@
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { ClipboardCheck } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -12,7 +12,7 @@ import { SkeletonList } from '@/ui/Skeleton';
 import { LessonPicker } from './LessonPicker';
 import { LessonRoll } from './LessonRoll';
 import type { LessonChoice } from './lessonChoice';
-import { presensiOptions } from './queries';
+import { classRoll, presensiOptions } from './queries';
 
 export function Presensi() {
   const teacher = useSession();
@@ -22,12 +22,28 @@ export function Presensi() {
 /** What the timetable sends along when a lesson is opened from there. */
 type Arrival = { selectedClass?: string; selectedMapel?: string } | null;
 
+const OWN_CLASSES = 12;
+const DAY_MS = 86_400_000;
+
+/** The next classroom may have no connection: the rolls of a teacher's own classes are fetched ahead. */
+function useRollsAhead(idSekolah: string, lessons: readonly LessonChoice[] | undefined) {
+  const client = useQueryClient();
+  useEffect(() => {
+    const classes = new Set(lessons?.flatMap(({ kelas }) => kelas));
+    if (classes.size > OWN_CLASSES) return;
+    for (const kelas of classes) {
+      void client.prefetchQuery({ ...classRoll(idSekolah, kelas), staleTime: DAY_MS });
+    }
+  }, [client, idSekolah, lessons]);
+}
+
 const classesIn = (lessons: readonly LessonChoice[], mapel: string | undefined) =>
   lessons.find(lesson => lesson.mapel === mapel)?.kelas ?? [];
 
 function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
   const arrival = useLocation().state as Arrival;
   const options = useQuery(presensiOptions(teacher));
+  useRollsAhead(teacher.id_sekolah, options.data);
   const [chosenMapel, setMapel] = useState(arrival?.selectedMapel);
   const [chosenKelas, setKelas] = useState(arrival?.selectedClass);
 

@@ -1,9 +1,13 @@
-import { queryOptions } from '@tanstack/react-query';
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { useOfflineStore } from '@/core/app/stores';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { ENROLLED_FILTER } from '@/core/lib/students';
+import type { AnyRow } from '@/core/offline/naturalKeys';
+import { readOfflineQueue } from '@/core/offline/queueStore';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
@@ -115,6 +119,34 @@ export const savedLesson = (lesson: HeldLesson) =>
     queryKey: ['check_presensi', lesson.id_sekolah, lesson.kelas, lesson.mapel, lesson.tanggal],
     queryFn: ({ signal }) => isLessonSaved(lesson, signal),
   });
+
+const isSameLesson = (row: AnyRow, lesson: HeldLesson) =>
+  (['id_sekolah', 'kelas', 'mapel', 'tanggal'] as const).every(column => row[column] === lesson[column]);
+
+const queuedLesson = (lesson: HeldLesson, queueCount: number) =>
+  queryOptions({
+    queryKey: ['presensi_antrean', lesson.id_sekolah, lesson.kelas, lesson.mapel, lesson.tanggal, queueCount],
+    networkMode: 'always',
+    staleTime: 0,
+    queryFn: async () =>
+      (await readOfflineQueue()).some(
+        ({ table, payload }) =>
+          table === 'absensi' && [payload].flat().some(row => isSameLesson(row, lesson)),
+      ),
+  });
+
+/** Where the lesson's attendance is: with the school, on this device until there is a connection, or nowhere yet. */
+export function useLessonState(lesson: HeldLesson): 'saved' | 'queued' | 'open' {
+  const queueCount = useOfflineStore(state => state.queueCount);
+  const { data: isSaved, refetch } = useQuery(savedLesson(lesson));
+  const { data: isQueued } = useQuery(queuedLesson(lesson, queueCount));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what has left the queue stands with the school now
+  useEffect(() => {
+    void refetch({ cancelRefetch: false });
+  }, [refetch, queueCount]);
+  if (isSaved) return 'saved';
+  return isQueued ? 'queued' : 'open';
+}
 
 /** Calls of the duty desk for students of this class that nobody has passed on yet. */
 export async function readWaitingCalls(idSekolah: string, kelas: string, today: string) {

@@ -1,0 +1,257 @@
+import type { Page } from '@playwright/test';
+import { parseDay, slashDate, todayWib } from '../src/core/lib/dates.ts';
+import type { TestBackend } from './harness.ts';
+import { expect, PHONE, test } from './journey.ts';
+
+const KELAS = 'X-1';
+const MAPEL = 'Bahasa Indonesia';
+const TODAY = todayWib();
+const TANGGAL = slashDate(parseDay(TODAY));
+
+interface Student {
+  nis: string;
+  nama: string;
+}
+
+/** A day on which nothing but these things has happened in the class; resolves to its roll. */
+async function quietMorning({ db }: TestBackend): Promise<Student[]> {
+  for (const table of ['absensi', 'izin_siswa', 'panggilan_siswa']) {
+    await db.pg.query(`delete from ${table} where kelas = $1 and tanggal in ($2, $3)`, [
+      KELAS,
+      TODAY,
+      TANGGAL,
+    ]);
+  }
+  const { rows } = await db.pg.query<Student>(
+    "select nis, nama from siswa where id_sekolah = 'SMA_NUSANTARA' and kelas = $1 and status = 'Aktif' order by nama",
+    [KELAS],
+  );
+  return rows;
+}
+
+const insert = ({ db }: TestBackend, table: string, row: object) =>
+  db.pg.query(
+    `insert into ${table} (id_sekolah, kelas, ${Object.keys(row)}) values ('SMA_NUSANTARA', '${KELAS}', ${Object.keys(row).map((_, i) => `$${i + 1}`)})`,
+    Object.values(row),
+  );
+
+async function savedMarks({ db }: TestBackend) {
+  const { rows } = await db.pg.query<{ nama: string; status: string }>(
+    'select nama, status from absensi where kelas = $1 and mapel = $2 and tanggal = $3 order by nama',
+    [KELAS, MAPEL, TANGGAL],
+  );
+  return rows.map(({ nama, status }) => [nama, status]);
+}
+
+async function notices({ db }: TestBackend, sender: string) {
+  const { rows } = await db.pg.query<{
+    penerima: { nis: string };
+    isi: { judul: string; pesan: string };
+    status: string;
+  }>('select penerima, isi, status from layanan.notifikasi_keluar where fungsi = $1 order by isi', [sender]);
+  return rows;
+}
+
+async function openClass(page: Page) {
+  const welcome = page.getByRole('region', { name: 'Aplikasi Siap Offline' });
+  await page.addLocatorHandler(welcome, () => welcome.getByRole('button', { name: 'Tutup' }).first().click());
+  await page.goto('/presensi');
+  await page.getByRole('button', { name: KELAS, exact: true }).click();
+}
+
+const mark = (page: Page, { nama }: Student, status: string) =>
+  page.getByRole('group', { name: nama, exact: true }).getByRole('button', { name: status }).click();
+
+/** The application and the answers it holds are stored a moment after they were needed. */
+async function keptForOffline(page: Page) {
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await expect
+    .poll(() =>
+      page.evaluate(async () => {
+        const open = indexedDB.open('keyval-store');
+        await new Promise(resolve => open.addEventListener('success', resolve));
+        const all = open.result.transaction('keyval').objectStore('keyval').getAll();
+        await new Promise(resolve => all.addEventListener('success', resolve));
+        open.result.close();
+        return JSON.stringify(all.result);
+      }),
+    )
+    .toContain('activeLeaves');
+}
+
+async function save(page: Page) {
+  await page.getByRole('button', { name: 'Simpan Permanen' }).click();
+  await page.getByRole('button', { name: 'Ya, Simpan' }).click();
+}
+
+test.describe('on a phone', () => {
+  test.use({ viewport: PHONE, hasTouch: true });
+
+  test('all present but two: saved, told to the parents and written into the journal', async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const roll = await quietMorning(school);
+    const [ill, seen, late, absent] = roll as [Student, Student, Student, Student];
+    await insert(school, 'izin_siswa', {
+      nis: ill.nis,
+      tanggal: TODAY,
+      status: 'Disetujui',
+      kategori_izin: 'Sakit',
+    });
+    await insert(school, 'absensi', { nis: seen.nis, tanggal: TANGGAL, mapel: 'PJOK', status: 'Hadir' });
+    for (const { nama } of [seen, late]) {
+      await insert(school, 'panggilan_siswa', {
+        nama_siswa: nama,
+        tanggal: TODAY,
+        alasan_panggilan: 'Titipan',
+      });
+    }
+
+    await signIn('guru');
+    await openClass(page);
+    for (const { nama } of [seen, late]) {
+      const call = page.getByRole('dialog', { name: 'PANGGILAN DARI PIKET!' }).filter({ hasText: nama });
+      await call.getByRole('button', { name: 'Oke, Saya Sampaikan' }).click();
+    }
+    await expect(page.getByText('Sakit: 1')).toBeVisible();
+    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    await mark(page, ill, 'SAKIT');
+    await mark(page, late, 'TELAT');
+    await mark(page, absent, 'ALPHA');
+    await save(page);
+    await expect(page.getByText('Presensi berhasil disimpan ke server.')).toBeVisible();
+
+    const journal = page.getByRole('dialog', { name: 'Jurnal Mengajar' });
+    await journal.getByLabel('Materi Pokok / Judul Topik').fill('Pantun');
+    await journal.getByRole('button', { name: 'Simpan Jurnal' }).click();
+    await expect(page.getByText('Jurnal berhasil disimpan.')).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Sudah Presensi Hari Ini' })).toBeDisabled();
+
+    const exceptions = new Map([
+      [ill, 'Sakit'],
+      [late, 'Terlambat'],
+      [absent, 'Alpha'],
+    ]);
+    expect(await savedMarks(school)).toEqual(
+      roll.map(student => [student.nama, exceptions.get(student) ?? 'Hadir']),
+    );
+
+    const told = await notices(school, 'notify-ortu');
+    const wanted = roll.filter(student => student !== seen && student !== absent);
+    expect(told.map(({ penerima }) => penerima.nis).sort()).toEqual(wanted.map(({ nis }) => nis).sort());
+    expect(new Set(told.map(({ status }) => status))).toEqual(new Set(['antre']));
+    const names = `${ill.nama} (Sakit), ${late.nama} (Terlambat), ${absent.nama} (Alpha)`;
+    expect(await notices(school, 'kirim-notif-wali')).toMatchObject([
+      { isi: { pesan: `Presensi Kelas ${KELAS}: 3 siswa tidak masuk hari ini (${names}).` } },
+    ]);
+
+    const { rows: entries } = await school.db.pg.query(
+      "select materi_kegiatan from jurnal_akademik where username_guru = 'guru' and kelas = $1 and created_at > now() - interval '1 minute'",
+      [KELAS],
+    );
+    expect(entries).toEqual([
+      {
+        materi_kegiatan: `[TOPIK] Pantun\n[KEHADIRAN] Hadir: ${roll.length - 3}, Sakit: 1, Izin: 0, Alpha: 1, Terlambat: 1\n[ABSENSI_DETAIL] Sakit: ${ill.nama}. Alpha: ${absent.nama}. Terlambat: ${late.nama}.`,
+      },
+    ]);
+    const { rows: calls } = await school.db.pg.query(
+      'select distinct status, guru_target from panggilan_siswa where kelas = $1 and tanggal = $2',
+      [KELAS, TODAY],
+    );
+    expect(calls).toEqual([{ status: 'Tersampaikan', guru_target: 'Siti Rahmawati, S.Pd.' }]);
+  });
+
+  test('flung cards survive a reload without a connection and are sent when it is back', async ({
+    page,
+    context,
+    signIn,
+    school,
+  }) => {
+    const roll = await quietMorning(school);
+    await signIn('guru');
+    await openClass(page);
+    const fling = async ({ nama }: Student, x: number, y: number) => {
+      const card = await page.getByRole('article', { name: nama, exact: true }).boundingBox();
+      const [left, top] = [card!.x + 60, card!.y + 60];
+      await page.mouse.move(left, top);
+      await page.mouse.down();
+      await page.mouse.move(left + x, top + y, { steps: 4 });
+      await page.mouse.up();
+    };
+    const [first, second, third] = roll as [Student, Student, Student];
+    await fling(first, 140, 0);
+    await fling(second, 10, -140);
+    await fling(third, 60, 60);
+    await page.getByRole('article', { name: third.nama }).getByRole('button', { name: 'Terlambat' }).click();
+    await expect(page.getByText(`(3/${roll.length})`)).toBeVisible();
+
+    await keptForOffline(page);
+    await context.setOffline(true);
+    await page.reload();
+    await page.getByRole('button', { name: KELAS, exact: true }).click();
+    await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();
+    await page.getByText('Daftar', { exact: true }).click();
+    for (const student of roll.slice(3)) await mark(page, student, 'HADIR');
+    await save(page);
+    await expect(page.getByText('Anda sedang offline. Presensi masuk ke antrean.')).toBeVisible();
+    const journal = page.getByRole('dialog', { name: 'Jurnal Mengajar' });
+    await journal.getByRole('button', { name: 'Lewati' }).click();
+    expect(await savedMarks(school)).toEqual([]);
+
+    await context.setOffline(false);
+    await expect.poll(() => savedMarks(school)).toHaveLength(roll.length);
+    expect((await savedMarks(school)).slice(0, 4).map(([, status]) => status)).toEqual([
+      'Hadir',
+      'Izin',
+      'Terlambat',
+      'Hadir',
+    ]);
+    expect(await notices(school, 'notify-ortu')).toEqual([]);
+  });
+
+  test('a lesson that a second device saved first is neither doubled nor overwritten', async ({
+    page,
+    context,
+    signIn,
+    school,
+  }) => {
+    const roll = await quietMorning(school);
+    const marked = {
+      nis: roll[0]!.nis,
+      nama: roll[0]!.nama,
+      tanggal: TANGGAL,
+      mapel: MAPEL,
+      status: 'Sakit',
+    };
+    const isSaved = page.getByRole('button', { name: 'Sudah Presensi Hari Ini' });
+    await signIn('guru');
+
+    await openClass(page);
+    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    await insert(school, 'absensi', marked);
+    await save(page);
+    await expect(page.getByText(/^Presensi kelas dan mapel ini sudah tersimpan hari ini/)).toBeVisible();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect(page.getByText(`Hadir: ${roll.length}`)).toBeVisible();
+    await expect(isSaved).toBeDisabled();
+
+    await quietMorning(school);
+    await openClass(page);
+    await page.getByRole('button', { name: 'Buang' }).click();
+    await context.setOffline(true);
+    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    await save(page);
+    await page
+      .getByRole('dialog', { name: 'Jurnal Mengajar' })
+      .getByRole('button', { name: 'Lewati' })
+      .click();
+    await insert(school, 'absensi', marked);
+    await context.setOffline(false);
+    await expect(isSaved).toBeDisabled();
+    await page.getByRole('button', { name: 'Sinkronkan sekarang' }).click();
+    await expect(page.getByText(/1 antrean presensi tertahan/)).toBeVisible();
+    expect(await savedMarks(school)).toEqual([[marked.nama, 'Sakit']]);
+  });
+});
