@@ -4,10 +4,10 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
-import { EmptyState } from '@/ui/EmptyState';
 import { Skeleton } from '@/ui/Skeleton';
 import { AnnouncementPanel } from '../office/AnnouncementPanel';
 import { announcementLevel } from '../pengumuman/announcement';
+import { QuietLine } from './QuietLine';
 import type { readStaffAnnouncements } from './queries';
 
 type StaffAnnouncement = Awaited<ReturnType<typeof readStaffAnnouncements>>[number];
@@ -87,7 +87,7 @@ export function AnnouncementBoard({ query, note }: AnnouncementBoardProps) {
             <WaitingItem />
           </div>
         }
-        empty={<EmptyState icon={Megaphone} title="Belum ada pengumuman saat ini." className="py-6" />}
+        empty={<QuietLine icon={Megaphone}>Belum ada pengumuman saat ini.</QuietLine>}
       >
         {announcements => (
           <ul className={BOARD}>

@@ -46,7 +46,7 @@ export function DashboardHeader({ title, note, period, now, children }: Dashboar
           {children}
           {period.tahun_ajaran && (
             <Chip icon={GraduationCap}>
-              TA {period.tahun_ajaran} • {period.semester}
+              TA {[period.tahun_ajaran, period.semester].filter(Boolean).join(' • ')}
             </Chip>
           )}
         </div>

@@ -6,8 +6,8 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
-import { EmptyState } from '@/ui/EmptyState';
 import { SkeletonRows } from '@/ui/Skeleton';
+import { QuietLine } from './QuietLine';
 import { recentActivity } from './queries';
 
 interface RecentActivityProps {
@@ -23,7 +23,7 @@ export function RecentActivity({ record, title, actions }: RecentActivityProps) 
         query={useQuery(recentActivity(record))}
         errorTitle="Aktivitas belum bisa dimuat"
         loading={<SkeletonRows rows={6} picture={false} />}
-        empty={<EmptyState icon={History} title="Belum ada log aktivitas." />}
+        empty={<QuietLine icon={History}>Belum ada log aktivitas.</QuietLine>}
       >
         {entries => (
           <ul className="divide-y divide-line border-line border-t">

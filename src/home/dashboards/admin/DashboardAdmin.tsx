@@ -95,16 +95,11 @@ function Dashboard({ record }: { record: SessionUser }) {
     <div className="mx-auto max-w-6xl space-y-4 lg:space-y-5">
       <OfficeGreeting record={record} note="Administrator System" />
       {reminder && (
-        <Notice
-          tone={reminder.type === 'danger' ? 'trouble' : 'attention'}
-          title={reminder.title}
-          action={
-            <ButtonLink to="/pengaturan" size="sm">
-              Perbaiki →
-            </ButtonLink>
-          }
-        >
-          {reminder.message}
+        <Notice tone={reminder.type === 'danger' ? 'trouble' : 'attention'} title={reminder.title}>
+          <p>{reminder.message}</p>
+          <ButtonLink to="/pengaturan" size="sm" className="my-1.5">
+            Perbaiki →
+          </ButtonLink>
         </Notice>
       )}
       <div className="grid grid-cols-3 gap-3 lg:grid-cols-5 lg:gap-4">
@@ -120,7 +115,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           label="Total Siswa"
           icon={GraduationCap}
           value={students ?? '—'}
-          change={`${classes?.length ?? 0} rombongan belajar`}
+          change={`${classes?.length ?? '—'} rombongan belajar`}
           loading={genders.isLoading}
         />
         <StatTile

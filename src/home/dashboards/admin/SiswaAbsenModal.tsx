@@ -43,11 +43,10 @@ export function SiswaAbsenModal({ isOpen, onClose, rawPresensiToday }: SiswaAbse
         </>
       }
     >
-      <div className="sticky top-0 z-sticky grid grid-cols-[1fr_auto] gap-2 border-line border-b bg-card px-4 pt-1 pb-3 sm:px-6">
+      <div className="sticky top-0 z-sticky grid gap-2 sm:grid-cols-[1fr_11rem] border-line border-b bg-card px-4 pt-1 pb-3 sm:px-6">
         <SearchField value={search} onChange={setSearch} placeholder="Cari nama atau NIS..." />
         <Select
           aria-label="Kelas"
-          className="w-36 sm:w-44"
           value={kelas}
           onChange={setKelas}
           options={[

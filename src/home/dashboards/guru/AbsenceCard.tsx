@@ -3,8 +3,8 @@ import { ATTENDANCE_TONES } from '@/core/lib/attendance';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
-import { EmptyState } from '@/ui/EmptyState';
 import { SkeletonRows } from '@/ui/Skeleton';
+import { QuietLine } from '../QuietLine';
 import { ABSENCES, type ClassAbsence } from './teaching';
 
 interface AbsenceCardProps {
@@ -22,7 +22,7 @@ export function AbsenceCard({ query }: AbsenceCardProps) {
         query={query}
         errorTitle="Absensi belum bisa dimuat"
         loading={<SkeletonRows rows={2} picture={false} />}
-        empty={<EmptyState icon={CircleCheck} title="Kehadiran baik di semua kelas" />}
+        empty={<QuietLine icon={CircleCheck}>Kehadiran baik di semua kelas</QuietLine>}
       >
         {classes => (
           <ul className="divide-y divide-line border-line border-t">

@@ -3,9 +3,10 @@ import { Link } from 'react-router';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
-import { EmptyState } from '@/ui/EmptyState';
+import { cx } from '@/ui/cx';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type CalendarEvent, formatAgendaRange } from '../../kalender/agenda';
+import { QuietLine } from '../QuietLine';
 
 interface AgendaCardProps {
   query: {
@@ -24,7 +25,10 @@ export function AgendaCard({ query }: AgendaCardProps) {
       className="relative transition-colors hover:border-edge"
       title={
         <>
-          <Link to="/kalender" className="after:absolute after:inset-0 after:rounded-card">
+          <Link
+            to="/kalender"
+            className={cx(query.data && 'after:absolute after:inset-0 after:rounded-card')}
+          >
             Kalender Akademik
           </Link>{' '}
           {query.data && <Badge className="ml-1">{query.data.length} agenda</Badge>}
@@ -35,7 +39,7 @@ export function AgendaCard({ query }: AgendaCardProps) {
         query={query}
         errorTitle="Agenda belum bisa dimuat"
         loading={<SkeletonRows rows={4} picture={false} />}
-        empty={<EmptyState icon={CalendarDays} title="Belum ada agenda." text="(2 bulan)" />}
+        empty={<QuietLine icon={CalendarDays}>Belum ada agenda. (2 bulan)</QuietLine>}
       >
         {events => (
           <ul className="divide-y divide-line border-line border-t">

@@ -24,17 +24,23 @@ const fullDate = new Intl.DateTimeFormat('id-ID', {
   year: 'numeric',
 });
 
+const caption = (count: number | undefined, some: string, none: string) =>
+  count === undefined ? '' : count > 0 ? some : none;
+
 function Dashboard({ record }: { record: SessionUser }) {
   const now = useClock();
   const today = useToday();
   const taught = useQuery(teaching(record));
-  const grades = useQuery(weakGrades(record, taught.data));
-  const absence = useQuery(absences(record, taught.data));
+  // What follows from the teacher's classes waits for them, and fails with them.
+  const before = taught.data ? null : { ...taught, data: undefined };
+  const gradesOfClasses = useQuery(weakGrades(record, taught.data));
+  const absencesOfClasses = useQuery(absences(record, taught.data));
+  const grades = before ?? gradesOfClasses;
+  const absence = before ?? absencesOfClasses;
 
   const weekday = weekdayName(now);
   const lessons = taught.data?.timetable.filter(({ hari }) => hari === weekday);
   const alphas = absence.data?.reduce((sum, { most }) => sum + (most.Alpha?.count ?? 0), 0);
-  const isWaiting = taught.isLoading;
 
   return (
     <div className="mx-auto max-w-6xl space-y-4 lg:space-y-5">
@@ -52,7 +58,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           <TodaysLessons
             query={{ ...taught, data: lessons }}
             now={now}
-            subjects={taught.data?.subjects.filter(subject => subject !== 'Umum').length ?? 0}
+            subjects={taught.data?.subjects.filter(subject => subject !== 'Umum').length}
             mayOpenTimetable={mayOpen(record, PAGES['/jadwal'].roles)}
           />
           <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
@@ -60,30 +66,30 @@ function Dashboard({ record }: { record: SessionUser }) {
               label="Jadwal Hari Ini"
               icon={CalendarRange}
               value={lessons ? `${lessons.length} jam` : '—'}
-              change={lessons?.length ? weekday : 'Tidak ada jadwal'}
-              loading={isWaiting}
+              change={caption(lessons?.length, weekday, 'Tidak ada jadwal')}
+              loading={taught.isLoading}
             />
             <StatTile
               label="Kelas Diampu"
               icon={Presentation}
               value={taught.data?.classes.length ?? '—'}
               change="Aktif mengajar"
-              loading={isWaiting}
+              loading={taught.isLoading}
             />
             <StatTile
               label="Perlu Atensi"
               icon={ClipboardX}
               value={grades.data?.length ?? '—'}
-              change={grades.data?.length ? 'Nilai kosong' : 'Semua aman'}
+              change={caption(grades.data?.length, 'Nilai kosong', 'Semua aman')}
               tone={grades.data?.length ? 'attention' : 'neutral'}
-              loading={isWaiting || grades.isLoading}
+              loading={grades.isLoading}
             />
             <StatTile
               label="Total Alpha"
               icon={UserRoundX}
               value={alphas ?? '—'}
-              change={alphas ? 'Di kelas Anda' : 'Tidak ada alpha'}
-              loading={isWaiting || absence.isLoading}
+              change={caption(alphas, 'Di kelas Anda', 'Tidak ada alpha')}
+              loading={absence.isLoading}
             />
           </div>
         </div>

@@ -3,10 +3,10 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
 import { Card } from '@/ui/Card';
-import { EmptyState } from '@/ui/EmptyState';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { useIsPhone } from '@/ui/useMediaQuery';
+import { QuietLine } from '../QuietLine';
 import type { Grade } from './queries';
 
 const COLUMNS: Column<Grade>[] = [
@@ -41,7 +41,7 @@ export function GradeCard({ query, className }: GradeCardProps) {
         query={query}
         errorTitle="Nilai belum bisa dimuat"
         loading={<SkeletonRows rows={3} picture={false} />}
-        empty={<EmptyState icon={CircleCheck} title="Semua nilai lengkap" />}
+        empty={<QuietLine icon={CircleCheck}>Semua nilai lengkap</QuietLine>}
       >
         {grades => (
           <>

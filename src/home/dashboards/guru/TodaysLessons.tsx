@@ -5,8 +5,8 @@ import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
-import { EmptyState } from '@/ui/EmptyState';
 import { SkeletonRows } from '@/ui/Skeleton';
+import { QuietLine } from '../QuietLine';
 import { isCurrentBlock, mergeTimetableBlocks, type TimetableBlock, type TimetableSlot } from './timetable';
 
 function Lesson({ block, isCurrent }: { block: TimetableBlock; isCurrent: boolean }) {
@@ -50,7 +50,7 @@ function Lesson({ block, isCurrent }: { block: TimetableBlock; isCurrent: boolea
           )}
         </span>
       </span>
-      <Badge tone={isCurrent ? 'accent' : 'neutral'}>{kelas}</Badge>
+      <Badge>{kelas}</Badge>
     </li>
   );
 }
@@ -63,7 +63,8 @@ interface TodaysLessonsProps {
     refetch: () => unknown;
   };
   now: Date;
-  subjects: number;
+  /** How many the teacher has, once known. */
+  subjects: number | undefined;
   mayOpenTimetable: boolean;
 }
 
@@ -73,7 +74,7 @@ export function TodaysLessons({ query, now, subjects, mayOpenTimetable }: Todays
       flush
       className="flex-1"
       title="Jadwal Mengajar"
-      note={`Hari ${weekdayName(now)} • ${subjects} mapel`}
+      note={`Hari ${weekdayName(now)}${subjects === undefined ? '' : ` • ${subjects} mapel`}`}
       actions={
         mayOpenTimetable && (
           <ButtonLink to="/jadwal" variant="ghost" size="sm">
@@ -86,10 +87,10 @@ export function TodaysLessons({ query, now, subjects, mayOpenTimetable }: Todays
         query={query}
         errorTitle="Jadwal belum bisa dimuat"
         loading={<SkeletonRows rows={2} />}
-        empty={<EmptyState icon={CalendarX} title="Tidak ada jadwal hari ini" />}
+        empty={<QuietLine icon={CalendarX}>Tidak ada jadwal hari ini</QuietLine>}
       >
         {slots => (
-          <ul className="divide-y divide-line border-line border-t">
+          <ul className="-mb-px divide-y divide-line border-line border-y">
             {mergeTimetableBlocks(slots).map(block => (
               <Lesson key={block.jam_ke} block={block} isCurrent={isCurrentBlock(block, now)} />
             ))}

@@ -52,7 +52,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           label="Siswa Aktif"
           icon={GraduationCap}
           value={students.data?.total ?? '—'}
-          change={`Tersebar di ${classes?.length ?? 0} rombongan belajar`}
+          change={`Tersebar di ${classes?.length ?? '—'} rombongan belajar`}
           loading={students.isLoading}
         />
         <StatTile
