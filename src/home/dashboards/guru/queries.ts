@@ -63,7 +63,7 @@ async function readTimetable({ id_sekolah, username, nama, tahun_ajaran, semeste
 /** The teacher's week, classes and subjects. */
 export const teaching = (record: SessionUser) =>
   queryOptions({
-    queryKey: keyOf(record, 'mengajar'),
+    queryKey: keyOf(record, 'mengajar', record.nama, record.kelas, record.mapel, homeroomClass(record)),
     enabled: Boolean(record.id_sekolah && record.username),
     queryFn: async () => {
       const [timetable, account, gender] = await Promise.all([
