@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { useEffect, useRef } from 'react';
 import { cx } from './cx';
 
@@ -7,11 +8,13 @@ interface ChoiceChipsProps {
   options: readonly string[];
   value: string | null;
   onChange: (value: string) => void;
+  /** Stands in place of the chips when there are none. */
+  empty?: ReactNode;
   className?: string;
 }
 
 /** One of several names, all in sight: classes, subjects. On phones they stand in one row that scrolls. */
-export function ChoiceChips({ label, options, value, onChange, className }: ChoiceChipsProps) {
+export function ChoiceChips({ label, options, value, onChange, empty, className }: ChoiceChipsProps) {
   const row = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the chosen chip moves with them
   useEffect(() => {
@@ -23,6 +26,7 @@ export function ChoiceChips({ label, options, value, onChange, className }: Choi
   return (
     <fieldset className={cx('min-w-0', className)}>
       <legend className="mb-2 font-semibold text-muted text-xs tracking-wide">{label}</legend>
+      {options.length === 0 && <p className="text-muted text-sm">{empty}</p>}
       <div
         ref={row}
         className="relative flex gap-2 overflow-x-auto [scrollbar-width:none] max-sm:-mx-4 max-sm:px-4 sm:flex-wrap"

@@ -22,14 +22,13 @@ export function LessonPicker({ lessons, mapel, kelas, onMapel, onKelas }: Lesson
         />
       )}
       {lessons.length === 1 && mapel !== 'Umum' && <p className="text-sm">Mapel: {mapel}</p>}
-      {classes.length > 0 ? (
-        <ChoiceChips label="PILIH KELAS TARGET" options={classes} value={kelas ?? null} onChange={onKelas} />
-      ) : (
-        <div>
-          <p className="mb-2 font-semibold text-muted text-xs tracking-wide">PILIH KELAS TARGET</p>
-          <p className="text-muted text-sm">Belum ada kelas</p>
-        </div>
-      )}
+      <ChoiceChips
+        label="PILIH KELAS TARGET"
+        options={classes}
+        value={kelas ?? null}
+        onChange={onKelas}
+        empty="Belum ada kelas"
+      />
     </div>
   );
 }

@@ -14,8 +14,8 @@ import { classRoll, recentDepartures, todaysPermits, useLessonState } from './qu
 import { scrollToHeight } from './scroll';
 import { useStudentCalls } from './useStudentCalls';
 
-/** Below the header, with the chosen class still in sight. */
-const PLACE_PX = 170;
+/** Where the roll begins: right below the frame's header on short screens, else with the chosen class still in sight. */
+const rollPlace = () => (window.innerHeight < 760 ? 84 : 170);
 
 interface LessonRollProps {
   teacher: SessionUser;
@@ -45,7 +45,7 @@ export function LessonRoll({ teacher, mapel, kelas }: LessonRollProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another subject is another lesson
   useEffect(() => {
     if (isLoading) return;
-    const timer = setTimeout(() => scrollToHeight(area.current, PLACE_PX), 300);
+    const timer = setTimeout(() => scrollToHeight(area.current, rollPlace()), 300);
     return () => clearTimeout(timer);
   }, [isLoading, mapel]);
 

@@ -1,4 +1,4 @@
-import { Check, CheckCheck, CircleCheck, X } from 'lucide-react';
+import { Check, CheckCheck, CircleCheck } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { isUserReadOnly } from '@/core/session/roles';
@@ -7,8 +7,6 @@ import { ActionBar } from '@/ui/ActionBar';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
-import { IconButton } from '@/ui/IconButton';
-import { Notice } from '@/ui/Notice';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { useMediaQuery } from '@/ui/useMediaQuery';
 import type { AttendanceMark } from '../jurnal/journalBody';
@@ -17,20 +15,13 @@ import { presensiDraftKey } from './draft';
 import { JournalPrompt } from './JournalPrompt';
 import { tallyMarks } from './marks';
 import { marksFromPermits, type Permit } from './permits';
-import { hasJournal, type useLessonState } from './queries';
+import { hasJournal, type LessonState } from './queries';
 import { RollList, type RollStudent } from './RollList';
+import { type Departure, RollNotices } from './RollNotices';
 import { RollSummary } from './RollSummary';
 import { SwipeDeck } from './SwipeDeck';
 import { confirmAndSavePresensi } from './savePresensi';
 import { useMarks } from './useMarks';
-
-export interface Departure {
-  nis: string;
-  nama: string;
-  tgl_mutasi: string | null;
-  sekolah_tujuan: string | null;
-  alasan_mutasi: string | null;
-}
 
 interface MarkingSheetProps {
   teacher: SessionUser;
@@ -39,13 +30,17 @@ interface MarkingSheetProps {
   roll: readonly RollStudent[];
   permits: readonly Permit[];
   departures: readonly Departure[];
-  state: ReturnType<typeof useLessonState>;
+  state: LessonState;
 }
 
-const VIEWS = [
+type View = 'deck' | 'list';
+
+const VIEWS: { value: View; label: string }[] = [
   { value: 'deck', label: 'Kartu' },
   { value: 'list', label: 'Daftar' },
-] as const;
+];
+const VIEW_KEY = 'tavinelo-presensi-view';
+const preferredView = (): View => (localStorage.getItem(VIEW_KEY) === 'list' ? 'list' : 'deck');
 
 /** Marks the students of one lesson, saves them and offers the journal. */
 export function MarkingSheet({
@@ -60,7 +55,7 @@ export function MarkingSheet({
   const sheet = useMarks(roll, marksFromPermits(permits), presensiDraftKey(lesson, today));
   const [isSaving, setSaving] = useState(false);
   const [journalOf, setJournalOf] = useState<AttendanceMark[] | null>(null);
-  const [view, setView] = useState<'deck' | 'list'>('deck');
+  const [view, setView] = useState(preferredView);
   const isNarrow = useMediaQuery('(width < 48rem)');
   const isReadOnly = isUserReadOnly(teacher.role);
   const isSaved = state === 'saved';
@@ -91,30 +86,13 @@ export function MarkingSheet({
 
   return (
     <div className="space-y-3">
-      {departures.map(({ nis, nama, tgl_mutasi, alasan_mutasi, sekolah_tujuan }) => (
-        <Notice key={nis}>
-          Info: Siswa <b>{nama}</b> telah Mutasi Keluar pada {tgl_mutasi}. Alasan: {alasan_mutasi || '-'}.
-          {sekolah_tujuan && ` (Ke: ${sekolah_tujuan})`}
-        </Notice>
-      ))}
-      {state === 'queued' && (
-        <Notice>Presensi pelajaran ini sudah dicatat dan akan dikirim saat ada koneksi.</Notice>
-      )}
-      {sheet.isRestored && (
-        <Notice
-          tone="attention"
-          action={
-            <>
-              <Button size="sm" onClick={sheet.discard}>
-                Buang
-              </Button>
-              <IconButton icon={X} label="Tutup" size="sm" onClick={sheet.hideRestored} />
-            </>
-          }
-        >
-          <b>DRAFT DIPULIHKAN:</b> Presensi sebelumnya yang belum disimpan telah dimuat ulang.
-        </Notice>
-      )}
+      <RollNotices
+        departures={departures}
+        isQueued={state === 'queued'}
+        isRestored={sheet.isRestored}
+        onDiscard={sheet.discard}
+        onHide={sheet.hideRestored}
+      />
       {isSaved && !sheet.isUnsaved && !isReadOnly ? (
         <Card>
           <EmptyState
@@ -139,7 +117,15 @@ export function MarkingSheet({
                 Tandai Semua Hadir
               </Button>
               {isNarrow && (
-                <SegmentedControl label="Cara mengisi" options={VIEWS} value={view} onChange={setView} />
+                <SegmentedControl
+                  label="Cara mengisi"
+                  options={VIEWS}
+                  value={view}
+                  onChange={next => {
+                    localStorage.setItem(VIEW_KEY, next);
+                    setView(next);
+                  }}
+                />
               )}
             </div>
           )}
@@ -171,7 +157,7 @@ export function MarkingSheet({
             </Button>
           ) : (
             <Button
-              variant={tally.filled > 0 ? 'primary' : 'quiet'}
+              variant={sheet.isUnsaved ? 'primary' : 'quiet'}
               size="lg"
               wide
               busy={isSaving}

@@ -21,7 +21,8 @@ export interface RollStudent extends Student {
   sekolah_asal: string | null;
 }
 
-const rowOf = (nis: string) => document.getElementById(`student-row-${nis}`);
+/** The buttons and not the row: badges make some rows higher. */
+const buttonsOf = (nis: string) => document.querySelector(`#student-row-${CSS.escape(nis)} fieldset`);
 
 interface RollListProps {
   roll: readonly RollStudent[];
@@ -35,11 +36,11 @@ interface RollListProps {
 export function RollList({ roll, permits, marks, isReadOnly, onMark }: RollListProps) {
   function mark(nis: string, status: AttendanceStatus) {
     buzz();
-    const top = rowOf(nis)?.getBoundingClientRect().top ?? 0;
+    const top = buttonsOf(nis)?.getBoundingClientRect().top ?? 0;
     onMark(nis, status);
     const next = nextUnmarked(roll, { ...marks, [nis]: status }, nis);
-    // The next row comes to where this one stood, and the thumb stays in its place.
-    if (next && top > 0) setTimeout(() => scrollToHeight(rowOf(next.nis), top), 50);
+    // The next student's buttons come to where these stood, and the thumb stays in its place.
+    if (next && top > 0) setTimeout(() => scrollToHeight(buttonsOf(next.nis), top), 50);
   }
   return (
     <ul className="divide-y divide-line">

@@ -128,6 +128,7 @@ const queuedLesson = (lesson: HeldLesson, queueCount: number) =>
     queryKey: ['presensi_antrean', lesson.id_sekolah, lesson.kelas, lesson.mapel, lesson.tanggal, queueCount],
     networkMode: 'always',
     staleTime: 0,
+    gcTime: 0,
     queryFn: async () =>
       (await readOfflineQueue()).some(
         ({ table, payload }) =>
@@ -136,7 +137,9 @@ const queuedLesson = (lesson: HeldLesson, queueCount: number) =>
   });
 
 /** Where the lesson's attendance is: with the school, on this device until there is a connection, or nowhere yet. */
-export function useLessonState(lesson: HeldLesson): 'saved' | 'queued' | 'open' {
+export type LessonState = 'saved' | 'queued' | 'open';
+
+export function useLessonState(lesson: HeldLesson): LessonState {
   const queueCount = useOfflineStore(state => state.queueCount);
   const { data: isSaved, refetch } = useQuery(savedLesson(lesson));
   const { data: isQueued } = useQuery(queuedLesson(lesson, queueCount));
