@@ -12,12 +12,12 @@ interface PromptCardProps {
   onClose: () => void;
 }
 
-/** An offer that floats over the page and can wait: installation, updates, notices. */
+/** An offer that can wait: installation, updates, notices. On phones it keeps clear of the buttons, which lie below. */
 export function PromptCard({ icon: IconPart, title, children, actions, onClose }: PromptCardProps) {
   return (
     <section
       aria-label={title}
-      className="fixed inset-x-3 bottom-[calc(var(--safe-bottom)+0.75rem)] z-banner flex animate-rise gap-3 rounded-panel border border-line bg-card p-4 shadow-float sm:right-auto sm:left-4 sm:w-96 print:hidden"
+      className="fixed inset-x-3 top-[calc(var(--safe-top)+0.75rem)] z-banner flex animate-rise gap-3 rounded-panel border border-line bg-card p-4 shadow-float sm:top-auto sm:right-auto sm:bottom-4 sm:left-4 sm:w-96 print:hidden"
     >
       <span className="grid size-10 shrink-0 place-items-center rounded-full bg-accent-soft text-accent-strong">
         <IconPart className="size-5" />
