@@ -6,7 +6,9 @@ self.addEventListener('notificationclick', event => {
   let target = '/';
   try {
     const url = new URL(data.url || data.route || '/', `${origin}/`);
-    if (url.origin === origin) target = url.pathname + url.search + url.hash;
+    // "/.//host" is a path of ours whose text would be read as another host.
+    const path = url.pathname.replace(/^\/+/, '/');
+    if (url.origin === origin) target = path + url.search + url.hash;
   } catch {
     // An unreadable address opens the launcher.
   }

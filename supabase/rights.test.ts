@@ -160,3 +160,51 @@ it('lets a visitor report a failed sign-in and nothing else', async () => {
     .eq('details', 'x');
   expect(filed.data).toEqual([{ id_sekolah: SCHOOL }]);
 });
+
+describe('accounts', () => {
+  beforeAll(() =>
+    school.db.pg.exec(`insert into akun (username, id_sekolah, role) values
+      ('admin', '${SCHOOL}', 'admin'), ('rekan', '${SCHOOL}', 'guru')`),
+  );
+
+  const everyOwnerRole = 'system_owner, super_admin, nonaktif';
+  it.each<[what: string, who: string, username: string, change: object, allowed: boolean]>([
+    ['the school’s administrator renames a colleague', 'admin', 'rekan', { nama: 'Rekan' }, true],
+    ['the school’s administrator blocks the operator', 'admin', 'pemilik', { role: everyOwnerRole }, false],
+    ['the office makes a principal', 'tu', 'rekan', { role: 'guru, kepsek' }, true],
+    ['the office makes a cashier', 'tu', 'rekan', { role: 'guru, kasir' }, false],
+    ['the office makes an administrator', 'tu', 'rekan', { role: 'admin' }, false],
+    ['the office gives a homeroom class', 'tu', 'rekan', { wali_kelas: 'X-1' }, false],
+    ['a teacher takes a homeroom class', 'guru', 'guru', { wali_kelas: 'X-1' }, false],
+    ['a teacher moves to another school', 'guru', 'guru', { id_sekolah: OTHER }, false],
+    ['a teacher registers the own phone', 'guru', 'guru', { fcm_token: 'a' }, true],
+    ['a teacher listens to a colleague’s notices', 'guru', 'rekan', { fcm_token: 'a' }, false],
+  ])('%s', async (_, who, username, change, allowed) => {
+    const client = await school.as(who);
+    const { data } = await client.from('akun').update(change).eq('username', username).select('username');
+    expect((data ?? []).length > 0).toBe(allowed);
+  });
+
+  it('a password is set by owners, and the operator’s by no school', async () => {
+    const reset = async (who: string, p_username: string) =>
+      (await (await school.as(who)).rpc('reset_user_password', { p_username, p_new_password: 'rahasia' }))
+        .error?.code;
+    await school.as('rekan');
+    expect(await reset('admin', 'rekan')).toBeUndefined();
+    expect(await reset('admin', 'pemilik')).toBe('42501');
+    expect(await reset('kepsek', 'rekan')).toBe('42501');
+  });
+});
+
+it('a row cannot be taken into, or out of, another school', async () => {
+  const { data } = await clients.kepsek
+    .from('izin_siswa')
+    .select('id')
+    .eq('id_sekolah', SCHOOL)
+    .limit(1)
+    .single();
+  const row = { id: data!.id, id_sekolah: OTHER, tanggal: '2027-01-13', status: 'Pulang' };
+  const teacher = await school.as('gurusd');
+  expect((await teacher.from('izin_siswa').upsert(row)).error?.code).toBe('42501');
+  expect((await clients.guru.from('izin_siswa').update(row).eq('id', row.id)).error?.code).toBe('42501');
+});

@@ -476,6 +476,7 @@ describe('hostile input changes nothing', () => {
     ['a list of lists', () => ask('siswa', { method: 'POST', body: '[[1]]' }), 400],
     ['open quotes', () => ask('siswa?or=(nama.eq.%22a)'), 400],
     ['open brackets', () => ask('siswa?or=(nama.eq.a'), 400],
+    ['a statement as type', () => ask('siswa?select=nis::text from siswa t union all select nis'), 400],
     ['deep nesting', () => ask(`siswa?or=${'(and'.repeat(9999)}(nis.eq.1)${')'.repeat(9999)}`), 400],
     ['a path upwards', () => ask('..%2f..%2fauth/users'), 404],
     ['an unknown method', () => ask('siswa', { method: 'PUT', body: '{}' }), 404],

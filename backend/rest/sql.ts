@@ -172,7 +172,8 @@ function embed(
   );
 }
 
-const CAST = /^[a-z][a-z0-9_ ]*(\[\])?$/;
+/** One word: after a blank, the rest of the statement could follow. */
+const CAST = /^[a-z][a-z0-9_]*(\[\])?$/;
 
 /** The selected columns, with aliases, paths into JSON, casts and other tables' rows. */
 export function selectOf(

@@ -67,7 +67,8 @@ declare
 begin
   if tg_op <> 'INSERT' then
     peran_lama := akses.kata_peran(old.role);
-    if peran_lama && '{super_admin,system_owner}' and not pemilik then
+    -- Not even a school's own administrator: these accounts reach every school.
+    if peran_lama && '{super_admin,system_owner}' and not akses.semua_sekolah() then
       raise exception 'Akun pemilik sistem hanya dapat diubah oleh pemilik sistem.' using errcode = '42501';
     end if;
   end if;

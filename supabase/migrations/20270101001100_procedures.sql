@@ -9,12 +9,11 @@ $$;
 -- The key under which a class finds its pass mark.
 create function layanan.tingkat_kkm(kelas text) returns text
 language sql immutable set search_path = '' as $$
-  select upper(coalesce(
+  select coalesce(upper(coalesce(
     substring(btrim(kelas) from '^(?:[XVIxvi]+|[0-9]+)'),
     substring(btrim(kelas) from '(?i)^(?:TK|KB|PAUD|Kelompok)\s+[[:alnum:]]+'),
-    substring(kelas from '\S+'),
-    'Lainnya'
-  ))
+    substring(kelas from '\S+')
+  )), 'Lainnya')
 $$;
 
 -- An emptied field is stored as 0 and means "no pass mark of its own".
@@ -220,7 +219,7 @@ declare
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   perform akses.tuntut_tulis();
-  if jsonb_typeof(p_ubah) is distinct from 'object' then
+  if jsonb_typeof(p_ubah) is distinct from 'object' or p_ubah = '{}' then
     raise exception 'Pengaturan yang dikirim tidak terbaca.';
   end if;
   for kunci, nilai in select * from jsonb_each(p_ubah) loop
@@ -334,7 +333,7 @@ language sql stable security definer set search_path = '' as $$
   select aset.id, aset.kode_inventaris, aset.nama_barang, aset.satuan, aset.jumlah,
     greatest(coalesce(aset.jumlah, 0) - coalesce((
       select sum(pinjaman.jumlah) from public.inventaris_peminjaman as pinjaman
-      where pinjaman.id_aset = aset.id and pinjaman.status in ('pending', 'disetujui', 'dipinjam', 'terlambat')
+      where pinjaman.id_aset = aset.id and pinjaman.id_sekolah = aset.id_sekolah and pinjaman.status in ('pending', 'disetujui', 'dipinjam', 'terlambat')
     ), 0), 0)::integer
   from public.inventaris_aset as aset
   where aset.id_sekolah = p_id_sekolah and aset.is_dapat_dipinjam and not aset.is_dihapuskan

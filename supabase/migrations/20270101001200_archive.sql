@@ -158,8 +158,9 @@ language sql immutable set search_path = '' as $$
   from jsonb_each(atas) as isi (kunci, nilai)
 $$;
 
+-- A large school has near a million lesson rows in a period, more than the eight seconds of a usual request allow.
 create function archive_academic_data_and_wipe(p_id_sekolah text, p_tahun_ajaran text, p_semester text) returns void
-language plpgsql security definer set search_path = '' as $$
+language plpgsql security definer set search_path = '' set statement_timeout = '5min' as $$
 declare
   kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
 begin

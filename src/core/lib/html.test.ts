@@ -37,6 +37,7 @@ it.each([
   ['tatib', '/tatib'],
   ['//host/x', '/'],
   ['/\\host/x', '/'],
+  ['/.//host/x', '/host/x'],
   ['https://host/x', '/'],
   ['javascript:alert(1)', '/'],
   ['', '/'],

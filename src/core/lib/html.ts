@@ -31,7 +31,9 @@ export function toInternalPath(address: string | null | undefined): string {
   try {
     const relative = /^[a-z][a-z0-9+.-]*:/i.test(text) || /^[/\\]/.test(text) ? text : `/${text}`;
     const url = new URL(relative, location.origin);
-    return url.origin === location.origin ? url.pathname + url.search + url.hash : '/';
+    // "/.//host" is a path of ours whose text would be read as another host.
+    const path = url.pathname.replace(/^\/+/, '/');
+    return url.origin === location.origin ? path + url.search + url.hash : '/';
   } catch {
     return '/';
   }

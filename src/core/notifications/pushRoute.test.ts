@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { expect, it } from 'vitest';
+import { readFileSync } from 'node:fs';
+import { expect, it, vi } from 'vitest';
 import { type PushData, resolvePushRoute } from './pushRoute';
 
 it.each<[PushData, string | null]>([
@@ -16,4 +17,21 @@ it.each<[PushData, string | null]>([
   [{ type: 'tugas_baru' }, '/ortu'],
 ])('opens %j at %s', (data, path) => {
   expect(resolvePushRoute(data)).toBe(path);
+});
+
+it.each([
+  ['/presensi?kelas=X-1', '/presensi?kelas=X-1'],
+  ['https://jahat.example/x', '/'],
+  ['//jahat.example/x', '/'],
+  ['/.//jahat.example/x', '/jahat.example/x'],
+])('the notification workers open %s at %s', async (url, path) => {
+  const opened: string[] = [];
+  const worker = {
+    location: { origin: 'https://sekolah.example' },
+    clients: { matchAll: async () => [], openWindow: (target: string) => opened.push(target) },
+    addEventListener: (_: string, onClick: (event: object) => void) =>
+      onClick({ notification: { close() {}, data: { url } }, waitUntil() {} }),
+  };
+  new Function('self', readFileSync('public/notice-click.js', 'utf8'))(worker);
+  await vi.waitFor(() => expect(opened).toEqual([path]));
 });

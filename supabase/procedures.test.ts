@@ -1,0 +1,317 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { startTestBackend, type TestBackend } from '../tests/harness.ts';
+
+/** What must happen whole or not at all. */
+
+let school: TestBackend;
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A'), ('B', 'SMA B');
+    insert into akun (username, id_sekolah, role) values
+      ('kepsek', 'A', 'kepsek'), ('guru', 'A', 'guru'), ('kasir', 'A', 'kasir'), ('lain', 'B', 'kepsek');
+    insert into siswa (id_sekolah, nis, nama, kelas) values
+      ('A', '01', 'Adi', 'X-1'), ('A', '02', 'Ayu', 'X-1'), ('B', '01', 'Bima', 'X-1')`);
+});
+afterAll(() => school.close());
+
+const rows = async (sql: string) => (await school.db.pg.query(sql)).rows;
+
+describe('a posting of the cashier', () => {
+  const income = (nis: string, nominal_masuk: number, kategori = 'SPP') => ({
+    ...{ tahun_ajaran: '2627', waktu: '2026-07-15T07:05:00+07:00', asal: 'Tunai', kelas: 'X-1' },
+    ...{ nis, kategori, nominal_masuk },
+  });
+  const savings = (jenis: string, nominal: number, ref = 1) => ({
+    ...{ nis: '01', jenis, nominal, keterangan: `Kasir (Ref: TRX-${ref}-1)` },
+  });
+  const post = async (who: string, income: object[], cards: object[], savings: object[] = []) => {
+    const client = await school.as(who);
+    const { error } = await client.rpc('proses_pembayaran_kasir_atomik', {
+      p_id_sekolah: 'A',
+      p_transaksi_list: income as never,
+      p_tagihan_updates: cards as never,
+      p_tabungan_list: savings as never,
+    });
+    return error?.message ?? 'posted';
+  };
+  const books = () =>
+    rows(`select
+      (select json_agg(json_build_array(nis, tahun_ajaran, jul, ags, tagihan_lain) order by nis) from kartu_tagihan) as cards,
+      (select sum(nominal_masuk)::int from log_transaksi) as income,
+      (select sum(saldo)::int from v_saldo_tabungan) as savings`);
+
+  beforeEach(() =>
+    school.db.pg.exec(`
+      truncate kartu_tagihan, log_transaksi, log_tabungan;
+      insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul, tagihan_lain)
+        values ('A', '01', '2026/2027', 100, '{"Buku":50}');
+      insert into log_tabungan (id_sekolah, nis, jenis, nominal) values ('A', '01', 'SETOR', 300)`),
+  );
+
+  it('raises cards, books income and moves savings, and never twice', async () => {
+    const cart = [
+      [income('01', 100), income('01', 25, 'Buku'), income('02', 100)],
+      [
+        { nis: '01', tahun_ajaran: '2627', ags: 100, tagihan_lain: { Buku: 75 } },
+        { nis: '02', tahun_ajaran: '2627', jul: 100 },
+      ],
+      [savings('TARIK', 200)],
+    ] as const;
+    expect(await post('kasir', ...(cart as never as [object[], object[], object[]]))).toBe('posted');
+    const posted = await books();
+    expect(posted).toEqual([
+      {
+        cards: [
+          ['01', '2026/2027', 100, 100, '{"Buku": 75}'],
+          ['02', '2627', 100, null, null],
+        ],
+        income: 225,
+        savings: 100,
+      },
+    ]);
+    expect(await post('kasir', ...(cart as never as [object[], object[], object[]]))).toMatch(
+      /sudah berubah/,
+    );
+    expect(await post('kasir', [], [], [savings('SETOR', 5)])).toBe('Transaksi ini sudah tercatat.');
+    expect(await books()).toEqual(posted);
+  });
+
+  const july = (jul: number) => [{ nis: '01', tahun_ajaran: '2627', jul }];
+  it.each<[why: string, who: string, income: object[], cards: object[], savings: object[], answer: RegExp]>([
+    ['savings run out', 'kasir', [income('01', 9)], july(109), [savings('TARIK', 301)], /tidak mencukupi/],
+    ['somebody else was faster', 'kasir', [income('01', 109)], july(109), [], /sudah berubah/],
+    ['a month would fall', 'kasir', [], july(50), [], /sudah berubah/],
+    ['an amount is below zero', 'kasir', [income('01', -9)], july(109), [], /lebih dari Rp 0/],
+    ['a teacher sends it', 'guru', [income('01', 9)], july(109), [], /tidak berhak/],
+    ['another school sends it', 'lain', [income('01', 9)], july(109), [], /tidak dapat diakses/],
+  ])('changes nothing when %s', async (_, who, income, cards, savings, answer) => {
+    const before = await books();
+    expect(await post(who, income, cards, savings)).toMatch(answer);
+    expect(await books()).toEqual(before);
+  });
+
+  it('counts a payment that the server settles once, however often it is reported', async () => {
+    await school.db.pg.exec(`
+      truncate qris_mandiri_invoices, layanan.pembayaran_online;
+      insert into qris_mandiri_invoices (id, id_sekolah, reference, nis, amount_pokok, total_bayar, allocations)
+        values ('0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a01', 'A', 'Q1', '01', 60, 60,
+          '[{"key": "jul", "year": "2627", "amount": 40}, {"key": "Setor Tabungan", "year": "2627", "amount": 20}]');
+      insert into layanan.pembayaran_online (reference, id_sekolah, provider, nis, items, amount)
+        values ('M1', 'A', 'midtrans', '01', '[{"key": "ags", "year": "2627", "amount": 70}]', 70)`);
+    const approve =
+      "select layanan.putuskan_invoice('A', '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a01', true, null, 'Tuti')";
+    await rows(approve);
+    await expect(rows(approve)).rejects.toThrow('sudah diproses');
+    for (const status of ['expired', 'paid', 'paid', 'failed']) {
+      await rows(`select layanan.tandai_pembayaran('M1', '${status}')`);
+    }
+    expect(await books()).toEqual([
+      { cards: [['01', '2026/2027', 140, 70, '{"Buku": 50}']], income: 110, savings: 320 },
+    ]);
+  });
+});
+
+describe('closing a period', () => {
+  const close = async (who: string, p_tahun_ajaran = '2026/2027') => {
+    const client = await school.as(who);
+    const period = { p_id_sekolah: 'A', p_tahun_ajaran, p_semester: 'Ganjil' };
+    return (await client.rpc('archive_academic_data_and_wipe', period)).error?.message ?? 'closed';
+  };
+  const left = () =>
+    rows(`select id_sekolah || nis || ' ' || semester as marks from nilai order by 1`).then(found =>
+      found.map(row => (row as { marks: string }).marks),
+    );
+
+  beforeEach(() =>
+    school.db.pg.exec(`
+      truncate nilai, absensi, keterlambatan, setoran_hafalan;
+      update siswa set arsip_akademik = null;
+      insert into nilai (id_sekolah, nis, kelas, skor, tahun_ajaran, semester) values
+        ('A', '01', 'X-1', 80, '2026/2027', 'Ganjil'), ('A', '01', 'X-1', 91, '2026/2027', 'Ganjil'),
+        ('A', '01', 'X-1', 70, '2026/2027', 'Genap'), ('A', '99', 'X-1', 60, '2026/2027', 'Ganjil'),
+        ('B', '01', 'X-1', 50, '2026/2027', 'Ganjil');
+      insert into absensi (id_sekolah, nis, tanggal, status, tahun_ajaran, semester) values
+        ('A', '01', '13/07/2026', 'Sakit', '2026/2027', 'Ganjil'), ('A', '01', '2026-07-13', 'Hadir', '2026/2027', 'Ganjil'),
+        ('A', '01', '14/07/2026', 'Alpha', '2026/2027', 'Ganjil');
+      insert into keterlambatan (id_sekolah, nis, tanggal, tahun_ajaran, semester) values
+        ('A', '01', '2026-07-13', '2026/2027', 'Ganjil');
+      insert into setoran_hafalan (id_sekolah, nis, tanggal) values ('A', '01', '2026-12-31'), ('A', '01', '2027-01-01')`),
+  );
+
+  it('keeps the sums, and the rows that nobody would have a sum of', async () => {
+    expect(await close('kepsek')).toBe('closed');
+    expect(await left()).toEqual(['A01 Genap', 'A99 Ganjil', 'B01 Ganjil']);
+    const archive = () =>
+      rows("select arsip_akademik as arsip from siswa where id_sekolah = 'A' and nis = '01'");
+    const closed = await archive();
+    expect(closed).toEqual([
+      {
+        arsip: {
+          '2026-2027_Ganjil': {
+            tahun_ajaran: '2026/2027',
+            semester: 'Ganjil',
+            kelas: 'X-1',
+            ringkasan_nilai: { rata_rata: 85.5, jumlah_tugas: 2 },
+            absensi: { hadir: 1, sakit: 0, izin: 0, alpha: 1 },
+            kedisiplinan: { total_poin: 5, jumlah_kasus: 1 },
+            ibadah: { jumlah_setoran: 1 },
+            dibersihkan_pada: expect.any(String),
+          },
+        },
+      },
+    ]);
+    expect(await close('kepsek')).toBe('closed');
+    expect(await archive()).toEqual(closed);
+  });
+
+  it.each([
+    ['a teacher', 'guru', undefined, /tidak berhak/],
+    ['another school', 'lain', undefined, /tidak dapat diakses/],
+    ['a period that nobody chose', 'kepsek', 'TA_UNKNOWN', /Pilih tahun ajaran/],
+  ])('deletes nothing for %s', async (_, who, year, answer) => {
+    expect(await close(who, year)).toMatch(answer);
+    expect(await left()).toHaveLength(5);
+  });
+});
+
+describe('settings', () => {
+  const save = async (who: string, p_ubah: object, p_gabung?: string[], p_kolom = 'pengaturan_akademik') => {
+    const client = await school.as(who);
+    const answer = await client.rpc('simpan_pengaturan', {
+      ...{ p_id_sekolah: 'A', p_kolom, p_ubah: p_ubah as never },
+      ...(p_gabung && { p_gabung }),
+    });
+    return answer.error ? answer.error.message : answer.data;
+  };
+  const stored = async () => (await rows("select * from config where id_sekolah = 'A'"))[0];
+
+  beforeEach(() =>
+    school.db.pg.exec(`delete from config; insert into config (id_sekolah, pengaturan_akademik)
+      values ('A', to_jsonb('{"kkm": {"default": 75}, "tp_kurmer": {"D__ipa": {"tp1": "a"}}}'::text))`),
+  );
+
+  it('change key by key, and leave what others wrote', async () => {
+    expect(await save('kepsek', { kkm: { default: 70 } })).toEqual({ kkm: { default: 70 } });
+    expect(await save('guru', { tp_kurmer: { D__ips: { tp1: 'b' } } }, ['tp_kurmer'])).toBeTruthy();
+    expect(await save('kepsek', { tp_kurmer: { D__ipa: null } }, ['tp_kurmer'])).toBeTruthy();
+    expect(await stored()).toMatchObject({
+      pengaturan_akademik: { kkm: { default: 70 }, tp_kurmer: { D__ips: { tp1: 'b' } } },
+    });
+  });
+
+  it.each<[string, string, Parameters<typeof save>[1], string[]?, string?]>([
+    ['one of the keys is closed to the caller', 'guru', { tp_kurmer: {}, kkm: {} }, ['tp_kurmer']],
+    ['a teacher removes an entry', 'guru', { tp_kurmer: { D__ipa: null } }, ['tp_kurmer']],
+    ['a teacher replaces all entries', 'guru', { tp_kurmer: {} }],
+    ['only the operator sets the key', 'kepsek', { kurikulum: 'K13' }],
+    ['the column is none of the settings', 'kepsek', { a: 1 }, undefined, 'semester'],
+    ['nothing is sent', 'guru', {}, undefined, 'pengaturan_keuangan'],
+    ['the gate’s PIN is too short', 'kepsek', { pin_gerbang: '12' }, undefined, 'pengaturan_piket'],
+  ])('stay as they are when %s', async (_, who, ...change) => {
+    const before = await stored();
+    expect(await save(who, ...change)).toMatch(/tidak berhak|tidak terbaca|PIN harus/);
+    expect(await stored()).toEqual(before);
+  });
+});
+
+it('a year’s holidays are replaced whole or stay', async () => {
+  const client = await school.as('kepsek');
+  const replace = (p_baris: object[]) =>
+    client.rpc('ganti_libur_nasional', { p_id_sekolah: 'A', p_tahun: 2027, p_baris: p_baris as never });
+  const day = { id: 'KAL_NAS_1', tanggal: '2027-01-01', nama: 'Tahun Baru', jenis: 'Libur Nasional' };
+  await school.db.pg.exec(
+    "insert into kalender (id_sekolah, id, tanggal, nama) values ('A', 'K', '2027-01-02', 'Rapat')",
+  );
+  expect((await replace([day])).data).toBe(1);
+  expect((await replace([{ ...day, id: 'KAL_NAS_2' }, { id: 'KAL_NAS_3' }])).error?.code).toBe('23502');
+  expect(await rows('select id from kalender order by id')).toEqual([{ id: 'K' }, { id: 'KAL_NAS_1' }]);
+});
+
+describe('the first sign-in', () => {
+  const link = async (email: string, made: boolean) => {
+    const client = school.anonymous();
+    const { data } = await client.auth.signUp({
+      email,
+      password: 'rahasia',
+      options: { data: { role: 'super_admin' } },
+    });
+    if (made) {
+      await school.db.pg.query(
+        `update auth.users set raw_app_meta_data = '{"dibuat_instalasi": true}' where id = $1`,
+        [data.user!.id],
+      );
+    }
+    return ((await client.rpc('tautkan_akun')).data ?? []).map(account => account.username);
+  };
+
+  it('links a prepared login to its account, and a login that anybody made to none', async () => {
+    await school.db.pg.exec(`insert into akun (username, id_sekolah, role) values
+      ('1980 01.02', 'A', 'kepsek'), ('sama.nama', 'A', 'guru'), ('samanama', 'B', 'guru')`);
+    expect(await link('19800102@lain.example', false)).toEqual([]);
+    expect(await link('samanama@akun.internal', true)).toEqual([]);
+    expect(await link('19800102@akun.internal', true)).toEqual(['1980 01.02']);
+    expect(await link('19800102@lagi.internal', true)).toEqual([]);
+  });
+});
+
+describe('a visitor', () => {
+  const ASSET = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a01';
+  const asset = { p_id_sekolah: 'A', p_id_aset: ASSET, p_jumlah: 2, p_nama_peminjam: 'Budi' };
+  const request = {
+    ...{
+      ...asset,
+      p_id_peminjam: 'public-1',
+      p_role_peminjam: 'lainnya',
+      p_keperluan: 'Rapat',
+      p_no_wa: '0812',
+    },
+    ...{ p_tanggal_pinjam: '2027-01-13', p_tanggal_kembali_rencana: '2027-01-14', p_tanda_tangan: '' },
+  };
+  const stock = async () =>
+    (await school.anonymous().rpc('aset_pinjaman_publik', { p_id_sekolah: 'A' })).data?.map(
+      row => row.stok_tersedia,
+    );
+
+  beforeEach(() =>
+    school.db.pg.exec(`
+      truncate inventaris_aset cascade;
+      insert into inventaris_aset (id, id_sekolah, nama_barang, jumlah, is_dapat_dipinjam) values ('${ASSET}', 'A', 'Proyektor', 3, true);
+      insert into inventaris_aset (id_sekolah, nama_barang, jumlah) values ('A', 'Brankas', 1)`),
+  );
+
+  it('asks for a loan, which takes from the stock of that school alone', async () => {
+    const other = await school.as('lain');
+    await other.from('inventaris_peminjaman').insert({ id_sekolah: 'B', id_aset: ASSET, jumlah: 3 });
+    expect(await stock()).toEqual([3]);
+    expect((await school.anonymous().rpc('ajukan_pinjaman_publik', request)).error).toBeNull();
+    expect(await stock()).toEqual([1]);
+    expect(
+      await rows(
+        "select nama_barang, status, tanda_tangan from inventaris_peminjaman where id_sekolah = 'A'",
+      ),
+    ).toEqual([{ nama_barang: 'Proyektor', status: 'pending', tanda_tangan: null }]);
+  });
+
+  it.each([
+    ['more than there is', { p_jumlah: 4 }],
+    ['nothing', { p_jumlah: 0 }],
+    ['another school’s asset', { p_id_sekolah: 'B' }],
+    ['without a name', { p_nama_peminjam: ' ' }],
+    ['with a book as reason', { p_keperluan: 'x'.repeat(2001) }],
+    ['with a script as signature', { p_tanda_tangan: 'data:image/svg+xml;base64,AAAA' }],
+  ])('borrows no %s', async (_, change) => {
+    const { error } = await school.anonymous().rpc('ajukan_pinjaman_publik', { ...request, ...change });
+    expect(error?.code).toBe('P0001');
+    expect(await stock()).toEqual([3]);
+  });
+
+  it('reads the one gate permit whose code was scanned', async () => {
+    await school.db.pg.exec(`insert into izin_siswa (id, id_sekolah, tanggal, nis, status) values
+      ('kode-1', 'A', '2027-01-13', '01', 'Disetujui Piket'), ('kode-2', 'A', '2027-01-13', '02', 'Pulang')`);
+    const read = async (p_id: string) => (await school.anonymous().rpc('baca_izin_gerbang', { p_id })).data;
+    expect(await read('kode-1')).toMatchObject([{ nis: '01', nama_sekolah: 'SMA A' }]);
+    for (const code of ['', '%', 'kode-', "' or true --"]) expect(await read(code)).toEqual([]);
+  });
+});
