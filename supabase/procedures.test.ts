@@ -126,7 +126,7 @@ describe('closing a period', () => {
 
   beforeEach(() =>
     school.db.pg.exec(`
-      truncate nilai, absensi, keterlambatan, setoran_hafalan;
+      truncate nilai, absensi, keterlambatan, setoran_hafalan, jurnal_akademik;
       update siswa set arsip_akademik = null;
       insert into nilai (id_sekolah, nis, kelas, skor, tahun_ajaran, semester) values
         ('A', '01', 'X-1', 80, '2026/2027', 'Ganjil'), ('A', '01', 'X-1', 91, '2026/2027', 'Ganjil'),
@@ -164,6 +164,33 @@ describe('closing a period', () => {
     ]);
     expect(await close('kepsek')).toBe('closed');
     expect(await archive()).toEqual(closed);
+  });
+
+  it('bundles final marks and takes the daily rows of those students alone, or nothing', async () => {
+    const bundle = (entries: object) =>
+      rows(
+        `select layanan.simpan_bundel('A', '2026/2027', 'Ganjil', '${JSON.stringify(entries)}', true) as done`,
+      );
+    const entry = { ringkasan_nilai: { rata_rata: 88, detail_mapel: { Fisika: 88 } } };
+    await expect(bundle({ 99: entry })).rejects.toThrow('Tidak ada siswa aktif');
+    expect(await left()).toHaveLength(5);
+
+    await school.db.pg.exec(`
+      insert into nilai (id_sekolah, nis, tahun_ajaran, semester) values ('A', '02', '2026/2027', 'Ganjil');
+      insert into jurnal_akademik (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Ganjil')`);
+    const [answer] = await bundle({ '01': entry });
+    expect(answer).toMatchObject({
+      done: { bundled_students: 1, deleted_rows: { total: 8, nilai: 2, absensi: 3, jurnal_akademik: 1 } },
+    });
+    expect(await left()).toEqual(['A01 Genap', 'A02 Ganjil', 'A99 Ganjil', 'B01 Ganjil']);
+    expect(
+      await rows(
+        "select arsip_akademik -> '2026-2027_Ganjil' as arsip from siswa where id_sekolah = 'A' order by nis",
+      ),
+    ).toMatchObject([
+      { arsip: { absensi: { hadir: 1, alpha: 1 }, ringkasan_nilai: { rata_rata: 88, jumlah_tugas: 2 } } },
+      { arsip: null },
+    ]);
   });
 
   it.each([

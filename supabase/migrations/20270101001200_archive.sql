@@ -114,39 +114,62 @@ language sql stable set search_path = '' as $$
     and coalesce(nilai.nis, absensi.nis, disiplin.nis, ibadah.nis) is not null
 $$;
 
--- Nobody may add a row between the sums and the deletion; readers are not held up.
-create function layanan.tahan_catatan_harian() returns void
+-- Takes the rows of a period away and gives their sums, {nis: entry}, and how many there were, {table: rows}. A single
+-- statement: what others write meanwhile is neither counted nor deleted, and no school waits for another's closing.
+--   p_nis    students with a place for the sums; the rows of all others stay
+--   p_semua  also journals and permits, which leave no sums
+create function layanan.kosongkan_periode(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_nis text[], p_semua boolean,
+  out ringkasan jsonb, out terhapus jsonb
+)
 language sql volatile set search_path = '' as $$
-  lock table public.nilai, public.absensi, public.jurnal_akademik, public.izin_siswa, public.pelanggaran,
-    public.keterlambatan, public.log_sholat, public.setoran_hafalan in share row exclusive mode
+  with siswa as materialized (select unnest(p_nis) as nis),
+  rentang as materialized (select * from layanan.rentang_semester(p_tahun_ajaran, p_semester)),
+  nilai as (
+    delete from public.nilai where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
+      and nis in (select nis from siswa) returning 1
+  ),
+  absensi as (
+    delete from public.absensi where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
+      and nis in (select nis from siswa) returning 1
+  ),
+  pelanggaran as (
+    delete from public.pelanggaran where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran
+      and semester = p_semester and nis in (select nis from siswa) returning 1
+  ),
+  keterlambatan as (
+    delete from public.keterlambatan where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran
+      and semester = p_semester and nis in (select nis from siswa) returning 1
+  ),
+  log_sholat as (
+    delete from public.log_sholat using rentang where id_sekolah = p_id_sekolah and tanggal >= mulai and tanggal < sampai
+      and nis in (select nis from siswa) returning 1
+  ),
+  setoran_hafalan as (
+    delete from public.setoran_hafalan using rentang where id_sekolah = p_id_sekolah and tanggal >= mulai
+      and tanggal < sampai and nis in (select nis from siswa) returning 1
+  ),
+  jurnal_akademik as (
+    delete from public.jurnal_akademik where p_semua and id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran
+      and semester = p_semester returning 1
+  ),
+  izin_siswa as (
+    delete from public.izin_siswa using rentang where p_semua and id_sekolah = p_id_sekolah and tanggal >= mulai
+      and tanggal < sampai and nis in (select nis from siswa) returning 1
+  )
+  select
+    (select jsonb_object_agg(nis, entri) from layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester)),
+    jsonb_build_object(
+      'nilai', (select count(*) from nilai),
+      'absensi', (select count(*) from absensi),
+      'jurnal_akademik', (select count(*) from jurnal_akademik),
+      'izin_siswa', (select count(*) from izin_siswa),
+      'pelanggaran', (select count(*) from pelanggaran),
+      'keterlambatan', (select count(*) from keterlambatan),
+      'log_sholat', (select count(*) from log_sholat),
+      'setoran_hafalan', (select count(*) from setoran_hafalan)
+    )
 $$;
-
--- Deletes a period's rows from the given tables, except those of students who have no archive entry of the period:
--- there would be nothing left of them. Gives {table: rows deleted}.
-create function layanan.hapus_catatan_harian(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_tabel text[])
-returns jsonb
-language plpgsql volatile set search_path = '' as $$
-declare
-  rentang constant record := layanan.rentang_semester(p_tahun_ajaran, p_semester);
-  tabel text;
-  jumlah bigint;
-  hasil jsonb := '{}';
-begin
-  foreach tabel in array p_tabel loop
-    execute format('delete from public.%I as baris where baris.id_sekolah = $1 and %s and %s',
-      tabel,
-      case when tabel in ('izin_siswa', 'log_sholat', 'setoran_hafalan')
-        then 'baris.tanggal >= $4 and baris.tanggal < $5'
-        else 'baris.tahun_ajaran = $2 and baris.semester = $3' end,
-      case when tabel = 'jurnal_akademik' then 'true'
-        else 'baris.nis in (select nis from public.siswa where id_sekolah = $1 and arsip_akademik ? $6)' end
-    ) using p_id_sekolah, p_tahun_ajaran, p_semester, rentang.mulai, rentang.sampai,
-      layanan.kunci_arsip(p_tahun_ajaran, p_semester);
-    get diagnostics jumlah = row_count;
-    hasil := hasil || jsonb_build_object(tabel, jumlah);
-  end loop;
-  return hasil;
-end $$;
 
 -- Two archive entries as one. Where both hold a value, the upper one's stays.
 create function layanan.tumpuk_entri(bawah jsonb, atas jsonb) returns jsonb
@@ -163,11 +186,13 @@ create function archive_academic_data_and_wipe(p_id_sekolah text, p_tahun_ajaran
 language plpgsql security definer set search_path = '' set statement_timeout = '5min' as $$
 declare
   kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
+  periode record;
 begin
   perform akses.tuntut(p_id_sekolah, 'pimpinan');
   perform akses.tuntut_tulis();
   perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
-  perform layanan.tahan_catatan_harian();
+  select * into periode from layanan.kosongkan_periode(p_id_sekolah, p_tahun_ajaran, p_semester,
+    array(select nis from public.siswa where id_sekolah = p_id_sekolah), false);
   update public.siswa
   set arsip_akademik = layanan.objek(arsip_akademik) || jsonb_build_object(kunci,
     layanan.tumpuk_entri(
@@ -178,10 +203,8 @@ begin
       ),
       layanan.objek(layanan.objek(arsip_akademik) -> kunci)
     ) || jsonb_build_object('dibersihkan_pada', now()))
-  from layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as ringkasan
+  from jsonb_each(periode.ringkasan) as ringkasan (nis, entri)
   where siswa.id_sekolah = p_id_sekolah and siswa.nis = ringkasan.nis;
-  perform layanan.hapus_catatan_harian(p_id_sekolah, p_tahun_ajaran, p_semester,
-    '{nilai,absensi,pelanggaran,keterlambatan,log_sholat,setoran_hafalan}');
 end $$;
 grant execute on function archive_academic_data_and_wipe(text, text, text) to authenticated;
 
@@ -243,25 +266,28 @@ create function layanan.simpan_bundel(
 language plpgsql volatile set search_path = '' as $$
 declare
   kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
-  tersimpan bigint;
+  ringkasan jsonb;
   terhapus jsonb := '{}';
+  tersimpan bigint;
 begin
   perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
   if p_hapus_harian then
-    perform layanan.tahan_catatan_harian();
+    select * into ringkasan, terhapus from layanan.kosongkan_periode(p_id_sekolah, p_tahun_ajaran, p_semester,
+      array(select nis from public.siswa where id_sekolah = p_id_sekolah and (p_entri ? nis or arsip_akademik ? kunci)), true);
+  else
+    select jsonb_object_agg(nis, entri) into ringkasan
+    from layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester);
   end if;
   update public.siswa
-  set arsip_akademik = layanan.bundel_arsip(layanan.objek(arsip_akademik), kunci, coalesce(ringkasan.entri, '{}'), bundel.entri)
+  set arsip_akademik = layanan.bundel_arsip(
+    layanan.objek(arsip_akademik), kunci, coalesce(ringkasan -> bundel.nis, '{}'), bundel.entri)
   from jsonb_each(p_entri) as bundel (nis, entri)
-  left join layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as ringkasan on ringkasan.nis = bundel.nis
   where siswa.id_sekolah = p_id_sekolah and siswa.nis = bundel.nis;
   get diagnostics tersimpan = row_count;
   if tersimpan = 0 then
     raise exception 'Tidak ada siswa aktif yang terdeteksi. Proses dibatalkan otomatis demi keamanan data.';
   end if;
   if p_hapus_harian then
-    terhapus := layanan.hapus_catatan_harian(p_id_sekolah, p_tahun_ajaran, p_semester,
-      '{nilai,absensi,jurnal_akademik,izin_siswa,pelanggaran,keterlambatan,log_sholat,setoran_hafalan}');
     update public.siswa
     set arsip_akademik = jsonb_set(arsip_akademik, array[kunci, 'dibersihkan_pada'], to_jsonb(now()))
     where id_sekolah = p_id_sekolah and arsip_akademik ? kunci;
