@@ -28,7 +28,10 @@ function suite(name, passed, file, count) {
   console.log(`${passed ? '✓' : '✗'} ${name}: ${counts.passed} passed, ${counts.failed} failed\n`);
 }
 
-check('format and lint', run(bin('biome'), ['ci', '--diagnostic-level=warn']));
+check(
+  'format and lint',
+  run(bin('biome'), ['ci', '--diagnostic-level=warn', ...(process.stdout.isTTY ? [] : ['--colors=off'])]),
+);
 check('borders between modules', run(bin('tsx'), ['scripts/borders.ts']));
 check('types', run(bin('tsc'), ['-p', '.']));
 check('database types are fresh', run(bin('tsx'), ['scripts/types.ts', '--check']));
