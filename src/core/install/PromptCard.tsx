@@ -12,22 +12,25 @@ interface PromptCardProps {
   onClose: () => void;
 }
 
-/** An offer that can wait: installation, updates, notices. On phones it keeps clear of the buttons, which lie below. */
+/**
+ * An offer that can wait: installation, updates, notices. One is shown at a time, since all have the same place; on
+ * phones that is clear of the buttons, which lie below.
+ */
 export function PromptCard({ icon: IconPart, title, children, actions, onClose }: PromptCardProps) {
   return (
     <section
       aria-label={title}
-      className="fixed inset-x-3 top-[calc(var(--safe-top)+0.75rem)] z-banner flex animate-rise gap-3 rounded-panel border border-line bg-card p-4 shadow-float sm:top-auto sm:right-auto sm:bottom-4 sm:left-4 sm:w-96 print:hidden"
+      className="prompt-card fixed inset-x-3 top-[calc(var(--safe-top)+0.75rem)] z-banner flex animate-rise gap-3 rounded-panel border border-line bg-card p-4 shadow-float sm:top-auto sm:right-auto sm:bottom-4 sm:left-4 sm:w-96 print:hidden [.prompt-card~&]:hidden"
     >
       <span className="grid size-10 shrink-0 place-items-center rounded-full bg-accent-soft text-accent-strong">
         <IconPart className="size-5" />
       </span>
       <div className="min-w-0 flex-1">
-        <h2 className="text-base">{title}</h2>
+        <h2 className="pr-8 text-base">{title}</h2>
         <p className="mt-0.5 text-muted text-sm">{children}</p>
         {actions && <div className="mt-3 flex flex-wrap gap-2">{actions}</div>}
       </div>
-      <IconButton icon={X} label="Tutup" onClick={onClose} className="-mt-2 -mr-2" />
+      <IconButton icon={X} label="Tutup" onClick={onClose} className="absolute top-2 right-2" />
     </section>
   );
 }
