@@ -109,15 +109,10 @@ export function Login() {
   } as CSSProperties;
 
   return (
-    <main className="relative grid min-h-dvh place-items-center overflow-hidden px-4 py-10" style={gradient}>
-      <div className="-top-32 -left-24 absolute size-96 rounded-full bg-[#2563eb]/10 blur-3xl" aria-hidden />
-      <div
-        className="-right-24 -bottom-32 absolute size-96 rounded-full bg-[#06b6d4]/12 blur-3xl"
-        aria-hidden
-      />
+    <main className="login-page grid min-h-dvh place-items-center px-4 py-10" style={gradient}>
       <div
         className={cx(
-          'login-card relative w-full max-w-sm rounded-panel border border-line bg-card p-6 shadow-float sm:p-8',
+          'login-card w-full max-w-sm rounded-panel border border-line bg-card p-6 shadow-float sm:p-8',
           state?.fromLogoutSplash && 'after-logout',
           isShaking && 'is-shaking',
           welcome && 'is-leaving',
