@@ -134,17 +134,11 @@ function Message({ dialog }: { dialog: OpenDialog }) {
     }
   }
 
+  // The proposed action stands last, as in every panel: the thumb finds it without reading.
   const buttons = [
-    dialog.showConfirmButton !== false && (
-      <Button
-        key="confirm"
-        ref={confirmButton}
-        type="submit"
-        variant={dialog.danger ? 'danger' : 'primary'}
-        icon={dialog.confirmIcon}
-        busy={isChecking || dialog.isLoading}
-      >
-        {dialog.confirmButtonText ?? 'OK'}
+    dialog.showCancelButton && (
+      <Button key="cancel" disabled={isChecking} onClick={() => dismiss('cancel')}>
+        {dialog.cancelButtonText ?? 'Batal'}
       </Button>
     ),
     dialog.showDenyButton && (
@@ -157,9 +151,16 @@ function Message({ dialog }: { dialog: OpenDialog }) {
         {dialog.denyButtonText ?? 'Tidak'}
       </Button>
     ),
-    dialog.showCancelButton && (
-      <Button key="cancel" disabled={isChecking} onClick={() => dismiss('cancel')}>
-        {dialog.cancelButtonText ?? 'Batal'}
+    dialog.showConfirmButton !== false && (
+      <Button
+        key="confirm"
+        ref={confirmButton}
+        type="submit"
+        variant={dialog.danger ? 'danger' : 'primary'}
+        icon={dialog.confirmIcon}
+        busy={isChecking || dialog.isLoading}
+      >
+        {dialog.confirmButtonText ?? 'OK'}
       </Button>
     ),
   ].filter(Boolean);
@@ -202,11 +203,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
                   {validationMessage}
                 </p>
               )}
-              {buttons.length > 0 && (
-                <div className="mt-6 flex flex-wrap gap-2 *:flex-1">
-                  {dialog.reverseButtons ? buttons.reverse() : buttons}
-                </div>
-              )}
+              {buttons.length > 0 && <div className="mt-6 flex flex-wrap gap-2 *:flex-1">{buttons}</div>}
             </form>
           </Dialog.Popup>
         </Dialog.Viewport>

@@ -30,7 +30,6 @@ export interface DialogOptions {
   cancelButtonText?: string;
   showDenyButton?: boolean;
   denyButtonText?: string;
-  reverseButtons?: boolean;
   input?: 'text' | 'textarea' | 'select' | 'number' | 'password';
   inputLabel?: string;
   inputPlaceholder?: string;

@@ -25,7 +25,6 @@ export async function confirmSignOut(logoUrl: string, leave: () => void): Promis
     showCancelButton: true,
     confirmButtonText: 'Ya, Keluar',
     cancelButtonText: 'Batal',
-    reverseButtons: true,
   });
   if (!isConfirmed) return;
   // The page behind changes as soon as the backend session is gone, so the cover comes first.
