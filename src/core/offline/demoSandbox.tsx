@@ -130,7 +130,6 @@ async function leaveDemo(): Promise<void> {
     confirmButtonText: 'Ya, Keluar',
     showCancelButton: true,
     cancelButtonText: 'Batal',
-    reverseButtons: true,
   });
   if (!isConfirmed) return;
   // The change of the record takes the badge and the welcome flag with it.
@@ -138,6 +137,7 @@ async function leaveDemo(): Promise<void> {
   location.assign('/login');
 }
 
+/** On phones pages begin below it, see `in-data-demo`. */
 function Badge() {
   return (
     <div className="fixed top-20 right-4 z-banner flex items-center gap-2.5 rounded-full border border-line bg-card py-1 pr-1 pl-3.5 shadow-float md:top-auto md:bottom-6">
@@ -152,7 +152,7 @@ function Badge() {
         title="Keluar dari Mode Demo"
         aria-label="Keluar dari Mode Demo"
         onClick={leaveDemo}
-        className="grid size-9 place-items-center rounded-full bg-sunken text-muted hover:bg-trouble-soft hover:text-trouble pointer-coarse:size-11"
+        className="relative grid size-8 place-items-center rounded-full bg-sunken text-muted after:absolute after:-inset-1.5 hover:bg-trouble-soft hover:text-trouble"
       >
         <LogOut className="size-4" aria-hidden />
       </button>
@@ -169,12 +169,14 @@ export function showDemoBadge(): void {
   document.body.append(element);
   badge = { element, root: createRoot(element) };
   badge.root.render(<Badge />);
+  document.documentElement.dataset.demo = '';
 }
 
 export function removeDemoBadge(): void {
   badge?.root.unmount();
   badge?.element.remove();
   badge = null;
+  delete document.documentElement.dataset.demo;
 }
 
 function applyDemoState(): void {

@@ -38,7 +38,7 @@ function Home({ record }: { record: SessionUser }) {
         announcements={announcements.data?.length ?? 0}
         onOpenInformation={() => setInformed(true)}
       />
-      <main className="flex flex-1 flex-col gap-3 sm:gap-5">
+      <main className="flex flex-1 flex-col gap-3 in-data-demo:max-md:pt-14 sm:gap-5">
         <Welcome nama={record.nama} />
         <LauncherBannerCarousel liteMode={liteMode} />
         <nav aria-label="Modul" className="grid grid-cols-3 gap-2.5 sm:grid-cols-2 sm:gap-4 xl:grid-cols-3">

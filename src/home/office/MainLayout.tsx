@@ -79,7 +79,7 @@ export function MainLayout({ children }: { children: ReactNode }) {
           <OfficeHeader record={record} />
           <main
             id="main-scroll-container"
-            className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 pb-(--page-end) [--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] md:p-6 md:[--page-end:1.5rem] print:overflow-visible print:p-0"
+            className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 pb-(--page-end) in-data-demo:max-md:pt-14 [--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] md:p-6 md:[--page-end:1.5rem] print:overflow-visible print:p-0"
           >
             {children}
           </main>
