@@ -16,7 +16,7 @@ import {
 } from './agenda';
 
 const SHOWN = 3;
-const CELL = 'flex min-h-13 flex-col items-center gap-0.5 bg-card p-1 sm:min-h-20 sm:items-start';
+const CELL = 'flex min-h-13 flex-col items-center gap-0.5 bg-card p-1 @lg:min-h-20 @lg:items-start';
 
 const dayLabel = (day: string) => formatAgendaRange({ tanggal: day, tanggal_akhir: null });
 
@@ -26,7 +26,7 @@ interface DayFaceProps {
   isToday: boolean;
 }
 
-/** The number, and beneath it the names of the day's items; on phones only a dot for each. */
+/** The number, and beneath it the names of the day's items; where it is narrow only a dot for each. */
 function DayFace({ day, events, isToday }: DayFaceProps) {
   const isDayOff = parseDay(day).getDay() === 0 || events.some(isHoliday);
   const more = events.length - SHOWN;
@@ -41,7 +41,7 @@ function DayFace({ day, events, isToday }: DayFaceProps) {
       >
         {Number(day.slice(8))}
       </span>
-      <span className="flex h-1.5 gap-0.5 sm:hidden">
+      <span className="flex h-1.5 gap-0.5 @lg:hidden">
         {events.slice(0, SHOWN).map(event => (
           <span
             key={event.id}
@@ -50,7 +50,7 @@ function DayFace({ day, events, isToday }: DayFaceProps) {
         ))}
         {more > 0 && <span className="size-1.5 rounded-full bg-edge" />}
       </span>
-      <span className="flex w-full flex-col gap-0.5 text-left text-xs max-sm:hidden">
+      <span className="flex w-full flex-col gap-0.5 text-left text-xs @max-lg:hidden">
         {events.slice(0, SHOWN).map(event => (
           <span
             key={event.id}
@@ -91,7 +91,7 @@ export function MonthGrid({ month, today, events, onOpenDay }: MonthGridProps) {
 
   return (
     <>
-      <div className="grid grid-cols-7 gap-px border-line border-t bg-line">
+      <div className="@container grid grid-cols-7 gap-px border-line border-t bg-line">
         {WEEKDAYS.map((name, index) => (
           <div
             key={name}
@@ -100,8 +100,8 @@ export function MonthGrid({ month, today, events, onOpenDay }: MonthGridProps) {
               index === 0 ? 'text-trouble' : 'text-muted',
             )}
           >
-            <span className="sm:hidden">{name.slice(0, 3)}</span>
-            <span className="max-sm:hidden">{name}</span>
+            <span className="@lg:hidden">{name.slice(0, 3)}</span>
+            <span className="@max-lg:hidden">{name}</span>
           </div>
         ))}
         <Gap columns={firstWeekday} />

@@ -12,7 +12,7 @@ const keyCap = 'rounded border border-line bg-card px-1.5 font-sans text-[11px] 
 export function OfficeHeader({ record }: { record: SessionUser }) {
   const { appName, appTagline, logoUrl } = useBranding();
   return (
-    <header className="z-bar flex h-[calc(70px+var(--safe-top))] shrink-0 items-center gap-1 border-line border-b bg-card pt-safe-top pr-2 pl-4 md:gap-2 md:px-6 print:hidden">
+    <header className="@container z-bar flex h-[calc(70px+var(--safe-top))] shrink-0 items-center gap-1 border-line border-b bg-card pt-safe-top pr-2 pl-4 md:gap-2 md:px-6 print:hidden">
       {/* On wider screens the sidebar beside it holds the logo. */}
       {logoUrl && (
         <img

@@ -36,12 +36,12 @@ export function ProfileMenu({ record }: { record: SessionUser }) {
           aria-label={`Profil ${nama}`}
           className="group flex min-h-11 min-w-0 items-center gap-2.5 rounded-control px-1.5 transition-colors hover:bg-ink/6 data-popup-open:bg-ink/6 sm:pl-3"
         >
-          <span className="min-w-0 text-right leading-tight max-sm:hidden">
+          <span className="min-w-0 text-right leading-tight @max-xl:hidden">
             <span className="block max-w-44 lg:max-w-60 truncate font-semibold text-sm">{nama}</span>
             <span className="block text-muted text-xs">{role.label}</span>
           </span>
           <Avatar name={nama} />
-          <ChevronDown className="size-4 shrink-0 text-muted transition-transform group-data-popup-open:rotate-180 max-sm:hidden" />
+          <ChevronDown className="size-4 shrink-0 text-muted transition-transform group-data-popup-open:rotate-180 @max-xl:hidden" />
         </Menu.Trigger>
         <Menu.Portal>
           <Menu.Backdrop className="fixed inset-0 z-panel transition-opacity duration-200 data-ending-style:opacity-0 data-starting-style:opacity-0 max-sm:bg-ink/45" />
