@@ -105,7 +105,7 @@ export function CommandPalette({ isOpen, onClose }: { isOpen: boolean; onClose: 
                   enterKeyHint="go"
                   placeholder="Cari menu, fitur, atau nama siswa..."
                   aria-label="Cari menu, fitur, atau nama siswa..."
-                  className="h-11 min-w-0 flex-1 bg-transparent text-base outline-none placeholder:text-faint"
+                  className="h-11 min-w-0 flex-1 text-ellipsis bg-transparent text-base outline-none placeholder:text-faint"
                 />
                 <IconButton icon={X} label="Tutup" onClick={onClose} />
               </div>
