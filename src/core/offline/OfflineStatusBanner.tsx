@@ -53,13 +53,13 @@ interface NoticeProps {
 
 function Notice({ icon: IconPart, tone, title, text, action }: NoticeProps) {
   return (
-    <div className="pointer-events-auto flex animate-rise items-center gap-3 rounded-card border border-line bg-card py-2 pr-2 pl-3 shadow-float md:w-80">
-      <span className={cx('grid size-9 shrink-0 place-items-center rounded-full', tone)}>
-        <IconPart className="size-4.5" />
+    <div className="pointer-events-auto flex animate-rise items-center gap-3 rounded-card border border-line bg-card py-2 pr-2 pl-3 shadow-float md:h-9 md:gap-2 md:rounded-full md:px-1">
+      <span className={cx('grid size-9 shrink-0 place-items-center rounded-full md:size-7', tone)}>
+        <IconPart className="size-4.5 md:size-4" />
       </span>
-      <div className="min-w-0 flex-1">
+      <div className="min-w-0 flex-1 items-baseline gap-2 md:flex md:pr-2">
         <p className="font-semibold text-sm">{title}</p>
-        <p className="text-muted text-xs">{text}</p>
+        <p className="text-muted text-xs md:max-lg:hidden">{text}</p>
       </div>
       {action}
     </div>
@@ -71,7 +71,10 @@ function reserveRoom(notices: HTMLElement | null) {
   document.documentElement.style.setProperty('--notices-room', `${notices ? notices.offsetHeight + 8 : 0}px`);
 }
 
-/** Tells on every page that the device is offline, and how many writes wait for the connection. */
+/**
+ * Tells on every page that the device is offline, and how many writes wait for the connection. On wide screens it
+ * lies between the frame's header and the page's title, where it covers neither.
+ */
 export function OfflineStatusBanner() {
   const { isOnline, queueCount } = useOfflineStore();
   if (isOnline && queueCount === 0) return null;
@@ -80,7 +83,7 @@ export function OfflineStatusBanner() {
       role="status"
       // Called anew with every change, because a second notice makes them higher.
       ref={notices => reserveRoom(notices)}
-      className="pointer-events-none fixed inset-x-4 bottom-[calc(90px+var(--safe-bottom))] z-banner flex flex-col gap-2 md:top-[calc(1rem+var(--safe-top))] md:bottom-auto md:flex-row md:justify-center"
+      className="pointer-events-none fixed inset-x-4 bottom-[calc(90px+var(--safe-bottom))] z-banner flex flex-col gap-2 md:top-[calc(0.75rem+var(--safe-top))] md:bottom-auto md:flex-row md:justify-center md:in-[:has(.office-frame)]:top-[calc(56px+var(--safe-top))]"
     >
       {!isOnline && (
         <Notice

@@ -53,7 +53,8 @@ function Home({ record }: { record: SessionUser }) {
           ))}
         </nav>
       </main>
-      <footer className="text-center">
+      {/* Notices of a lost connection lie between the cards and this line. */}
+      <footer className="text-center max-md:mt-[calc(var(--notices-room,0px)+min(1rem,var(--notices-room,0px)))]">
         <button
           type="button"
           title={`Lihat Catatan Pembaruan v${CURRENT_VERSION}`}

@@ -35,7 +35,7 @@ export function LauncherHeader({ record, announcements, onOpenInformation }: Lau
         <Bell className={cx('size-5.5', announcements > 0 && 'launcher-bell')} />
         <CountMark count={announcements} className="top-1 right-0.5" />
       </button>
-      <div className="hidden max-w-56 text-right leading-tight md:block">
+      <div className="max-w-56 text-right leading-tight max-lg:hidden">
         <p className="truncate font-semibold text-sm">{record.nama}</p>
         <p className="truncate text-muted text-xs capitalize">
           {record.role?.replaceAll('_', ' ') || 'Pengguna'}

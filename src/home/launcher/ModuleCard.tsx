@@ -75,7 +75,7 @@ export function ModuleCard({ module, position, count, news }: ModuleCardProps) {
       data-module={id}
       style={{ '--position': position } as CSSProperties}
       className={cx(
-        'launcher-card group relative flex min-w-0 flex-col items-center gap-1.5 rounded-card border border-line bg-card px-2 pt-3 pb-2.5 text-center',
+        'launcher-card group relative flex min-w-0 flex-col items-center gap-1.5 rounded-card border border-line bg-card px-1 pt-3 pb-2.5 text-center',
         'transition-[border-color,transform,box-shadow] hover:border-accent-line hover:shadow-float active:scale-[.97]',
         'sm:flex-row sm:items-start sm:gap-4 sm:px-4 sm:py-3.5 sm:text-left',
       )}
@@ -93,7 +93,9 @@ export function ModuleCard({ module, position, count, news }: ModuleCardProps) {
         )}
       </span>
       <span className="min-w-0">
-        <span className="line-clamp-2 font-semibold text-[13px] leading-tight sm:text-base">{title}</span>
+        <span className="line-clamp-2 font-semibold text-[13px] leading-tight tracking-tight sm:text-base sm:tracking-normal">
+          {title}
+        </span>
         <span className="mt-0.5 line-clamp-2 text-muted text-sm max-sm:hidden">{description}</span>
       </span>
       <CountMark count={count} className="top-2 right-2" />
