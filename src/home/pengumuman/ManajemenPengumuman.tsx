@@ -28,7 +28,8 @@ const day = new Intl.DateTimeFormat('id-ID', { day: '2-digit', month: 'short', y
 
 function writtenAt({ created_at }: Announcement): string {
   const moment = new Date(created_at);
-  return `${day.format(moment)}, ${clockWithColon(moment)}`;
+  // On tablets the time may stand beneath the day, which itself stays whole.
+  return `${day.format(moment).replaceAll(' ', '\u00a0')}, ${clockWithColon(moment)}`;
 }
 
 function Title({ announcement }: { announcement: Announcement }) {
@@ -64,7 +65,7 @@ const Status = ({ status }: Announcement) => (
 );
 
 const Audience = ({ is_for_guru, is_for_ortu, is_for_siswa }: Announcement) => (
-  <span className="inline-flex gap-1">
+  <span className="inline-flex gap-1 sm:max-lg:flex-col sm:max-lg:items-start">
     {is_for_guru && <Badge>Guru</Badge>}
     {is_for_ortu && <Badge>Ortu</Badge>}
     {is_for_siswa && <Badge>Siswa</Badge>}
@@ -125,7 +126,7 @@ function AnnouncementManager({ user }: { user: SessionUser }) {
                 {
                   key: 'tanggal',
                   title: 'Tanggal',
-                  className: 'whitespace-nowrap tabular-nums',
+                  className: 'tabular-nums lg:whitespace-nowrap',
                   phone: 'hide',
                   cell: writtenAt,
                 },
