@@ -62,6 +62,7 @@ describe('mustWait', () => {
     ['an update of another table', item({ table: 'izin_siswa', action: 'update' }), false],
     ['a new record', item({ action: 'insert', payload: [{ id_sekolah: 'S' }] }), false],
     ['a second save of the same mark', item({ table: 'nilai', payload: [mark('2', 90)] }), true],
+    ['a batch with a gap', item({ table: 'nilai', payload: [null as never, mark('2', 90)] }), true],
     ['a mark of another student', item({ table: 'nilai', payload: [mark('3', 90)] }), false],
   ])('%s', (_, later, expected) => expect(mustWait(later, [session, marks])).toBe(expected));
 });

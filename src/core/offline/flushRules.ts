@@ -7,7 +7,9 @@ const DAY_MS = 86_400_000;
 const CONFLICT = 'CONFLICT:';
 const SET_ASIDE = 'DEAD_LETTER: ';
 
-export const payloadRows = (item: Pick<OfflineQueueItem, 'payload'>): AnyRow[] => [item.payload].flat();
+/** Without the gaps that older versions stored: one of them would stop every flush. */
+export const payloadRows = (item: Pick<OfflineQueueItem, 'payload'>): AnyRow[] =>
+  [item.payload].flat().filter(Boolean);
 
 export const isSetAside = (item: OfflineQueueItem): boolean => (item.retryCount ?? 0) >= MAX_ATTEMPTS;
 
