@@ -174,30 +174,34 @@ export async function cleanSignatureFile(
   return cleaned?.dataUrl ? cleaned : untouched(source, ...size);
 }
 
-const cleanedSources = new Map<string, SignatureImageResult>();
-
-/** A stored signature or stamp, cleaned once per page however many report cards show it. */
-export async function loadCleanSignature(source: string): Promise<SignatureImageResult> {
-  const known = cleanedSources.get(source);
-  if (known) return known;
-  let image: HTMLImageElement;
-  try {
-    image = await loadImage(source);
-  } catch {
-    return untouched(source, 120, 60);
-  }
+function cleanImage(image: HTMLImageElement, source: string): SignatureImageResult {
   const [width, height] = [image.naturalWidth || 120, image.naturalHeight || 60];
-  let result = untouched(source, width, height);
   try {
     const canvas = drawn(image, ...fitWithin(width, height, 720));
     const cleaned = canvas && cleanSignatureCanvas(canvas, { pad: 4 });
-    if (cleaned?.dataUrl) result = cleaned;
+    if (cleaned?.dataUrl) return cleaned;
   } catch {
     // Pixels that may not be read: the source is shown as it is.
   }
+  return untouched(source, width, height);
+}
+
+const cleanedSources = new Map<string, Promise<SignatureImageResult>>();
+
+/** A stored signature or stamp, cleaned once per page however many report cards show it, also all at once. */
+export function loadCleanSignature(source: string): Promise<SignatureImageResult> {
+  const known = cleanedSources.get(source);
+  if (known) return known;
   if (cleanedSources.size > 120) cleanedSources.clear();
-  cleanedSources.set(source, result);
-  return result;
+  const cleaned = loadImage(source).then(
+    image => cleanImage(image, source),
+    () => {
+      cleanedSources.delete(source);
+      return untouched(source, 120, 60);
+    },
+  );
+  cleanedSources.set(source, cleaned);
+  return cleaned;
 }
 
 export type SignatureVariant = 'rapor' | 'preview' | 'thumb';
