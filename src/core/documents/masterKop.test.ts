@@ -222,5 +222,10 @@ describe('the printed blocks', () => {
     expect(one).toContain(`X<br>${escapeHtml('Kepala <TU>')}`);
     expect(one).toContain('>Siti<');
     expect(one).not.toContain('NIP');
+
+    const numbered = { ...kop, nipKepsek: '197001011995122001' };
+    const single = (nama?: string) => generateMasterSignatureHtml(numbered, { nama }, { single: true });
+    expect(single()).toContain('NIP. 197001011995122001');
+    expect(single('Budi')).not.toContain('NIP');
   });
 });

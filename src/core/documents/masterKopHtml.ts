@@ -207,7 +207,8 @@ export function generateMasterSignatureHtml(
 
   if (options.single) {
     const title = rightTitle || limitedMarkup(signer.jabatan || 'Kepala Sekolah');
-    const number = signer.nip || kop.nipKepsek;
+    const isPrincipal = !signer.nama || signer.nama === kop.namaKepsek;
+    const number = signer.nip || (isPrincipal && kop.nipKepsek);
     const column = signatureColumn({
       width: 260,
       header: `${placeAndDate}<br>${title}`,
