@@ -123,8 +123,6 @@ const OFFERED = [
   'src/ui/Tabs.tsx',
   'src/ui/useScrollLock.ts',
   'src/core/documents/SmartSignatureImg.tsx',
-  'src/core/documents/kopEditor/MasterKopSettings.tsx',
-  'src/core/documents/previewThenPrint.tsx',
   'src/core/lib/whatsapp.ts',
   'src/core/lib/yearOptions.ts',
   'src/core/shell/useCustomBack.ts',

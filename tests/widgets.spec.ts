@@ -79,3 +79,41 @@ test('a tour points at its elements and counts as seen once skipped', async ({ p
   await expect(page.getByText(/Langkah \d dari 6/)).toHaveCount(0);
   await expect(page.getByTestId('tour')).toHaveText('true');
 });
+
+test('a new letterhead stands on the next printed page, and on the PDF that a phone shares', async ({
+  page,
+  context,
+  signIn,
+}) => {
+  await context.addInitScript(() => {
+    window.print = () => document.documentElement.setAttribute('data-printed', '');
+    window.close = () => {};
+  });
+  await signIn('kepsek');
+  await page.goto(PAGE);
+  const print = async () => {
+    await page.getByRole('button', { name: 'Cetak Rekap' }).click();
+    const sheet = page.frameLocator('iframe[title="Pratinjau dokumen"]');
+    await expect(sheet.getByText('Yayasan Melati')).toBeVisible();
+    await page.getByRole('button', { name: 'Cetak Sekarang' }).click();
+  };
+
+  await page.getByLabel('Baris 1 (Pemerintah / Yayasan)').fill('Yayasan Melati');
+  await page.getByRole('button', { name: 'Simpan Kop' }).click();
+  await expect(page.getByText('Master Kop Tersimpan!')).toBeVisible();
+  const opened = page.waitForEvent('popup');
+  await print();
+  const paper = await opened;
+  await expect(paper.locator('html[data-printed]')).toContainText('Yayasan Melati');
+  const pdf = await paper.pdf({ preferCSSPageSize: true });
+  expect(pdf.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(2);
+
+  await page.addInitScript(() => {
+    Object.assign(window, { CapacitorCustomPlatform: { name: 'android' } });
+    navigator.share = async file => void Object.assign(window, { shared: file?.url });
+  });
+  await page.reload();
+  await print();
+  const file = await page.waitForFunction(() => (window as { shared?: string }).shared);
+  expect(await file.jsonValue()).toMatch(/\/Rekap_X_1__Ganjil__\d+\.pdf$/);
+});

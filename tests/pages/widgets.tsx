@@ -1,7 +1,14 @@
 import '@/ui/theme.css';
+import { QueryClientProvider, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { queryClient } from '@/core/backend/queryClient';
+import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings';
+import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
+import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/documents/masterKopHtml';
+import { previewThenPrint } from '@/core/documents/previewThenPrint';
 import { QRScannerModal } from '@/core/scanner/QRScannerModal';
+import { readSession } from '@/core/session/sessionRecord';
 import { TourLjk } from '@/core/tours/TourLjk';
 import { useLjkTour } from '@/core/tours/useFeatureTour';
 import { CustomDateTimePicker } from '@/core/widgets/CustomDateTimePicker';
@@ -34,4 +41,32 @@ function Widgets() {
   );
 }
 
-createRoot(document.getElementById('root')!).render(<Widgets />);
+function printRecap(kop: MasterKopConfig) {
+  const row = (_: unknown, index: number) => `<tr><td>${index + 1}</td><td>Siswa ${index + 1}</td></tr>`;
+  return previewThenPrint({
+    title: 'Pratinjau Rekap',
+    confirm: 'Cetak Sekarang',
+    printTitle: 'Rekap X-1 (Ganjil)',
+    html: `${generateMasterKopHtml(kop, { title: 'Rekap Kelas', subtitle: 'X-1' })}
+<table><tr><th>No</th><th>Nama</th></tr>${Array.from({ length: 40 }, row).join('')}</table>
+${generateMasterSignatureHtml(kop, { nama: 'Siti Rahmawati', jabatan: 'Wali Kelas' }, { kota: kop.kota })}`,
+  });
+}
+
+function Documents({ idSekolah }: { idSekolah: string }) {
+  const { data: kop } = useQuery(masterKop(idSekolah));
+  return (
+    <section className="space-y-4 p-4">
+      {kop && <Button onClick={() => printRecap(kop)}>Cetak Rekap</Button>}
+      <MasterKopSettings idSekolah={idSekolah} />
+    </section>
+  );
+}
+
+const idSekolah = readSession()?.id_sekolah;
+createRoot(document.getElementById('root')!).render(
+  <QueryClientProvider client={queryClient}>
+    <Widgets />
+    {idSekolah && <Documents idSekolah={idSekolah} />}
+  </QueryClientProvider>,
+);

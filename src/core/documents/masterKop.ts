@@ -1,3 +1,4 @@
+import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { rowsOf } from '../backend/paged';
 import { validNipOrEmpty } from '../lib/nip';
@@ -233,6 +234,15 @@ export async function fetchMasterKopConfig(idSekolah: string | null | undefined)
     return readLocalCopy(idSekolah) ?? resolveMasterKop(null, await school, pickPrincipal(await heads));
   }
 }
+
+/** The letterhead for a screen that prints; the editor refreshes it. */
+export const masterKop = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['master-kop', idSekolah],
+    queryFn: () => fetchMasterKopConfig(idSekolah),
+    // Without a connection it is read from the device.
+    networkMode: 'always',
+  });
 
 /** Stores the letterhead for all documents of the school; false when it could not be stored. */
 export async function saveMasterKopConfig(

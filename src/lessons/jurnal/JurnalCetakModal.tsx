@@ -3,6 +3,7 @@ import { FileSpreadsheet, FileText } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { masterKop } from '@/core/documents/masterKop';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { Badge } from '@/ui/Badge';
@@ -12,7 +13,7 @@ import { useLast } from '@/ui/useLast';
 import { parseMateriKegiatan } from './journalBody';
 import { ALL, NO_FILTER } from './journalList';
 import { type ReportChoice, reportFileName, reportRows, reportSheet } from './journalReport';
-import { type Journal, masterKop, readLessonMarks } from './queries';
+import { type Journal, readLessonMarks } from './queries';
 
 /** What is to be printed, and how it was chosen. */
 export interface JournalPrint {

@@ -4,7 +4,6 @@ import { useOfflineStore } from '@/core/app/stores';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import { readOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type AttendanceMark, jurnalDateVariants } from './journalBody';
@@ -61,12 +60,6 @@ export function useJournals({ id_sekolah, username }: SessionUser) {
     refetch,
   };
 }
-
-export const masterKop = (idSekolah: string) =>
-  queryOptions({
-    queryKey: ['master-kop', idSekolah],
-    queryFn: () => fetchMasterKopConfig(idSekolah),
-  });
 
 type Lesson = Pick<Journal, 'id_sekolah' | 'kelas' | 'mata_pelajaran' | 'tanggal'>;
 

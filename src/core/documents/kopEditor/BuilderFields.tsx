@@ -4,7 +4,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
-import type { MasterKopConfig } from '../masterKop';
+import { headTitle, type MasterKopConfig } from '../masterKop';
 import type { KopFieldsProps } from './fields';
 import { ImageChooser } from './ImageChooser';
 
@@ -35,7 +35,6 @@ export function BuilderFields({ kop, onChange }: KopFieldsProps) {
       onChange={value => onChange({ [field]: value })}
     />
   );
-  const isMadrasah = kop.namaSekolah.toUpperCase().includes('MADRASAH');
 
   return (
     <Card className="divide-y divide-line [&>section:not(:first-child)]:pt-5 [&>section:not(:last-child)]:pb-5">
@@ -104,7 +103,7 @@ export function BuilderFields({ kop, onChange }: KopFieldsProps) {
         />
       </Section>
       <Section title="Penandatangan Dokumen (Kepala Sekolah / Madrasah)">
-        {text('sebutanKepala', 'Sebutan Jabatan', isMadrasah ? 'Kepala Madrasah' : 'Kepala Sekolah')}
+        {text('sebutanKepala', 'Sebutan Jabatan', headTitle(kop.namaSekolah))}
         {text('nipKepsek', 'NIP / NIK', 'Contoh: 19700101 199512 1 001')}
         {text('namaKepsek', 'Nama Lengkap & Gelar', 'Contoh: Dr. Ahmad Fauzi, M.Pd.', 'sm:col-span-2')}
       </Section>

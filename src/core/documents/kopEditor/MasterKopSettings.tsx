@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Save } from 'lucide-react';
 import { useState } from 'react';
 import { AsyncView } from '@/ui/AsyncView';
@@ -9,7 +9,7 @@ import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Spinner } from '@/ui/Spinner';
 import { dialogService } from '../../app/dialogService';
-import { loadMasterKopConfig, type MasterKopConfig, saveMasterKopConfig } from '../masterKop';
+import { loadMasterKopConfig, type MasterKopConfig, masterKop, saveMasterKopConfig } from '../masterKop';
 import { BannerFields } from './BannerFields';
 import { BuilderFields } from './BuilderFields';
 import { KopPreview, type PreviewType } from './KopPreview';
@@ -73,6 +73,7 @@ function KopEditor({
   hideHeader,
   defaultPreviewType = 'rapor',
 }: KopEditorProps) {
+  const queries = useQueryClient();
   const [kop, setKop] = useState(initial);
   const [previewType, setPreviewType] = useState<PreviewType>(defaultPreviewType);
   const [isSaving, setSaving] = useState(false);
@@ -81,6 +82,7 @@ function KopEditor({
   async function save() {
     setSaving(true);
     const isSaved = await saveMasterKopConfig(idSekolah, kop);
+    if (isSaved) await queries.invalidateQueries(masterKop(idSekolah));
     setSaving(false);
     if (!isSaved) {
       void dialogService.fire({ title: 'Error', text: 'Gagal menyimpan data.', icon: 'error' });
