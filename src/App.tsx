@@ -1,9 +1,8 @@
-import { PersistQueryClientProvider } from '@tanstack/react-query-persist-client';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { BrowserRouter } from 'react-router';
 import { ModuleLoader } from './core/app/ModuleLoader';
 import { ScrollToTop } from './core/app/ScrollToTop';
-import { createUserQueryPersister, isPersistedQuery, queryClient } from './core/backend/queryClient';
+import { UserQueryCache } from './core/app/UserQueryCache';
 import { BrandingProvider } from './core/branding/BrandingProvider';
 import { InstallPrompt } from './core/install/InstallPrompt';
 import { IosInstallHint } from './core/install/IosInstallHint';
@@ -19,7 +18,8 @@ import { useNativeUpdateCheck } from './core/shell/nativeUpdate';
 import { ReleaseNotesOpener } from './home/changelog/ReleaseNotesOpener';
 import { AppRoutes } from './routes';
 
-export function App() {
+/** `firstScreen` settles when the first page's code has arrived, so that one loader is enough. */
+export function App({ firstScreen }: { firstScreen: Promise<unknown> }) {
   const [isReady, setReady] = useState(false);
   const [authUserId, setAuthUserId] = useState<string | null>(null);
 
@@ -30,9 +30,9 @@ export function App() {
     () =>
       startSessionUpkeep(userId => {
         setAuthUserId(userId);
-        setReady(true);
+        void firstScreen.then(() => setReady(true));
       }),
-    [],
+    [firstScreen],
   );
 
   useEffect(() => {
@@ -44,17 +44,9 @@ export function App() {
     return () => clearTimeout(timer);
   }, [isReady]);
 
-  const persistOptions = useMemo(
-    () => ({
-      persister: createUserQueryPersister(authUserId),
-      dehydrateOptions: { shouldDehydrateQuery: isPersistedQuery },
-    }),
-    [authUserId],
-  );
-
   if (!isReady) return <ModuleLoader />;
   return (
-    <PersistQueryClientProvider client={queryClient} persistOptions={persistOptions}>
+    <UserQueryCache userId={authUserId}>
       <BrandingProvider>
         <BrowserRouter>
           <ScrollToTop />
@@ -68,6 +60,6 @@ export function App() {
           <InstallPrompt />
         </BrowserRouter>
       </BrandingProvider>
-    </PersistQueryClientProvider>
+    </UserQueryCache>
   );
 }

@@ -5,11 +5,14 @@ import { App } from './App';
 import { armChunkRecovery } from './core/app/chunkRecovery';
 import { preloadDialogs } from './core/app/dialogService';
 import { installDemoWriteInterceptor } from './core/offline/demoSandbox';
+import { SESSION_CHANGED } from './core/session/sessionRecord';
 import { isNative, liveBundle } from './core/shell/nativeShell';
+import { fetchFirstScreen } from './routes';
 
 installDemoWriteInterceptor();
 armChunkRecovery();
+window.addEventListener(SESSION_CHANGED, fetchFirstScreen);
 if (isNative()) liveBundle.confirmStart().catch(() => undefined);
-createRoot(document.getElementById('root')!).render(<App />);
+createRoot(document.getElementById('root')!).render(<App firstScreen={fetchFirstScreen()} />);
 // Beside the first page, not in front of it; a failure is met again when the first dialog opens.
 setTimeout(() => preloadDialogs().catch(() => undefined), 1500);

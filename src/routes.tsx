@@ -6,17 +6,42 @@ import { ModuleLoader } from './core/app/ModuleLoader';
 import { ModulePlaceholder } from './core/app/ModulePlaceholder';
 import { PAGES, type PagePath, type PageRule } from './core/app/pageTable';
 import { RoleGuard } from './core/app/RoleGuard';
+import { readSession } from './core/session/sessionRecord';
 import { DashboardRouter } from './home/dashboards/DashboardRouter';
 
-/** A screen whose code is fetched on first use. */
-function screen<Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) {
-  return lazy(async () => ({ default: (await load())[name] }));
+type Screen = ComponentType & { load?: () => Promise<unknown> };
+
+/** A screen whose code is fetched on first use. Fetched ahead with `load`, it is drawn without a loader before it. */
+function screen<Name extends string, Props>(
+  fetchModule: () => Promise<Record<Name, ComponentType<Props>>>,
+  name: Name,
+) {
+  type Loaded = { default: ComponentType<Props> };
+  let loaded: Loaded | undefined;
+  const load = async () => {
+    loaded = { default: (await fetchModule())[name] };
+    return loaded;
+  };
+  // biome-ignore lint/suspicious/noThenProperty: a promise would answer too late, and the loader flash by
+  const atOnce = { then: (take: (module?: Loaded) => void) => take(loaded) } as Promise<Loaded>;
+  return Object.assign(
+    lazy(() => (loaded ? atOnce : load())),
+    { load },
+  );
 }
 
-const Login = screen(() => import('./core/session/Login'), 'Login');
+/** Pages that open without a session. */
+const PUBLIC_SCREENS: Record<string, Screen> = {
+  '/login': screen(() => import('./core/session/Login'), 'Login'),
+  '/public/peminjaman/:id_sekolah': ModulePlaceholder,
+  '/validasi/:id': ModulePlaceholder,
+  '/gate': ModulePlaceholder,
+  '/gate/:id': ModulePlaceholder,
+  '/gate-pass': ModulePlaceholder,
+};
 
 /** The modules that stand; a page without a screen shows the placeholder. */
-const SCREENS: Partial<Record<PagePath, ComponentType>> = {
+const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
@@ -26,15 +51,28 @@ const SCREENS: Partial<Record<PagePath, ComponentType>> = {
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
 };
 
-const MainLayout = lazy(async () => ({ default: (await import('./home/office/MainLayout')).MainLayout }));
+const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout');
+
+/** Fetches the first page's code, while the session is still being read or the new user greeted. */
+export function fetchFirstScreen(): Promise<unknown> {
+  const path = readSession() ? location.pathname.replace('/login', '/') : '/login';
+  const frame = PAGES[path as PagePath]?.frame === 'office' ? MainLayout : undefined;
+  const page = PUBLIC_SCREENS[path] ?? SCREENS[path as PagePath];
+  // A failure is met again, and told, when the screen is drawn.
+  return Promise.allSettled([frame?.load(), page?.load?.()]);
+}
 
 function page([path, { roles }]: [string, PageRule], wrap: (content: ReactNode) => ReactNode) {
   const Screen = SCREENS[path as PagePath] ?? ModulePlaceholder;
-  const content = (
-    <RoleGuard allowedRoles={roles}>
+  const content =
+    // The launcher is also the way out: somebody whose account was blocked signs out there.
+    path === '/' ? (
       <Screen />
-    </RoleGuard>
-  );
+    ) : (
+      <RoleGuard allowedRoles={roles}>
+        <Screen />
+      </RoleGuard>
+    );
   return <Route key={path} path={path} element={wrap(content)} />;
 }
 
@@ -44,16 +82,19 @@ const pagesIn = (frame: PageRule['frame']) =>
 export function AppRoutes() {
   return (
     <Routes>
-      <Route
-        path="/login"
-        element={
-          <ErrorBoundary>
-            <Suspense fallback={<ModuleLoader />}>
-              <Login />
-            </Suspense>
-          </ErrorBoundary>
-        }
-      />
+      {Object.entries(PUBLIC_SCREENS).map(([path, Screen]) => (
+        <Route
+          key={path}
+          path={path}
+          element={
+            <ErrorBoundary>
+              <Suspense fallback={<ModuleLoader />}>
+                <Screen />
+              </Suspense>
+            </ErrorBoundary>
+          }
+        />
+      ))}
       {pagesIn('module').map(entry => page(entry, content => <ProtectedRoute>{content}</ProtectedRoute>))}
       <Route element={<OfficeRoute layout={MainLayout} />}>
         {pagesIn('office').map(entry => page(entry, content => content))}

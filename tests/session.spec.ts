@@ -21,6 +21,39 @@ test('a wrong password and a blocked account are told why', async ({ page }) => 
   await expect(page.getByRole('alert')).toHaveText('Akses Diblokir');
 });
 
+test('visitors without a session open the public pages, and only those', async ({ page }) => {
+  for (const path of ['/gate', '/gate/12', '/gate-pass', '/validasi/abc', '/public/peminjaman/SMA']) {
+    await page.goto(path);
+    await expect(page.getByText('Modul Segera Hadir')).toBeVisible();
+  }
+  await page.goto('/presensi?kelas=X-1&otoken=abc');
+  await expect(page).toHaveURL('/login?kelas=X-1');
+});
+
+test("a shared device keeps each user's answers apart", async ({ page, signIn }) => {
+  await signIn('guru');
+  const kept = () =>
+    page.evaluate(
+      () =>
+        new Promise<[string, string][]>(resolve => {
+          const opening = indexedDB.open('keyval-store');
+          opening.onsuccess = () => {
+            const store = opening.result.transaction('keyval').objectStore('keyval');
+            const keys = store.getAllKeys();
+            const values = store.getAll();
+            values.onsuccess = () =>
+              resolve(keys.result.map((key, index) => [String(key), String(values.result[index])]));
+          };
+        }),
+    );
+  const owner = await page.evaluate(() => JSON.parse(localStorage.getItem('TaviNeloUser') ?? '{}').auth_id);
+  await expect
+    .poll(async () => (await kept()).filter(([, text]) => text.includes('akun-self')).map(([key]) => key), {
+      timeout: 10_000,
+    })
+    .toEqual([`query-cache-user-${owner}`]);
+});
+
 const REFUSED: Record<string, PagePath[]> = {
   guru: ['/tu', '/akun', '/keuangan', '/command-center', '/walikelas'],
   tu: ['/presensi', '/akun', '/bk'],

@@ -1,6 +1,8 @@
 import { CloudOff, TriangleAlert } from 'lucide-react';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { Button } from '@/ui/Button';
+import { isReloading } from './chunkRecovery';
+import { ModuleLoader } from './ModuleLoader';
 
 interface State {
   hasError: boolean;
@@ -28,6 +30,7 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
   override render() {
     const { hasError, isChunkLoadError, error, errorInfo } = this.state;
     if (!hasError) return this.props.children;
+    if (isReloading()) return <ModuleLoader />;
     const isMissing = isChunkLoadError || !navigator.onLine;
     const Icon = isMissing ? CloudOff : TriangleAlert;
     return (

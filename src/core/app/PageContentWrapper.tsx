@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocation } from 'react-router';
 import { getTransitionGradient, isSameModuleSection } from './moduleSections';
@@ -16,8 +16,10 @@ function remember(path: string) {
 
 const CURTAIN_MS = 1000;
 
+const useFromPath = () => (useLocation().state as { fromPath?: string } | null)?.fromPath;
+
 function PageTransition({ path, children }: { path: string; children: ReactNode }) {
-  const fromPath = (useLocation().state as { fromPath?: string } | null)?.fromPath;
+  const fromPath = useFromPath();
   const [isCovered, setCovered] = useState(true);
   useEffect(() => {
     const timer = setTimeout(() => setCovered(false), CURTAIN_MS);
@@ -47,13 +49,18 @@ function PageTransition({ path, children }: { path: string; children: ReactNode 
 /** Draws the module's curtain when the user moves from one module to another. */
 export function PageContentWrapper({ children }: { children: ReactNode }) {
   const { pathname } = useLocation();
-  const { liteMode } = useLiteModeStore();
-  remember(pathname);
-  const isPlain =
-    liteMode ||
-    pathname === '/login' ||
-    isSameModuleSection(memory.previous, pathname) ||
-    (!memory.hasNavigated && pathname === '/');
+  const fromPath = useFromPath();
+  // Decided once on arrival: switching the lite mode must not build the page anew.
+  const isPlain = useMemo(() => {
+    remember(pathname);
+    return (
+      useLiteModeStore.getState().liteMode ||
+      // The sign-in page has its own way of revealing the first screen.
+      fromPath === '/login' ||
+      isSameModuleSection(memory.previous, pathname) ||
+      (!memory.hasNavigated && pathname === '/')
+    );
+  }, [pathname, fromPath]);
   if (isPlain) return children;
   return (
     <PageTransition key={pathname} path={pathname}>

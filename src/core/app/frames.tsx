@@ -30,12 +30,11 @@ export function ProtectedRoute({ children }: { children: ReactNode }) {
   if (elsewhere) return <Navigate to={elsewhere} replace />;
   return (
     <PageContentWrapper key={pathname.split('/')[1] || 'launcher'}>
-      <ErrorBoundary>
+      {/* A page that failed must not take the next one with it. */}
+      <ErrorBoundary key={pathname}>
         <Suspense fallback={<ModuleLoader />}>
           <ImpersonationBanner />
-          <div key={pathname} className="min-h-dvh">
-            {children}
-          </div>
+          <div className="min-h-dvh">{children}</div>
         </Suspense>
       </ErrorBoundary>
     </PageContentWrapper>
@@ -52,7 +51,6 @@ export function OfficeRoute({ layout: Layout }: { layout: ComponentType<{ childr
     <Suspense fallback={<ModuleLoader />}>
       <Layout>
         <PageContentWrapper>
-          {/* A page that failed must not take the next one with it. */}
           <ErrorBoundary key={pathname}>
             <Suspense fallback={<ModuleLoader />}>
               <Outlet />

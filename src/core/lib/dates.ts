@@ -5,16 +5,11 @@ export function localDate(date = new Date()): string {
   return `${date.getFullYear()}-${TWO(date.getMonth() + 1)}-${TWO(date.getDate())}`;
 }
 
-const jakartaDay = new Intl.DateTimeFormat('en-CA', {
-  timeZone: 'Asia/Jakarta',
-  year: 'numeric',
-  month: '2-digit',
-  day: '2-digit',
-});
+const WIB_MS = 7 * 3_600_000;
 
 /** The calendar date YYYY-MM-DD as the school's clock in western Indonesia sees it. */
 export function todayWib(date = new Date()): string {
-  return jakartaDay.format(date);
+  return new Date(date.getTime() + WIB_MS).toISOString().slice(0, 10);
 }
 
 /** DD/MM/YYYY, the form in which the lesson screen stores a day. */
@@ -72,10 +67,9 @@ export const MONTHS = [
 
 export const weekdayName = (date = new Date()): string => WEEKDAYS[date.getDay()]!;
 
-const longDate = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'long', year: 'numeric' });
-
 /** "5 Agustus 2026". */
-export const formatLongDate = (date: Date): string => longDate.format(date);
+export const formatLongDate = (date: Date): string =>
+  `${date.getDate()} ${MONTHS[date.getMonth()]} ${date.getFullYear()}`;
 
 /** Hours and minutes joined by a point ("07.05"): attendance, lateness, worship. */
 export const clockWithPoint = (date = new Date()): string =>

@@ -15,7 +15,7 @@ import { settings } from '../settings';
 import { signIn } from './login';
 import { readSession } from './sessionRecord';
 import { useTurnstile } from './turnstile';
-import { WelcomeOverlay } from './WelcomeOverlay';
+import { showWelcome } from './WelcomeScreen';
 import './login.css';
 
 const APP_ICON = '/pwa-512x512.png';
@@ -34,7 +34,7 @@ export function Login() {
   const [isBusy, setBusy] = useState(false);
   const [problem, setProblem] = useState('');
   const [isShaking, setShaking] = useState(false);
-  const [welcome, setWelcome] = useState<{ name: string; logoUrl: string } | null>(null);
+  const [isLeaving, setLeaving] = useState(false);
   const submitButton = useRef<HTMLButtonElement>(null);
   const isWaitingForToken = useRef(false);
   const submitSoon = (delay: number) => setTimeout(() => submitButton.current?.click(), delay);
@@ -78,21 +78,28 @@ export function Login() {
     }
   }, []);
 
+  const endWelcome = useRef<() => void>(undefined);
+  useEffect(() => () => endWelcome.current?.(), []);
+
   async function submit(event: FormEvent) {
     event.preventDefault();
-    if (isBusy) return;
+    if (isBusy || isLeaving) return;
     setProblem('');
     setBusy(true);
     try {
-      await antiBot.verify();
-      const { record, whiteLabel } = await signIn(username, password);
+      const { record, whiteLabel } = await signIn(username, password, antiBot.verify);
       const resolved = resolveBrandingConfig(whiteLabel);
       storeDeviceCopy(resolved);
       void branding.refreshBranding();
       window.dispatchEvent(new Event(FCM_RESYNC));
       if (liteMode) return navigate('/');
       const logo = resolved.config.logoUrl;
-      setWelcome({ name: record.nama, logoUrl: /^https?:/i.test(logo) ? logo : APP_ICON });
+      setLeaving(true);
+      endWelcome.current = showWelcome({
+        name: record.nama,
+        logoUrl: /^https?:/i.test(logo) ? logo : APP_ICON,
+        onDone: () => navigate('/', { state: { fromPath: '/login' } }),
+      });
     } catch (error) {
       setProblem((error instanceof Error && error.message) || 'Terjadi kesalahan saat login.');
       setShaking(true);
@@ -115,7 +122,7 @@ export function Login() {
           'login-card w-full max-w-sm rounded-panel border border-line bg-card p-6 shadow-float sm:p-8',
           state?.fromLogoutSplash && 'after-logout',
           isShaking && 'is-shaking',
-          welcome && 'is-leaving',
+          isLeaving && 'is-leaving',
         )}
         onAnimationEnd={event => event.target === event.currentTarget && setShaking(false)}
       >
@@ -199,7 +206,6 @@ export function Login() {
           Gunakan Akun Demo
         </Button>
       </div>
-      {welcome && <WelcomeOverlay {...welcome} onDone={() => navigate('/')} />}
     </main>
   );
 }

@@ -1,14 +1,23 @@
 import { logActivity, logSecurityEvent } from '../audit/logger';
 import { endBackendSession, supabase } from '../backend/client';
-import { escapePattern } from '../backend/filters';
+import { escapePattern, isNetworkError } from '../backend/filters';
 import { queryClient } from '../backend/queryClient';
 import { ACCOUNT_COLUMNS, type Account, readAccountRecord } from './accountRecord';
 import { clearLjkLocalData, loginEmail } from './identity';
 import { storedRoleWords } from './roles';
 import { removeSessionKeys, SESSION_KEYS, type SessionUser, writeSession } from './sessionRecord';
 
+/** Without a connection nothing is known about the password or the account. */
+function demandConnection(failure: unknown): void {
+  if (failure && isNetworkError(failure)) {
+    throw new Error('Server tidak dapat dihubungi. Periksa koneksi internet, lalu coba lagi.');
+  }
+}
+
 async function ownAccount(authId: string): Promise<Account | null> {
-  const { data } = await supabase.from('akun').select(ACCOUNT_COLUMNS).eq('auth_id', authId).maybeSingle();
+  const own = supabase.from('akun').select(ACCOUNT_COLUMNS).eq('auth_id', authId);
+  const { data, error } = await own.maybeSingle();
+  demandConnection(error);
   if (data) return data;
   // The first sign-in of a prepared account: the server finds the row that belongs to this login and links it.
   const { data: linked } = await supabase.rpc('tautkan_akun').maybeSingle();
@@ -50,6 +59,7 @@ async function attempt(username: string, password: string): Promise<SignedIn> {
     email: loginEmail(username),
     password,
   });
+  demandConnection(error);
   if (error || !auth.user) throw new Error('Username atau kata sandi salah, atau akun belum dimigrasi.');
 
   const refuse = async (message: string) => {
@@ -70,9 +80,17 @@ async function attempt(username: string, password: string): Promise<SignedIn> {
   return { record, whiteLabel: found.whiteLabel };
 }
 
-/** Signs in and writes the session record; a refusal is thrown with the text to show and recorded. */
-export async function signIn(username: string, password: string): Promise<SignedIn> {
+/**
+ * Signs in and writes the session record. A refusal, also by `verifyVisitor`, is thrown with the text to show and
+ * recorded.
+ */
+export async function signIn(
+  username: string,
+  password: string,
+  verifyVisitor: () => Promise<void>,
+): Promise<SignedIn> {
   try {
+    await verifyVisitor();
     const signedIn = await attempt(username, password);
     void logActivity('LOGIN', 'Autentikasi', 'Berhasil login ke dalam sistem aplikasi');
     return signedIn;
