@@ -13,7 +13,7 @@ import { BookLoader } from './BookLoader';
 import {
   type DialogIcon,
   type DialogResult,
-  DismissReason,
+  type Dismissal,
   type OpenDialog,
   useDialogStore,
 } from './dialogStore';
@@ -102,12 +102,11 @@ function Message({ dialog }: { dialog: OpenDialog }) {
   const confirmButton = useRef<HTMLButtonElement>(null);
   const { title, text, html, icon, validationMessage } = dialog;
   const canDismiss = dialog.allowOutsideClick !== false && !isChecking;
+  const dismiss = (reason: Dismissal) =>
+    dialog.settle({ isConfirmed: false, isDenied: false, isDismissed: true, dismiss: reason });
   useClosableLayer(true, () => {
-    if (canDismiss)
-      dialog.settle({ ...answer('isConfirmed'), isConfirmed: false, isDismissed: true, dismiss: 'esc' });
+    if (canDismiss) dismiss('esc');
   });
-  const dismiss = (reason: keyof typeof DismissReason) =>
-    dialog.settle({ isConfirmed: false, isDenied: false, isDismissed: true, dismiss: DismissReason[reason] });
 
   async function confirm(event: FormEvent) {
     event.preventDefault();
@@ -238,7 +237,7 @@ function Report({ toast }: { toast: OpenDialog }) {
             isConfirmed: false,
             isDenied: false,
             isDismissed: true,
-            dismiss: DismissReason.close,
+            dismiss: 'close',
           })
         }
         lifetime={toast.timerProgressBar ? toast.timer : undefined}
@@ -247,14 +246,26 @@ function Report({ toast }: { toast: OpenDialog }) {
   );
 }
 
+/** A dialog that only the screen can close: until then neither a tap nor a key reaches what lies beneath. */
+function Busy({ caption }: { caption: string }) {
+  useClosableLayer(true, () => undefined);
+  return (
+    <Dialog.Root open onOpenChange={(_, details) => details.cancel()}>
+      <Dialog.Portal>
+        <Dialog.Popup className="fixed inset-0 z-dialog grid place-items-center bg-white/85 outline-none">
+          <BookLoader caption={caption} />
+        </Dialog.Popup>
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
 function DialogHost() {
   const { dialog, toast } = useDialogStore();
   return (
     <>
       {dialog?.isLoading && dialog.didOpen ? (
-        <div className="fixed inset-0 z-dialog grid place-items-center bg-white/85">
-          <BookLoader caption={dialog.title || dialog.text || 'Memproses...'} />
-        </div>
+        <Busy caption={dialog.title || dialog.text || 'Memproses...'} />
       ) : (
         dialog && <Message key={dialog.id} dialog={dialog} />
       )}

@@ -48,15 +48,13 @@ function open<Value>(options: DialogOptions): Promise<DialogResult<Value>> {
     preloadDialogs().catch(() => {
       // Without a connection the drawing code may be missing: the browser's own box still says what happened.
       host = undefined;
-      if (
-        useDialogStore.getState()[slot]?.id !== id ||
-        options.toast ||
-        useDialogStore.getState().dialog?.isLoading
-      )
-        return;
+      const isWaiting = useDialogStore.getState()[slot]?.id === id;
+      if (!isWaiting || options.toast || useDialogStore.getState().dialog?.isLoading) return;
       const message = [options.title, options.text].filter(Boolean).join('\n\n');
-      if (!options.showCancelButton) window.alert(message);
-      const isConfirmed = !options.showCancelButton || window.confirm(message);
+      // A question with a field or a step of its own cannot be answered there.
+      let isConfirmed = !options.input && !options.preConfirm;
+      if (isConfirmed && options.showCancelButton) isConfirmed = window.confirm(message);
+      else window.alert(message);
       settle(
         isConfirmed ? { isConfirmed, isDenied: false, isDismissed: false } : dismissed(DismissReason.cancel),
       );

@@ -28,16 +28,15 @@ export const BrandingContext = createContext<BrandingValue>({
 
 export const useBranding = (): BrandingValue => useContext(BrandingContext);
 
-/** The last school's branding, for the sign-in page: nobody is signed in there yet. */
-function readDeviceCopy(): ResolvedBranding | null {
+/** The branding last seen on this device: before anybody signs in, and until the school's row has been read. */
+function readDeviceCopy(): ResolvedBranding {
+  let copy: Partial<ResolvedBranding> | null = null;
   try {
-    const copy = JSON.parse(
-      localStorage.getItem(SESSION_KEYS.branding) ?? 'null',
-    ) as Partial<ResolvedBranding> | null;
-    return copy && { config: { ...DEFAULT_BRANDING, ...copy.config }, isCustom: Boolean(copy.isCustom) };
+    copy = JSON.parse(localStorage.getItem(SESSION_KEYS.branding) ?? 'null');
   } catch {
-    return null;
+    // An unreadable copy counts as none.
   }
+  return { config: { ...DEFAULT_BRANDING, ...copy?.config }, isCustom: Boolean(copy?.isCustom) };
 }
 
 export function storeDeviceCopy(branding: ResolvedBranding): void {
@@ -45,7 +44,7 @@ export function storeDeviceCopy(branding: ResolvedBranding): void {
 }
 
 export function BrandingProvider({ children }: { children: ReactNode }) {
-  const [branding, setBranding] = useState<ResolvedBranding>({ config: DEFAULT_BRANDING, isCustom: false });
+  const [branding, setBranding] = useState(readDeviceCopy);
   const [isLoading, setLoading] = useState(false);
   const [idSekolah, setSchool] = useState<string | null>(null);
 
@@ -59,12 +58,7 @@ export function BrandingProvider({ children }: { children: ReactNode }) {
     async (force: boolean) => {
       const record = readSession();
       setSchool(record?.id_sekolah ?? null);
-      if (!record) {
-        const copy = readDeviceCopy();
-        if (copy) setBranding(copy);
-        return;
-      }
-      if (!record.id_sekolah) return;
+      if (!record?.id_sekolah) return;
       setLoading(true);
       try {
         const school = await fetchSchoolBoot(record.id_sekolah, force);

@@ -13,7 +13,10 @@ vi.mock('../backend/client', () => ({
     return client;
   },
 }));
-vi.mock('../backend/queryClient', () => ({ queryClient: { clear: () => undefined } }));
+vi.mock('../backend/queryClient', () => ({
+  queryClient: { clear: () => undefined },
+  removeUserQueryCache: async () => undefined,
+}));
 const assign = vi.spyOn(location, 'assign').mockImplementation(() => undefined);
 
 beforeAll(async () => {
@@ -50,7 +53,7 @@ it('leads back to the real administrator, also from a second borrowed account', 
   await impersonateUser('gurusd', stored('user')!);
   expect(stored('user')).toMatchObject({ username: 'gurusd', id_sekolah: 'SD_TUNAS_HARAPAN' });
   expect(stored('adminOriginal')?.username).toBe('pemilik');
-  endImpersonation();
+  await endImpersonation();
   expect(stored('user')?.username).toBe('pemilik');
   expect(localStorage.getItem(SESSION_KEYS.adminOriginal)).toBeNull();
 });

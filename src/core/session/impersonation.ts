@@ -1,9 +1,16 @@
 import { supabase } from '../backend/client';
-import { queryClient } from '../backend/queryClient';
+import { queryClient, removeUserQueryCache } from '../backend/queryClient';
 import { ACCOUNT_COLUMNS, readAccountRecord } from './accountRecord';
 import { clearLjkLocalData } from './identity';
 import { parseRecord, SESSION_KEYS, type SessionUser } from './sessionRecord';
 import { administrationScope } from './upkeep';
+
+/** Nothing that one person read is shown to the next, although the backend session stays the same. */
+async function forgetAnswers(authId: string | undefined): Promise<void> {
+  clearLjkLocalData();
+  queryClient.clear();
+  await removeUserQueryCache(authId).catch(() => undefined);
+}
 
 /** Acts as another account: the page starts afresh as that user, and a banner leads back. */
 export async function impersonateUser(username: string, currentRecord: SessionUser): Promise<void> {
@@ -31,8 +38,7 @@ export async function impersonateUser(username: string, currentRecord: SessionUs
 
   const found = await readAccountRecord(target);
   if (!found) throw new Error('Data tenant tidak ditemukan.');
-  queryClient.clear();
-  clearLjkLocalData();
+  await forgetAnswers(auth.user.id);
   // Acting as a second account from a borrowed one still leads back to the real administrator.
   if (localStorage.getItem(SESSION_KEYS.adminOriginal) === null) {
     localStorage.setItem(SESSION_KEYS.adminOriginal, JSON.stringify(currentRecord));
@@ -42,14 +48,13 @@ export async function impersonateUser(username: string, currentRecord: SessionUs
   location.assign('/');
 }
 
-export function endImpersonation(): void {
+export async function endImpersonation(): Promise<void> {
   const original = localStorage.getItem(SESSION_KEYS.adminOriginal);
   if (original === null) return;
-  queryClient.clear();
-  clearLjkLocalData();
+  const admin = parseRecord(original);
+  await forgetAnswers(admin?.auth_id);
   localStorage.setItem(SESSION_KEYS.user, original);
   localStorage.removeItem(SESSION_KEYS.adminOriginal);
-  const idSekolah = parseRecord(original)?.id_sekolah;
-  if (idSekolah) localStorage.setItem(SESSION_KEYS.school, idSekolah);
+  if (admin?.id_sekolah) localStorage.setItem(SESSION_KEYS.school, admin.id_sekolah);
   location.assign('/');
 }

@@ -7,7 +7,8 @@ const schoolKey = (idSekolah: string) => ['sekolah-boot', idSekolah];
 
 async function cached<Row>(queryKey: string[], force: boolean, queryFn: () => Promise<Row>): Promise<Row> {
   if (force) queryClient.removeQueries({ queryKey, exact: true });
-  return queryClient.fetchQuery({ queryKey, queryFn, staleTime: FRESH_MS });
+  // Callers have something to go on with: without a connection they need the failure, not a wait for the signal.
+  return queryClient.fetchQuery({ queryKey, queryFn, staleTime: FRESH_MS, networkMode: 'always' });
 }
 
 /** The school's row as the frame needs it: name and branding. */

@@ -35,7 +35,10 @@ function loadScript(): Promise<void> {
       document.head.append(script);
     }
     script.addEventListener('load', () => resolve());
-    script.addEventListener('error', () => reject(new Error('script')));
+    script.addEventListener('error', () => {
+      script.remove();
+      reject(new Error('Skrip verifikasi gagal dimuat'));
+    });
   });
 }
 
@@ -48,7 +51,9 @@ export function useTurnstile(onToken: () => void) {
   const notify = useRef(onToken);
   notify.current = onToken;
   const [hasFailed, setFailed] = useState(false);
+  const [attempt, setAttempt] = useState(0);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads the widget once more
   useEffect(() => {
     if (!isOn) return;
     let isGone = false;
@@ -83,12 +88,13 @@ export function useTurnstile(onToken: () => void) {
       if (widget.current) window.turnstile?.remove(widget.current);
       widget.current = undefined;
     };
-  }, [isOn]);
+  }, [isOn, attempt]);
 
   const reset = useCallback(() => {
     token.current = '';
     setFailed(false);
     if (widget.current) window.turnstile?.reset(widget.current);
+    else setAttempt(count => count + 1);
   }, []);
 
   /** Throws the text to show when the visitor is not confirmed. */

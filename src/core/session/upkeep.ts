@@ -55,18 +55,20 @@ export function followAccount(
     const strayed = scope === 'school' && String(record.id_sekolah) !== String(account.id_sekolah);
     return strayed ? { ...record, id_sekolah: account.id_sekolah } : null;
   }
+  const waliKelas = account.wali_kelas || '-';
   const next: SessionUser = {
     ...record,
     username: account.username,
     role: account.role ?? '',
     id_sekolah: account.id_sekolah,
-    waliKelas: account.wali_kelas || '-',
+    waliKelas,
+    wali_kelas: waliKelas,
   };
   const unchanged =
     sameUser &&
     (record.role ?? '').trim() === next.role.trim() &&
     String(record.id_sekolah).trim() === next.id_sekolah.trim() &&
-    (record.waliKelas || '-') === next.waliKelas;
+    (record.waliKelas || '-') === waliKelas;
   return unchanged ? null : next;
 }
 
@@ -106,7 +108,9 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
   // On a weak connection the client tries for half a minute to renew an old token before it reports anything.
   const patience = setTimeout(() => {
     const userId = storedUserId();
-    if (userId) onUser(userId);
+    if (!userId) return;
+    lastId = userId;
+    onUser(userId);
   }, PATIENCE_MS);
 
   const { data } = supabase.auth.onAuthStateChange((event, session) => {
