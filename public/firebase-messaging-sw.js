@@ -1,5 +1,4 @@
 // Notices for browsers while no page of the application is in front. The messaging client looks for this name.
-// The click handler comes first: the messaging scripts add one of their own, which would otherwise win.
 importScripts('/notice-click.js', '/installation.js');
 
 const settings = self.INSTALLATION;
@@ -7,6 +6,15 @@ importScripts(
   `${settings.FCM_SCRIPT_URL}/firebase-app-compat.js`,
   `${settings.FCM_SCRIPT_URL}/firebase-messaging-compat.js`,
 );
+
+// A message with a notification part is shown by the messaging scripts themselves; it gets our icon and plain data.
+const show = self.registration.showNotification.bind(self.registration);
+self.registration.showNotification = (title, { data, ...look }) =>
+  show(title || 'TaviNelo', {
+    icon: '/pwa-192x192.png',
+    ...look,
+    data: (data?.FCM_MSG ? data.FCM_MSG.data : data) ?? {},
+  });
 
 self.firebase.initializeApp({
   apiKey: settings.FCM_API_KEY,
@@ -19,9 +27,5 @@ self.firebase.initializeApp({
 
 self.firebase.messaging().onBackgroundMessage(message => {
   console.info('[Push] Background message:', message);
-  return self.registration.showNotification(message.notification?.title || 'TaviNelo', {
-    body: message.notification?.body,
-    icon: '/pwa-192x192.png',
-    data: message.data ?? {},
-  });
+  if (!message.notification) return self.registration.showNotification('', { data: message.data });
 });

@@ -17,8 +17,8 @@ self.addEventListener('notificationclick', event => {
       const windows = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
       const open = windows.find(client => 'focus' in client);
       if (!open) return self.clients.openWindow(target);
-      // A page that this worker does not control cannot be sent elsewhere; it is still brought to the front.
-      if (target !== '/') await open.navigate?.(target).catch(() => undefined);
+      // The page goes there itself: it is another worker's, which alone could send it, and it keeps what is being typed.
+      if (target !== '/') open.postMessage({ openNotice: target });
       return open.focus();
     })(),
   );

@@ -3,11 +3,12 @@ importScripts('/notice-click.js');
 
 self.addEventListener('push', event => {
   if (!event.data) return;
-  let message;
+  let message = { body: event.data.text() };
   try {
-    message = event.data.json();
+    const parsed = event.data.json();
+    if (parsed && typeof parsed === 'object') message = parsed;
   } catch {
-    message = { title: 'TaviNelo', body: event.data.text() };
+    // Plain text.
   }
   event.waitUntil(
     self.registration.showNotification(message.title || 'TaviNelo', {

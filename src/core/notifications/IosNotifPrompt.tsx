@@ -4,9 +4,9 @@ import { Button } from '@/ui/Button';
 import { PromptCard } from '../install/PromptCard';
 import { isSnoozed, snooze } from '../install/snooze';
 import { isIosStandalone } from '../lib/device';
-import { readSession } from '../session/sessionRecord';
+import { useSession } from '../session/useSession';
 import { settings } from '../settings';
-import { subscribeWebPush } from './webPush';
+import { subscribeWebPush, webPushUser } from './webPush';
 
 const DISMISSED_UNTIL = 'ios_notif_prompt_dismissed';
 
@@ -18,17 +18,22 @@ const isSupported = () =>
 
 export function IosNotifPrompt() {
   const [state, setState] = useState<'hidden' | 'asking' | 'working' | 'done'>('hidden');
+  const username = useSession()?.username;
 
   useEffect(() => {
-    if (!isSupported() || !readSession()) return;
+    // Signing out took this device off the account's list; signing in puts it on the new one's.
+    if (!username || !isSupported() || !webPushUser()) return;
     if (Notification.permission === 'granted') {
       subscribeWebPush().catch(() => undefined);
       return;
     }
     if (Notification.permission === 'denied' || isSnoozed(DISMISSED_UNTIL)) return;
     const timer = setTimeout(() => setState('asking'), 4000);
-    return () => clearTimeout(timer);
-  }, []);
+    return () => {
+      clearTimeout(timer);
+      setState('hidden');
+    };
+  }, [username]);
 
   async function activate() {
     setState('working');

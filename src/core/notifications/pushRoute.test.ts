@@ -19,19 +19,32 @@ it.each<[PushData, string | null]>([
   expect(resolvePushRoute(data)).toBe(path);
 });
 
+/** A tap on a notice, as the notification workers handle it. */
+function tapNotice(url: string, windows: object[]): string[] {
+  const opened: string[] = [];
+  const worker = {
+    location: { origin: 'https://sekolah.example' },
+    clients: { matchAll: async () => windows, openWindow: (target: string) => opened.push(target) },
+    addEventListener: (_: string, onClick: (event: object) => void) =>
+      onClick({ notification: { close() {}, data: { url } }, waitUntil() {} }),
+  };
+  new Function('self', readFileSync('public/notice-click.js', 'utf8'))(worker);
+  return opened;
+}
+
 it.each([
   ['/presensi?kelas=X-1', '/presensi?kelas=X-1'],
   ['https://jahat.example/x', '/'],
   ['//jahat.example/x', '/'],
   ['/.//jahat.example/x', '/jahat.example/x'],
-])('the notification workers open %s at %s', async (url, path) => {
-  const opened: string[] = [];
-  const worker = {
-    location: { origin: 'https://sekolah.example' },
-    clients: { matchAll: async () => [], openWindow: (target: string) => opened.push(target) },
-    addEventListener: (_: string, onClick: (event: object) => void) =>
-      onClick({ notification: { close() {}, data: { url } }, waitUntil() {} }),
-  };
-  new Function('self', readFileSync('public/notice-click.js', 'utf8'))(worker);
+])('a tap on the notice for %s opens %s', async (url, path) => {
+  const opened = tapNotice(url, []);
   await vi.waitFor(() => expect(opened).toEqual([path]));
+});
+
+it('an open application is asked to go there, since another worker controls its page', async () => {
+  const page = { postMessage: vi.fn(), focus: vi.fn() };
+  tapNotice('jurnal', [page]);
+  await vi.waitFor(() => expect(page.focus).toHaveBeenCalled());
+  expect(page.postMessage).toHaveBeenCalledWith({ openNotice: '/jurnal' });
 });

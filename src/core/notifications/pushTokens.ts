@@ -54,9 +54,10 @@ export async function writeFcmTokenList(action: 'add' | 'remove', target: PushTo
       .match(own);
 }
 
-async function register(action: 'add' | 'remove', target: PushTokenTarget | null): Promise<void> {
-  if (!target) return;
+async function register(action: 'add' | 'remove', given?: string): Promise<void> {
   try {
+    const target = resolvePushTokenTarget(given);
+    if (!target) return;
     const { data } = await callFunction<{ success?: boolean }>('qris-mandiri', {
       action: action === 'add' ? 'sync_push_token' : 'remove_push_token',
       idSekolah: target.idSekolah,
@@ -69,11 +70,13 @@ async function register(action: 'add' | 'remove', target: PushTokenTarget | null
 }
 
 export async function syncFcmTokenToServer(token?: string): Promise<void> {
-  if (token) localStorage.setItem(TOKEN_KEY, token.trim());
-  await register('add', resolvePushTokenTarget(token));
+  try {
+    if (token) localStorage.setItem(TOKEN_KEY, token.trim());
+  } catch {
+    // A full storage keeps no token for the next sign-in; this one still registers it.
+  }
+  await register('add', token);
 }
 
 /** Before the session ends: the next user of this device must not get this account's notices. */
-export async function removeFcmTokenFromServer(): Promise<void> {
-  await register('remove', resolvePushTokenTarget());
-}
+export const removeFcmTokenFromServer = (): Promise<void> => register('remove');

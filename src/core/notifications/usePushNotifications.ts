@@ -93,6 +93,9 @@ export function usePushNotifications(): void {
       else stop = end;
     };
     const resync = () => void (isNative() ? registerNative(isMounted) : syncFcmTokenToServer());
+    const onWorkerMessage = ({ data }: MessageEvent<{ openNotice?: string } | null>) => {
+      if (data?.openNotice) openNotice({ url: data.openNotice });
+    };
 
     if (isNative()) {
       listenNative()
@@ -107,10 +110,12 @@ export function usePushNotifications(): void {
         .catch(() => undefined);
     }
     window.addEventListener(FCM_RESYNC, resync);
+    navigator.serviceWorker?.addEventListener('message', onWorkerMessage);
     return () => {
       isGone = true;
       stop?.();
       window.removeEventListener(FCM_RESYNC, resync);
+      navigator.serviceWorker?.removeEventListener('message', onWorkerMessage);
     };
   }, []);
 }

@@ -1,4 +1,5 @@
 import { supabase } from '../backend/client';
+import { changedRows } from '../backend/paged';
 import { isDemoSession, isImpersonating, readSession } from '../session/sessionRecord';
 import { settings } from '../settings';
 
@@ -21,28 +22,32 @@ export function decodeKey(base64url: string): Uint8Array<ArrayBuffer> {
   return Uint8Array.from(binary, character => character.charCodeAt(0));
 }
 
+/** Whose list this device belongs into; null while somebody only borrows the account. */
+export const webPushUser = (): string | null =>
+  isImpersonating() || isDemoSession() ? null : (readSession()?.username ?? null);
+
 async function changeSubscriptions(change: (list: Subscription[]) => Subscription[] | null): Promise<void> {
-  const username = readSession()?.username;
-  // A borrowed account must not gain the administrator's device.
-  if (!username || isImpersonating() || isDemoSession()) return;
-  const { data, error } = await supabase
+  const username = webPushUser();
+  if (!username) return;
+  const { data } = await supabase
     .from('akun')
     .select('web_push_sub')
     .eq('username', username)
-    .maybeSingle();
-  if (error || !data) return;
+    .single()
+    .throwOnError();
   const list = change(readSubscriptions(data.web_push_sub));
-  if (list)
-    await supabase
-      .from('akun')
-      .update({ web_push_sub: JSON.stringify(list) })
-      .eq('username', username);
+  if (!list) return;
+  const reply = await supabase
+    .from('akun')
+    .update({ web_push_sub: JSON.stringify(list) })
+    .eq('username', username)
+    .select('username');
+  changedRows(reply, 'Langganan notifikasi tidak dapat disimpan.');
 }
 
 async function activeRegistration(): Promise<ServiceWorkerRegistration> {
-  const registration =
-    (await navigator.serviceWorker.getRegistration(SCOPE)) ??
-    (await navigator.serviceWorker.register('/push-sw.js', { scope: SCOPE }));
+  // Registering again returns the worker that is there. Asking for it by address could find the offline worker.
+  const registration = await navigator.serviceWorker.register('/push-sw.js', { scope: SCOPE });
   const worker = registration.installing ?? registration.waiting;
   if (registration.active || !worker) return registration;
   await Promise.race([
@@ -70,7 +75,8 @@ export async function subscribeWebPush(): Promise<void> {
 
 /** Takes this device off the account's list: the next user must not get the notices about this one's students. */
 export async function removeWebPush(): Promise<void> {
-  const registration = await navigator.serviceWorker?.getRegistration(SCOPE);
+  const registrations = (await navigator.serviceWorker?.getRegistrations()) ?? [];
+  const registration = registrations.find(({ scope }) => new URL(scope).pathname === SCOPE);
   const subscription = await registration?.pushManager?.getSubscription();
   if (!subscription) return;
   await changeSubscriptions(list => list.filter(({ endpoint }) => endpoint !== subscription.endpoint));
