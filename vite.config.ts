@@ -37,7 +37,9 @@ export default defineConfig(({ mode }) => {
         manifest: false,
         workbox: {
           globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
-          globIgnores: ['installation.js', '*-sw.js', 'game-backend.js', 'notice-click.js'],
+          globIgnores: ['installation.js', '*-sw.js', 'game-backend.js', 'notice-click.js', 'GAME/**'],
+          // The very first visit is already served from the device, so that it may lose its connection.
+          clientsClaim: true,
           maximumFileSizeToCacheInBytes: 6_000_000,
           navigateFallbackDenylist: [...BACKEND_PATHS, '/GAME'].map(path => new RegExp(`^${path}/`)),
         },
