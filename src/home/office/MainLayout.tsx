@@ -65,7 +65,7 @@ export function MainLayout({ children }: { children: ReactNode }) {
 
   return (
     <div className="office-frame flex h-dvh flex-col overflow-hidden print:block print:h-auto print:overflow-visible">
-      <ImpersonationBanner />
+      <ImpersonationBanner note="Anda sedang login sebagai" />
       <div className="flex min-h-0 flex-1 print:block">
         <OfficeSidebar
           record={record}
