@@ -48,16 +48,18 @@ export function OfficeRoute({ layout: Layout }: { layout: ComponentType<{ childr
   const elsewhere = signInPath(search);
   if (elsewhere) return <Navigate to={elsewhere} replace />;
   return (
-    <Suspense fallback={<ModuleLoader />}>
-      <Layout>
-        <PageContentWrapper>
-          <ErrorBoundary key={pathname}>
-            <Suspense fallback={<ModuleLoader />}>
-              <Outlet />
-            </Suspense>
-          </ErrorBoundary>
-        </PageContentWrapper>
-      </Layout>
-    </Suspense>
+    <ErrorBoundary>
+      <Suspense fallback={<ModuleLoader />}>
+        <Layout>
+          <PageContentWrapper>
+            <ErrorBoundary key={pathname}>
+              <Suspense fallback={<ModuleLoader />}>
+                <Outlet />
+              </Suspense>
+            </ErrorBoundary>
+          </PageContentWrapper>
+        </Layout>
+      </Suspense>
+    </ErrorBoundary>
   );
 }
