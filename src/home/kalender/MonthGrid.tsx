@@ -116,7 +116,7 @@ export function MonthGrid({ month, today, events, onOpenDay }: MonthGridProps) {
             );
           }
           const button = {
-            'aria-label': `${dayLabel(day)}, ${items.length} agenda`,
+            'aria-label': `${dayLabel(day)}: ${items.map(({ nama }) => nama).join(', ')}`,
             className: cx(CELL, 'transition-colors hover:bg-sunken focus-visible:-outline-offset-2'),
           };
           return isPhone ? (

@@ -65,6 +65,14 @@ export function MainLayout({ children }: { children: ReactNode }) {
 
   return (
     <div className="office-frame flex h-dvh flex-col overflow-hidden print:block print:h-auto print:overflow-visible">
+      {/* The menu lies before the page; this saves the keyboard some twenty steps. */}
+      <button
+        type="button"
+        onClick={() => document.getElementById('main-scroll-container')?.focus()}
+        className="fixed top-2 left-2 z-popup rounded-control bg-card px-4 py-2 font-medium text-accent-strong text-sm shadow-float not-focus-visible:sr-only print:hidden"
+      >
+        Langsung ke isi
+      </button>
       <ImpersonationBanner note="Anda sedang login sebagai" />
       <div className="flex min-h-0 flex-1 print:block">
         <OfficeSidebar
@@ -79,7 +87,8 @@ export function MainLayout({ children }: { children: ReactNode }) {
           <OfficeHeader record={record} />
           <main
             id="main-scroll-container"
-            className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 pb-(--page-end) in-data-demo:max-md:pt-14 [--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] md:p-6 md:[--page-end:1.5rem] print:overflow-visible print:p-0"
+            tabIndex={-1}
+            className="relative outline-none min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 pb-(--page-end) in-data-demo:max-md:pt-14 [--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] md:p-6 md:[--page-end:1.5rem] print:overflow-visible print:p-0"
           >
             {children}
           </main>

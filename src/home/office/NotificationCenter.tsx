@@ -130,11 +130,11 @@ export function NotificationCenter({ record }: { record: SessionUser }) {
             className="z-panel outline-none"
           >
             <Popover.Popup className="flex w-[calc(100vw-1.5rem)] origin-top-right flex-col overflow-hidden rounded-panel border border-line bg-card shadow-panel outline-none transition-[transform,opacity] duration-150 data-ending-style:scale-[.98] data-starting-style:scale-[.98] data-ending-style:opacity-0 data-starting-style:opacity-0 sm:w-96">
-              <header className="flex items-center gap-2 px-4 py-3.5">
+              <div className="flex items-center gap-2 px-4 py-3.5">
                 <Bell className="size-5 text-accent" />
                 <Popover.Title className="flex-1 text-base">Notifikasi</Popover.Title>
                 {total > 0 && <Badge tone="accent">{total} Baru</Badge>}
-              </header>
+              </div>
               <div className="max-h-[60dvh] divide-y divide-line overflow-y-auto overscroll-contain border-line border-y">
                 {!isReady ? (
                   <SkeletonRows rows={4} />
