@@ -113,7 +113,7 @@ export function LauncherBannerCarousel({ liteMode = false }: { liteMode?: boolea
                 )}
               />
             ))}
-            <div className="absolute right-3 bottom-1 flex">
+            <div className="absolute right-2 bottom-0 flex">
               {banners.map((banner, index) => (
                 <button
                   key={banner.id}
@@ -121,7 +121,7 @@ export function LauncherBannerCarousel({ liteMode = false }: { liteMode?: boolea
                   aria-label={`Pilih banner ${index + 1}: ${banner.title}`}
                   aria-current={index === current || undefined}
                   onClick={() => setPosition(index)}
-                  className="group/dot px-1 py-2"
+                  className="group/dot grid h-7 min-w-6 place-items-center px-1"
                 >
                   <span
                     className={cx(
