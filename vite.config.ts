@@ -36,7 +36,7 @@ export default defineConfig(({ mode }) => {
         injectRegister: null,
         manifest: false,
         workbox: {
-          globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
+          globPatterns: ['**/*.{js,css,html,wasm}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
           globIgnores: ['installation.js', '*-sw.js', 'game-backend.js', 'notice-click.js', 'GAME/**'],
           // The very first visit is already served from the device, so that it may lose its connection.
           clientsClaim: true,

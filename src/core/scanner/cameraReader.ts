@@ -10,7 +10,6 @@ export interface ReaderOptions {
 }
 
 export interface CameraReader {
-  isRunning(): boolean;
   pause(): void;
   resume(): void;
   /** Ends decoding, releases the camera and empties the element. */
@@ -31,7 +30,8 @@ async function createDetector(): Promise<BarcodeDetector> {
     import('barcode-detector/ponyfill'),
     import('zxing-wasm/reader/zxing_reader.wasm?url'),
   ]);
-  ponyfill.prepareZXingModule({ overrides: { locateFile: () => wasmUrl } });
+  // Without its decoder the camera would run and never read anything.
+  await ponyfill.prepareZXingModule({ overrides: { locateFile: () => wasmUrl }, fireImmediately: true });
   return new ponyfill.BarcodeDetector({ formats: [...FORMATS] });
 }
 
@@ -54,23 +54,21 @@ export function boxInPicture(
 
 export async function openCameraReader(element: HTMLElement, options: ReaderOptions): Promise<CameraReader> {
   const { facingMode, fps, box, aspectRatio, onRead, onMiss } = options;
-  detector ??= createDetector().catch(error => {
+  detector ??= createDetector().catch(cause => {
     detector = undefined;
-    throw error;
+    throw new Error('Pembaca kode belum dapat dimuat. Periksa koneksi internet, lalu coba lagi.', { cause });
   });
-  const [decoder, stream] = await Promise.all([
-    detector,
-    navigator.mediaDevices.getUserMedia({
-      video: { facingMode, width: { ideal: 1280 }, height: { ideal: 720 } },
-    }),
-  ]);
+  const decoder = await detector;
+  const stream = await navigator.mediaDevices.getUserMedia({
+    video: { facingMode, width: { ideal: 1280 }, height: { ideal: 720 } },
+  });
   const video = document.createElement('video');
   video.playsInline = true;
   video.muted = true;
   video.srcObject = stream;
   video.className = 'size-full object-cover';
   video.style.aspectRatio = String(aspectRatio);
-  element.replaceChildren(video);
+  element.append(video);
 
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isPaused = false;
@@ -111,9 +109,9 @@ export async function openCameraReader(element: HTMLElement, options: ReaderOpti
     stop();
     throw error;
   }
-  void look();
+  // Not at once: who gets the first code must already be able to pause.
+  timer = setTimeout(look);
   return {
-    isRunning: () => !isStopped,
     pause: () => {
       isPaused = true;
       video.pause();

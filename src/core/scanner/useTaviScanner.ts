@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { type CameraReader, hasCamera as findCamera, openCameraReader } from './cameraReader';
 import { createCooldown } from './cooldown';
 import { playScanBeep, playSuccessChime, playWarningBuzz, triggerHaptic } from './signals';
@@ -91,6 +92,8 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
         if (isOutdated()) return false;
         if (!isThere) return fail('Kamera tidak ditemukan di perangkat ini.');
         release();
+        // A screen may have put its report of the last failure in place of the view.
+        flushSync(() => setState(current => ({ ...current, hasCamera: true })));
         const element = document.getElementById(elementId.current);
         if (!element) throw new Error(`Elemen "${elementId.current}" tidak ditemukan.`);
         const opened = await openCameraReader(element, {
@@ -130,6 +133,7 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
     return () => {
       clearTimeout(timer);
       stopScanner();
+      setState(IDLE);
     };
   }, [autoStartElementId, startScanner, stopScanner]);
 
