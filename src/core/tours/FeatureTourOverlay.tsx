@@ -1,11 +1,11 @@
 import { ArrowRight, PartyPopper, Pause, Play, X } from 'lucide-react';
 import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useState } from 'react';
-import { createPortal } from 'react-dom';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import { useClosableLayer } from '@/ui/layers';
 import { Spotlight, scrollToTarget, type Target } from './Spotlight';
+import { TourDialog } from './TourDialog';
 
 export interface TourStep extends Target {
   badge?: string;
@@ -77,15 +77,14 @@ function RunningTour({
   useClosableLayer(true, skip);
 
   // A host may build its list anew on each render; only another step counts as entering it.
-  const enter = useEffectEvent(() => step?.onEnterStep?.());
-  const scroll = useEffectEvent(() => step && scrollToTarget(step));
-  const stepId = step?.targetId;
+  const enter = useEffectEvent((at: number) => steps[at]?.onEnterStep?.());
+  const scroll = useEffectEvent((at: number) => steps[at] && scrollToTarget(steps[at]));
   useEffect(() => {
-    if (isDone || !stepId) return;
-    enter();
-    const timer = setTimeout(() => scroll(), SETTLE_MS);
+    if (isDone) return;
+    enter(index);
+    const timer = setTimeout(() => scroll(index), SETTLE_MS);
     return () => clearTimeout(timer);
-  }, [stepId, isDone]);
+  }, [index, isDone]);
 
   const tick = useEffectEvent(() => {
     if (progress < 100) setProgress(progress + (TICK_MS / autoPlayMs) * 100);
@@ -105,8 +104,9 @@ function RunningTour({
   });
   useEffect(() => {
     const listen = (event: KeyboardEvent) => onKey(event);
-    window.addEventListener('keydown', listen);
-    return () => window.removeEventListener('keydown', listen);
+    // Before the dialog, which keeps the arrow keys to itself.
+    window.addEventListener('keydown', listen, true);
+    return () => window.removeEventListener('keydown', listen, true);
   }, []);
 
   if (!step) return null;
@@ -118,47 +118,42 @@ function RunningTour({
   } as CSSProperties;
 
   if (isDone) {
-    return createPortal(
-      <div
-        className="fixed inset-0 z-tour grid place-items-center bg-ink/80 p-4 backdrop-blur-sm"
+    return (
+      <TourDialog
+        label={completionTitle}
+        layerClass="grid place-items-center bg-ink/80 p-4 backdrop-blur-sm"
+        className="w-full max-w-sm animate-rise rounded-panel bg-card p-6 text-center shadow-panel"
         style={colours}
       >
-        <div
-          role="dialog"
-          aria-modal="true"
-          aria-label={completionTitle}
-          className="w-full max-w-sm animate-rise rounded-panel bg-card p-6 text-center shadow-panel"
+        <span className="mx-auto grid size-14 place-items-center rounded-full bg-accent-soft text-accent">
+          {completionIcon ?? <PartyPopper className="size-7 animate-bounce" aria-hidden />}
+        </span>
+        <span className="mt-4 inline-block rounded-full bg-accent-soft px-3 py-1 font-semibold text-accent text-xs">
+          {completionBadge}
+        </span>
+        <h2 className="mt-2 text-lg">{completionTitle}</h2>
+        <p className="mt-2 text-muted text-sm">{completionDescription}</p>
+        <Button
+          variant="primary"
+          wide
+          autoFocus
+          className="mt-5"
+          onClick={() => {
+            setDone(false);
+            onComplete();
+          }}
         >
-          <span className="mx-auto grid size-14 place-items-center rounded-full bg-accent-soft text-accent">
-            {completionIcon ?? <PartyPopper className="size-7 animate-bounce" aria-hidden />}
-          </span>
-          <span className="mt-4 inline-block rounded-full bg-accent-soft px-3 py-1 font-semibold text-accent text-xs">
-            {completionBadge}
-          </span>
-          <h2 className="mt-2 text-lg">{completionTitle}</h2>
-          <p className="mt-2 text-muted text-sm">{completionDescription}</p>
-          <Button
-            variant="primary"
-            wide
-            autoFocus
-            className="mt-5"
-            onClick={() => {
-              setDone(false);
-              onComplete();
-            }}
-          >
-            {completionCtaLabel}
-            <ArrowRight className="size-4.5" aria-hidden />
-          </Button>
-        </div>
-      </div>,
-      document.body,
+          {completionCtaLabel}
+          <ArrowRight className="size-4.5" aria-hidden />
+        </Button>
+      </TourDialog>
     );
   }
 
   return (
     <Spotlight
       target={step}
+      title={step.title}
       outline={outline}
       onBackdropPress={skip}
       marker={
@@ -176,7 +171,6 @@ function RunningTour({
       }
     >
       <section
-        aria-label={step.title}
         style={colours}
         className="overflow-hidden rounded-panel bg-card shadow-panel"
         onPointerEnter={event => event.pointerType === 'mouse' && setPlaying(false)}
@@ -216,7 +210,10 @@ function RunningTour({
                   aria-label={`Ke langkah ${at + 1}`}
                   aria-current={at === index ? 'step' : undefined}
                   onClick={() => goTo(at)}
-                  className={cx('h-2 rounded-full', at === index ? 'w-5 bg-accent' : 'w-2 bg-line')}
+                  className={cx(
+                    'relative h-2 rounded-full after:absolute after:-inset-x-0.75 after:-inset-y-4',
+                    at === index ? 'w-5 bg-accent' : 'w-2 bg-edge',
+                  )}
                 />
               ))}
             </div>
@@ -225,7 +222,7 @@ function RunningTour({
                 Kembali
               </Button>
             )}
-            <Button size="sm" variant="primary" onClick={() => goTo(index + 1)}>
+            <Button size="sm" variant="primary" autoFocus onClick={() => goTo(index + 1)}>
               {isLast ? 'Selesai' : 'Lanjut'}
             </Button>
           </footer>

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Button } from '@/ui/Button';
 import { useClosableLayer } from '@/ui/layers';
 import { Spotlight, scrollToTarget } from './Spotlight';
@@ -126,7 +126,6 @@ function RunningTour({
   onToggleMobileMore,
 }: Pick<GuidedTourProps, 'onFinish' | 'onToggleMobileMore'> & { steps: FinanceStep[] }) {
   const [index, setIndex] = useState(0);
-  const card = useRef<HTMLElement>(null);
   const step = steps[index]!;
   const isLast = index === steps.length - 1;
   const finish = () => {
@@ -134,19 +133,13 @@ function RunningTour({
     onFinish();
   };
   useClosableLayer(true, finish);
-  useEffect(() => {
-    scrollToTarget(step);
-    card.current?.focus();
-  }, [step]);
+  useEffect(() => scrollToTarget(step), [step]);
   return (
-    <Spotlight target={step} outline="#0ea5e9">
-      <section
-        ref={card}
-        tabIndex={-1}
-        aria-label={step.title}
-        className="rounded-panel bg-card p-5 shadow-panel outline-none"
-      >
-        <h2 className="font-bold text-lg">{step.title}</h2>
+    <Spotlight target={step} title={step.title} outline="#0ea5e9">
+      <section className="rounded-panel bg-card p-5 shadow-panel">
+        <h2 className="font-bold text-lg" aria-live="polite">
+          {step.title}
+        </h2>
         <p className="mt-2 whitespace-pre-line text-muted leading-relaxed">{step.text}</p>
         <footer className="mt-4 flex flex-wrap items-center justify-end gap-2">
           <Button size="sm" variant="danger-quiet" className="mr-auto" onClick={finish}>
@@ -157,7 +150,12 @@ function RunningTour({
               Kembali
             </Button>
           )}
-          <Button size="sm" variant="primary" onClick={() => (isLast ? finish() : setIndex(index + 1))}>
+          <Button
+            size="sm"
+            variant="primary"
+            autoFocus
+            onClick={() => (isLast ? finish() : setIndex(index + 1))}
+          >
             {isLast ? 'Selesai & Mulai! 🚀' : 'Lanjut →'}
           </Button>
         </footer>

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { createPortal } from 'react-dom';
+import { TourDialog } from './TourDialog';
 import { type Box, type CardPlace, cardPlace, spotlightBox } from './tourLayout';
 
 export interface Target {
@@ -13,8 +13,9 @@ export interface Target {
 const findTarget = ({ targetId, fallbackTargetId }: Target): HTMLElement | null =>
   document.getElementById(targetId) ?? (fallbackTargetId ? document.getElementById(fallbackTargetId) : null);
 
-export const scrollToTarget = (target: Target): void =>
+export function scrollToTarget(target: Target): void {
   findTarget(target)?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+}
 
 interface Measured {
   hole: Box | null;
@@ -33,6 +34,7 @@ function measure(target: Target): Measured {
 
 interface SpotlightProps {
   target: Target;
+  title: string;
   /** CSS colour of the outline. */
   outline: string;
   onBackdropPress?: () => void;
@@ -44,7 +46,7 @@ interface SpotlightProps {
  * Dims the page but for one element and stands a card beside it. Measured on every frame, so that the light stays on
  * its element through scrolling and through tabs that the tour itself switches.
  */
-export function Spotlight({ target, outline, onBackdropPress, marker, children }: SpotlightProps) {
+export function Spotlight({ target, title, outline, onBackdropPress, marker, children }: SpotlightProps) {
   const [{ hole, place }, setMeasured] = useState(() => measure(target));
   useEffect(() => {
     let frame = 0;
@@ -61,8 +63,8 @@ export function Spotlight({ target, outline, onBackdropPress, marker, children }
   }, [target]);
 
   const radius = target.borderRadius ?? 16;
-  return createPortal(
-    <div className="fixed inset-0 z-tour">
+  const backdrop = (
+    <>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: Escape and the card's buttons do the same by keyboard */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above */}
       <div className="absolute inset-0" onClick={onBackdropPress}>
@@ -93,10 +95,11 @@ export function Spotlight({ target, outline, onBackdropPress, marker, children }
           {marker}
         </div>
       )}
-      <div className="absolute" style={place}>
-        {children}
-      </div>
-    </div>,
-    document.body,
+    </>
+  );
+  return (
+    <TourDialog label={title} backdrop={backdrop} className="absolute" style={place}>
+      {children}
+    </TourDialog>
   );
 }
