@@ -1,7 +1,8 @@
-import { ImageUp } from 'lucide-react';
+import { ImageUp, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { IconButton } from '@/ui/IconButton';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { headTitle, type MasterKopConfig } from '../masterKop';
@@ -49,7 +50,7 @@ export function BuilderFields({ kop, onChange }: KopFieldsProps) {
                 <span className="text-faint text-sm">Tanpa Logo</span>
               )}
             </div>
-            <div className="flex flex-wrap justify-center gap-2">
+            <div className="flex justify-center gap-1">
               <ImageChooser label={label} onImage={image => onChange({ [field]: image })}>
                 {open => (
                   <Button icon={ImageUp} onClick={open}>
@@ -58,9 +59,12 @@ export function BuilderFields({ kop, onChange }: KopFieldsProps) {
                 )}
               </ImageChooser>
               {kop[field] && (
-                <Button variant="ghost" className="text-trouble" onClick={() => onChange({ [field]: '' })}>
-                  Hapus
-                </Button>
+                <IconButton
+                  icon={Trash2}
+                  label="Hapus"
+                  variant="danger"
+                  onClick={() => onChange({ [field]: '' })}
+                />
               )}
             </div>
           </div>
