@@ -1,9 +1,9 @@
 import { Dialog } from '@base-ui/react/dialog';
-import { CalendarClock, Check, ChevronDown, ChevronLeft, ChevronRight, X } from 'lucide-react';
+import { CalendarClock, Check, ChevronDown, ChevronLeft, ChevronRight, Clock, X } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
-import { controlClass, Field } from '@/ui/Field';
+import { controlClass, Field, useFieldLink } from '@/ui/Field';
 import { IconButton } from '@/ui/IconButton';
 import { useClosableLayer } from '@/ui/layers';
 import { localDate, MONTHS, WEEKDAYS } from '../lib/dates';
@@ -51,6 +51,34 @@ function display(value: string, date: Date, showTime: boolean): string {
   }
 }
 
+interface TriggerProps {
+  label?: string;
+  /** The chosen moment in words. */
+  text?: string;
+  placeholder: string;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+function Trigger({ label, text, placeholder, disabled, onClick }: TriggerProps) {
+  return (
+    <button
+      {...useFieldLink()}
+      type="button"
+      disabled={disabled}
+      // The label alone would be read in place of the value.
+      aria-label={label && `${label}: ${text ?? placeholder}`}
+      aria-haspopup="dialog"
+      onClick={onClick}
+      className={cx(controlClass, 'flex h-control items-center gap-2.5 text-left')}
+    >
+      <CalendarClock className="size-4.5 shrink-0 text-accent" aria-hidden />
+      <span className={cx('min-w-0 flex-1 truncate', !text && 'text-faint')}>{text ?? placeholder}</span>
+      {(!text || disabled) && <ChevronDown className="size-4.5 text-muted" aria-hidden />}
+    </button>
+  );
+}
+
 interface TimeListProps {
   caption: string;
   values: readonly number[];
@@ -92,58 +120,62 @@ export function CustomDateTimePicker({
 }: CustomDateTimePickerProps) {
   const date = readMoment(value);
   const [isOpen, setOpen] = useState(false);
-  const [view, setView] = useState(() => date ?? new Date());
-  const [time, setTime] = useState({ hour: 7, minute: 0 });
-  const [seen, setSeen] = useState(value);
-  if (value !== seen) {
-    setSeen(value);
-    if (date) {
-      setView(date);
-      setTime({ hour: date.getHours(), minute: date.getMinutes() });
-    }
+  // An emptied field keeps the time that it had.
+  const [last, setLast] = useState(() => date ?? new Date(new Date().setHours(7, 0)));
+  const [view, setView] = useState(last);
+  if (date && date.getTime() !== last.getTime()) {
+    setLast(date);
+    setView(date);
   }
-  const { hour, minute } = date ? { hour: date.getHours(), minute: date.getMinutes() } : time;
+  const [hour, minute] = [last.getHours(), last.getMinutes()];
   const close = () => setOpen(false);
   useClosableLayer(isOpen, close);
 
-  const emit = (next: Date) => onChange(writeMoment(next, showTime));
+  const emit = (next: Date) => {
+    setView(next);
+    onChange(writeMoment(next, showTime));
+  };
   const at = (day: Date, hours: number, minutes: number) =>
     new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes);
-  const chooseTime = (hours: number, minutes: number) => {
-    setTime({ hour: hours, minute: minutes });
-    emit(at(date ?? new Date(), hours, minutes));
-  };
+  const chooseTime = (hours: number, minutes: number) => emit(at(date ?? new Date(), hours, minutes));
   const chooseDay = (day: Date) => {
     emit(at(day, hour, minute));
     if (!showTime) close();
   };
   const quickPick = (days: number) => {
     const today = new Date();
-    const day = new Date(today.getFullYear(), today.getMonth(), today.getDate() + days, 7);
-    setView(day);
-    emit(day);
+    emit(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days, 7));
   };
   const shiftView = (months: number) => setView(new Date(view.getFullYear(), view.getMonth() + months, 1));
   const today = localDate();
   const chosenDay = date && localDate(date);
 
   return (
-    <Field label={label} required={required} className={className}>
+    <Field
+      label={
+        label && (
+          <>
+            {showTime && (
+              <span className="float-right flex items-center gap-1 font-normal text-muted text-xs leading-5">
+                <Clock className="size-3.5" aria-hidden />
+                format 24 jam
+              </span>
+            )}
+            {label}
+          </>
+        )
+      }
+      required={required}
+      className={className}
+    >
       <div className="relative">
-        <button
-          type="button"
+        <Trigger
+          label={label}
+          text={date ? display(value ?? '', date, showTime) : undefined}
+          placeholder={placeholder}
           disabled={disabled}
-          aria-label={label ? undefined : placeholder}
-          aria-haspopup="dialog"
           onClick={() => setOpen(true)}
-          className={cx(controlClass, 'flex h-control items-center gap-2.5 text-left')}
-        >
-          <CalendarClock className="size-4.5 shrink-0 text-accent" aria-hidden />
-          <span className={cx('min-w-0 flex-1 truncate', !date && 'text-faint')}>
-            {date ? display(value ?? '', date, showTime) : placeholder}
-          </span>
-          {!(date && !disabled) && <ChevronDown className="size-4.5 text-muted" aria-hidden />}
-        </button>
+        />
         {date && !disabled && (
           <IconButton
             icon={X}
@@ -163,7 +195,7 @@ export function CustomDateTimePicker({
         }}
       >
         <Dialog.Portal>
-          <Dialog.Backdrop className="fixed inset-0 z-popup animate-fade bg-ink/45" />
+          <Dialog.Backdrop forceRender className="fixed inset-0 z-popup animate-fade bg-ink/45" />
           <Dialog.Viewport className="fixed inset-0 z-popup grid place-items-center overflow-y-auto p-3">
             <Dialog.Popup className="w-full max-w-90 animate-rise rounded-panel bg-card p-4 shadow-panel outline-none">
               <header className="flex items-start gap-2">
@@ -228,7 +260,7 @@ export function CustomDateTimePicker({
                       {two(hour)}:{two(minute)} WIB
                     </span>
                   </h3>
-                  <div className="mt-2 grid grid-cols-4 gap-1.5">
+                  <div className="mt-2 flex gap-1.5 *:flex-auto">
                     {PRESETS.map(([text, hours, minutes]) => (
                       <Button
                         key={text}

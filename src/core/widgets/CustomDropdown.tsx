@@ -41,8 +41,12 @@ export function CustomDropdown<V extends Value>({
         )
       }
       aria-label={label ? undefined : placeholder}
-      placeholder={records.length > 0 ? placeholder : 'Tidak ada opsi'}
-      options={records.map((option, at) => ({ value: String(at), label: option.label }))}
+      placeholder={placeholder}
+      options={
+        records.length > 0
+          ? records.map((option, at) => ({ value: String(at), label: option.label }))
+          : [{ value: '', label: 'Tidak ada opsi', disabled: true }]
+      }
       value={chosen < 0 ? null : String(chosen)}
       onChange={at => onChange(records[Number(at)]!.value)}
     />
