@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react';
 import { useEffect } from 'react';
 import { Badge } from '@/ui/Badge';
+import { Button } from '@/ui/Button';
 import { dialogService } from '../app/dialogService';
 import { supabase } from '../backend/client';
 import { appInfo, isNative, liveBundle, onResume, openSystemBrowser } from './nativeShell';
@@ -18,8 +19,9 @@ interface Update {
   notes: string[];
 }
 
-async function openDownload(url: string) {
-  await openSystemBrowser(url).catch(() => location.assign(url));
+async function download(update: Update): Promise<void> {
+  await openSystemBrowser(update.downloadUrl).catch(() => location.assign(update.downloadUrl));
+  await showDownloadStartedDialog(update);
 }
 
 export async function showDownloadStartedDialog(update: Update): Promise<void> {
@@ -39,9 +41,7 @@ export async function showDownloadStartedDialog(update: Update): Promise<void> {
     showCancelButton: true,
     cancelButtonText: 'Unduh Ulang',
   });
-  if (dismiss !== dialogService.DismissReason.cancel) return;
-  await openDownload(update.downloadUrl);
-  return showDownloadStartedDialog(update);
+  if (dismiss === dialogService.DismissReason.cancel) await download(update);
 }
 
 async function copyLink(url: string) {
@@ -65,7 +65,7 @@ async function copyLink(url: string) {
   }
 }
 
-function UpdateNotes({ update }: { update: Update }) {
+function UpdateOffer({ update }: { update: Update }) {
   const { notes } = update;
   return (
     <div className="text-left">
@@ -85,7 +85,8 @@ function UpdateNotes({ update }: { update: Update }) {
           {notes.length > 0 ? `${notes.length} Pembaruan` : 'Terbaru'}
         </span>
       </h3>
-      <ul className="mt-2 max-h-[33dvh] space-y-1.5 overflow-y-auto">
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: long notes scroll by keyboard; Enter downloads nothing by accident */}
+      <ul tabIndex={0} className="mt-2 max-h-[33dvh] space-y-1.5 overflow-y-auto outline-none">
         {(notes.length > 0
           ? notes
           : ['Pembaruan fitur, optimasi performa sistem, dan perbaikan stabilitas.']
@@ -97,28 +98,30 @@ function UpdateNotes({ update }: { update: Update }) {
         ))}
       </ul>
       <p className="mt-3 text-xs">Pembaruan akan otomatis diunduh melalui browser perangkat Anda.</p>
+      <div className="mt-5 grid gap-2">
+        <Button variant="primary" onClick={() => download(update)}>
+          🚀 Unduh Pembaruan Sekarang
+        </Button>
+        <Button onClick={() => copyLink(update.downloadUrl).then(() => showNativeUpdateDialog(update))}>
+          Salin Tautan
+        </Button>
+        {!update.isForced && (
+          <Button variant="ghost" onClick={dialogService.close}>
+            Nanti Saja
+          </Button>
+        )}
+      </div>
     </div>
   );
 }
 
 export async function showNativeUpdateDialog(update: Update): Promise<void> {
-  const { isConfirmed, isDenied } = await dialogService.fire({
+  await dialogService.fire({
     title: 'Pembaruan Aplikasi Tersedia!',
-    html: <UpdateNotes update={update} />,
-    confirmButtonText: '🚀 Unduh Pembaruan Sekarang',
-    showDenyButton: true,
-    denyButtonText: 'Salin Tautan',
-    showCancelButton: !update.isForced,
-    cancelButtonText: 'Nanti Saja',
+    html: <UpdateOffer update={update} />,
+    showConfirmButton: false,
     allowOutsideClick: !update.isForced,
   });
-  if (isConfirmed) {
-    await openDownload(update.downloadUrl);
-    await showDownloadStartedDialog(update);
-  } else if (isDenied) {
-    await copyLink(update.downloadUrl);
-    await showNativeUpdateDialog(update);
-  }
 }
 
 async function prepareLiveBundle(version: string, url: string, installedVersion: string): Promise<void> {
