@@ -38,6 +38,7 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
   const [openDay, setOpenDay] = useState<string | null>(null);
   const [isAdding, setAdding] = useState(false);
   const events = calendar.data ?? [];
+  const isUnread = !calendar.data && (calendar.isError || calendar.isPaused);
   const isEditor = isCalendarEditor(role);
 
   return (
@@ -76,9 +77,13 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
               label="Bulan berikutnya"
               onClick={() => setMonth(shiftMonth(month, 1))}
             />
-            <p className="w-full text-muted text-sm">
-              Pilih tanggal untuk melihat atau mengelola rincian acara.
-            </p>
+            {isUnread ? (
+              <p className="w-full text-sm text-trouble">Agenda belum bisa dimuat.</p>
+            ) : (
+              <p className="w-full text-muted text-sm">
+                Pilih tanggal untuk melihat atau mengelola rincian acara.
+              </p>
+            )}
           </header>
           <MonthGrid month={month} today={today} events={events} onOpenDay={setOpenDay} />
         </Card>

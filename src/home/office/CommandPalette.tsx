@@ -12,6 +12,7 @@ import { IconButton } from '@/ui/IconButton';
 import { useClosableLayer } from '@/ui/layers';
 import { officeMenu } from './officeMenu';
 import { type StudentHit, studentHits, useSchoolName } from './queries';
+import { RetryLine } from './RetryLine';
 
 const PAUSE_MS = 400;
 const MOST_HITS = 5;
@@ -53,6 +54,7 @@ export function CommandPalette({ isOpen, onClose }: { isOpen: boolean; onClose: 
   const hasText = text.trim() !== '';
   const students = useQuery({ ...studentHits(idSekolah, paused), placeholderData: keepPreviousData });
 
+  const isUnanswered = hasText && (students.isError || students.isPaused);
   const isSearching = hasText && (text !== paused || students.isFetching);
   const pages = hasText && record ? menuHits(officeMenu(record, schoolName), text) : [];
   const found = (hasText && students.data) || [];
@@ -123,7 +125,7 @@ export function CommandPalette({ isOpen, onClose }: { isOpen: boolean; onClose: 
                     </p>
                   </div>
                 )}
-                {hasText && !isSearching && sections.length === 0 && (
+                {hasText && !isSearching && !isUnanswered && sections.length === 0 && (
                   <p className="px-6 py-12 text-center text-muted text-sm">
                     Tidak ditemukan hasil untuk "{text}"
                   </p>
@@ -146,6 +148,13 @@ export function CommandPalette({ isOpen, onClose }: { isOpen: boolean; onClose: 
                     </Autocomplete.Group>
                   )}
                 </Autocomplete.List>
+                {isUnanswered && (
+                  <RetryLine
+                    text="Data siswa belum bisa dicari."
+                    busy={students.isFetching}
+                    onRetry={() => void students.refetch()}
+                  />
+                )}
               </div>
             </Autocomplete.Root>
           </Dialog.Popup>

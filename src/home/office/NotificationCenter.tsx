@@ -1,10 +1,9 @@
 import { Popover } from '@base-ui/react/popover';
-import { Bell, CircleAlert, CircleCheck, Info, Rocket, RotateCw, TriangleAlert } from 'lucide-react';
+import { Bell, CircleAlert, CircleCheck, Info, Rocket, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
-import { Button } from '@/ui/Button';
 import { CountMark } from '@/ui/CountMark';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
@@ -15,6 +14,7 @@ import { Dot } from './menuMarks';
 import { type Announcement, buildLayoutNotices, countUnread, type LayoutNotice } from './notices';
 import { mayOpenPath } from './officeMenu';
 import { refreshNotices, useNoticeFacts, useNoticeUpdates } from './queries';
+import { RetryLine } from './RetryLine';
 
 const LOOK: Record<LayoutNotice['type'], { face: ReactNode; look: string }> = {
   danger: { face: <CircleAlert className="size-5" />, look: 'bg-trouble-soft text-trouble' },
@@ -144,12 +144,11 @@ export function NotificationCenter({ record }: { record: SessionUser }) {
                   ))
                 )}
                 {isIncomplete && isReady && (
-                  <div className="flex items-center gap-3 px-4 py-3 text-muted text-sm" role="alert">
-                    <span className="flex-1">Sebagian notifikasi belum bisa dimuat.</span>
-                    <Button size="sm" icon={RotateCw} busy={isFetching} onClick={() => void refreshNotices()}>
-                      Coba lagi
-                    </Button>
-                  </div>
+                  <RetryLine
+                    text="Sebagian notifikasi belum bisa dimuat."
+                    busy={isFetching}
+                    onRetry={() => void refreshNotices()}
+                  />
                 )}
                 {total === 0 && isReady && !isIncomplete && (
                   <EmptyState
