@@ -27,7 +27,7 @@ export function Welcome({ nama }: { nama: string }) {
   return (
     <div className="grid items-center gap-4 lg:grid-cols-2 lg:gap-6">
       <div className="launcher-greeting">
-        <h1 className="text-xl lg:text-2xl">
+        <h1 className="line-clamp-3 text-xl lg:text-2xl">
           {greetingAt(now)}, {nama}{' '}
           <Hand className="launcher-wave -mt-1 inline size-[1.1em] text-attention" aria-hidden />
         </h1>
