@@ -1,4 +1,5 @@
 import { supabase } from '../backend/client';
+import { queryClient } from '../backend/queryClient';
 import {
   afterFailure,
   isSetAside,
@@ -59,6 +60,8 @@ async function sendDueItems(): Promise<void> {
     );
     // Settled one by one: a page closed half-way sends nothing twice.
     await changeQueue(items => items.flatMap(other => (other.id === item.id ? (failed ?? []) : other)));
+    // Any list on screen may lack what has arrived, or what was there before it.
+    if (!failed || isSetAside(failed)) void queryClient.invalidateQueries();
     if (failed && !isSetAside(failed)) onTheirWay.push(failed);
   }
 }

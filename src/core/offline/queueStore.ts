@@ -1,4 +1,5 @@
 import { get, update } from 'idb-keyval';
+import { create } from 'zustand';
 import { useOfflineStore } from '../app/stores';
 import { storedSession } from '../backend/client';
 import type { AnyRow } from './naturalKeys';
@@ -28,12 +29,18 @@ export interface OfflineQueueItem extends PlainWrite {
   lastError?: string;
 }
 
-const publishCount = (items: OfflineQueueItem[]) => useOfflineStore.getState().setQueueCount(items.length);
+/** All waiting writes of this device as last read, those of other users included, for screens that show them. */
+export const useOfflineQueue = create<readonly OfflineQueueItem[]>()(() => []);
+
+function publish(items: OfflineQueueItem[]): void {
+  useOfflineQueue.setState(items, true);
+  useOfflineStore.getState().setQueueCount(items.length);
+}
 
 /** All waiting writes of this device, those of other users included. */
 export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
   const items = (await get<OfflineQueueItem[]>(QUEUE_KEY)) ?? [];
-  publishCount(items);
+  publish(items);
   return items;
 }
 
@@ -44,7 +51,7 @@ export async function changeQueue(change: (items: OfflineQueueItem[]) => Offline
     items = change(stored ?? []);
     return items;
   });
-  publishCount(items);
+  publish(items);
 }
 
 /** The user whose writes wait here. */
