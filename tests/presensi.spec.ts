@@ -211,6 +211,30 @@ test.describe('on a phone', () => {
     expect(await notices(school, 'notify-ortu')).toEqual([]);
   });
 
+  test('a save whose answer got lost is repeated without doubling anybody', async ({
+    page,
+    context,
+    signIn,
+    school,
+  }) => {
+    const roll = await quietMorning(school);
+    await signIn('guru');
+    await openClass(page);
+    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    let isLost = false;
+    await context.route('**/rest/v1/absensi?*', async route => {
+      if (isLost || route.request().method() !== 'POST') return route.continue();
+      isLost = true;
+      await route.fetch();
+      return route.abort();
+    });
+    await save(page);
+    await page.getByRole('button', { name: 'Coba Lagi' }).click();
+    await expect(page.getByText('Presensi berhasil disimpan ke server.')).toBeVisible();
+    expect(await savedMarks(school)).toEqual(roll.map(({ nama }) => [nama, 'Hadir']));
+    expect(await notices(school, 'notify-ortu')).toHaveLength(roll.length);
+  });
+
   test('a lesson that a second device saved first is neither doubled nor overwritten', async ({
     page,
     context,

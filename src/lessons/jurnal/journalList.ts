@@ -1,4 +1,5 @@
 import { dayKey, formatLongDate, localDate, MONTHS, weekdayName } from '@/core/lib/dates';
+import { payloadRows } from '@/core/offline/flushRules';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import { journalDay, parseJurnalTanggal } from './journalBody';
 import type { Journal } from './queries';
@@ -9,11 +10,11 @@ export function queuedJournals(
   idSekolah: string,
   username: string,
 ): Journal[] {
-  return items.flatMap(({ table, payload, timestamp }) => {
-    const row = [payload].flat()[0];
+  return items.flatMap(item => {
+    const [row] = payloadRows(item);
     const isOwn = row?.id_sekolah === idSekolah && row.username_guru === username;
-    if (table !== 'jurnal_akademik' || !isOwn) return [];
-    return [{ ...row, created_at: new Date(timestamp).toISOString(), isPendingSync: true } as Journal];
+    if (item.table !== 'jurnal_akademik' || !isOwn) return [];
+    return [{ ...row, created_at: new Date(item.timestamp).toISOString(), isPendingSync: true } as Journal];
   });
 }
 

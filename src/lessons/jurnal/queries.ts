@@ -1,13 +1,11 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
-import { useEffect, useRef } from 'react';
-import { useOfflineStore } from '@/core/app/stores';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { readOfflineQueue } from '@/core/offline/queueStore';
+import { useOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { type AttendanceMark, jurnalDateVariants } from './journalBody';
-import { mergeJournals, queuedJournals } from './journalList';
+import { type AttendanceMark, journalDay, jurnalDateVariants } from './journalBody';
+import { type JournalLesson, mergeJournals, queuedJournals } from './journalList';
 
 export type Journal = Database['public']['Tables']['jurnal_akademik']['Row'] & {
   /** Written without a connection; still waits on this device. */
@@ -34,31 +32,26 @@ const storedJournals = (idSekolah: string, username: string) =>
 /** The teacher's own journal: what waits on this device, then what the school has. */
 export function useJournals({ id_sekolah, username }: SessionUser) {
   const stored = useQuery(storedJournals(id_sekolah, username));
-  const queueCount = useOfflineStore(state => state.queueCount);
-  const { data: queued = [] } = useQuery({
-    queryKey: ['jurnal-antrean', id_sekolah, username, queueCount],
-    networkMode: 'always',
-    staleTime: 0,
-    placeholderData: (previous?: Journal[]) => previous,
-    queryFn: async () => queuedJournals(await readOfflineQueue(), id_sekolah, username),
-  });
+  const queued = queuedJournals(useOfflineQueue(), id_sekolah, username);
+  const known = stored.data ?? (stored.isPaused && queued.length > 0 ? [] : undefined);
+  return { ...stored, data: known && mergeJournals(queued, known) };
+}
 
-  const lastCount = useRef(queueCount);
-  const { refetch } = stored;
-  useEffect(() => {
-    // What has left the queue stands in the school's list now.
-    if (queueCount < lastCount.current) void refetch();
-    lastCount.current = queueCount;
-  }, [queueCount, refetch]);
+const PATIENCE_MS = 5000;
 
-  const isOffline = stored.fetchStatus === 'paused';
-  const hasEntries = stored.data || (isOffline && queued.length > 0);
-  return {
-    data: hasEntries ? mergeJournals(queued, stored.data ?? []) : undefined,
-    isError: stored.isError || (isOffline && !hasEntries),
-    isFetching: stored.isFetching,
-    refetch,
-  };
+/** Whether the teacher has written today's journal of a lesson; no answer counts as no. */
+export async function hasJournal(
+  { id_sekolah, username }: SessionUser,
+  { kelas, mapel }: JournalLesson,
+): Promise<boolean> {
+  if (!navigator.onLine) return false;
+  const { data } = await supabase
+    .from('jurnal_akademik')
+    .select('id_jurnal')
+    .match({ id_sekolah, username_guru: username, kelas, mata_pelajaran: mapel, tanggal: journalDay() })
+    .abortSignal(AbortSignal.timeout(PATIENCE_MS))
+    .maybeSingle();
+  return data !== null;
 }
 
 type Lesson = Pick<Journal, 'id_sekolah' | 'kelas' | 'mata_pelajaran' | 'tanggal'>;

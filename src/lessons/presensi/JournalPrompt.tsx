@@ -23,25 +23,32 @@ const REPORTS: Record<JournalOutcome, DialogOptions> = {
   },
 };
 
+/** A lesson whose attendance has just been saved. */
+export interface HeldLesson {
+  kelas: string;
+  mapel: string;
+  attendance: readonly AttendanceMark[];
+}
+
 interface JournalPromptProps {
   teacher: SessionUser;
-  lesson: { kelas: string; mapel: string };
-  /** The marks of the lesson that has just been saved; null while there is nothing to write about. */
-  attendance: readonly AttendanceMark[] | null;
+  /** Null while there is nothing to write about. */
+  lesson: HeldLesson | null;
   onClose: () => void;
 }
 
-/** Offers to write the lesson's journal while the teacher still has it in mind. */
-export function JournalPrompt({ teacher, lesson, attendance, onClose }: JournalPromptProps) {
+/** The journal of a lesson, its attendance already filled in. */
+export function JournalPrompt({ teacher, lesson, onClose }: JournalPromptProps) {
   async function save(text: JournalText) {
-    const body = buildMateriKegiatan({ ...text, ...journalAttendance(attendance ?? []) });
+    if (!lesson) return;
+    const body = buildMateriKegiatan({ ...text, ...journalAttendance(lesson.attendance) });
     const outcome = await saveJournal(newJournal(teacher, lesson, body), PATIENCE_MS);
     onClose();
     void dialogService.fire({ ...REPORTS[outcome], showConfirmButton: false });
   }
   return (
     <JournalForm
-      open={attendance !== null}
+      open={lesson !== null}
       title="Jurnal Mengajar"
       note="Presensi untuk kelas ini telah disimpan. Mari lengkapi jurnal mengajar Anda."
       cancelText="Lewati"

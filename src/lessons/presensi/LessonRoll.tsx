@@ -3,7 +3,6 @@ import { Users } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { parseDay, slashDate } from '@/core/lib/dates';
 import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
-import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
@@ -21,23 +20,24 @@ interface LessonRollProps {
   teacher: SessionUser;
   mapel: string;
   kelas: string;
+  today: string;
 }
 
 /** Everything that belongs to the chosen lesson: loads it and hands it to the sheet on which it is marked. */
-export function LessonRoll({ teacher, mapel, kelas }: LessonRollProps) {
-  const today = useToday();
+export function LessonRoll({ teacher, mapel, kelas, today }: LessonRollProps) {
   const { id_sekolah } = teacher;
   const lesson = {
     id_sekolah,
     kelas,
     mapel,
+    tanggal: slashDate(parseDay(today)),
     tahun_ajaran: getActiveTahunAjaran(teacher),
     semester: getActiveSemester(teacher),
   };
   const roll = useQuery(classRoll(id_sekolah, kelas));
   const permits = useQuery(todaysPermits(id_sekolah, kelas, today));
   const departures = useQuery(recentDepartures(id_sekolah, kelas));
-  const state = useLessonState({ ...lesson, tanggal: slashDate(parseDay(today)) });
+  const state = useLessonState(lesson);
   useStudentCalls(teacher, kelas);
 
   const isLoading = roll.isLoading || permits.isLoading;
@@ -68,10 +68,8 @@ export function LessonRoll({ teacher, mapel, kelas }: LessonRollProps) {
       >
         {students => (
           <MarkingSheet
-            key={today}
             teacher={teacher}
             lesson={lesson}
-            today={today}
             roll={students}
             permits={permits.data ?? []}
             departures={departures.data ?? []}

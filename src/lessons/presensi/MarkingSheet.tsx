@@ -1,32 +1,27 @@
-import { Check, CheckCheck, CircleCheck } from 'lucide-react';
+import { CheckCheck, CircleCheck } from 'lucide-react';
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { ActionBar } from '@/ui/ActionBar';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { useMediaQuery } from '@/ui/useMediaQuery';
-import type { AttendanceMark } from '../jurnal/journalBody';
 import type { Lesson } from './attendanceRows';
 import { presensiDraftKey } from './draft';
-import { JournalPrompt } from './JournalPrompt';
 import { tallyMarks } from './marks';
 import { marksFromPermits, type Permit } from './permits';
-import { hasJournal, type LessonState } from './queries';
+import type { LessonState } from './queries';
 import { RollList, type RollStudent } from './RollList';
 import { type Departure, RollNotices } from './RollNotices';
 import { RollSummary } from './RollSummary';
+import { SaveBar } from './SaveBar';
 import { SwipeDeck } from './SwipeDeck';
-import { confirmAndSavePresensi } from './savePresensi';
 import { useMarks } from './useMarks';
 
 interface MarkingSheetProps {
   teacher: SessionUser;
   lesson: Lesson;
-  today: string;
   roll: readonly RollStudent[];
   permits: readonly Permit[];
   departures: readonly Departure[];
@@ -42,19 +37,9 @@ const VIEWS: { value: View; label: string }[] = [
 const VIEW_KEY = 'tavinelo-presensi-view';
 const preferredView = (): View => (localStorage.getItem(VIEW_KEY) === 'list' ? 'list' : 'deck');
 
-/** Marks the students of one lesson, saves them and offers the journal. */
-export function MarkingSheet({
-  teacher,
-  lesson,
-  today,
-  roll,
-  permits,
-  departures,
-  state,
-}: MarkingSheetProps) {
-  const sheet = useMarks(roll, marksFromPermits(permits), presensiDraftKey(lesson, today));
-  const [isSaving, setSaving] = useState(false);
-  const [journalOf, setJournalOf] = useState<AttendanceMark[] | null>(null);
+/** Where the students of one lesson are marked, by cards or in a list. */
+export function MarkingSheet({ teacher, lesson, roll, permits, departures, state }: MarkingSheetProps) {
+  const sheet = useMarks(roll, marksFromPermits(permits), presensiDraftKey(lesson));
   const [view, setView] = useState(preferredView);
   const isNarrow = useMediaQuery('(width < 48rem)');
   const isReadOnly = isUserReadOnly(teacher.role);
@@ -62,27 +47,6 @@ export function MarkingSheet({
   const { marks } = sheet;
   const tally = tallyMarks(roll, marks);
   const isDeck = isNarrow && !isReadOnly && view === 'deck';
-
-  async function promptTeachingJournal(attendance: AttendanceMark[]) {
-    if (await hasJournal(teacher, lesson)) {
-      void dialogService.fire({
-        icon: 'info',
-        title: 'Selesai!',
-        text: 'Presensi berhasil disimpan. (Jurnal untuk kelas ini hari ini sudah ada).',
-        showConfirmButton: false,
-        timer: 3000,
-      });
-    } else setJournalOf(attendance);
-  }
-
-  async function save() {
-    if (isSaving) return;
-    const attendance = roll.map(({ nis, nama }) => ({ nama, status: marks[nis] ?? null }));
-    setSaving(true);
-    const isDone = await confirmAndSavePresensi({ lesson, roll, marks, onSaved: sheet.finish });
-    setSaving(false);
-    if (isDone) await promptTeachingJournal(attendance);
-  }
 
   return (
     <div className="space-y-3">
@@ -133,9 +97,11 @@ export function MarkingSheet({
             <SwipeDeck roll={roll} marks={marks} onMark={sheet.markStudent} onUndo={sheet.undoLastMark} />
           ) : (
             <>
-              <p className="text-muted text-sm">
-                Sentuh status kehadiran pada baris siswa. Draft tersimpan otomatis.
-              </p>
+              {!isReadOnly && (
+                <p className="text-muted text-sm">
+                  Sentuh status kehadiran pada baris siswa. Draft tersimpan otomatis.
+                </p>
+              )}
               <Card flush>
                 <RollList
                   roll={roll}
@@ -150,30 +116,16 @@ export function MarkingSheet({
         </>
       )}
       {!isReadOnly && (
-        <ActionBar>
-          {isSaved ? (
-            <Button icon={Check} size="lg" wide disabled>
-              Sudah Presensi Hari Ini
-            </Button>
-          ) : (
-            <Button
-              variant={sheet.isUnsaved ? 'primary' : 'quiet'}
-              size="lg"
-              wide
-              busy={isSaving}
-              onClick={save}
-            >
-              Simpan Permanen
-            </Button>
-          )}
-        </ActionBar>
+        <SaveBar
+          teacher={teacher}
+          lesson={lesson}
+          roll={roll}
+          marks={marks}
+          isSaved={isSaved}
+          isUnsaved={sheet.isUnsaved}
+          onSaved={sheet.finish}
+        />
       )}
-      <JournalPrompt
-        teacher={teacher}
-        lesson={lesson}
-        attendance={journalOf}
-        onClose={() => setJournalOf(null)}
-      />
     </div>
   );
 }

@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { ClipboardCheck } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
+import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -41,6 +42,7 @@ const classesIn = (lessons: readonly LessonChoice[], mapel: string | undefined) 
   lessons.find(lesson => lesson.mapel === mapel)?.kelas ?? [];
 
 function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
+  const today = useToday();
   const arrival = useLocation().state as Arrival;
   const options = useQuery(presensiOptions(teacher));
   useRollsAhead(teacher.id_sekolah, options.data);
@@ -73,7 +75,7 @@ function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
         )}
       </AsyncView>
       {mapel && kelas ? (
-        <LessonRoll key={kelas} teacher={teacher} mapel={mapel} kelas={kelas} />
+        <LessonRoll key={`${kelas} ${today}`} teacher={teacher} mapel={mapel} kelas={kelas} today={today} />
       ) : (
         <Card>
           <EmptyState

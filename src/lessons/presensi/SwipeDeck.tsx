@@ -20,7 +20,7 @@ export function SwipeDeck({ roll, marks, onMark, onUndo }: SwipeDeckProps) {
   const undo = previous && (() => onUndo(previous.nis));
   return (
     // A card that flies off must not make the page wider.
-    <div className="-mx-4 relative h-[clamp(15rem,100dvh-29rem-var(--notices-room,0px),28rem)] overflow-clip px-4 pt-1 pb-4">
+    <div className="-mx-4 relative h-[clamp(15rem,100dvh-30rem-var(--notices-room,0px),28rem)] overflow-clip px-4 pt-1 pb-4">
       {current ? (
         <div className="relative size-full">
           {next && (

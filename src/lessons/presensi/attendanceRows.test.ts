@@ -7,6 +7,7 @@ const lesson = {
   id_sekolah: 'S1',
   kelas: 'X-1',
   mapel: 'Fisika',
+  tanggal: '05/08/2026',
   tahun_ajaran: '2026/2027',
   semester: 'Ganjil',
 };
@@ -16,7 +17,7 @@ const rowsOf = (marks: Marks) => buildAttendanceRows(roll, marks, lesson, new Da
 it('writes a row for marked students only, named after their place in the whole roll', () => {
   const rows = rowsOf({ A: 'Hadir', C: 'Sakit' });
   expect(rows).toMatchObject([
-    { ...lesson, nis: 'A', nama: 'Siswa A', tanggal: '05/08/2026', jam: '07.04', status: 'Hadir' },
+    { ...lesson, nis: 'A', nama: 'Siswa A', jam: '07.04', status: 'Hadir' },
     { nis: 'C', status: 'Sakit' },
   ]);
   expect(rows[1]!.id).toMatch(/^ABS_C_\d{13}_2_\d{1,4}$/);

@@ -1,8 +1,9 @@
+import { dayKey } from '@/core/lib/dates';
 import type { Lesson } from './attendanceRows';
 import type { Marks, Student } from './marks';
 
-export const presensiDraftKey = ({ id_sekolah, kelas, mapel }: Lesson, today: string): string =>
-  `draft_absensi_${id_sekolah}_${kelas}_${mapel}_${today}`;
+export const presensiDraftKey = ({ id_sekolah, kelas, mapel, tanggal }: Lesson): string =>
+  `draft_absensi_${id_sekolah}_${kelas}_${mapel}_${dayKey(tanggal)}`;
 
 /** The marks that were left unsaved, unless they are all of students who have gone since. */
 export function readDraft(key: string, roll: readonly Student[]): Marks | null {

@@ -7,34 +7,35 @@ import { queryClient } from '@/core/backend/queryClient';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { AttendanceRow } from './attendanceRows';
 import { classSummary, rowsForParents } from './notices';
-import { isLessonSaved, savedLesson } from './queries';
+import { readPresentRows, readSavedRow, savedLesson } from './queries';
 
 /** Whether the rows wait on this device, else which of the students had been in a lesson of the day before. */
 export type SaveResult = { offline: true } | { offline: false; globalHadirSet: Set<string | null> };
 
+/** Nobody knows whether the rows have arrived. */
+export class AnswerLost extends Error {
+  override message = 'Koneksi terganggu. Periksa presensi yang tersimpan sebelum mencoba lagi.';
+}
+
 const PATIENCE_MS = 20_000;
 
+/** Sending the same rows again is safe: the answer to the first time may have got lost. */
 async function insertLesson(rows: AttendanceRow[], signal: AbortSignal): Promise<Set<string | null>> {
   const lesson = rows[0]!;
-  if (await isLessonSaved(lesson, signal)) {
+  const ownIds = new Set(rows.map(({ id }) => id));
+  const students = rows.map(({ nis }) => nis);
+  const [saved, present] = await Promise.all([
+    readSavedRow(lesson, signal),
+    readPresentRows(lesson, students, signal),
+  ]);
+  if (saved && !ownIds.has(saved.id)) {
     throw new Error(
       'Presensi kelas dan mapel ini sudah tersimpan hari ini. Muat ulang sebelum mencatat lagi.',
     );
   }
-  const present = rowsOf(
-    await supabase
-      .from('absensi')
-      .select('nis')
-      .match({ id_sekolah: lesson.id_sekolah, tanggal: lesson.tanggal, status: 'Hadir' })
-      .in(
-        'nis',
-        rows.map(({ nis }) => nis),
-      )
-      .abortSignal(signal),
-  );
-  rowsOf(await supabase.from('absensi').insert(rows).abortSignal(signal));
+  rowsOf(await supabase.from('absensi').upsert(rows, { ignoreDuplicates: true }).abortSignal(signal));
   queryClient.setQueryData(savedLesson(lesson).queryKey, true);
-  return new Set(present.map(({ nis }) => nis));
+  return new Set(present.filter(({ id }) => !ownIds.has(id)).map(({ nis }) => nis));
 }
 
 /** Stores the attendance of one lesson, once a day; without a connection it waits on the device. */
@@ -47,9 +48,7 @@ export async function savePresensiRows(rows: AttendanceRow[]): Promise<SaveResul
   try {
     return { offline: false, globalHadirSet: await insertLesson(rows, patience) };
   } catch (error) {
-    if (!patience.aborted && !isNetworkError(error)) throw error;
-    // What got lost may be the answer and not the rows.
-    throw new Error('Koneksi terganggu. Periksa presensi yang tersimpan sebelum mencoba lagi.');
+    throw patience.aborted || isNetworkError(error) ? new AnswerLost() : error;
   } finally {
     void queryClient.invalidateQueries({ queryKey: ['check_presensi'] });
   }

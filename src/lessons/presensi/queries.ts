@@ -1,18 +1,16 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
-import { useEffect } from 'react';
-import { useOfflineStore } from '@/core/app/stores';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { ENROLLED_FILTER } from '@/core/lib/students';
+import { payloadRows } from '@/core/offline/flushRules';
 import type { AnyRow } from '@/core/offline/naturalKeys';
-import { readOfflineQueue } from '@/core/offline/queueStore';
+import { useOfflineQueue } from '@/core/offline/queueStore';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
-import { journalDay } from '../jurnal/journalBody';
-import type { AttendanceRow } from './attendanceRows';
+import type { Lesson } from './attendanceRows';
 import { type LessonChoice, lessonsOfSchool, ownLessons } from './lessonChoice';
 
 const timetable = (idSekolah: string) =>
@@ -85,11 +83,14 @@ export const recentDepartures = (idSekolah: string, kelas: string) =>
       ),
   });
 
+const PERMITS_PATIENCE_MS = 5000;
 const SHOWN_PERMITS = ['Belum Kembali', 'Pulang', 'Diajukan Ortu', 'Disetujui', 'Izin', 'Sakit'];
 
 export const todaysPermits = (idSekolah: string, kelas: string, today: string) =>
   queryOptions({
     queryKey: ['activeLeaves', idSekolah, kelas, today],
+    // The roll waits for them, and the class doesn't.
+    retry: false,
     queryFn: async () =>
       rowsOf(
         await supabase
@@ -100,53 +101,45 @@ export const todaysPermits = (idSekolah: string, kelas: string, today: string) =
           .eq('tanggal', today)
           .in('status', SHOWN_PERMITS)
           .order('created_at')
-          .order('id'),
+          .order('id')
+          .abortSignal(AbortSignal.timeout(PERMITS_PATIENCE_MS)),
       ),
   });
 
-/** One lesson of one day, with the day as the lesson's rows hold it. */
-type HeldLesson = Pick<AttendanceRow, 'id_sekolah' | 'kelas' | 'mapel' | 'tanggal'>;
-
-/** Whether somebody has saved the attendance of the lesson already. */
-export async function isLessonSaved(lesson: HeldLesson, signal: AbortSignal): Promise<boolean> {
+/** A row of the lesson's attendance, if somebody has saved it already. */
+export async function readSavedRow(lesson: Lesson, signal: AbortSignal): Promise<{ id: string } | null> {
   const { id_sekolah, kelas, mapel, tanggal } = lesson;
   const saved = supabase.from('absensi').select('id').match({ id_sekolah, kelas, mapel, tanggal });
-  return rowsOf(await saved.limit(1).abortSignal(signal)).length > 0;
+  return rowsOf(await saved.limit(1).abortSignal(signal))[0] ?? null;
 }
 
-export const savedLesson = (lesson: HeldLesson) =>
+export const savedLesson = (lesson: Lesson) =>
   queryOptions({
     queryKey: ['check_presensi', lesson.id_sekolah, lesson.kelas, lesson.mapel, lesson.tanggal],
-    queryFn: ({ signal }) => isLessonSaved(lesson, signal),
+    queryFn: async ({ signal }) => (await readSavedRow(lesson, signal)) !== null,
   });
 
-const isSameLesson = (row: AnyRow, lesson: HeldLesson) =>
+/** Where these students have been present on the lesson's day, in any lesson. */
+export async function readPresentRows(
+  { id_sekolah, tanggal }: Lesson,
+  students: readonly string[],
+  signal: AbortSignal,
+) {
+  const present = supabase.from('absensi').select('id,nis').match({ id_sekolah, tanggal, status: 'Hadir' });
+  return rowsOf(await present.in('nis', students).abortSignal(signal));
+}
+
+const isSameLesson = (row: AnyRow, lesson: Lesson) =>
   (['id_sekolah', 'kelas', 'mapel', 'tanggal'] as const).every(column => row[column] === lesson[column]);
-
-const queuedLesson = (lesson: HeldLesson, queueCount: number) =>
-  queryOptions({
-    queryKey: ['presensi_antrean', lesson.id_sekolah, lesson.kelas, lesson.mapel, lesson.tanggal, queueCount],
-    networkMode: 'always',
-    staleTime: 0,
-    gcTime: 0,
-    queryFn: async () =>
-      (await readOfflineQueue()).some(
-        ({ table, payload }) =>
-          table === 'absensi' && [payload].flat().some(row => isSameLesson(row, lesson)),
-      ),
-  });
 
 /** Where the lesson's attendance is: with the school, on this device until there is a connection, or nowhere yet. */
 export type LessonState = 'saved' | 'queued' | 'open';
 
-export function useLessonState(lesson: HeldLesson): LessonState {
-  const queueCount = useOfflineStore(state => state.queueCount);
-  const { data: isSaved, refetch } = useQuery(savedLesson(lesson));
-  const { data: isQueued } = useQuery(queuedLesson(lesson, queueCount));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what has left the queue stands with the school now
-  useEffect(() => {
-    void refetch({ cancelRefetch: false });
-  }, [refetch, queueCount]);
+export function useLessonState(lesson: Lesson): LessonState {
+  const { data: isSaved } = useQuery(savedLesson(lesson));
+  const isQueued = useOfflineQueue().some(
+    item => item.table === 'absensi' && payloadRows(item).some(row => isSameLesson(row, lesson)),
+  );
   if (isSaved) return 'saved';
   return isQueued ? 'queued' : 'open';
 }
@@ -160,21 +153,4 @@ export async function readWaitingCalls(idSekolah: string, kelas: string, today: 
       .match({ id_sekolah: idSekolah, kelas, tanggal: today, status: 'Menunggu' })
       .order('id'),
   );
-}
-
-const JOURNAL_PATIENCE_MS = 5000;
-
-/** Whether the teacher has written today's journal of the lesson; no answer counts as no. */
-export async function hasJournal(
-  { id_sekolah, username }: SessionUser,
-  { kelas, mapel }: Pick<HeldLesson, 'kelas' | 'mapel'>,
-): Promise<boolean> {
-  if (!navigator.onLine) return false;
-  const { data } = await supabase
-    .from('jurnal_akademik')
-    .select('id_jurnal')
-    .match({ id_sekolah, username_guru: username, kelas, mata_pelajaran: mapel, tanggal: journalDay() })
-    .abortSignal(AbortSignal.timeout(JOURNAL_PATIENCE_MS))
-    .maybeSingle();
-  return data !== null;
 }

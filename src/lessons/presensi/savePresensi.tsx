@@ -4,7 +4,7 @@ import type { AttendanceStatus } from '@/core/lib/attendance';
 import { Notice } from '@/ui/Notice';
 import { type AttendanceRow, buildAttendanceRows, type Lesson } from './attendanceRows';
 import type { Marks, Student } from './marks';
-import { type SaveResult, savePresensiRows, sendPresensiNotices } from './mutations';
+import { AnswerLost, type SaveResult, savePresensiRows, sendPresensiNotices } from './mutations';
 
 const NAMED: [status: AttendanceStatus, label: string][] = [
   ['Sakit', 'Sakit'],
@@ -13,17 +13,29 @@ const NAMED: [status: AttendanceStatus, label: string][] = [
   ['Terlambat', 'Telat'],
 ];
 
-function SaveSummary({ kelas, roll, marks }: { kelas: string; roll: readonly Student[]; marks: Marks }) {
+interface Presensi {
+  lesson: Lesson;
+  roll: readonly Student[];
+  marks: Marks;
+  /** The rows are safe; what follows only tells others about them. */
+  onSaved: () => void;
+}
+
+function SaveSummary({ lesson, roll, marks }: Omit<Presensi, 'onSaved'>) {
   const namesWith = (status?: AttendanceStatus) =>
     roll.filter(({ nis }) => marks[nis] === status).map(({ nama }) => nama);
   const missing = namesWith().length;
   return (
     <>
       <p>
-        Periksa kembali rincian untuk kelas <b className="whitespace-nowrap text-ink">{kelas}</b> sebelum
-        menyimpan.
+        Periksa kembali rincian untuk kelas <b className="whitespace-nowrap text-ink">{lesson.kelas}</b>{' '}
+        sebelum menyimpan.
       </p>
       <dl className="mt-4 space-y-2 text-left">
+        <div className="flex justify-between gap-3 px-3">
+          <dt>Mapel:</dt>
+          <dd className="text-right font-semibold text-ink">{lesson.mapel}</dd>
+        </div>
         <div className="flex justify-between gap-3 rounded-control bg-good-soft px-3 py-2 text-good">
           <dt>Total Hadir:</dt>
           <dd className="font-semibold tabular-nums">{namesWith('Hadir').length} Siswa</dd>
@@ -51,15 +63,38 @@ function SaveSummary({ kelas, roll, marks }: { kelas: string; roll: readonly Stu
   );
 }
 
-function reportFailure(error: unknown) {
+/** Resolves to whether the teacher wants to try again. */
+async function reportFailure(error: unknown): Promise<boolean> {
   const message = error instanceof Error ? error.message : '';
-  return message.includes('pending_notifications')
-    ? dialogService.fire(
-        'Kendala Skema Notifikasi',
-        'Terdapat kendala tabel pending_notifications pada database. Silakan jalankan migrasi 021 di Supabase SQL Editor.',
-        'error',
-      )
-    : dialogService.fire('Error', message || 'Gagal menyimpan presensi', 'error');
+  const { isConfirmed } = await dialogService.fire(
+    message.includes('pending_notifications')
+      ? {
+          icon: 'error',
+          title: 'Kendala Skema Notifikasi',
+          text: 'Terdapat kendala tabel pending_notifications pada database. Silakan jalankan migrasi 021 di Supabase SQL Editor.',
+        }
+      : {
+          icon: 'error',
+          title: 'Error',
+          text: message || 'Gagal menyimpan presensi',
+          ...(error instanceof AnswerLost && {
+            confirmButtonText: 'Coba Lagi',
+            showCancelButton: true,
+            cancelButtonText: 'Nanti',
+          }),
+        },
+  );
+  return isConfirmed && error instanceof AnswerLost;
+}
+
+/** Null when the rows could not be saved and the teacher has left it at that. */
+async function saveWithRetry(rows: AttendanceRow[]): Promise<SaveResult | null> {
+  dialogService.loading('Menyimpan Presensi...');
+  try {
+    return await savePresensiRows(rows);
+  } catch (error) {
+    return (await reportFailure(error)) ? saveWithRetry(rows) : null;
+  }
 }
 
 const NOTICES_PATIENCE_MS = 10_000;
@@ -89,35 +124,19 @@ async function onPresensiSaved(saved: SaveResult, rows: AttendanceRow[]): Promis
   });
 }
 
-interface Presensi {
-  lesson: Lesson;
-  roll: readonly Student[];
-  marks: Marks;
-  /** The rows are safe; what follows only tells others about them. */
-  onSaved: () => void;
-}
-
 /** Asks, saves and reports. True once the lesson is saved, here or on the server, and its message has closed. */
 export async function confirmAndSavePresensi({ lesson, roll, marks, onSaved }: Presensi): Promise<boolean> {
   const { isConfirmed } = await dialogService.fire({
     icon: 'info',
     title: 'Konfirmasi Presensi',
-    html: <SaveSummary kelas={lesson.kelas} roll={roll} marks={marks} />,
+    html: <SaveSummary lesson={lesson} roll={roll} marks={marks} />,
     confirmButtonText: 'Ya, Simpan',
     showCancelButton: true,
     cancelButtonText: 'Batal',
   });
-  const rows = isConfirmed ? buildAttendanceRows(roll, marks, lesson, new Date()) : [];
-  if (rows.length === 0) return false;
-
-  dialogService.loading('Menyimpan Presensi...');
-  let saved: SaveResult;
-  try {
-    saved = await savePresensiRows(rows);
-  } catch (error) {
-    await reportFailure(error);
-    return false;
-  }
+  const rows = isConfirmed ? buildAttendanceRows(roll, marks, lesson) : [];
+  const saved = rows.length > 0 && (await saveWithRetry(rows));
+  if (!saved) return false;
   onSaved();
   await onPresensiSaved(saved, rows);
   return true;
