@@ -179,7 +179,7 @@ function Notes() {
               aria-pressed={value === filter}
               onClick={() => setFilter(value)}
               className={cx(
-                'inline-flex min-h-9 items-center gap-1.5 rounded-full px-3 font-medium text-sm',
+                'inline-flex min-h-control items-center gap-1.5 rounded-full px-3 font-medium text-sm',
                 value === filter ? chosen : tint,
               )}
             >
