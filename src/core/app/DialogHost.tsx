@@ -9,6 +9,7 @@ import { useClosableLayer } from '@/ui/layers';
 import type { NoticeTone } from '@/ui/Notice';
 import { Toast, ToastStack } from '@/ui/Toast';
 import { sanitizeHtml } from '../lib/html';
+import { messageOf } from '../lib/text';
 import { BookLoader } from './BookLoader';
 import {
   type DialogIcon,
@@ -127,7 +128,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
       if (isRefused) return;
       dialog.settle(answer('isConfirmed', prepared ?? (dialog.input ? value : true)));
     } catch (error) {
-      patch(error instanceof Error ? error.message : String(error));
+      patch(messageOf(error));
     } finally {
       setChecking(false);
     }

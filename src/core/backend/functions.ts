@@ -1,3 +1,4 @@
+import { messageOf } from '../lib/text';
 import { getValidAccessToken } from './authToken';
 import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL } from './client';
 import { chunked } from './paged';
@@ -56,7 +57,7 @@ export async function callFunction<T = unknown>(
       ok: false,
       status: 0,
       data: null,
-      error: error instanceof Error ? error.message : String(error),
+      error: messageOf(error),
     };
   }
 }

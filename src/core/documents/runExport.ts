@@ -1,4 +1,5 @@
 import { dialogService } from '../app/dialogService';
+import { messageOf } from '../lib/text';
 
 interface Export<Result> {
   /** Caption of the busy screen. */
@@ -23,7 +24,6 @@ export async function runExport<Result>({ loading, build, deliver, failure }: Ex
     await deliver(result);
   } catch (error) {
     console.error(failure.text, error);
-    const message = error instanceof Error ? error.message : String(error);
-    void dialogService.fire({ title: failure.title, text: failure.text + message, icon: 'error' });
+    void dialogService.fire({ title: failure.title, text: failure.text + messageOf(error), icon: 'error' });
   }
 }

@@ -1,11 +1,11 @@
 import { supabase } from '../backend/client';
-import { supabaseFetchAll } from '../backend/paged';
+import { rowsOf, supabaseFetchAll } from '../backend/paged';
 import { ENROLLED_FILTER } from './students';
 import { uniqueSorted } from './text';
 
-/** The distinct classes of the school's enrolled students, in natural order; empty when they cannot be read. */
+/** The distinct classes of the school's enrolled students, in natural order. Throws when they cannot be read. */
 export async function fetchGlobalClasses(idSekolah: string): Promise<string[]> {
-  const { data, error } = await supabaseFetchAll(
+  const students = await supabaseFetchAll(
     supabase
       .from('siswa')
       .select('kelas')
@@ -13,9 +13,5 @@ export async function fetchGlobalClasses(idSekolah: string): Promise<string[]> {
       .not('status', 'in', ENROLLED_FILTER)
       .order('id'),
   );
-  if (error) {
-    console.error('Gagal menarik data kelas global:', error);
-    return [];
-  }
-  return uniqueSorted((data ?? []).map(row => row.kelas));
+  return uniqueSorted(rowsOf(students).map(({ kelas }) => kelas));
 }

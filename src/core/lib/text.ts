@@ -15,3 +15,6 @@ export function uniqueSorted(
   for (const value of values) if (value?.trim()) seen.add(value.trim());
   return [...seen].sort(compare);
 }
+
+/** What a caught failure says. */
+export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

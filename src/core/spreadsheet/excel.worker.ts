@@ -1,3 +1,4 @@
+import { messageOf } from '../lib/text';
 import type { WorkerReply, WorkerRequest } from './workbookTask';
 
 const worker = self as unknown as DedicatedWorkerGlobalScope;
@@ -15,6 +16,6 @@ worker.onmessage = async ({ data }: MessageEvent<WorkerRequest>) => {
       reply({ type: 'parse-result', ...readSheet(data.payload.buffer, data.payload.sheetIndex) });
     }
   } catch (error) {
-    reply({ type: 'error', message: error instanceof Error ? error.message : String(error) });
+    reply({ type: 'error', message: messageOf(error) });
   }
 };

@@ -103,7 +103,7 @@ export function SwipeCard({ student, onSwipe }: SwipeCardProps) {
     >
       {/* Offline notices may leave little room: the picture goes first. */}
       <Avatar name={student.nama} size="lg" className="mb-3 [@container(height<15.5rem)]:hidden" />
-      <h3 className="px-8 text-balance text-lg uppercase leading-snug">{student.nama}</h3>
+      <h3 className="px-12 text-balance text-lg uppercase leading-snug">{student.nama}</h3>
       {isNewTransfer(student) && (
         <Badge tone="info" className="mt-1.5">
           🔄 Mutasi Masuk

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
@@ -21,20 +22,31 @@ interface JournalFormProps {
 }
 
 /** Asks for the journal of a lesson that has just been held. The caller closes it when the entry is saved. */
-export function JournalForm({ open, onClose, uraian, ...form }: JournalFormProps) {
+export function JournalForm({
+  open,
+  title,
+  note,
+  uraian,
+  cancelText,
+  onSave,
+  failureText,
+  onClose,
+}: JournalFormProps) {
   const [text, setText] = useState<JournalText>({ topik: '', uraian: '' });
   const [problem, setProblem] = useState<string | null>(null);
   const [isSaving, setSaving] = useState(false);
   const [wasOpen, setWasOpen] = useState(false);
   if (open !== wasOpen) {
     setWasOpen(open);
-    if (open) setText({ topik: '', uraian: uraian ?? '' });
-    if (open) setProblem(null);
+    if (open) {
+      setText({ topik: '', uraian: uraian ?? '' });
+      setProblem(null);
+    }
   }
 
   async function save() {
-    const written = { topik: text.topik.trim(), uraian: text.uraian.trim() };
     if (isSaving) return;
+    const written = { topik: text.topik.trim(), uraian: text.uraian.trim() };
     if (!written.topik && !written.uraian) {
       setProblem('Uraian kegiatan atau Topik tidak boleh kosong!');
       return;
@@ -42,9 +54,9 @@ export function JournalForm({ open, onClose, uraian, ...form }: JournalFormProps
     setProblem(null);
     setSaving(true);
     try {
-      await form.onSave(written);
+      await onSave(written);
     } catch (error) {
-      setProblem(form.failureText + (error instanceof Error ? error.message : String(error)));
+      setProblem(failureText + messageOf(error));
     } finally {
       setSaving(false);
     }
@@ -54,14 +66,14 @@ export function JournalForm({ open, onClose, uraian, ...form }: JournalFormProps
     <Panel
       open={open}
       onClose={onClose}
-      title={form.title}
-      note={form.note}
+      title={title}
+      note={note}
       dismissible={!isSaving}
       onSubmit={save}
       footer={
         <>
           <Button onClick={onClose} disabled={isSaving}>
-            {form.cancelText}
+            {cancelText}
           </Button>
           <Button type="submit" variant="primary" busy={isSaving}>
             Simpan Jurnal

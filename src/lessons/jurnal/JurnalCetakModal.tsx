@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { masterKop } from '@/core/documents/masterKop';
+import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { Badge } from '@/ui/Badge';
@@ -57,7 +58,7 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
       console.error('Gagal membuat berkas jurnal:', error);
       void dialogService.fire({
         title: 'Gagal',
-        text: `Berkas jurnal gagal dibuat: ${error instanceof Error ? error.message : error}`,
+        text: `Berkas jurnal gagal dibuat: ${messageOf(error)}`,
         icon: 'error',
       });
     } finally {

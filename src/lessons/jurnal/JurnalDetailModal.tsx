@@ -1,6 +1,7 @@
 import { Lock, Pencil } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
@@ -58,7 +59,7 @@ export function JurnalDetailModal({ jurnal, initialEditMode, onClose }: JurnalDe
     } catch (error) {
       void dialogService.fire({
         title: 'Gagal Menyimpan',
-        text: error instanceof Error ? error.message : String(error),
+        text: messageOf(error),
         icon: 'error',
       });
     } finally {

@@ -1,5 +1,5 @@
 import { ChoiceChips } from '@/ui/ChoiceChips';
-import type { LessonChoice } from './lessonChoice';
+import { classesIn, type LessonChoice } from './lessonChoice';
 
 interface LessonPickerProps {
   lessons: readonly LessonChoice[];
@@ -10,7 +10,6 @@ interface LessonPickerProps {
 }
 
 export function LessonPicker({ lessons, mapel, kelas, onMapel, onKelas }: LessonPickerProps) {
-  const classes = lessons.find(lesson => lesson.mapel === mapel)?.kelas ?? [];
   return (
     <div className="space-y-4">
       {lessons.length > 1 && (
@@ -24,7 +23,7 @@ export function LessonPicker({ lessons, mapel, kelas, onMapel, onKelas }: Lesson
       {lessons.length === 1 && mapel !== 'Umum' && <p className="text-sm">Mapel: {mapel}</p>}
       <ChoiceChips
         label="PILIH KELAS TARGET"
-        options={classes}
+        options={classesIn(lessons, mapel)}
         value={kelas ?? null}
         onChange={onKelas}
         empty="Belum ada kelas"

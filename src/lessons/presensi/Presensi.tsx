@@ -1,6 +1,6 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { ClipboardCheck } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useLocation } from 'react-router';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -12,8 +12,8 @@ import { PageHeader } from '@/ui/PageHeader';
 import { SkeletonList } from '@/ui/Skeleton';
 import { LessonPicker } from './LessonPicker';
 import { LessonRoll } from './LessonRoll';
-import type { LessonChoice } from './lessonChoice';
-import { classRoll, presensiOptions } from './queries';
+import { classesIn } from './lessonChoice';
+import { presensiOptions, useRollsAhead } from './queries';
 
 export function Presensi() {
   const teacher = useSession();
@@ -22,24 +22,6 @@ export function Presensi() {
 
 /** What the timetable sends along when a lesson is opened from there. */
 type Arrival = { selectedClass?: string; selectedMapel?: string } | null;
-
-const OWN_CLASSES = 12;
-const DAY_MS = 86_400_000;
-
-/** The next classroom may have no connection: the rolls of a teacher's own classes are fetched ahead. */
-function useRollsAhead(idSekolah: string, lessons: readonly LessonChoice[] | undefined) {
-  const client = useQueryClient();
-  useEffect(() => {
-    const classes = new Set(lessons?.flatMap(({ kelas }) => kelas));
-    if (classes.size > OWN_CLASSES) return;
-    for (const kelas of classes) {
-      void client.prefetchQuery({ ...classRoll(idSekolah, kelas), staleTime: DAY_MS });
-    }
-  }, [client, idSekolah, lessons]);
-}
-
-const classesIn = (lessons: readonly LessonChoice[], mapel: string | undefined) =>
-  lessons.find(lesson => lesson.mapel === mapel)?.kelas ?? [];
 
 function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
   const today = useToday();
@@ -62,29 +44,37 @@ function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
         errorTitle="Daftar kelas belum bisa dimuat"
       >
         {() => (
-          <LessonPicker
-            lessons={lessons}
-            mapel={mapel}
-            kelas={kelas}
-            onMapel={next => {
-              setMapel(next);
-              if (!classesIn(lessons, next).includes(kelas ?? '')) setKelas(undefined);
-            }}
-            onKelas={setKelas}
-          />
+          <>
+            <LessonPicker
+              lessons={lessons}
+              mapel={mapel}
+              kelas={kelas}
+              onMapel={next => {
+                setMapel(next);
+                setKelas(classesIn(lessons, next).find(name => name === kelas));
+              }}
+              onKelas={setKelas}
+            />
+            {mapel && kelas ? (
+              <LessonRoll
+                key={`${kelas} ${today}`}
+                teacher={teacher}
+                mapel={mapel}
+                kelas={kelas}
+                today={today}
+              />
+            ) : (
+              <Card>
+                <EmptyState
+                  icon={ClipboardCheck}
+                  title="Pilih Mata Pelajaran & Kelas"
+                  text="Silakan pilih mata pelajaran dan kelas target di atas untuk mulai mengisi presensi."
+                />
+              </Card>
+            )}
+          </>
         )}
       </AsyncView>
-      {mapel && kelas ? (
-        <LessonRoll key={`${kelas} ${today}`} teacher={teacher} mapel={mapel} kelas={kelas} today={today} />
-      ) : (
-        <Card>
-          <EmptyState
-            icon={ClipboardCheck}
-            title="Pilih Mata Pelajaran & Kelas"
-            text="Silakan pilih mata pelajaran dan kelas target di atas untuk mulai mengisi presensi."
-          />
-        </Card>
-      )}
     </div>
   );
 }

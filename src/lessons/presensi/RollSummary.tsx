@@ -9,7 +9,8 @@ export function RollSummary({ tally: { counts, filled, total } }: { tally: Tally
   const percent = total > 0 ? Math.round((filled / total) * 100) : 0;
   return (
     <div className="space-y-3">
-      <div className="flex flex-wrap gap-1.5">
+      {/* In one row whatever the counts: another line would move the card away under the thumb. */}
+      <div className="-mx-4 flex gap-1.5 overflow-x-auto px-4 *:shrink-0 [scrollbar-width:none]">
         {shown.map(status => (
           <Badge key={status} tone={ATTENDANCE_TONES[status]}>
             {status}: {counts[status]}

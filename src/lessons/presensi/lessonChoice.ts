@@ -7,6 +7,9 @@ export interface LessonChoice {
   kelas: string[];
 }
 
+export const classesIn = (lessons: readonly LessonChoice[], mapel: string | undefined): string[] =>
+  lessons.find(lesson => lesson.mapel === mapel)?.kelas ?? [];
+
 interface Teaching {
   /** The user's own periods in the timetable. */
   timetable: readonly { mapel: string | null; kelas: string | null }[];

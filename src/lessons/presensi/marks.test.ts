@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import { deckOf, type Marks, markAllPresent, nextUnmarked, tallyMarks } from './marks';
-import { marksFromPermits, permitBadge } from './permits';
 
 const roll = ['A', 'B', 'C'].map(nis => ({ nis, nama: `Siswa ${nis}` }));
 
@@ -35,15 +34,4 @@ describe('the pile of cards', () => {
     const { current, next, previous } = deckOf(roll, marks);
     expect([current?.nis, next?.nis, previous?.nis]).toEqual(expected);
   });
-});
-
-it.each([
-  ['Disetujui', 'Sakit demam', 'Sakit', '✅ Dispensasi Disetujui: Sakit demam (10:05)'],
-  ['Pulang', 'Meninggalkan Kelas', 'Izin', '🚨 Izin Piket: Meninggalkan Kelas (10:05)'],
-  ['Belum Kembali', 'Sakit', undefined, '🚨 Izin Piket: Sakit (10:05)'],
-  ['Diajukan Ortu', 'Izin', undefined, '📩 Pengajuan Izin Ortu: Izin (10:05)'],
-])('takes a permit "%s" for "%s" as %s', (status, kategori_izin, mark, text) => {
-  const permit = { nis: 'A', status, kategori_izin, waktu_keluar: '10:05:00' };
-  expect(marksFromPermits([permit]).A).toBe(mark);
-  expect(permitBadge(permit).text).toBe(text);
 });

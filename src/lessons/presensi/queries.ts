@@ -1,4 +1,5 @@
-import { queryOptions, useQuery } from '@tanstack/react-query';
+import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
@@ -63,7 +64,22 @@ export const classRoll = (idSekolah: string, kelas: string) =>
       ),
   });
 
-const WEEK_MS = 7 * 86_400_000;
+const OWN_CLASSES = 12;
+const DAY_MS = 86_400_000;
+
+/** The next classroom may have no connection: the rolls of a teacher's own classes are fetched ahead. */
+export function useRollsAhead(idSekolah: string, lessons: readonly LessonChoice[] | undefined): void {
+  const client = useQueryClient();
+  useEffect(() => {
+    const classes = new Set(lessons?.flatMap(({ kelas }) => kelas));
+    if (classes.size > OWN_CLASSES) return;
+    for (const kelas of classes) {
+      void client.prefetchQuery({ ...classRoll(idSekolah, kelas), staleTime: DAY_MS });
+    }
+  }, [client, idSekolah, lessons]);
+}
+
+const WEEK_MS = 7 * DAY_MS;
 
 /** Who has left the class in the last seven days, so that nobody looks for them. */
 export const recentDepartures = (idSekolah: string, kelas: string) =>
