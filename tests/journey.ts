@@ -38,3 +38,9 @@ export const test = base.extend<Journey>({
       await on.waitForURL(url => url.pathname === '/');
     }),
 });
+
+/** Cuts the connection once the application lies on the device, as it does after a moment of use. */
+export async function goOffline(page: Page) {
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await page.context().setOffline(true);
+}

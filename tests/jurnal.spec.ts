@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { DESKTOP, expect, PHONE, test } from './journey.ts';
+import { DESKTOP, expect, goOffline, PHONE, test } from './journey.ts';
 
 /** Comes to the journal as from a lesson in the timetable. */
 async function arriveFrom(page: Page, selectedClass: string, autofillAgenda: string | null = null) {
@@ -22,6 +22,7 @@ test.describe('on a phone', () => {
     await arriveFrom(page, 'X-9', 'Bawa kamus');
     const form = page.getByRole('dialog', { name: 'Isi Jurnal Mengajar' });
     await form.getByLabel('Uraian Kegiatan Pembelajaran').fill('Diskusi:\n[Kelompok 1] Puisi lama');
+    await page.touchscreen.tap(190, 8);
     await form.getByRole('button', { name: 'Simpan Jurnal' }).tap();
     await expect(page.getByText('Jurnal otomatis tersimpan!')).toBeVisible();
     await expect(form).toBeHidden();
@@ -60,7 +61,7 @@ test.describe('on a phone', () => {
     await signIn('guru');
     await page.goto('/jurnal');
     await page.getByText(/Menampilkan 1 - /).waitFor();
-    await context.setOffline(true);
+    await goOffline(page);
     await arriveFrom(page, 'X-9');
     await page.getByLabel('Materi Pokok / Judul Topik').fill('Pantun');
     await page.getByRole('button', { name: 'Simpan Jurnal' }).tap();

@@ -1,4 +1,4 @@
-import { DESKTOP, expect, PHONE, test } from './journey.ts';
+import { DESKTOP, expect, goOffline, PHONE, test } from './journey.ts';
 
 test('an announcement is written, corrected, read by a teacher, archived and deleted', async ({
   page,
@@ -65,7 +65,7 @@ test('an announcement written without a connection is sent once, when there is o
   await signIn('tu');
   await page.goto('/pengumuman');
   await expect(page.getByRole('list', { name: 'Pengumuman' })).toBeVisible();
-  await context.setOffline(true);
+  await goOffline(page);
   await page.getByRole('button', { name: 'Buat Pengumuman' }).click();
   await page.getByLabel('Judul Pengumuman').fill('Listrik padam');
   await page.getByLabel('Isi Pesan').fill('Pelajaran tetap berjalan.');

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { parseDay, slashDate, todayWib } from '../src/core/lib/dates.ts';
 import type { TestBackend } from './harness.ts';
-import { expect, PHONE, test } from './journey.ts';
+import { expect, goOffline, PHONE, test } from './journey.ts';
 
 const KELAS = 'X-1';
 const MAPEL = 'Bahasa Indonesia';
@@ -64,7 +64,6 @@ const mark = (page: Page, { nama }: Student, status: string) =>
 
 /** The application and the answers it holds are stored a moment after they were needed. */
 async function keptForOffline(page: Page) {
-  await page.evaluate(() => navigator.serviceWorker.ready);
   await expect
     .poll(() =>
       page.evaluate(async () => {
@@ -188,7 +187,7 @@ test.describe('on a phone', () => {
     await expect(page.getByText(`(3/${roll.length})`)).toBeVisible();
 
     await keptForOffline(page);
-    await context.setOffline(true);
+    await goOffline(page);
     await page.reload();
     await page.getByRole('button', { name: KELAS, exact: true }).click();
     await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();
@@ -264,7 +263,7 @@ test.describe('on a phone', () => {
     await quietMorning(school);
     await openClass(page);
     await page.getByRole('button', { name: 'Buang' }).click();
-    await context.setOffline(true);
+    await goOffline(page);
     await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
     await save(page);
     await page

@@ -1,5 +1,5 @@
 import { PAGES, type PagePath } from '../src/core/app/pageTable.ts';
-import { expect, test } from './journey.ts';
+import { expect, goOffline, test } from './journey.ts';
 
 test('a teacher signs in and finds the launcher', async ({ page, signIn }) => {
   await signIn('guru');
@@ -98,11 +98,10 @@ test('an administrator acts as a teacher and comes back', async ({ page, signIn 
   expect(await stored('TaviNeloAdminOriginal')).toBeNull();
 });
 
-test('signing out without a connection leaves nothing of the session', async ({ page, context, signIn }) => {
+test('signing out without a connection leaves nothing of the session', async ({ page, signIn }) => {
   await signIn('guru');
   await expect(page.getByText('Siti').first()).toBeVisible();
-  await page.evaluate(() => navigator.serviceWorker.ready);
-  await context.setOffline(true);
+  await goOffline(page);
   await page
     .getByRole('button', { name: /keluar/i })
     .first()

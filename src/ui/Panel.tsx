@@ -1,7 +1,7 @@
 import { Dialog } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { cx } from './cx';
 import { IconButton } from './IconButton';
 import { useClosableLayer } from './layers';
@@ -49,6 +49,10 @@ export function Panel({
   };
   useClosableLayer(open, close);
 
+  // A stray tap beside a form must not throw away what was typed into it.
+  const [isTyped, setTyped] = useState(false);
+  if (!open && isTyped) setTyped(false);
+
   const popup = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
   // On a touch screen focusing a field would raise the keyboard over a panel that nobody has read yet.
@@ -80,7 +84,7 @@ export function Panel({
   return (
     <Dialog.Root
       open={open}
-      disablePointerDismissal={!dismissible}
+      disablePointerDismissal={!dismissible || isTyped}
       onOpenChange={(next, details) => {
         if (details.reason === 'escape-key') {
           // Panels that aren't nested in each other would all answer; the layer registry picks the topmost.
@@ -114,6 +118,7 @@ export function Panel({
               <form
                 noValidate
                 className="flex min-h-0 flex-1 flex-col"
+                onInput={() => setTyped(true)}
                 onSubmit={event => {
                   event.preventDefault();
                   event.stopPropagation();
