@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { DEFAULT_BRANDING, resolveBrandingConfig } from './brandingConfig';
+import { DEFAULT_BRANDING, legibleColour, resolveBrandingConfig } from './brandingConfig';
 
 it.each([
   [{}, false, {}],
@@ -15,3 +15,10 @@ it.each([
     isCustom,
   });
 });
+
+it.each([
+  ['#2563eb', '#2563eb'],
+  ['#7F1D1D', '#7f1d1d'],
+  ['#facc15', '#826a08'],
+  ['#ffffff', '#6b6b6b'],
+])('makes %s readable as %s', (colour, readable) => expect(legibleColour(colour)).toBe(readable));

@@ -69,6 +69,24 @@ export function hasOwnColours(config: BrandingConfig): boolean {
   );
 }
 
+/** Luminance at which a colour still stands out from white as text does. */
+const DARK_ENOUGH = 0.16;
+
+function luminance(channels: readonly number[]): number {
+  const [red = 0, green = 0, blue = 0] = channels.map(channel => {
+    const share = channel / 255;
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+  });
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
+
+/** A school's colour, darkened until it can be read on white, and white on it. */
+export function legibleColour(colour: string): string {
+  let channels = [1, 3, 5].map(at => Number.parseInt(colour.slice(at, at + 2), 16));
+  while (luminance(channels) > DARK_ENOUGH) channels = channels.map(channel => Math.floor(channel * 0.95));
+  return `#${channels.map(channel => channel.toString(16).padStart(2, '0')).join('')}`;
+}
+
 export function applyBrandingToDocument(config: BrandingConfig): void {
   document.title = `${config.appName} | ${config.appDescription}`;
   const { style } = document.documentElement;

@@ -9,7 +9,12 @@ import { useAccent } from '@/ui/useAccent';
 import { dialogService } from '../app/dialogService';
 import { useLiteModeStore } from '../app/stores';
 import { storeDeviceCopy, useBranding } from '../branding/BrandingProvider';
-import { DEFAULT_BRANDING, hasOwnColours, resolveBrandingConfig } from '../branding/brandingConfig';
+import {
+  DEFAULT_BRANDING,
+  hasOwnColours,
+  legibleColour,
+  resolveBrandingConfig,
+} from '../branding/brandingConfig';
 import { FCM_RESYNC } from '../notifications/pushRoute';
 import { settings } from '../settings';
 import { signIn } from './login';
@@ -111,8 +116,8 @@ export function Login() {
   const isDefaultName = branding.appName === DEFAULT_BRANDING.appName;
   const hasColours = hasOwnColours(branding);
   const gradient = {
-    '--brand-from': hasColours ? branding.primaryColor : '#2563eb',
-    '--brand-to': hasColours ? branding.secondaryColor : '#0891b2',
+    '--brand-from': legibleColour(branding.primaryColor),
+    '--brand-to': legibleColour(branding.secondaryColor),
   } as CSSProperties;
 
   return (

@@ -3,7 +3,7 @@ import { type CSSProperties, useEffect, useRef } from 'react';
 import { Link, useLocation } from 'react-router';
 import type { MenuGroup } from '@/core/app/menu';
 import { useBranding } from '@/core/branding/BrandingProvider';
-import { DEFAULT_BRANDING } from '@/core/branding/brandingConfig';
+import { DEFAULT_BRANDING, legibleColour } from '@/core/branding/brandingConfig';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { cx } from '@/ui/cx';
@@ -77,7 +77,7 @@ export function OfficeSidebar({ record, menu, schoolName, marks, isOpen, setOpen
   const name = schoolName || appName;
   const hasOwnColour = primaryColor.toLowerCase() !== DEFAULT_BRANDING.primaryColor;
   const colours = {
-    '--side-ink': hasOwnColour ? primaryColor : 'var(--color-accent-strong)',
+    '--side-ink': hasOwnColour ? legibleColour(primaryColor) : 'var(--color-accent-strong)',
     '--side-tint': hasOwnColour ? `${primaryColor}1A` : 'var(--color-accent-soft)',
   } as CSSProperties;
 
