@@ -125,7 +125,7 @@ export function LauncherBannerCarousel({ liteMode = false }: { liteMode?: boolea
                 >
                   <span
                     className={cx(
-                      'block h-1.5 rounded-full transition-[width]',
+                      'block h-1.5 rounded-full ring-1 ring-ink/25 transition-[width]',
                       index === current ? 'w-5 bg-white' : 'w-1.5 bg-white/60 group-hover/dot:bg-white',
                     )}
                   />
