@@ -27,6 +27,10 @@ export function CredentialEditor({ record, open, onClose }: CredentialEditorProp
 
   async function save() {
     if (isSaving) return;
+    if (!record.username) {
+      void dialogService.fire('Error', 'Username tidak boleh kosong', 'error');
+      return;
+    }
     setSaving(true);
     try {
       if (password) await changeOwnPassword(record, password);

@@ -84,7 +84,10 @@ export function NotificationCenter({ record }: { record: SessionUser }) {
   const unread = popup.open ? 0 : countUnread(total, readMarker);
 
   useEffect(() => {
-    if (popup.open && isReady) setReadMarker(String(total));
+    // A list with a part missing must not turn what was read into news once it is whole again.
+    if (popup.open && isReady && (!isIncomplete || countUnread(total, readMarker) > 0)) {
+      setReadMarker(String(total));
+    }
   });
 
   const chooser = (notice: LayoutNotice) => {
@@ -118,7 +121,7 @@ export function NotificationCenter({ record }: { record: SessionUser }) {
           <span key={unread} className={cx('relative', unread > 0 && 'office-bell')}>
             <Bell className="size-5.5" />
             {unread === 0 && total > 0 && <Dot />}
-            <CountMark count={unread} most={99} className="-top-2 -right-2.5" />
+            <CountMark count={unread} most={Number.POSITIVE_INFINITY} className="-top-2 -right-2.5" />
           </span>
         </Popover.Trigger>
         <Popover.Portal>

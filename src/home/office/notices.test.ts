@@ -38,8 +38,7 @@ describe('buildLayoutNotices', () => {
   it.each([
     ['guru', TEACHING],
     ['kepala_sekolah', LEADING],
-    ['kepsek', LEADING],
-    ['system_owner', LEADING],
+    ['system_owner', []],
     ['Admin_Akademik, Guru', [...LEADING, ...TEACHING]],
     ['staf_tu', []],
     ['', TEACHING],

@@ -184,7 +184,7 @@ const announcementNotice = (announcement: Announcement): LayoutNotice => ({
 const welcomeNotice = (nama: string): LayoutNotice => ({
   id: 'special-welcome',
   type: 'special',
-  title: `Hai, ${nama.trim().split(/\s+/)[0]}! ✨`,
+  title: `Hai, ${(nama || 'Pengguna').trim().split(/\s+/)[0]}! ✨`,
   message:
     'Selamat datang di keluarga besar TaviNelo. Mari mulai pengalaman digital yang luar biasa bersama sistem cerdas kami!',
   time: 'Sistem',

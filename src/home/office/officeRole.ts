@@ -1,5 +1,3 @@
-import { storedRoleWords } from '@/core/session/roles';
-
 interface OfficeRole {
   label: 'Kepala Sekolah' | 'Administrator' | 'Guru / Staff';
   /** Looks after the whole school: its settings, its open work. */
@@ -9,12 +7,12 @@ interface OfficeRole {
 
 /** What the frame calls a user and whose open work it shows them. A role such as "admin_keuangan" administers too. */
 export function officeRole(role: string | null | undefined): OfficeRole {
-  const words = storedRoleWords(role || 'guru').join();
-  const isPrincipal = /kepala_sekolah|kepsek/.test(words);
-  const administers = /admin|owner/.test(words);
+  const text = (role || 'guru').toLowerCase();
+  const isPrincipal = text.includes('kepala_sekolah');
+  const administers = text.includes('admin');
   return {
     label: isPrincipal ? 'Kepala Sekolah' : administers ? 'Administrator' : 'Guru / Staff',
     leads: isPrincipal || administers,
-    teaches: words.includes('guru'),
+    teaches: text.includes('guru'),
   };
 }

@@ -52,7 +52,7 @@ export function useIzinWaliCount(): number {
   const idSekolah = record?.id_sekolah ?? '';
   const roleText = (record?.role || 'guru').toLowerCase();
   const homeroom = homeroomClass(record);
-  const seesAll = officeRole(roleText).leads;
+  const seesAll = officeRole(roleText).leads || roleText.includes('system_owner');
   const enabled = Boolean(idSekolah && (homeroom || seesAll));
 
   useEffect(() => {
