@@ -36,12 +36,18 @@ export function listenToChanges(
   return () => void supabase.removeChannel(channel);
 }
 
-/** Joins a burst of calls into one, `delay` ms after the last. */
-export function joinBursts(run: () => void, delay = 400): { (): void; cancel(): void } {
+/** Joins all calls within `delay` ms into one. A stream of changes that never rests is still answered in between. */
+export function joinBursts(run: () => void, delay = 800): { (): void; cancel(): void } {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const joined = () => {
-    clearTimeout(timer);
-    timer = setTimeout(run, delay);
+    timer ??= setTimeout(() => {
+      timer = undefined;
+      run();
+    }, delay);
   };
-  return Object.assign(joined, { cancel: () => clearTimeout(timer) });
+  const cancel = () => {
+    clearTimeout(timer);
+    timer = undefined;
+  };
+  return Object.assign(joined, { cancel });
 }
