@@ -25,14 +25,13 @@ interface AvatarProps {
   className?: string;
 }
 
-/** First letters of the first two words, titles such as "Dr." and "H." aside. */
+/** First letters of the first two words, or two of the only one; titles such as "Dr." and "H." aside. */
 function initials(name: string): string {
   const words = name.split(',')[0]!.split(/\s+/).filter(Boolean);
   const plain = words.filter(word => !word.endsWith('.'));
-  return (plain.length > 0 ? plain : words)
-    .slice(0, 2)
-    .map(word => [...word][0]!.toLocaleUpperCase('id'))
-    .join('');
+  const [first = '', second] = plain.length > 0 ? plain : words;
+  const letters = second ? [...first].slice(0, 1).concat([...second][0]!) : [...first].slice(0, 2);
+  return letters.join('').toLocaleUpperCase('id');
 }
 
 function color(name: string): string {
