@@ -49,8 +49,8 @@ export function ReleaseNotesOpener() {
   }, [pathname]);
 
   const close = () => {
-    localStorage.setItem(SEEN_VERSION, CURRENT_VERSION);
     setOpen(false);
+    localStorage.setItem(SEEN_VERSION, CURRENT_VERSION);
   };
   return Modal && <Modal open={isOpen} onClose={close} />;
 }
