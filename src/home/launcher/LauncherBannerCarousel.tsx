@@ -42,6 +42,9 @@ export function LauncherBannerCarousel({ liteMode = false }: { liteMode?: boolea
     return () => clearInterval(timer);
   }, [isSliding, count, seconds]);
   useEffect(() => () => clearTimeout(resume.current), []);
+  const resumeSoon = () => {
+    resume.current = setTimeout(() => setPaused(false), REST_AFTER_TOUCH_MS);
+  };
 
   if (count === 0) return isLoaded ? null : <Skeleton className={frameClass} />;
 
@@ -66,8 +69,9 @@ export function LauncherBannerCarousel({ liteMode = false }: { liteMode?: boolea
         onTouchEnd={event => {
           const travel = event.changedTouches[0]!.clientX - touchStart.current;
           if (Math.abs(travel) > SWIPE_PX) move(travel < 0 ? 1 : -1);
-          resume.current = setTimeout(() => setPaused(false), REST_AFTER_TOUCH_MS);
+          resumeSoon();
         }}
+        onTouchCancel={resumeSoon}
       >
         {banners.map((banner, index) => (
           <button

@@ -17,7 +17,7 @@ interface LauncherHeaderProps {
 export function LauncherHeader({ record, announcements, onOpenInformation }: LauncherHeaderProps) {
   const { appName, appTagline, logoUrl } = useBranding();
   const navigate = useNavigate();
-  const leave = () => void navigate('/login', { state: { fromLogoutSplash: true } });
+  const leave = () => void navigate('/login', { replace: true, state: { fromLogoutSplash: true } });
   return (
     <header className="launcher-header flex items-center gap-3">
       <img src={logoUrl || '/pwa-192x192.png'} alt="" className="size-10 shrink-0 object-contain" />
