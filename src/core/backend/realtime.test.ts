@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { joinBursts } from './realtime';
 
+vi.mock('./client', () => ({ supabase: {} }));
+
 test('a burst is answered once, and a stream that never rests is answered while it runs', () => {
   vi.useFakeTimers();
   const run = vi.fn();
