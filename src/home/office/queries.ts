@@ -170,19 +170,18 @@ async function readHomework({ id_sekolah, auth_id, nama, username }: SessionUser
     const left = deadline ? Date.parse(deadline) - now : -1;
     return left >= 0 && left <= 24 * 60 * MINUTE;
   });
+  const waiting = () =>
+    supabase
+      .from('tugas_konfirmasi_ortu')
+      .select('id', { count: 'exact', head: true })
+      .eq('id_sekolah', id_sekolah)
+      .eq('is_confirmed', true)
+      .eq('status_guru', 'belum_diperiksa');
+  // A year of the whole school's homework would take dozens of requests at each parent's signature.
   const signOffs = await Promise.all(
-    chunked(rows.map(({ id }) => id)).map(async ids =>
-      countOf(
-        await supabase
-          .from('tugas_konfirmasi_ortu')
-          .select('id', { count: 'exact', head: true })
-          .in('tugas_id', ids)
-          .eq('is_confirmed', true)
-          .eq('status_guru', 'belum_diperiksa'),
-      ),
-    ),
+    ofWholeSchool ? [waiting()] : chunked(rows.map(({ id }) => id)).map(ids => waiting().in('tugas_id', ids)),
   );
-  return { dueHomework, signOffs: signOffs.reduce((sum, count) => sum + count, 0) };
+  return { dueHomework, signOffs: signOffs.reduce((sum, reply) => sum + countOf(reply), 0) };
 }
 
 function teacherSources(record: SessionUser, leads: boolean): NoticeSource[] {
