@@ -6,12 +6,19 @@ import { SAMPLE_ACCOUNTS, seedSampleSchools, topUpSampleSchools } from '../supab
 
 const root = join(import.meta.dirname, '..');
 const today = todayWib();
+const port = Number(process.env.PORT ?? 4310);
 const backend = await startBackend({
   dataDir: process.env.DATA_DIR ?? join(root, '.data'),
   host: process.env.HOST ?? '127.0.0.1',
-  port: Number(process.env.PORT ?? 4310),
+  port,
   staticDir: process.env.STATIC_DIR ?? join(root, 'dist'),
   prepare: { key: `sample-${today}`, run: pg => seedSampleSchools(pg, { today }) },
+}).catch(error => {
+  if (error.code !== 'EADDRINUSE') throw error;
+  console.error(
+    `Port ${port} sudah dipakai. Hentikan program itu, atau pilih port lain: PORT=${port + 10} npm start`,
+  );
+  process.exit(1);
 });
 // The schools go on living: the days since the last start are filled in, and nothing written meanwhile is touched.
 await topUpSampleSchools(backend.db.pg, { today });
@@ -21,7 +28,9 @@ const rows = SAMPLE_ACCOUNTS.filter(
   (account, index) => SAMPLE_ACCOUNTS.findIndex(other => other.peran === account.peran) === index,
 );
 const width = Math.max(...rows.map(({ username }) => username.length));
-console.log(`\nTaviNelo berjalan di ${backend.url}\n\nAkun contoh (kata sandi: ${rows[0]?.password})`);
+console.log(
+  `\nTaviNelo berjalan di ${process.env.APP_URL ?? backend.url}\n\nAkun contoh (kata sandi: ${rows[0]?.password})`,
+);
 for (const { username, nama, peran } of rows) console.log(`  ${username.padEnd(width)}  ${nama} · ${peran}`);
 console.log();
 

@@ -21,9 +21,11 @@ process.env.DEMO_PASSWORD ||= process.env.INITIAL_PASSWORD;
 
 if (!wants('--dev') && isStale('dist') && !run(bin('vite'), ['build', '--logLevel', 'warn'])) process.exit(1);
 
+const DEV_URL = 'http://localhost:4311';
 const options = { cwd: root, stdio: 'inherit' };
-const children = [spawn(bin('tsx'), ['scripts/serve.ts'], options)];
-if (wants('--dev')) children.push(spawn(bin('vite'), [], options));
+const env = { ...process.env, ...(wants('--dev') && { APP_URL: DEV_URL }) };
+const children = [spawn(bin('tsx'), ['scripts/serve.ts'], { ...options, env })];
+if (wants('--dev')) children.push(spawn(bin('vite'), ['--logLevel', 'warn'], options));
 
 const stop = () => {
   for (const child of children) child.kill('SIGTERM');
