@@ -337,6 +337,11 @@ describe('procedures answer with', () => {
     ['a value, by address', () => client.rpc('tambah', { a: 1, b: 2 }, { get: true }), 3],
     ['a list as argument', () => client.rpc('jumlah', { daftar: [1, 2, 3] }), 6],
     ['JSON', () => client.rpc('rapikan', { isi: { a: ['x', null] } }), ['x', null]],
+    [
+      'JSON, by address',
+      () => client.rpc('rapikan', { isi: '{"a":["x",null]}' }, { get: true }),
+      ['x', null],
+    ],
     ['nothing', () => client.rpc('diam'), null],
     [
       'an object',

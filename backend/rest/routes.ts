@@ -255,8 +255,14 @@ async function callProcedure(
       : {};
   const procedure = findProcedure(catalog, name, Object.keys(given));
   const call = (values: Values) => {
-    const args = procedure.args.filter(arg => arg.name in given);
-    return `public.${ident(name)}(${args.map(arg => `${ident(arg.name)} => ${argument(given[arg.name], arg.type, values)}`).join(', ')})`;
+    const args = procedure.args
+      .filter(arg => arg.name in given)
+      .map(({ name: key, type }) => {
+        // In an address everything is text, also JSON: the database reads it as the argument's type.
+        const value = isRead ? `${values.add(query.get(key))}::${type}` : argument(given[key], type, values);
+        return `${ident(key)} => ${value}`;
+      });
+    return `public.${ident(name)}(${args.join(', ')})`;
   };
   if (procedure.columns && procedure.returnsSet) {
     const source: Source = { name, columns: procedure.columns, relation: procedure.gives };
