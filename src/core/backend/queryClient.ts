@@ -1,8 +1,11 @@
 import { createAsyncStoragePersister } from '@tanstack/query-async-storage-persister';
-import { type Query, QueryClient } from '@tanstack/react-query';
+import { onlineManager, type Query, QueryClient } from '@tanstack/react-query';
 import { del, get, set } from 'idb-keyval';
 
 const MINUTE = 60_000;
+
+// A page opened without a connection hears of no loss, and would not read again once the connection is back.
+onlineManager.setOnline(globalThis.navigator?.onLine ?? true);
 
 export const queryClient = new QueryClient({
   defaultOptions: {
