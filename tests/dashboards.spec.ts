@@ -84,6 +84,19 @@ test('the office sees its school and reads an announcement as it was typed', asy
   await expect(page.getByRole('dialog')).toContainText('Tulis <b>N/A</b>\nbukan nol');
 });
 
+test('a visitor of the demo may send nothing, and still sees every figure', async ({
+  page,
+  school,
+  signIn,
+}) => {
+  await signIn('demo');
+  await page.goto('/e-office');
+  const students = await count(school, "from siswa where id_sekolah = 'DEMO_99' and status = 'Aktif'");
+  await expect(tile(page, 'Total Siswa')).toContainText(students);
+  await page.goto('/dashboard-guru');
+  for (const label of ['Perlu Atensi', 'Total Alpha']) await expect(tile(page, label)).toContainText(/\d/);
+});
+
 for (const isMissing of [false, true]) {
   test(`a teacher sees today's lessons and weak grades ${isMissing ? 'without' : 'with'} the backend's help`, async ({
     page,

@@ -4,16 +4,18 @@ import { ErrorState } from './ErrorState';
 import { Notice } from './Notice';
 import { SkeletonRows } from './Skeleton';
 
+/** The answer of `useQuery`, or anything of the same shape. */
+export interface Loadable<T> {
+  data: T | undefined;
+  isError: boolean;
+  isFetching: boolean;
+  /** Waits for a connection. */
+  isPaused?: boolean;
+  refetch: () => unknown;
+}
+
 interface AsyncViewProps<T> {
-  /** The answer of `useQuery`, or anything of the same shape. */
-  query: {
-    data: T | undefined;
-    isError: boolean;
-    isFetching: boolean;
-    /** Waits for a connection. */
-    isPaused?: boolean;
-    refetch: () => unknown;
-  };
+  query: Loadable<T>;
   /** In the shape of what comes; rows of a list by default. */
   loading?: ReactNode;
   /** Shown when the answer holds nothing (an empty list, or what `isEmpty` says). */

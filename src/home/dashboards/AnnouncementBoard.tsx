@@ -1,13 +1,12 @@
 import { Megaphone, Paperclip } from 'lucide-react';
 import { useState } from 'react';
-import { AsyncView } from '@/ui/AsyncView';
+import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
-import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { Skeleton } from '@/ui/Skeleton';
 import { AnnouncementPanel } from '../office/AnnouncementPanel';
 import { announcementLevel } from '../pengumuman/announcement';
-import { QuietLine } from './QuietLine';
+import { ListCard } from './ListCard';
 import type { readStaffAnnouncements } from './queries';
 
 type StaffAnnouncement = Awaited<ReturnType<typeof readStaffAnnouncements>>[number];
@@ -64,20 +63,18 @@ function WaitingItem() {
 }
 
 interface AnnouncementBoardProps {
-  query: {
-    data: StaffAnnouncement[] | undefined;
-    isError: boolean;
-    isFetching: boolean;
-    refetch: () => unknown;
-  };
+  query: Loadable<StaffAnnouncement[]>;
   note?: string;
 }
 
 export function AnnouncementBoard({ query, note }: AnnouncementBoardProps) {
   const [opened, setOpened] = useState<StaffAnnouncement | null>(null);
   return (
-    <Card flush title="Mading Pengumuman" note={note}>
-      <AsyncView
+    <>
+      <ListCard
+        title="Mading Pengumuman"
+        count={announcements => `${announcements} info`}
+        note={note}
         query={query}
         errorTitle="Pengumuman belum bisa dimuat"
         loading={
@@ -87,7 +84,8 @@ export function AnnouncementBoard({ query, note }: AnnouncementBoardProps) {
             <WaitingItem />
           </div>
         }
-        empty={<QuietLine icon={Megaphone}>Belum ada pengumuman saat ini.</QuietLine>}
+        icon={Megaphone}
+        empty="Belum ada pengumuman saat ini."
       >
         {announcements => (
           <ul className={BOARD}>
@@ -98,8 +96,8 @@ export function AnnouncementBoard({ query, note }: AnnouncementBoardProps) {
             ))}
           </ul>
         )}
-      </AsyncView>
+      </ListCard>
       <AnnouncementPanel announcement={opened} onClose={() => setOpened(null)} asTyped />
-    </Card>
+    </>
   );
 }

@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { AsyncView } from '@/ui/AsyncView';
+import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { ChartFrame, chartColors } from '@/ui/ChartFrame';
 import { EmptyState } from '@/ui/EmptyState';
@@ -17,12 +17,7 @@ export interface ClassGenders {
 interface GenderChartProps {
   title: string;
   tag: string;
-  query: {
-    data: ClassGenders[] | undefined;
-    isError: boolean;
-    isFetching: boolean;
-    refetch: () => unknown;
-  };
+  query: Loadable<ClassGenders[]>;
 }
 
 export function GenderChart({ title, tag, query }: GenderChartProps) {

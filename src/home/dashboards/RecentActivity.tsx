@@ -3,11 +3,9 @@ import { History } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { clockWithPoint } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
-import { Card } from '@/ui/Card';
 import { SkeletonRows } from '@/ui/Skeleton';
-import { QuietLine } from './QuietLine';
+import { ListCard } from './ListCard';
 import { recentActivity } from './queries';
 
 interface RecentActivityProps {
@@ -18,29 +16,30 @@ interface RecentActivityProps {
 
 export function RecentActivity({ record, title, actions }: RecentActivityProps) {
   return (
-    <Card flush title={title} actions={actions}>
-      <AsyncView
-        query={useQuery(recentActivity(record))}
-        errorTitle="Aktivitas belum bisa dimuat"
-        loading={<SkeletonRows rows={6} picture={false} />}
-        empty={<QuietLine icon={History}>Belum ada log aktivitas.</QuietLine>}
-      >
-        {entries => (
-          <ul className="divide-y divide-line border-line border-t">
-            {entries.map(({ id, username, action, details, created_at }) => (
-              <li key={id} className="flex flex-wrap items-center gap-x-4 gap-y-0.5 px-4 py-2.5 lg:px-5">
-                <p className="min-w-0 flex-1 basis-64">
-                  <span className="font-medium">@{username}</span> {details}
-                </p>
-                <p className="flex items-center gap-2 text-muted text-xs tabular-nums">
-                  {clockWithPoint(new Date(created_at))}
-                  <Badge>{action}</Badge>
-                </p>
-              </li>
-            ))}
-          </ul>
-        )}
-      </AsyncView>
-    </Card>
+    <ListCard
+      title={title}
+      actions={actions}
+      query={useQuery(recentActivity(record))}
+      errorTitle="Aktivitas belum bisa dimuat"
+      loading={<SkeletonRows rows={6} picture={false} />}
+      icon={History}
+      empty="Belum ada log aktivitas."
+    >
+      {entries => (
+        <ul className="divide-y divide-line border-line border-t">
+          {entries.map(({ id, username, action, details, created_at }) => (
+            <li key={id} className="flex flex-wrap items-center gap-x-4 gap-y-0.5 px-4 py-2.5 lg:px-5">
+              <p className="min-w-0 flex-1 basis-64">
+                <span className="font-medium">@{username}</span> {details}
+              </p>
+              <p className="flex items-center gap-2 text-muted text-xs tabular-nums">
+                {clockWithPoint(new Date(created_at))}
+                <Badge>{action}</Badge>
+              </p>
+            </li>
+          ))}
+        </ul>
+      )}
+    </ListCard>
   );
 }

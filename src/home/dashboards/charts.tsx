@@ -30,7 +30,7 @@ const AXIS = { axisLine: false, tickLine: false, tick: { fill: 'var(--color-mute
 export function GenderBars({ classes }: { classes: ClassGenders[] }) {
   return (
     <div className="h-full overflow-x-auto overflow-y-hidden">
-      <div className="h-full" style={{ minWidth: classes.length * 22 + 32 }}>
+      <div className="h-full" style={{ minWidth: classes.length * 18 + 32 }}>
         <ResponsiveContainer>
           <BarChart data={classes} margin={{ top: 4, right: 4, bottom: 0, left: 0 }} maxBarSize={32}>
             {GRID}

@@ -19,6 +19,9 @@ export function periodQuery<T>(
   });
 }
 
+/** For procedures that only read: asked by address, they also answer visitors of the demo, who may post nothing. */
+export const READING = { get: true } as const;
+
 /** The newest entries of the activity log; read afresh at every opening. */
 export const recentActivity = (record: Period) => ({
   ...periodQuery(['dashboard_audit'], record, [], async () =>

@@ -17,6 +17,7 @@ import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
+import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
 import { ChartFrame, chartColors } from '@/ui/ChartFrame';
 import { EmptyState } from '@/ui/EmptyState';
@@ -30,7 +31,7 @@ import { RecentActivity } from '../RecentActivity';
 import { usePeriodDialog } from '../usePeriodDialog';
 import { PresenceToday } from './PresenceToday';
 import { countPresence, type LessonMark, missingClasses } from './presence';
-import { classGenders, marksOfToday, teacherCount, usePastPresence } from './queries';
+import { classGenders, marksOfToday, teacherCount, usePresenceTrend } from './queries';
 import { settingsReminder } from './reminder';
 import { SiswaAbsenModal } from './SiswaAbsenModal';
 
@@ -72,7 +73,7 @@ function Dashboard({ record }: { record: SessionUser }) {
   const genders = useQuery(classGenders(record));
   const teachers = useQuery(teacherCount(record));
   const marks = useQuery(marksOfToday(record, today));
-  const past = usePastPresence(record, today);
+  const trend = usePresenceTrend(record, today);
 
   const classes = genders.data?.map(({ name }) => name);
   const students = genders.data?.reduce((sum, entry) => sum + entry['Laki-laki'] + entry.Perempuan, 0);
@@ -80,16 +81,6 @@ function Dashboard({ record }: { record: SessionUser }) {
   const missing = classes && marks.data ? missingClasses(classes, marks.data) : null;
   const reminder = settingsReminder(record, parseDay(today));
   const roles = normalizeRoles(record.role);
-  const trend = {
-    data: past.data && presence && [...past.data, { name: today.slice(-2), ...presence }],
-    isError: past.isError || marks.isError,
-    isFetching: past.isFetching || marks.isFetching,
-    isPaused: past.isPaused || marks.isPaused,
-    refetch: () => {
-      past.refetch();
-      void marks.refetch();
-    },
-  };
 
   return (
     <div className="mx-auto max-w-6xl space-y-4 lg:space-y-5">
@@ -105,7 +96,7 @@ function Dashboard({ record }: { record: SessionUser }) {
       <div className="grid grid-cols-3 gap-3 lg:grid-cols-5 lg:gap-4">
         <PresenceToday
           className="max-lg:col-span-3 lg:col-span-2"
-          present={presence?.hadir}
+          presence={presence}
           students={students}
           missing={missing}
           loading={marks.isLoading || genders.isLoading}
@@ -138,7 +129,15 @@ function Dashboard({ record }: { record: SessionUser }) {
       <QuickLinks links={LINKS.filter(link => link.roles.some(role => roles.includes(role)))} />
       <div className="grid gap-4 lg:grid-cols-2">
         <ChartFrame
-          title="Tren Kehadiran"
+          title={
+            <>
+              Tren Kehadiran{' '}
+              <Badge tone="good" className="ml-1">
+                <span className="size-1.5 animate-pulse rounded-full bg-good" />
+                Live
+              </Badge>
+            </>
+          }
           note="7 hari terakhir — Hadir vs Tidak Hadir"
           summary={presence ? `Hari ini ${presence.hadir} siswa hadir dan ${presence.absen} tidak hadir` : ''}
           legend={[

@@ -2,7 +2,7 @@ import { cx } from '@/ui/cx';
 import { Skeleton } from '@/ui/Skeleton';
 
 interface PresenceTodayProps {
-  present: number | undefined;
+  presence: { hadir: number; absen: number } | undefined;
   students: number | undefined;
   /** Classes that nobody has taken attendance of. */
   missing: string | null;
@@ -14,8 +14,10 @@ const RADIUS = 42;
 const ROUND = 2 * Math.PI * RADIUS;
 
 /** The first thing a principal wants to know in the morning. */
-export function PresenceToday({ present, students, missing, loading, className }: PresenceTodayProps) {
-  const share = present !== undefined && students ? present / students : null;
+export function PresenceToday({ presence, students, missing, loading, className }: PresenceTodayProps) {
+  const share = presence && students ? presence.hadir / students : null;
+  // Before the first class has been marked, early or on a day off, nobody is late.
+  const isUnderway = presence && presence.hadir + presence.absen > 0;
   return (
     <section
       className={cx(
@@ -38,7 +40,7 @@ export function PresenceToday({ present, students, missing, loading, className }
           />
         </svg>
         <span className="font-semibold text-2xl tabular-nums tracking-tight">
-          {loading ? <Skeleton className="h-6 w-12" /> : (present ?? '—')}
+          {loading ? <Skeleton className="h-6 w-12" /> : (presence?.hadir ?? '—')}
         </span>
       </div>
       <div className="min-w-0 flex-1">
@@ -53,8 +55,10 @@ export function PresenceToday({ present, students, missing, loading, className }
           )}
         </p>
         {missing && (
-          <p className="mt-1.5 text-pretty text-trouble text-xs">
-            <span className="mr-1.5 inline-block size-2 animate-pulse rounded-full bg-trouble" />
+          <p className={cx('mt-1.5 text-pretty text-xs', isUnderway ? 'text-trouble' : 'text-muted')}>
+            {isUnderway && (
+              <span className="mr-1.5 inline-block size-2 animate-pulse rounded-full bg-trouble" />
+            )}
             {missing}
           </p>
         )}

@@ -1,7 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
 import { CalendarDays, CalendarRange, ClipboardX, Clock, Presentation, UserRoundX } from 'lucide-react';
-import { PAGES } from '@/core/app/pageTable';
-import { mayOpen } from '@/core/app/RoleGuard';
 import { clockWithColon, weekdayName } from '@/core/lib/dates';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -56,10 +54,10 @@ function Dashboard({ record }: { record: SessionUser }) {
       <div className="grid gap-4 lg:grid-cols-3">
         <div className="flex flex-col gap-4 lg:col-span-2">
           <TodaysLessons
+            record={record}
             query={{ ...taught, data: lessons }}
             now={now}
             subjects={taught.data?.subjects.filter(subject => subject !== 'Umum').length}
-            mayOpenTimetable={mayOpen(record, PAGES['/jadwal'].roles)}
           />
           <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
             <StatTile
@@ -97,7 +95,7 @@ function Dashboard({ record }: { record: SessionUser }) {
       </div>
       <AnnouncementBoard query={useQuery(staffAnnouncements(record))} />
       <div className="grid items-start gap-4 lg:grid-cols-3">
-        <GradeCard query={grades} className="lg:col-span-2" />
+        <GradeCard record={record} query={grades} className="lg:col-span-2" />
         <AbsenceCard query={absence} />
       </div>
     </div>

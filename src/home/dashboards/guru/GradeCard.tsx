@@ -1,12 +1,13 @@
 import { CircleCheck } from 'lucide-react';
-import { AsyncView } from '@/ui/AsyncView';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
-import { Card } from '@/ui/Card';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { useIsPhone } from '@/ui/useMediaQuery';
-import { QuietLine } from '../QuietLine';
+import { mayOpenPath } from '../../office/officeMenu';
+import { ListCard } from '../ListCard';
 import type { Grade } from './queries';
 
 const COLUMNS: Column<Grade>[] = [
@@ -23,49 +24,48 @@ const COLUMNS: Column<Grade>[] = [
 ];
 
 interface GradeCardProps {
-  query: { data: Grade[] | undefined; isError: boolean; isFetching: boolean; refetch: () => unknown };
+  record: SessionUser;
+  query: Loadable<Grade[]>;
   className?: string;
 }
 
 /** Scores that are missing or below the pass mark. */
-export function GradeCard({ query, className }: GradeCardProps) {
+export function GradeCard({ record, query, className }: GradeCardProps) {
   // On a phone each takes two lines, and other cards wait below.
   const most = useIsPhone() ? 5 : 15;
   return (
-    <Card
-      flush
+    <ListCard
       className={className}
-      title={<>Nilai Bermasalah {query.data && <Badge className="ml-1">{query.data.length}</Badge>}</>}
+      title="Nilai Bermasalah"
+      count={grades => grades}
+      query={query}
+      errorTitle="Nilai belum bisa dimuat"
+      loading={<SkeletonRows rows={3} picture={false} />}
+      icon={CircleCheck}
+      empty="Semua nilai lengkap"
     >
-      <AsyncView
-        query={query}
-        errorTitle="Nilai belum bisa dimuat"
-        loading={<SkeletonRows rows={3} picture={false} />}
-        empty={<QuietLine icon={CircleCheck}>Semua nilai lengkap</QuietLine>}
-      >
-        {grades => (
-          <>
-            <Table
-              label="Nilai Bermasalah"
-              columns={COLUMNS}
-              rows={grades.slice(0, most)}
-              rowKey={({ nis, mapel, jenis }) => `${nis} ${mapel} ${jenis}`}
-              card={({ mapel, jenis, kelas }) => (
-                <p className="text-muted text-sm">
-                  {mapel} - {jenis} • {kelas}
-                </p>
-              )}
-            />
-            {grades.length > most && (
-              <div className="border-line border-t p-2">
-                <ButtonLink to="/evaluasi" variant="ghost" wide>
-                  Lihat {grades.length - most} lainnya →
-                </ButtonLink>
-              </div>
+      {grades => (
+        <>
+          <Table
+            label="Nilai Bermasalah"
+            columns={COLUMNS}
+            rows={grades.slice(0, most)}
+            rowKey={grade => grades.indexOf(grade)}
+            card={({ mapel, jenis, kelas }) => (
+              <p className="text-muted text-sm">
+                {mapel} - {jenis} • {kelas}
+              </p>
             )}
-          </>
-        )}
-      </AsyncView>
-    </Card>
+          />
+          {grades.length > most && mayOpenPath(record, '/evaluasi') && (
+            <div className="border-line border-t p-2">
+              <ButtonLink to="/evaluasi" variant="ghost" wide>
+                Lihat {grades.length - most} lainnya →
+              </ButtonLink>
+            </div>
+          )}
+        </>
+      )}
+    </ListCard>
   );
 }

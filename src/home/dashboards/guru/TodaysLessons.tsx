@@ -1,12 +1,13 @@
 import { CalendarX, Radio } from 'lucide-react';
 import { weekdayName } from '@/core/lib/dates';
-import { AsyncView } from '@/ui/AsyncView';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
-import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { SkeletonRows } from '@/ui/Skeleton';
-import { QuietLine } from '../QuietLine';
+import { mayOpenPath } from '../../office/officeMenu';
+import { ListCard } from '../ListCard';
 import { isCurrentBlock, mergeTimetableBlocks, type TimetableBlock, type TimetableSlot } from './timetable';
 
 function Lesson({ block, isCurrent }: { block: TimetableBlock; isCurrent: boolean }) {
@@ -56,47 +57,43 @@ function Lesson({ block, isCurrent }: { block: TimetableBlock; isCurrent: boolea
 }
 
 interface TodaysLessonsProps {
-  query: {
-    data: readonly TimetableSlot[] | undefined;
-    isError: boolean;
-    isFetching: boolean;
-    refetch: () => unknown;
-  };
+  record: SessionUser;
+  query: Loadable<TimetableSlot[]>;
   now: Date;
   /** How many the teacher has, once known. */
   subjects: number | undefined;
-  mayOpenTimetable: boolean;
 }
 
-export function TodaysLessons({ query, now, subjects, mayOpenTimetable }: TodaysLessonsProps) {
+export function TodaysLessons({ record, query, now, subjects }: TodaysLessonsProps) {
   return (
-    <Card
-      flush
+    <ListCard
       className="flex-1"
       title="Jadwal Mengajar"
       note={`Hari ${weekdayName(now)}${subjects === undefined ? '' : ` • ${subjects} mapel`}`}
       actions={
-        mayOpenTimetable && (
+        mayOpenPath(record, '/jadwal') && (
           <ButtonLink to="/jadwal" variant="ghost" size="sm">
             Lihat Semua
           </ButtonLink>
         )
       }
+      query={query}
+      errorTitle="Jadwal belum bisa dimuat"
+      loading={<SkeletonRows rows={2} />}
+      icon={CalendarX}
+      empty="Tidak ada jadwal hari ini"
     >
-      <AsyncView
-        query={query}
-        errorTitle="Jadwal belum bisa dimuat"
-        loading={<SkeletonRows rows={2} />}
-        empty={<QuietLine icon={CalendarX}>Tidak ada jadwal hari ini</QuietLine>}
-      >
-        {slots => (
-          <ul className="-mb-px divide-y divide-line border-line border-y">
-            {mergeTimetableBlocks(slots).map(block => (
-              <Lesson key={block.jam_ke} block={block} isCurrent={isCurrentBlock(block, now)} />
-            ))}
-          </ul>
-        )}
-      </AsyncView>
-    </Card>
+      {slots => (
+        <ul className="divide-y divide-line border-line border-t">
+          {mergeTimetableBlocks(slots).map(block => (
+            <Lesson
+              key={`${block.jam_ke} ${block.kelas}`}
+              block={block}
+              isCurrent={isCurrentBlock(block, now)}
+            />
+          ))}
+        </ul>
+      )}
+    </ListCard>
   );
 }

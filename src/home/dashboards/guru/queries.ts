@@ -1,6 +1,6 @@
 import { queryOptions, skipToken } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { anyOf, escapePattern } from '@/core/backend/filters';
+import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
@@ -8,7 +8,7 @@ import { addDays } from '@/core/lib/dates';
 import { DEFAULT_KKM, readKkmMap } from '@/core/session/kkm';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import { homeroomClass, type KkmMap, type SessionUser } from '@/core/session/sessionRecord';
-import { readStaffAnnouncements } from '../queries';
+import { READING, readStaffAnnouncements } from '../queries';
 import { ABSENCES, coversAllSubjects, teachingOf, worstAbsences } from './teaching';
 
 const NAME = 'dashboard_guru';
@@ -94,6 +94,14 @@ function ofSubjects<Query extends { or(filters: string): Query }>(query: Query, 
   return query.or(anyOf(subjects.map(subject => ['mapel', 'ilike', escapePattern(subject)] as const)));
 }
 
+/** A teacher's classes in this period, as the backend's procedures ask for them. */
+const scopeOf = ({ id_sekolah, tahun_ajaran, semester }: SessionUser, classes: readonly string[]) => ({
+  p_id_sekolah: id_sekolah,
+  p_tahun_ajaran: tahun_ajaran,
+  p_semester: semester,
+  p_kelas_arr: classes.map(quoted),
+});
+
 const MOST_ISSUES = 50;
 
 export interface Grade {
@@ -114,13 +122,11 @@ async function readWeakGrades(
 ): Promise<Grade[]> {
   const { id_sekolah, tahun_ajaran, semester } = record;
   const kkm = readKkmMap(record.kkm_map);
-  const weak = supabase.rpc('get_guru_tugas_kosong', {
-    p_id_sekolah: id_sekolah,
-    p_tahun_ajaran: tahun_ajaran,
-    p_semester: semester,
-    p_kelas_arr: classes,
-    p_kkm_map: kkm,
-  });
+  const weak = supabase.rpc(
+    'get_guru_tugas_kosong',
+    { ...scopeOf(record, classes), p_kkm_map: JSON.stringify(kkm) },
+    READING,
+  );
   const { data, error } = await ofSubjects(weak, subjects).limit(MOST_ISSUES);
   if (!error) return data;
 
@@ -153,12 +159,7 @@ export const absences = (record: SessionUser, taught: Teaching) =>
     queryFn: taught
       ? async () => {
           const counts = supabase
-            .rpc('get_guru_absensi_kritis', {
-              p_id_sekolah: record.id_sekolah,
-              p_tahun_ajaran: record.tahun_ajaran,
-              p_semester: record.semester,
-              p_kelas_arr: taught.classes,
-            })
+            .rpc('get_guru_absensi_kritis', scopeOf(record, taught.classes), READING)
             .in('status', ABSENCES);
           return worstAbsences(rowsOf(await supabaseFetchAll(ofSubjects(counts, taught.subjects))));
         }

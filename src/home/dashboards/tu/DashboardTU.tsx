@@ -87,7 +87,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           record={record}
           title={
             <>
-              Aktivitas Sistem Terbaru <Badge className="ml-1">Log Terakhir</Badge>
+              Aktivitas Sistem Terbaru <Badge>Log Terakhir</Badge>
             </>
           }
         />
