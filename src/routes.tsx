@@ -58,6 +58,8 @@ export function fetchFirstScreen(): Promise<unknown> {
   const path = readSession() ? location.pathname.replace('/login', '/') : '/login';
   const frame = PAGES[path as PagePath]?.frame === 'office' ? MainLayout : undefined;
   const page = PUBLIC_SCREENS[path] ?? SCREENS[path as PagePath];
+  // From the launcher most people go on into the office: its frame is ready when they do.
+  if (path === '/') setTimeout(() => MainLayout.load().catch(() => undefined), 2000);
   // A failure is met again, and told, when the screen is drawn.
   return Promise.allSettled([frame?.load(), page?.load?.()]);
 }

@@ -7,6 +7,7 @@ import { PromptCard } from './PromptCard';
 
 const CHECK_EVERY_MS = 300_000;
 const CHECK_PAUSE_MS = 30_000;
+const GOOD_NEWS_MS = 8000;
 
 /** Looks for a new version now and then, whenever the user comes back, and at once when the connection does. */
 function watchForUpdates(registration: ServiceWorkerRegistration): () => void {
@@ -48,6 +49,13 @@ function ServiceWorkerUpdatePrompt() {
     });
     return () => stopWatching?.();
   }, []);
+
+  useEffect(() => {
+    if (state !== 'offline-ready') return;
+    // Good news that asks for nothing goes by itself.
+    const timer = setTimeout(() => setState('quiet'), GOOD_NEWS_MS);
+    return () => clearTimeout(timer);
+  }, [state]);
 
   const close = () => setState('quiet');
   if (state === 'quiet') return null;
