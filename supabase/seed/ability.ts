@@ -4,7 +4,7 @@ import { type Random, random } from './random.ts';
 const bell = (next: Random) => (next.draw() + next.draw() + next.draw() + next.draw()) / 2 - 1;
 
 /** The mark that a student tends to reach in a subject: some are good at everything, some at one thing. */
-export function usualMark(nis: string, mapel: string): number {
+function usualMark(nis: string, mapel: string): number {
   return 81 + 11 * bell(random('kemampuan', nis)) + 8 * bell(random('bakat', nis, mapel));
 }
 

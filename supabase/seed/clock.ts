@@ -11,7 +11,7 @@ export function addDays(day: string, count: number): string {
 export const hariOf = (day: string): Hari => WEEKDAYS[parseDay(day).getDay()]!;
 
 /** Days since 1970, so that weekly rhythms go on across months and years. */
-export const dayNumber = (day: string): number => Math.floor(Date.parse(`${day}T00:00:00Z`) / 86_400_000);
+const dayNumber = (day: string): number => Math.floor(Date.parse(`${day}T00:00:00Z`) / 86_400_000);
 
 export const weekNumber = (day: string): number => Math.floor((dayNumber(day) + 3) / 7);
 
@@ -21,7 +21,7 @@ export const moment = (day: string, time: string, seconds = 0): string =>
 
 export const minutesOf = (time: string): number => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
 
-export const timeOf = (minutes: number): string =>
+const timeOf = (minutes: number): string =>
   `${String(Math.floor(minutes / 60)).padStart(2, '0')}:${String(minutes % 60).padStart(2, '0')}`;
 
 export const later = (time: string, minutes: number): string => timeOf(minutesOf(time) + minutes);

@@ -123,7 +123,7 @@ const WAYS = [
 ];
 
 /** X-1 is grade 10, XI-IPA-2 grade 11, 4B grade 4; groups without a number are 0. */
-export function gradeOf(kelas: string): number {
+function gradeOf(kelas: string): number {
   const roman = /^(XII|XI|X)(?![A-Z])/.exec(kelas)?.[0].length;
   return roman ? 9 + roman : Number.parseInt(kelas, 10) || 0;
 }

@@ -30,7 +30,7 @@ function storedLiteMode(): string | null {
 }
 
 /** On for weak devices, unless the user has chosen: animation and blur cost them more than they give. */
-export function detectLiteMode(): boolean {
+function detectLiteMode(): boolean {
   const stored = storedLiteMode();
   if (stored === 'true' || stored === 'on') return true;
   if (stored === 'false' || stored === 'off') return false;

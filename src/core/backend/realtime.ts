@@ -1,7 +1,7 @@
 import { supabase } from './client';
 
 /** A channel of its own for every open screen: two screens of one name would share and close each other's. */
-export function channelName(prefix: string, idSekolah: string): string {
+function channelName(prefix: string, idSekolah: string): string {
   return `${prefix}${idSekolah}_${Date.now()}_${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`;
 }
 

@@ -1,7 +1,7 @@
 type IosNavigator = Navigator & { standalone?: boolean };
 
 /** An iPad may call itself a Mac; only its touch points tell. */
-export function isIosDevice(device: Navigator = navigator): boolean {
+function isIosDevice(device: Navigator = navigator): boolean {
   const agent = device.userAgent.toLowerCase();
   return /iphone|ipad|ipod/.test(agent) || (agent.includes('mac') && device.maxTouchPoints > 1);
 }

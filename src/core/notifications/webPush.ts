@@ -8,7 +8,7 @@ const ACTIVATION_MS = 5000;
 
 type Subscription = PushSubscriptionJSON;
 
-export function readSubscriptions(stored: string | null | undefined): Subscription[] {
+function readSubscriptions(stored: string | null | undefined): Subscription[] {
   try {
     const value: unknown = JSON.parse(stored || '[]');
     return (Array.isArray(value) ? value : [value]).filter(entry => entry && typeof entry === 'object');
@@ -17,7 +17,7 @@ export function readSubscriptions(stored: string | null | undefined): Subscripti
   }
 }
 
-export function decodeKey(base64url: string): Uint8Array<ArrayBuffer> {
+function decodeKey(base64url: string): Uint8Array<ArrayBuffer> {
   const binary = atob(base64url.replaceAll('-', '+').replaceAll('_', '/'));
   return Uint8Array.from(binary, character => character.charCodeAt(0));
 }

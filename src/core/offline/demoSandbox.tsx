@@ -162,7 +162,7 @@ function Badge() {
 
 let badge: { element: HTMLElement; root: Root } | null = null;
 
-export function showDemoBadge(): void {
+function showDemoBadge(): void {
   if (badge) return;
   const element = document.createElement('div');
   element.id = 'tavinelo-demo-badge';
@@ -172,7 +172,7 @@ export function showDemoBadge(): void {
   document.documentElement.dataset.demo = '';
 }
 
-export function removeDemoBadge(): void {
+function removeDemoBadge(): void {
   badge?.root.unmount();
   badge?.element.remove();
   badge = null;

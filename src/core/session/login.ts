@@ -38,7 +38,7 @@ async function staffGender(account: Account): Promise<string> {
   return byName?.jk ?? '';
 }
 
-export function genderLetter(accountGender: string | null, staffText: string): string {
+function genderLetter(accountGender: string | null, staffText: string): string {
   if (accountGender) return accountGender;
   if (/^(p$|perem)/i.test(staffText)) return 'P';
   return /^(l$|laki)/i.test(staffText) ? 'L' : '-';

@@ -16,7 +16,7 @@ declare global {
 
 const SCRIPT_URL = 'https://challenges.cloudflare.com/turnstile/v0/api.js?render=explicit';
 
-export function isTurnstileOn(host = location.hostname): boolean {
+function isTurnstileOn(host = location.hostname): boolean {
   const { TURNSTILE_SITE_KEY: key, TURNSTILE_HOST: exact, TURNSTILE_PREVIEW_SUFFIX: suffix } = settings;
   const name = host.toLowerCase();
   return Boolean(key) && !isNative() && (name === exact || (suffix !== '' && name.endsWith(suffix)));

@@ -1,6 +1,6 @@
 import { OFFICE_PATHS } from '../app/moduleSections';
 
-export const MODULE_ROOT_PATHS: Record<string, string> = {
+const MODULE_ROOT_PATHS: Record<string, string> = {
   '/e-office': 'E-Office & RORUZO',
   '/absensi': 'Absensi',
   '/tatib': 'Buku Tata Tertib',
