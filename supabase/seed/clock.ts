@@ -1,14 +1,6 @@
-import { localDate, parseDay, WEEKDAYS } from '../../src/core/lib/dates.ts';
+import { parseDay, type Weekday, weekdayName } from '../../src/core/lib/dates.ts';
 
-export type Hari = (typeof WEEKDAYS)[number];
-
-export function addDays(day: string, count: number): string {
-  const date = parseDay(day);
-  date.setDate(date.getDate() + count);
-  return localDate(date);
-}
-
-export const hariOf = (day: string): Hari => WEEKDAYS[parseDay(day).getDay()]!;
+export const weekdayOf = (day: string): Weekday => weekdayName(parseDay(day));
 
 /** Days since 1970, so that weekly rhythms go on across months and years. */
 const dayNumber = (day: string): number => Math.floor(Date.parse(`${day}T00:00:00Z`) / 86_400_000);

@@ -1,5 +1,6 @@
+import { addDays } from '../../src/core/lib/dates.ts';
 import { mark } from './ability.ts';
-import { addDays, moment, type Period, slashedShort } from './clock.ts';
+import { moment, type Period, slashedShort } from './clock.ts';
 import type { Student } from './people.ts';
 import { random } from './random.ts';
 import type { Rows } from './rows.ts';

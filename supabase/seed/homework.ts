@@ -1,4 +1,5 @@
-import { addDays, later, moment, weekNumber } from './clock.ts';
+import { addDays } from '../../src/core/lib/dates.ts';
+import { later, moment, weekNumber } from './clock.ts';
 import type { Student } from './people.ts';
 import { random, uuid } from './random.ts';
 import type { Rows } from './rows.ts';

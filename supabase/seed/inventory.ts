@@ -1,4 +1,5 @@
-import { addDays, moment } from './clock.ts';
+import { addDays } from '../../src/core/lib/dates.ts';
+import { moment } from './clock.ts';
 import type { Staff } from './people.ts';
 import { uuid } from './random.ts';
 import type { Rows } from './rows.ts';

@@ -1,4 +1,5 @@
-import { addDays, hariOf, moment, type Period } from './clock.ts';
+import { addDays } from '../../src/core/lib/dates.ts';
+import { moment, type Period, weekdayOf } from './clock.ts';
 import type { Staff } from './people.ts';
 import { uuid } from './random.ts';
 import type { Rows } from './rows.ts';
@@ -75,7 +76,7 @@ const HOLIDAYS = [
   ['06-01', 'Hari Lahir Pancasila'],
 ] as const;
 
-const onSchoolDay = (day: string) => (hariOf(day) === 'Minggu' ? addDays(day, 1) : day);
+const onSchoolDay = (day: string) => (weekdayOf(day) === 'Minggu' ? addDays(day, 1) : day);
 
 export function calendarRows(school: SchoolPlan, period: Period, today: string): Rows {
   const first = Number(period.tahun_ajaran.slice(0, 4));

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
-import { addDays, later, moment, type Period } from './clock.ts';
+import { addDays } from '../../src/core/lib/dates.ts';
+import { later, moment, type Period } from './clock.ts';
 import { EVALUATIONS } from './grades.ts';
 import type { Staff } from './people.ts';
 import { random, uuid } from './random.ts';

@@ -1,4 +1,5 @@
-import { addDays, moment, type Period } from './clock.ts';
+import { addDays } from '../../src/core/lib/dates.ts';
+import { moment, type Period } from './clock.ts';
 import { type Family, family, type Gender } from './names.ts';
 import { type Random, random, uuid } from './random.ts';
 import type { Row, Rows } from './rows.ts';

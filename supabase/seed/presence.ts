@@ -1,4 +1,5 @@
-import { addDays, later, weekNumber } from './clock.ts';
+import { addDays } from '../../src/core/lib/dates.ts';
+import { later, weekNumber } from './clock.ts';
 import { random } from './random.ts';
 
 export interface StudentPresence {

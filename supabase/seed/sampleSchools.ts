@@ -1,6 +1,7 @@
 import type { PGlite } from '@electric-sql/pglite';
+import { addDays } from '../../src/core/lib/dates.ts';
 import { readSettings } from '../../src/core/settings.ts';
-import { addDays, hariOf, periodOf, timeInJakarta } from './clock.ts';
+import { periodOf, timeInJakarta, weekdayOf } from './clock.ts';
 import { conductRows, conductRules } from './conduct.ts';
 import { dutyDeskRows } from './dutyDesk.ts';
 import { archiveOf, gradeRows } from './grades.ts';
@@ -166,7 +167,7 @@ export async function seedSampleSchools(
   // A test wants the same half of a school day at every hour.
   const until = `${today} ${time ?? (size === 'small' ? '10:30' : timeInJakarta())}`;
   for (const plan of samplePlans(size)) {
-    const school = openOn(hariOf(today), plan);
+    const school = openOn(weekdayOf(today), plan);
     await makeSchool(pg, school, today, username => hashes.get(passwordOf(username))!);
     await fillDays(pg, school.id, { after: `${addDays(today, -school.hari)} 00:00`, until });
   }

@@ -1,7 +1,7 @@
 import type { PGlite } from '@electric-sql/pglite';
-import { dateVariants } from '../../src/core/lib/dates.ts';
+import { addDays, dateVariants, type Weekday } from '../../src/core/lib/dates.ts';
 import { LEAVING_STATUSES } from '../../src/core/lib/students.ts';
-import { addDays, type Hari, hariOf, type Period } from './clock.ts';
+import { type Period, weekdayOf } from './clock.ts';
 import type { Student } from './people.ts';
 import {
   isAway,
@@ -38,7 +38,7 @@ export interface SchoolDay {
   period: Period;
   titik: { lat: number; lng: number } | null;
   day: string;
-  hari: Hari;
+  hari: Weekday;
   today: string;
   isToday: boolean;
   /** A time of this day that has passed and isn't filled yet. */
@@ -124,7 +124,7 @@ export async function schoolDays(pg: PGlite, id_sekolah: string, span: Span): Pr
   const days: SchoolDay[] = [];
   const today = span.until.slice(0, 10);
   for (let day = span.after.slice(0, 10); day <= today; day = addDays(day, 1)) {
-    const hari = hariOf(day);
+    const hari = weekdayOf(day);
     const lessons = joinPeriods(slots.filter(slot => slot.hari === hari));
     if (lessons.length === 0 || dayOff(events, day)) continue;
     const has = (time: string) => `${day} ${time}` > span.after && `${day} ${time}` <= span.until;

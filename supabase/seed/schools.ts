@@ -1,4 +1,4 @@
-import type { Hari } from './clock.ts';
+import type { Weekday } from '../../src/core/lib/dates.ts';
 import type { Gender } from './names.ts';
 
 export interface StaffPlan {
@@ -26,7 +26,7 @@ export interface ClassPlan {
   /** Weekly periods by subject, always even: lessons are double periods. */
   mapel: Record<string, number>;
   /** Shorter days than the school's, for the smallest. */
-  jam?: Partial<Record<Hari, number>>;
+  jam?: Partial<Record<Weekday, number>>;
 }
 
 /** As stored in the timetable's settings. */
@@ -51,7 +51,7 @@ export interface SchoolPlan {
   titik: [lat: number, lng: number];
   branding?: Record<string, string>;
   /** Periods on each school day. */
-  jam: Partial<Record<Hari, number>>;
+  jam: Partial<Record<Weekday, number>>;
   profil: Record<'default' | 'jumat' | 'sabtu', DayProfile>;
   kelas: ClassPlan[];
   siswaPerKelas: number;
@@ -571,7 +571,7 @@ export const samplePlans = (size: 'full' | 'small'): SchoolPlan[] =>
   size === 'full' ? SCHOOLS : SCHOOLS.map(small);
 
 /** Whoever opens the sample at the weekend still finds a school at work: that day takes Friday's place. */
-export function openOn(hari: Hari, school: SchoolPlan): SchoolPlan {
+export function openOn(hari: Weekday, school: SchoolPlan): SchoolPlan {
   if (school.jam[hari]) return school;
   const move = ({ Jumat, ...others }: SchoolPlan['jam']) => ({ ...others, [hari]: Jumat });
   return {

@@ -50,6 +50,8 @@ export function addDays(key: string, count: number): string {
 
 export const WEEKDAYS = ['Minggu', 'Senin', 'Selasa', 'Rabu', 'Kamis', 'Jumat', 'Sabtu'] as const;
 
+export type Weekday = (typeof WEEKDAYS)[number];
+
 export const MONTHS = [
   'Januari',
   'Februari',
@@ -65,7 +67,7 @@ export const MONTHS = [
   'Desember',
 ] as const;
 
-export const weekdayName = (date = new Date()): string => WEEKDAYS[date.getDay()]!;
+export const weekdayName = (date = new Date()): Weekday => WEEKDAYS[date.getDay()]!;
 
 /** "5 Agustus 2026". */
 export const formatLongDate = (date: Date): string =>
