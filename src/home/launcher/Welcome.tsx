@@ -2,8 +2,9 @@ import { Hand, Info } from 'lucide-react';
 import { useState } from 'react';
 import { useLiteModeStore } from '@/core/app/stores';
 import { clockWithColon } from '@/core/lib/dates';
+import { useClock } from '@/core/lib/useClock';
 import { Switch } from '@/ui/Switch';
-import { greetingAt, useClock } from './clock';
+import { greetingAt } from './greeting';
 import { LiteModePanel } from './LiteModePanel';
 
 const shortDate = new Intl.DateTimeFormat('id-ID', {

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { followAssignments } from './account';
 import { announcementsFor } from './announcements';
-import { greetingAt } from './clock';
+import { greetingAt } from './greeting';
 import { launcherModules } from './modules';
 
 const record = (fields: Partial<SessionUser>) => ({

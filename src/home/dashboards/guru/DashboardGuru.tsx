@@ -1,11 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { CalendarDays, CalendarRange, ClipboardX, Clock, Presentation, UserRoundX } from 'lucide-react';
 import { clockWithColon, weekdayName } from '@/core/lib/dates';
+import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { StatTile } from '@/ui/StatTile';
-import { useClock } from '../../launcher/clock';
 import { AnnouncementBoard } from '../AnnouncementBoard';
 import { Chip, DashboardHeader } from '../DashboardHeader';
 import { AbsenceCard } from './AbsenceCard';

@@ -1,5 +1,11 @@
 import { CalendarX, Radio } from 'lucide-react';
 import { weekdayName } from '@/core/lib/dates';
+import {
+  isCurrentBlock,
+  mergeTimetableBlocks,
+  type TimetableBlock,
+  type TimetableSlot,
+} from '@/core/lib/timetable';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -8,7 +14,6 @@ import { cx } from '@/ui/cx';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { mayOpenPath } from '../../office/officeMenu';
 import { ListCard } from '../ListCard';
-import { isCurrentBlock, mergeTimetableBlocks, type TimetableBlock, type TimetableSlot } from './timetable';
 
 function Lesson({ block, isCurrent }: { block: TimetableBlock; isCurrent: boolean }) {
   const { jam_ke, jam_ke_end, jam_mulai, jam_selesai_end, mapel, ruang, kelas } = block;

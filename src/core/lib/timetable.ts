@@ -1,4 +1,4 @@
-import { clockWithColon } from '@/core/lib/dates';
+import { clockWithColon } from './dates';
 
 export interface TimetableSlot {
   jam_ke: number;
