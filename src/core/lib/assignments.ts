@@ -1,3 +1,5 @@
+import { comparePlain, uniqueSorted } from './text';
+
 /**
  * Accounts hold what a teacher teaches in several forms: a JSON object from subject to classes, a JSON list, or
  * comma text typed by hand. Everything that reads them goes through here.
@@ -72,6 +74,10 @@ export function classesBySubject(assignment: unknown, subjects: readonly string[
     ]),
   );
 }
+
+/** The distinct names among classes or subjects of several sources; "-" stands for none. */
+export const joinedNames = (values: Iterable<string | null>): string[] =>
+  uniqueSorted(values, comparePlain).filter(name => name !== '-');
 
 /** Teachers of all classes, such as counsellors, have one of these words in place of a list. */
 export const coversAllClasses = (classes: Iterable<string>): boolean =>

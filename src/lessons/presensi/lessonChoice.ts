@@ -1,4 +1,4 @@
-import { classesBySubject } from '@/core/lib/assignments';
+import { classesBySubject, joinedNames } from '@/core/lib/assignments';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 
 /** A subject and the classes that the user may take attendance of in it. */
@@ -19,9 +19,6 @@ interface Teaching {
   homeroom: string | null;
 }
 
-const names = (values: readonly (string | null)[]) =>
-  uniqueSorted(values, comparePlain).filter(name => name !== '-');
-
 /** The user's own lessons; the homeroom class belongs to each of the subjects. */
 export function ownLessons({ timetable, assignment, subjects, homeroom }: Teaching): LessonChoice[] {
   const found = classesBySubject(assignment, subjects);
@@ -29,7 +26,7 @@ export function ownLessons({ timetable, assignment, subjects, homeroom }: Teachi
     if (mapel && kelas) found.set(mapel, [...(found.get(mapel) ?? []), kelas]);
   }
   return [...found]
-    .map(([mapel, classes]) => ({ mapel, kelas: names([...classes, homeroom]) }))
+    .map(([mapel, classes]) => ({ mapel, kelas: joinedNames([...classes, homeroom]) }))
     .sort((a, b) => comparePlain(a.mapel, b.mapel));
 }
 
@@ -38,6 +35,6 @@ export function lessonsOfSchool(
   subjects: readonly (string | null)[],
   classes: readonly string[],
 ): LessonChoice[] {
-  const kelas = names(classes);
+  const kelas = joinedNames(classes);
   return uniqueSorted([...subjects, 'Umum'], comparePlain).map(mapel => ({ mapel, kelas }));
 }

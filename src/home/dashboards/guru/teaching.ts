@@ -1,5 +1,4 @@
-import { parseAssignmentList } from '@/core/lib/assignments';
-import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import { joinedNames, parseAssignmentList } from '@/core/lib/assignments';
 
 interface Assignment {
   kelas: string | null;
@@ -13,20 +12,17 @@ interface Sources {
   homeroom: string | null;
 }
 
-const names = (values: readonly (string | null)[]) =>
-  uniqueSorted(values, comparePlain).filter(name => name !== '-');
-
 /** What a teacher teaches, and to whom. Account and timetable are kept by different people; neither is complete. */
 export function teachingOf({ account, timetable, homeroom }: Sources): {
   classes: string[];
   subjects: string[];
 } {
-  const subjects = names([
+  const subjects = joinedNames([
     ...parseAssignmentList(account.mapel, 'mapel'),
     ...timetable.map(({ mapel }) => mapel),
   ]);
   return {
-    classes: names([
+    classes: joinedNames([
       ...parseAssignmentList(account.kelas),
       ...timetable.map(({ kelas }) => kelas),
       ...parseAssignmentList(homeroom),
