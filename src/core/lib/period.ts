@@ -45,3 +45,9 @@ export function getActiveSemester(record?: PeriodSource | null): 'Ganjil' | 'Gen
     (inFirstSemester(new Date()) ? 'Ganjil' : 'Genap')
   );
 }
+
+/** Both, under the names of the columns that nearly every table has: to filter by, and to write. */
+export const activePeriod = (record?: PeriodSource | null) => ({
+  tahun_ajaran: getActiveTahunAjaran(record),
+  semester: getActiveSemester(record),
+});

@@ -2,7 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
+import { activePeriod } from '@/core/lib/period';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -26,8 +26,7 @@ export function newJournal(
     kelas: lesson.kelas,
     materi_kegiatan,
     id_sekolah: teacher.id_sekolah,
-    tahun_ajaran: getActiveTahunAjaran(teacher),
-    semester: getActiveSemester(teacher),
+    ...activePeriod(teacher),
   };
 }
 

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Users } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { parseDay, slashDate } from '@/core/lib/dates';
-import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
+import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
@@ -31,8 +31,7 @@ export function LessonRoll({ teacher, mapel, kelas, today }: LessonRollProps) {
     kelas,
     mapel,
     tanggal: slashDate(parseDay(today)),
-    tahun_ajaran: getActiveTahunAjaran(teacher),
-    semester: getActiveSemester(teacher),
+    ...activePeriod(teacher),
   };
   const roll = useQuery(classRoll(id_sekolah, kelas));
   const permits = useQuery(todaysPermits(id_sekolah, kelas, today));
