@@ -14,6 +14,7 @@ import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import type { Lesson } from './attendanceRows';
 import { type LessonChoice, lessonsOfSchool, ownLessons } from './lessonChoice';
 
+/** Who teaches what, over all school years: a timetable to look at is one period's. */
 const timetable = (idSekolah: string) =>
   supabase.from('jadwal_master').select('kelas,mapel').eq('id_sekolah', idSekolah);
 
