@@ -26,6 +26,8 @@ export function installPackages() {
     console.error(`Dibutuhkan Node.js 20 atau lebih baru; yang terpasang ${process.versions.node}.`);
     process.exit(1);
   }
+  // Whoever has installed by hand since the list changed need not wait again.
+  if (newest('node_modules/.package-lock.json') > newest('package-lock.json')) return;
   const lock = createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
