@@ -5,7 +5,7 @@ interface CardProps extends Omit<ComponentProps<'section'>, 'title'> {
   title?: ReactNode;
   /** One quiet line under the title. */
   note?: ReactNode;
-  /** Buttons beside the title. */
+  /** Buttons or a badge beside the title. */
   actions?: ReactNode;
   /** No room inside: for tables and lists that reach the edges. */
   flush?: boolean;
@@ -29,7 +29,7 @@ export function Card({ title, note, actions, flush, className, children, ...rest
             {title && <h2 className="text-base">{title}</h2>}
             {note && <p className="text-muted text-sm">{note}</p>}
           </div>
-          {actions && <div className="-my-1 flex shrink-0 items-center gap-1">{actions}</div>}
+          {actions && <div className="-my-1 flex min-h-8 shrink-0 items-center gap-1">{actions}</div>}
         </header>
       )}
       {children}
