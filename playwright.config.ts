@@ -1,4 +1,5 @@
 import { defineConfig } from '@playwright/test';
+import { findBrowser } from './scripts/prepare.mjs';
 
 export default defineConfig({
   testDir: 'tests',
@@ -15,7 +16,7 @@ export default defineConfig({
   use: {
     locale: 'id-ID',
     timezoneId: 'Asia/Jakarta',
-    launchOptions: { executablePath: process.env.CHROMIUM || '/usr/bin/chromium' },
+    launchOptions: { executablePath: findBrowser() },
     screenshot: 'only-on-failure',
   },
 });

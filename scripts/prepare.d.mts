@@ -1,1 +1,2 @@
 export function isStale(folder: string): boolean;
+export function findBrowser(): string | undefined;

@@ -50,7 +50,7 @@ if (browser) {
   suite(
     'browser journeys',
     run(bin('playwright'), ['test'], {
-      env: { ...process.env, CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_FILE: join(reports, 'journeys.json') },
+      env: { ...process.env, PLAYWRIGHT_JSON_OUTPUT_FILE: join(reports, 'journeys.json') },
     }),
     'journeys.json',
     ({ stats }) => ({ passed: stats.expected + stats.flaky, failed: stats.unexpected }),
