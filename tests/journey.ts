@@ -11,7 +11,7 @@ export const DESKTOP = { width: 1280, height: 800 };
 interface Journey {
   /** The sample schools, on a backend of this test's own that also serves the application. */
   school: TestBackend;
-  /** Signs in on the sign-in page and waits for the launcher. */
+  /** Signs in with one of the accounts in `supabase/seed/schools.ts` and waits for the launcher. */
   signIn: (username: string, page?: Page) => Promise<void>;
 }
 
