@@ -23,7 +23,7 @@ test('the principal sees who is at school today, and no numbers made of failed r
   await school.db.pg.exec(`
     delete from absensi where ${SCHOOL};
     insert into absensi (id_sekolah, id, nis, nama, kelas, mapel, tanggal, status, tahun_ajaran, semester)
-    select siswa.id_sekolah, 'ABS_' || lpad(lesson::text, 3, '0') || nis, nis, nama, kelas, 'Fisika', '${slashDate(TODAY)}',
+    select siswa.id_sekolah, 'ABS_' || lpad(lesson::text, 3, '0') || nis, nis, nama, kelas, 'Fisika ' || lesson, '${slashDate(TODAY)}',
       case when nis like '%1' and lesson < 150 or nis like '%2' then 'Izin' else 'Hadir' end, tahun_ajaran, semester
     from siswa join config using (id_sekolah), generate_series(1, 150) as lesson
     where siswa.${SCHOOL} and status = 'Aktif' and kelas <> 'X-1'`);

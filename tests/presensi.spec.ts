@@ -112,6 +112,14 @@ test.describe('on a phone', () => {
     await openClass(page);
     for (const { nama } of [seen, late]) {
       const call = page.getByRole('dialog', { name: 'PANGGILAN DARI PIKET!' }).filter({ hasText: nama });
+      await expect(call).toBeVisible();
+      if (nama === late.nama) {
+        // Meanwhile the teacher of the next lesson has answered the same call.
+        await school.db.pg.query(
+          "update panggilan_siswa set status = 'Tersampaikan', guru_target = 'Guru Lain' where nama_siswa = $1",
+          [nama],
+        );
+      }
       await call.getByRole('button', { name: 'Oke, Saya Sampaikan' }).click();
     }
     await expect(page.getByText('Sakit: 1')).toBeVisible();
@@ -156,10 +164,13 @@ test.describe('on a phone', () => {
       },
     ]);
     const { rows: calls } = await school.db.pg.query(
-      'select distinct status, guru_target from panggilan_siswa where kelas = $1 and tanggal = $2',
+      'select status, guru_target from panggilan_siswa where kelas = $1 and tanggal = $2 order by guru_target',
       [KELAS, TODAY],
     );
-    expect(calls).toEqual([{ status: 'Tersampaikan', guru_target: 'Siti Rahmawati, S.Pd.' }]);
+    expect(calls).toEqual([
+      { status: 'Tersampaikan', guru_target: 'Guru Lain' },
+      { status: 'Tersampaikan', guru_target: 'Siti Rahmawati, S.Pd.' },
+    ]);
   });
 
   test('flung cards survive a reload without a connection and are sent when it is back', async ({
@@ -232,6 +243,60 @@ test.describe('on a phone', () => {
     await expect(page.getByText('Presensi berhasil disimpan ke server.')).toBeVisible();
     expect(await savedMarks(school)).toEqual(roll.map(({ nama }) => [nama, 'Hadir']));
     expect(await notices(school, 'notify-ortu')).toHaveLength(roll.length);
+  });
+
+  test('of two devices that save a lesson at the same moment, the second is held back', async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const [first] = await quietMorning(school);
+    await signIn('guru');
+    await openClass(page);
+    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    await page.route('**/rest/v1/absensi?*', async route => {
+      if (route.request().method() === 'POST') {
+        await insert(school, 'absensi', { ...first, tanggal: TANGGAL, mapel: MAPEL, status: 'Sakit' });
+      }
+      await route.continue();
+    });
+    await save(page);
+    await expect(page.getByText(/^Presensi kelas dan mapel ini sudah tersimpan hari ini/)).toBeVisible();
+    expect(await savedMarks(school)).toEqual([[first!.nama, 'Sakit']]);
+  });
+
+  test('what waits on a shared device is sent when its writer signs in again', async ({
+    page,
+    context,
+    signIn,
+    school,
+  }) => {
+    const roll = await quietMorning(school);
+    const signOut = async () => {
+      await page.goto('/');
+      await page
+        .getByRole('button', { name: /keluar/i })
+        .first()
+        .click();
+      await page.getByRole('button', { name: 'Ya, Keluar' }).click();
+      await page.waitForURL(url => url.pathname === '/login');
+    };
+    await signIn('guru');
+    await openClass(page);
+    await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
+    await goOffline(page);
+    await save(page);
+    await page
+      .getByRole('dialog', { name: 'Jurnal Mengajar' })
+      .getByRole('button', { name: 'Lewati' })
+      .click();
+    await signOut();
+    await context.setOffline(false);
+    await signIn('walikelas');
+    await signOut();
+    expect(await savedMarks(school)).toEqual([]);
+    await signIn('guru');
+    await expect.poll(() => savedMarks(school)).toHaveLength(roll.length);
   });
 
   test('a lesson that a second device saved first is neither doubled nor overwritten', async ({

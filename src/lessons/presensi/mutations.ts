@@ -2,7 +2,7 @@ import { getValidAccessToken } from '@/core/backend/authToken';
 import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
 import { callFunction, notifyParents } from '@/core/backend/functions';
-import { changedRows, rowsOf } from '@/core/backend/paged';
+import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { AttendanceRow } from './attendanceRows';
@@ -18,6 +18,7 @@ export class AnswerLost extends Error {
 }
 
 const PATIENCE_MS = 20_000;
+const TAKEN = 'Presensi kelas dan mapel ini sudah tersimpan hari ini. Muat ulang sebelum mencatat lagi.';
 
 /** Sending the same rows again is safe: the answer to the first time may have got lost. */
 async function insertLesson(rows: AttendanceRow[], signal: AbortSignal): Promise<Set<string | null>> {
@@ -28,12 +29,11 @@ async function insertLesson(rows: AttendanceRow[], signal: AbortSignal): Promise
     readSavedRow(lesson, signal),
     readPresentRows(lesson, students, signal),
   ]);
-  if (saved && !ownIds.has(saved.id)) {
-    throw new Error(
-      'Presensi kelas dan mapel ini sudah tersimpan hari ini. Muat ulang sebelum mencatat lagi.',
-    );
-  }
-  rowsOf(await supabase.from('absensi').upsert(rows, { ignoreDuplicates: true }).abortSignal(signal));
+  if (saved && !ownIds.has(saved.id)) throw new Error(TAKEN);
+  const reply = await supabase.from('absensi').upsert(rows, { ignoreDuplicates: true }).abortSignal(signal);
+  // Another device has saved the lesson since it was looked for.
+  if (reply.error?.code === '23505') throw new Error(TAKEN);
+  rowsOf(reply);
   queryClient.setQueryData(savedLesson(lesson).queryKey, true);
   return new Set(present.filter(({ id }) => !ownIds.has(id)).map(({ nis }) => nis));
 }
@@ -71,15 +71,16 @@ export async function sendPresensiNotices(
   void callFunction('kirim-notif-wali', { type: 'INSERT', table: 'absensi', record: classSummary(rows) });
 }
 
-/** Notes that a student has been told to come to the duty desk, and by whom. */
+/**
+ * Notes that a student has been told to come to the duty desk, and by whom. Two teachers may be asked at once: the
+ * first answer holds, and the second changes nothing. A call that could not be marked comes up again by itself.
+ */
 export async function deliverCall(call: { id: number; id_sekolah: string }, teacher: string): Promise<void> {
-  changedRows(
+  rowsOf(
     await supabase
       .from('panggilan_siswa')
       .update({ status: 'Tersampaikan', guru_target: teacher })
-      .eq('id', call.id)
-      .eq('id_sekolah', call.id_sekolah)
+      .match({ id: call.id, id_sekolah: call.id_sekolah, status: 'Menunggu' })
       .select('id'),
-    'Panggilan tidak dapat ditandai tersampaikan.',
   );
 }
