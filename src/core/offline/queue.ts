@@ -1,5 +1,5 @@
 import { useOfflineStore } from '../app/stores';
-import { DEMO_REFUSAL, isDemoSession } from '../session/sessionRecord';
+import { DEMO_REFUSAL, isDemoSession, SESSION_CHANGED } from '../session/sessionRecord';
 import { flushOfflineQueue, isFlushing } from './flush';
 import { LEGACY_QUEUES } from './legacyQueues';
 import type { RowOf, TableName } from './naturalKeyWriter';
@@ -78,6 +78,9 @@ async function migrateLegacyOfflineQueues(): Promise<void> {
 const flushWhenVisible = () => {
   if (document.visibilityState === 'visible') void flushOfflineQueue();
 };
+const flushWaiting = () => {
+  if (useOfflineStore.getState().queueCount > 0) flushWhenVisible();
+};
 const goOnline = () => {
   useOfflineStore.getState().setOnline(true);
   void flushOfflineQueue();
@@ -91,9 +94,9 @@ export function startOfflineSync(): () => void {
   window.addEventListener('online', goOnline);
   window.addEventListener('offline', goOffline);
   document.addEventListener('visibilitychange', flushWhenVisible);
-  timer ??= setInterval(() => {
-    if (useOfflineStore.getState().queueCount > 0) flushWhenVisible();
-  }, PERIOD_MS);
+  // On a shared device a teacher may sign in just to send what waits, and put it down again.
+  window.addEventListener(SESSION_CHANGED, flushWaiting);
+  timer ??= setInterval(flushWaiting, PERIOD_MS);
 
   migrateLegacyOfflineQueues()
     .then(readOfflineQueue)
@@ -103,6 +106,7 @@ export function startOfflineSync(): () => void {
     window.removeEventListener('online', goOnline);
     window.removeEventListener('offline', goOffline);
     document.removeEventListener('visibilitychange', flushWhenVisible);
+    window.removeEventListener(SESSION_CHANGED, flushWaiting);
     clearInterval(timer);
     timer = undefined;
   };
