@@ -7,6 +7,7 @@ import { queryClient } from '@/core/backend/queryClient';
 import { joinBursts, listenToChanges } from '@/core/backend/realtime';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { dateVariants, localDate, slashDate } from '@/core/lib/dates';
+import { useToday } from '@/core/lib/useToday';
 import { fetchSchoolBoot, patchSchoolBootCache } from '@/core/session/schoolBoot';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -244,9 +245,10 @@ function noticeSources(record: SessionUser): NoticeSource[] {
 /** Each source is read by itself: one that fails takes nothing else away, and a change reads only its own again. */
 export function useNoticeFacts(record: SessionUser) {
   const { id_sekolah, username, tahun_ajaran, semester, role } = record;
+  const today = useToday();
   return useQueries({
     queries: noticeSources(record).map(({ table, read, fresh = MINUTE }) => ({
-      queryKey: [NOTICES_KEY, table, id_sekolah, username, role, tahun_ajaran, semester, localDate()],
+      queryKey: [NOTICES_KEY, table, id_sekolah, username, role, tahun_ajaran, semester, today],
       queryFn: read,
       enabled: Boolean(id_sekolah),
       staleTime: fresh,
