@@ -50,8 +50,22 @@ test('an announcement is written, corrected, read by a teacher, archived and del
   await expect(phone.getByRole('dialog').getByRole('article').first()).toBeVisible();
   await expect(news).toHaveCount(0);
 
-  await row.getByRole('button', { name: 'Hapus' }).click();
-  await page.getByRole('button', { name: 'Ya, hapus!' }).click();
+  const remove = async () => {
+    await row.getByRole('button', { name: 'Hapus' }).click();
+    await page.getByRole('button', { name: 'Ya, hapus!' }).click();
+  };
+  await remove();
+  await accept();
+  await expect(row).toHaveCount(0);
+
+  await school.db.pg.exec(
+    "insert into pengumuman (id_sekolah, judul, isi) values ('SMA_NUSANTARA', 'Gladi bersih', 'Batal')",
+  );
+  await page.reload();
+  await expect(row).toBeVisible();
+  await school.db.pg.exec("delete from pengumuman where judul = 'Gladi bersih'");
+  await remove();
+  await expect(page.getByText('Pengumuman tidak dapat dihapus.')).toBeVisible();
   await accept();
   await expect(row).toHaveCount(0);
 });

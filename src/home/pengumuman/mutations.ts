@@ -17,12 +17,14 @@ function failure(error: BackendError, fallback: string): Error {
   );
 }
 
+const refreshAnnouncements = () => void queryClient.invalidateQueries({ queryKey: ['pengumuman'] });
+
 function checkChanged(reply: Parameters<typeof changedRows>[0], fallback: string): void {
   if (reply.error) throw failure(reply.error, fallback);
+  // Nothing changed either when a colleague has deleted it meanwhile: then the list must lose it too.
+  refreshAnnouncements();
   changedRows(reply, fallback);
 }
-
-const refreshAnnouncements = () => void queryClient.invalidateQueries({ queryKey: ['pengumuman'] });
 
 /** Keeps an announcement on the device until there is a connection. */
 async function queueAnnouncement(id: string | null, row: AnnouncementRow): Promise<void> {
@@ -52,8 +54,8 @@ export async function saveAnnouncement(
   } else {
     const { error } = await supabase.from('pengumuman').insert(row);
     if (error) throw failure(error, 'Pengumuman tidak dapat disimpan.');
+    refreshAnnouncements();
   }
-  refreshAnnouncements();
   return id ? 'updated' : 'created';
 }
 
@@ -61,5 +63,4 @@ export async function deleteAnnouncement({ id, id_sekolah }: Announcement): Prom
   const reply = await supabase.from('pengumuman').delete().match({ id, id_sekolah }).select('id');
   checkChanged(reply, 'Pengumuman tidak dapat dihapus.');
   void logActivity('DELETE', 'Pengumuman', `Menghapus pengumuman ID ${id}`);
-  refreshAnnouncements();
 }
