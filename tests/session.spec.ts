@@ -98,6 +98,16 @@ test('an administrator acts as a teacher and comes back', async ({ page, signIn 
   expect(await stored('TaviNeloAdminOriginal')).toBeNull();
 });
 
+test('a new semester reaches those who are still signed in', async ({ page, signIn, school }) => {
+  await signIn('guru');
+  const period = () => page.evaluate(() => JSON.parse(localStorage.getItem('TaviNeloUser') ?? '{}').semester);
+  const next = (await period()) === 'Ganjil' ? 'Genap' : 'Ganjil';
+  await school.db.pg.query("update config set semester = $1 where id_sekolah = 'SMA_NUSANTARA'", [next]);
+  await page.goto('/e-office');
+  await expect(page.getByText(`• ${next}`)).toBeVisible();
+  expect(await period()).toBe(next);
+});
+
 test('signing out without a connection leaves nothing of the session', async ({ page, signIn }) => {
   await signIn('guru');
   await expect(page.getByText('Siti').first()).toBeVisible();

@@ -16,18 +16,28 @@ export interface Account {
   auth_id: string | null;
 }
 
+type SchoolPeriod = Pick<SessionUser, 'tahun_ajaran' | 'semester' | 'kkm_map'>;
+
+/** The school's present period and pass marks; null when they cannot be read. */
+export async function readSchoolPeriod(idSekolah: string): Promise<SchoolPeriod | null> {
+  const { data } = await supabase
+    .from('config')
+    // The settings weigh megabytes; only the pass marks are wanted.
+    .select('tahun_ajaran,semester,kkm:pengaturan_akademik->kkm')
+    .eq('id_sekolah', idSekolah)
+    .maybeSingle();
+  if (!data) return null;
+  const { tahun_ajaran, semester, kkm } = data;
+  return { tahun_ajaran: tahun_ajaran ?? '', semester: semester ?? '', kkm_map: readKkmMap(kkm) };
+}
+
 /** The record of an account with its school's name and period; null when the school cannot be read. */
 export async function readAccountRecord(
   account: Account,
 ): Promise<{ record: SessionUser; whiteLabel: unknown } | null> {
-  const [{ data: school }, { data: config }] = await Promise.all([
+  const [{ data: school }, period] = await Promise.all([
     supabase.from('sekolah').select('nama_sekolah,white_label').eq('id_sekolah', account.id_sekolah).single(),
-    // The settings weigh megabytes; only the pass marks are wanted.
-    supabase
-      .from('config')
-      .select('tahun_ajaran,semester,kkm:pengaturan_akademik->kkm')
-      .eq('id_sekolah', account.id_sekolah)
-      .maybeSingle(),
+    readSchoolPeriod(account.id_sekolah),
   ]);
   if (!school) return null;
   const record: SessionUser = {
@@ -40,9 +50,7 @@ export async function readAccountRecord(
     mapel: account.mapel || '-',
     waliKelas: account.wali_kelas || '-',
     gender: account.gender || '-',
-    tahun_ajaran: config?.tahun_ajaran ?? '',
-    semester: config?.semester ?? '',
-    kkm_map: readKkmMap(config?.kkm),
+    ...(period ?? { tahun_ajaran: '', semester: '', kkm_map: readKkmMap(null) }),
   };
   return { record, whiteLabel: school.white_label };
 }

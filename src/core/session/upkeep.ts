@@ -2,6 +2,7 @@ import type { Session } from '@supabase/supabase-js';
 import { storedSession, supabase } from '../backend/client';
 import { queryClient, removeLegacyQueryCache, removeUserQueryCache } from '../backend/queryClient';
 import { settings } from '../settings';
+import { readSchoolPeriod } from './accountRecord';
 import { clearSessionIdentity, loginName } from './identity';
 import { storedRoleWords } from './roles';
 import {
@@ -89,17 +90,19 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
   let stopped = false;
 
   async function syncSessionWithAccount(userId: string) {
-    if (!readSession()) return;
-    const { data: account } = await supabase
-      .from('akun')
-      .select('username,role,id_sekolah,wali_kelas')
-      .eq('auth_id', userId)
-      .maybeSingle();
-    // The record may have changed while the answer was on its way.
+    const asked = readSession()?.id_sekolah;
+    if (!asked) return;
+    const [{ data: account }, period] = await Promise.all([
+      supabase.from('akun').select('username,role,id_sekolah,wali_kelas').eq('auth_id', userId).maybeSingle(),
+      readSchoolPeriod(asked),
+    ]);
+    // The record may have changed while the answers were on their way.
     const record = readSession();
     if (stopped || !account || !record) return;
-    const next = followAccount(record, account, isImpersonating());
-    if (!next) return;
+    const followed = followAccount(record, account, isImpersonating()) ?? record;
+    // People stay signed in for years: without this they would go on writing into the semester of their sign-in.
+    const next = followed.id_sekolah === asked ? { ...followed, ...period } : followed;
+    if (JSON.stringify(next) === JSON.stringify(record)) return;
     writeSession(next);
     queryClient.clear();
   }
