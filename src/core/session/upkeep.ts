@@ -104,7 +104,8 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
     const next = followed.id_sekolah === asked ? { ...followed, ...period } : followed;
     if (JSON.stringify(next) === JSON.stringify(record)) return;
     writeSession(next);
-    queryClient.clear();
+    // Another role or school may see other rows; answers of another period have keys of their own.
+    if (followed !== record) queryClient.clear();
   }
   const syncInBackground = (userId: string) => void syncSessionWithAccount(userId).catch(() => undefined);
 
