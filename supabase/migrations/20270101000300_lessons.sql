@@ -18,6 +18,10 @@ create table absensi (
   primary key (id_sekolah, id)
 );
 create index absensi_pelajaran on absensi (id_sekolah, tanggal, kelas, mapel);
+-- Two devices that save a lesson at the same moment both find it free, and every student would count twice: only the
+-- database can hold the second one back. Days written with dashes are other screens' rows, which may stand beside it.
+create unique index absensi_sekali_per_pelajaran on absensi (id_sekolah, tanggal, kelas, mapel, nis)
+  where tanggal like '__/__/____' and nis <> '';
 create index absensi_siswa on absensi (id_sekolah, nis, tahun_ajaran, semester);
 create index absensi_periode on absensi (id_sekolah, tahun_ajaran, semester, kelas);
 select akses.pasang_hak('absensi', baca => '{staf}',
