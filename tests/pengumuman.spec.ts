@@ -50,11 +50,10 @@ test('an announcement is written, corrected, read by a teacher, archived and del
   await expect(phone.getByRole('dialog').getByRole('article').first()).toBeVisible();
   await expect(news).toHaveCount(0);
 
-  const remove = async () => {
-    await row.getByRole('button', { name: 'Hapus' }).click();
-    await page.getByRole('button', { name: 'Ya, hapus!' }).click();
-  };
-  await remove();
+  const askToRemove = () => row.getByRole('button', { name: 'Hapus' }).click();
+  const agree = () => page.getByRole('button', { name: 'Ya, hapus!' }).click();
+  await askToRemove();
+  await agree();
   await accept();
   await expect(row).toHaveCount(0);
 
@@ -62,9 +61,10 @@ test('an announcement is written, corrected, read by a teacher, archived and del
     "insert into pengumuman (id_sekolah, judul, isi) values ('SMA_NUSANTARA', 'Gladi bersih', 'Batal')",
   );
   await page.reload();
-  await expect(row).toBeVisible();
+  await expect(row).toContainText('Batal');
+  await askToRemove();
   await school.db.pg.exec("delete from pengumuman where judul = 'Gladi bersih'");
-  await remove();
+  await agree();
   await expect(page.getByText('Pengumuman tidak dapat dihapus.')).toBeVisible();
   await accept();
   await expect(row).toHaveCount(0);
