@@ -173,6 +173,27 @@ test.describe('on a phone', () => {
     ]);
   });
 
+  test('a roll without its permits says so, and takes them when they come', async ({
+    page,
+    context,
+    signIn,
+    school,
+  }) => {
+    const [ill] = await quietMorning(school);
+    const permit = { nis: ill!.nis, tanggal: TODAY, status: 'Disetujui', kategori_izin: 'Sakit' };
+    await insert(school, 'izin_siswa', permit);
+    await context.route('**/rest/v1/izin_siswa?*', route => route.abort());
+    await signIn('guru');
+    await openClass(page);
+    const warning = page.getByText('Izin siswa hari ini belum bisa dimuat.');
+    await expect(warning).toBeVisible();
+    await expect(page.getByText('Sakit: 1')).toBeHidden();
+    await context.unroute('**/rest/v1/izin_siswa?*');
+    await page.getByRole('button', { name: 'Coba lagi' }).click();
+    await expect(page.getByText('Sakit: 1')).toBeVisible();
+    await expect(warning).toBeHidden();
+  });
+
   test('flung cards survive a reload without a connection and are sent when it is back', async ({
     page,
     context,

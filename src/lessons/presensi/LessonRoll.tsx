@@ -5,8 +5,10 @@ import { parseDay, slashDate } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
+import { Notice } from '@/ui/Notice';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { MarkingSheet } from './MarkingSheet';
 import { classRoll, recentDepartures, todaysPermits, useLessonState } from './queries';
@@ -39,7 +41,7 @@ export function LessonRoll({ teacher, mapel, kelas, today }: LessonRollProps) {
   const state = useLessonState(lesson);
   useStudentCalls(teacher, kelas);
 
-  const isLoading = roll.isLoading || permits.isLoading;
+  const isLoading = roll.isLoading || (permits.isLoading && !permits.isFetched);
   const area = useRef<HTMLElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another subject is another lesson
   useEffect(() => {
@@ -66,14 +68,28 @@ export function LessonRoll({ teacher, mapel, kelas, today }: LessonRollProps) {
         }
       >
         {students => (
-          <MarkingSheet
-            teacher={teacher}
-            lesson={lesson}
-            roll={students}
-            permits={permits.data ?? []}
-            departures={departures.data ?? []}
-            state={state}
-          />
+          <div className="space-y-3">
+            {!permits.data && (
+              <Notice
+                tone="attention"
+                action={
+                  <Button size="sm" busy={permits.isFetching} onClick={() => permits.refetch()}>
+                    Coba lagi
+                  </Button>
+                }
+              >
+                Izin siswa hari ini belum bisa dimuat. Siswa yang berizin belum ditandai.
+              </Notice>
+            )}
+            <MarkingSheet
+              teacher={teacher}
+              lesson={lesson}
+              roll={students}
+              permits={permits.data ?? []}
+              departures={departures.data ?? []}
+              state={state}
+            />
+          </div>
         )}
       </AsyncView>
     </section>
