@@ -114,8 +114,16 @@ const manifest = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')) as
 };
 const commands = Object.values(manifest.scripts).join(' ');
 
-/** Stands ready for modules still to come. A file's line goes when its first reader arrives. */
+/** Stands ready for modules still to come. The line of a file or package goes when its first reader arrives. */
 const OFFERED = [
+  '@tanstack/react-virtual',
+  'docxtemplater',
+  'leaflet',
+  'pdfjs-dist',
+  'pizzip',
+  'react-leaflet',
+  'signature_pad',
+  'yet-another-react-lightbox',
   'src/ui/AmountField.tsx',
   'src/ui/Combobox.tsx',
   'src/ui/Menu.tsx',
@@ -161,7 +169,7 @@ const isImported = (name: string) =>
 /** Packages that nothing imports: commands, and what a test names in its first line. */
 const TOOLS = ['@biomejs/biome', 'typescript', 'tsx', 'happy-dom'];
 for (const name of Object.keys({ ...manifest.dependencies, ...manifest.devDependencies })) {
-  if (!isImported(name) && !TOOLS.includes(name) && !name.startsWith('@types/'))
+  if (!isImported(name) && ![...TOOLS, ...OFFERED].includes(name) && !name.startsWith('@types/'))
     problems.push(`unused package: ${name}`);
 }
 
