@@ -1180,6 +1180,7 @@ export type Database = {
           nominal_default: number;
           sifat: string | null;
           target_kelas: string | null;
+          urut: number;
         };
         Insert: {
           created_at?: string;
@@ -1189,6 +1190,7 @@ export type Database = {
           nominal_default?: number;
           sifat?: string | null;
           target_kelas?: string | null;
+          urut?: number;
         };
         Update: {
           created_at?: string;
@@ -1198,6 +1200,7 @@ export type Database = {
           nominal_default?: number;
           sifat?: string | null;
           target_kelas?: string | null;
+          urut?: number;
         };
         Relationships: [];
       };
@@ -1422,6 +1425,7 @@ export type Database = {
           detail_json: Json;
           id: string;
           id_sekolah: string;
+          kasbon_dipotong: number;
           periode: string;
           waktu_cetak: string;
         };
@@ -1429,6 +1433,7 @@ export type Database = {
           detail_json: Json;
           id?: string;
           id_sekolah: string;
+          kasbon_dipotong?: number;
           periode: string;
           waktu_cetak?: string;
         };
@@ -1436,6 +1441,7 @@ export type Database = {
           detail_json?: Json;
           id?: string;
           id_sekolah?: string;
+          kasbon_dipotong?: number;
           periode?: string;
           waktu_cetak?: string;
         };
@@ -2958,6 +2964,14 @@ export type Database = {
           skor: number;
         }[];
       };
+      kartu_tertinggal: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nis: string;
+        }[];
+      };
       proses_pembayaran_kasir_atomik: {
         Args: {
           p_id_sekolah: string;
@@ -2971,12 +2985,73 @@ export type Database = {
         Args: never;
         Returns: number;
       };
+      realisasi_rapbs: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+        };
+        Returns: {
+          sumber_dana: string;
+          unit_kerja: string;
+          kategori: string;
+          sub_kategori: string;
+          nominal: number;
+        }[];
+      };
+      rekap_bku: {
+        Args: {
+          p_id_sekolah: string;
+          p_dari: string;
+          p_sampai: string;
+        };
+        Returns: {
+          bulan: string;
+          jenis_transaksi: string;
+          kategori: string;
+          sumber_dana: string;
+          status_approval: string;
+          jumlah: number;
+          nominal: number;
+        }[];
+      };
       reset_user_password: {
         Args: {
           p_username: string;
           p_new_password: string;
         };
         Returns: undefined;
+      };
+      ringkas_bku: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran?: string;
+          p_sumber_dana?: string;
+          p_kategori?: string;
+          p_sub_kategori?: string;
+          p_dari?: string;
+          p_sampai?: string;
+          p_lewati?: number;
+        };
+        Returns: {
+          jumlah: number;
+          masuk: number;
+          keluar: number;
+          saldo_awal: number;
+        };
+      };
+      ringkas_tabungan: {
+        Args: {
+          p_id_sekolah: string;
+          p_dari?: string;
+          p_sampai?: string;
+        };
+        Returns: {
+          saldo: number;
+          penabung: number;
+          setor: number;
+          tarik: number;
+          harian: Json;
+        };
       };
       sekolah_publik: {
         Args: {
@@ -2996,6 +3071,15 @@ export type Database = {
         };
         Returns: Json;
       };
+      simpan_rapbs: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_baris: Json;
+          p_alasan: string;
+        };
+        Returns: Database["public"]["Tables"]["rapbs"]["Row"][];
+      };
       siswa: {
         Args: { "": Database["public"]["Tables"]["tugas_konfirmasi_ortu"]["Row"] };
         Returns: Database["public"]["Tables"]["siswa"]["Row"][];
@@ -3004,6 +3088,16 @@ export type Database = {
       tautkan_akun: {
         Args: never;
         Returns: Database["public"]["Tables"]["akun"]["Row"][];
+      };
+      tunggakan_spp: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          kelas: string;
+          siswa: number;
+          nominal: number;
+        }[];
       };
     };
     Enums: Record<never, never>;
