@@ -26,7 +26,8 @@ beforeAll(async () => {
   school = await startTestBackend();
   await school.db.pg.exec(`
     insert into akun (username, id_sekolah, role) values ('kasir', 'A', 'kasir'), ('bendahara', 'A', 'keuangan');
-    insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran) values ('A', '01', '2024/2025'), ('A', '02', '20252026')`);
+    insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran) values ('A', '01', '2024/2025'), ('A', '02', '20252026');
+    insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran) select 'A', 'X' || n, '2627' from generate_series(1, 300) n`);
   for (const username of ['kasir', 'bendahara']) cashiers.push(await school.as(username));
 });
 afterAll(() => school.close());
@@ -129,7 +130,7 @@ function enter(cart: Cart) {
 async function books() {
   const { rows } = await school.db.pg.query<{ paid: Paid; money: number; savings: Paid }>(`select
     (select json_object_agg(nis || ' ' || layanan.kode_tahun(tahun_ajaran) || ' ' || coalesce(bulan, tagihan), isi.nominal)
-       from kartu_tagihan kartu, layanan.isi_kartu(kartu) isi where bulan is distinct from 'semua' and isi.nominal > 0) as paid,
+       from kartu_tagihan kartu, layanan.isi_kartu(kartu) isi where nis < 'X' and bulan is distinct from 'semua' and isi.nominal > 0) as paid,
     (select coalesce(sum(nominal_masuk), 0)::int from log_transaksi) as money,
     (select json_object_agg(nis, saldo) from v_saldo_tabungan) as savings`);
   return rows[0]!;

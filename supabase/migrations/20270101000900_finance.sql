@@ -6,7 +6,7 @@ alter default privileges in schema layanan grant execute on functions to service
 
 -- School years of the finance rows are four digits; older rows hold "2024/2025" or "20242025" for the same year.
 create function layanan.kode_tahun(tahun text) returns text
-language sql immutable set search_path = '' as $$
+language sql immutable as $$
   select case length(angka)
     when 8 then substr(angka, 3, 2) || substr(angka, 7, 2)
     when 4 then angka
@@ -51,6 +51,8 @@ create table kartu_tagihan (
   tagihan_lain text
 );
 create unique index kartu_tagihan_unik on kartu_tagihan (id_sekolah, nis, layanan.kode_tahun(tahun_ajaran));
+-- Whoever updates a card keeps this index with the own rights.
+grant execute on function layanan.kode_tahun(text) to authenticated, service_role;
 select akses.pasang_hak('kartu_tagihan', baca => '{kasir}', ubah => '{kasir}');
 
 create table log_transaksi (
@@ -278,12 +280,12 @@ language sql volatile set search_path = '' as $$
 $$;
 
 create function layanan.mutasi_tabungan(jenis text, nominal bigint) returns bigint
-language sql immutable set search_path = '' as $$
+language sql immutable as $$
   select case when upper(jenis) = 'SETOR' then nominal else -nominal end
 $$;
 
 create function layanan.saldo_tabungan(p_id_sekolah text, p_nis text) returns bigint
-language sql stable set search_path = '' as $$
+language sql stable as $$
   select coalesce(sum(layanan.mutasi_tabungan(jenis, nominal)), 0)::bigint
   from public.log_tabungan
   where id_sekolah = p_id_sekolah and nis = p_nis

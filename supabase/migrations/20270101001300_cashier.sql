@@ -1,30 +1,32 @@
 -- Postings of money: bill cards, income lines and savings entries together, or nothing at all. The income lines are the
 -- truth; a card tells them month by month and bill by bill, and never holds more than they add up to.
 
+-- The small functions have no settings of their own: the planner then writes them into the statements that use them.
+
 -- The finance year turns on 1 July, whatever period the lessons are in.
 create function layanan.kode_tahun_pada(saat timestamptz) returns text
-language sql stable set search_path = '' as $$
+language sql stable as $$
   select lpad((tahun % 100)::text, 2, '0') || lpad(((tahun + 1) % 100)::text, 2, '0')
   from (select extract(year from saat at time zone 'Asia/Jakarta' - interval '6 months')::integer as tahun) as terhitung
 $$;
 
 create function layanan.kode_tahun_aktif() returns text
-language sql stable set search_path = '' as $$ select layanan.kode_tahun_pada(now()) $$;
+language sql stable as $$ select layanan.kode_tahun_pada(now()) $$;
 
 -- What a bill's name and a class say
 
 create function layanan.bulanan(nama_tagihan text) returns boolean
-language sql immutable set search_path = '' as $$ select upper(nama_tagihan) ~ 'SPP|SYAHRIYAH' $$;
+language sql immutable as $$ select upper(nama_tagihan) ~ 'SPP|SYAHRIYAH' $$;
 
 create function layanan.tingkat_tagihan(kelas text) returns text
-language sql immutable set search_path = '' as $$
+language sql immutable as $$
   select coalesce(substring(nama from '^TK(?: [AB])?'), substring(nama from '^[^\s.-]*'), '')
   from (select upper(btrim(kelas)) as nama) as kelas
 $$;
 
 -- The classes that a category is meant for; one without a readable list is meant for all.
 create function layanan.berlaku_untuk(target_kelas text, p_kelas text) returns boolean
-language sql immutable set search_path = '' as $$
+language sql immutable as $$
   select jsonb_typeof(tingkat) is distinct from 'array' or tingkat = '[]'
     or tingkat ?| array['SEMUA', layanan.tingkat_tagihan(p_kelas)]
   from (select layanan.baca_json(target_kelas) as tingkat) as terbaca
@@ -32,7 +34,7 @@ $$;
 
 -- The monthly fee of a class; null where the school has set none.
 create function layanan.tarif_spp(p_id_sekolah text, p_kelas text) returns bigint
-language sql stable set search_path = '' as $$
+language sql stable as $$
   select nullif(nominal_default, 0) from public.kategori_keuangan
   where id_sekolah = p_id_sekolah and layanan.bulanan(nama_tagihan) and layanan.berlaku_untuk(target_kelas, p_kelas)
   order by urut
@@ -41,7 +43,7 @@ $$;
 
 -- The month columns of a card, in the order of the school year.
 create function layanan.daftar_bulan() returns table (urut integer, kunci text, nama text)
-language sql immutable set search_path = '' as $$
+language sql immutable as $$
   values (1, 'jul', 'Juli'), (2, 'ags', 'Agustus'), (3, 'sep', 'September'), (4, 'okt', 'Oktober'), (5, 'nov', 'November'),
     (6, 'des', 'Desember'), (7, 'jan', 'Januari'), (8, 'feb', 'Februari'), (9, 'mar', 'Maret'), (10, 'apr', 'April'),
     (11, 'mei', 'Mei'), (12, 'jun', 'Juni')
@@ -49,22 +51,22 @@ $$;
 
 -- The name of a month column; null for everything else, which is then a bill.
 create function layanan.nama_bulan(p_kunci text) returns text
-language sql immutable set search_path = '' as $$ select nama from layanan.daftar_bulan() where kunci = p_kunci $$;
+language sql immutable as $$ select nama from layanan.daftar_bulan() where kunci = p_kunci $$;
 
 -- What an income line pays: "SPP (TA 2425)" is the fee of an earlier year.
 
 create function layanan.tagihan_dibayar(kategori text) returns text
-language sql immutable set search_path = '' as $$ select regexp_replace(kategori, '\s*\(TA [^()]*\)$', '') $$;
+language sql immutable as $$ select regexp_replace(kategori, '\s*\(TA [^()]*\)$', '') $$;
 
 create function layanan.tahun_dibayar(kategori text, tahun_ajaran text, waktu timestamptz) returns text
-language sql stable set search_path = '' as $$
+language sql stable as $$
   select layanan.kode_tahun(coalesce(substring(kategori from '\(TA ([^()]*)\)$'), nullif(tahun_ajaran, ''), layanan.kode_tahun_pada(waktu)))
 $$;
 
 -- Amounts by what they are for: a month column, "semua" for all months together, or another bill.
 
 create function layanan.isi_baris(baris log_transaksi) returns table (bulan text, tagihan text, nominal bigint)
-language sql immutable set search_path = '' as $$
+language sql immutable as $$
   select kunci, null, baris.nominal_masuk
   from (select kunci from layanan.daftar_bulan() where strpos(lower(baris.bulan_keterangan), lower(nama)) > 0 union all select 'semua') as bulan
   where upper(layanan.tagihan_dibayar(baris.kategori)) = 'SPP'
@@ -73,14 +75,16 @@ language sql immutable set search_path = '' as $$
 $$;
 
 create function layanan.isi_kartu(kartu kartu_tagihan) returns table (bulan text, tagihan text, nominal bigint)
-language sql immutable set search_path = '' as $$
-  select unnest(array[kunci, 'semua']), null, nilai::bigint
-  from jsonb_each_text(to_jsonb(kartu)) as isi (kolom, nilai) join layanan.daftar_bulan() on kunci = kolom
+language sql immutable as $$
+  select unnest(array[kolom, 'semua']), null, nilai
+  from (values ('jul', kartu.jul), ('ags', kartu.ags), ('sep', kartu.sep), ('okt', kartu.okt), ('nov', kartu.nov),
+    ('des', kartu.des), ('jan', kartu.jan), ('feb', kartu.feb), ('mar', kartu.mar), ('apr', kartu.apr), ('mei', kartu.mei),
+    ('jun', kartu.jun)) as isi (kolom, nilai)
   where nilai is not null
   union all
-  select null, nama, floor((nilai #>> '{}')::numeric)::bigint
-  from jsonb_each(layanan.objek(to_jsonb(kartu.tagihan_lain))) as isi (nama, nilai)
-  where nilai #>> '{}' ~ '^[0-9]{1,15}(\.[0-9]+)?$'
+  select null, nama, substring(nilai from '^[0-9]{1,15}')::bigint
+  from jsonb_each_text(layanan.objek(to_jsonb(kartu.tagihan_lain))) as isi (nama, nilai)
+  where nilai ~ '^[0-9]{1,15}(\.[0-9]+)?$'
 $$;
 
 -- The rule for bill cards: months and bills rise towards what was sent, but no further than money came in. A card from
@@ -91,7 +95,7 @@ create function layanan.naikkan_kartu(
   kartu kartu_tagihan, dikirim kartu_tagihan, posting log_transaksi[],
   out hasil kartu_tagihan, out lebih boolean, out kurang boolean
 )
-language sql stable set search_path = '' as $$
+language sql stable as $$
   with isi as (
     select 'kartu' as asal, isi.* from layanan.isi_kartu(kartu) as isi
     union all
@@ -291,7 +295,7 @@ grant execute on function proses_pembayaran_kasir_atomik(text, jsonb, jsonb, jso
 -- school has set no amount. Months are told by their key, never by a name.
 create function layanan.rincian_pembayaran(p_id_sekolah text, p_nis text, p_kelas text, p_rincian jsonb)
 returns table (tahun text, bulan text, tagihan text, nominal bigint, terbayar bigint, sisa bigint, urut bigint)
-language sql stable set search_path = '' as $$
+language sql stable as $$
   select item.tahun, item.bulan, item.tagihan, item.nominal, coalesce(isi.nominal, 0),
     greatest(0, tarif - coalesce(isi.nominal, 0)), item.urut
   from (
