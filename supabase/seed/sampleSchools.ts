@@ -4,6 +4,7 @@ import { readSettings } from '../../src/core/settings.ts';
 import { periodOf, timeInJakarta, weekdayOf } from './clock.ts';
 import { conductRows, conductRules } from './conduct.ts';
 import { dutyDeskRows } from './dutyDesk.ts';
+import { fillFinance, openFinance } from './finance.ts';
 import { archiveOf, gradeRows } from './grades.ts';
 import { homeworkRows } from './homework.ts';
 import { inventoryRows } from './inventory.ts';
@@ -170,6 +171,7 @@ export async function seedSampleSchools(
     const school = openOn(weekdayOf(today), plan);
     await makeSchool(pg, school, today, username => hashes.get(passwordOf(username))!);
     await fillDays(pg, school.id, { after: `${addDays(today, -school.hari)} 00:00`, until });
+    await openFinance(pg, school.id, until);
   }
   await pg.exec('create schema contoh; create table contoh.terisi (sampai text not null)');
   await pg.query('insert into contoh.terisi values ($1)', [until]);
@@ -192,6 +194,9 @@ export async function topUpSampleSchools(
   if (until <= filled) return;
   const earliest = `${addDays(today, -LONGEST_GAP)} 00:00`;
   const after = filled > earliest ? filled : earliest;
-  for (const school of samplePlans('full')) await fillDays(pg, school.id, { after, until });
+  for (const school of samplePlans('full')) {
+    await fillDays(pg, school.id, { after, until });
+    await fillFinance(pg, school.id, { after, until });
+  }
   await pg.query('update contoh.terisi set sampai = $1', [until]);
 }
