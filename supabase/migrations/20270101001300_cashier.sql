@@ -325,6 +325,13 @@ language sql stable as $$
   ) as tarif on true
 $$;
 
+-- An item below zero would make room for another that nobody has paid.
+create function layanan.rincian_cocok(p_rincian jsonb, p_jumlah bigint) returns boolean
+language sql immutable as $$
+  select coalesce(sum((item ->> 'amount')::bigint) = p_jumlah and min((item ->> 'amount')::bigint) > 0, false)
+  from jsonb_array_elements(p_rincian) as item
+$$;
+
 -- Posts such a payment. What the counter has taken meanwhile goes into the student's savings: the money is there, and
 -- the family sees it. Gives the moment that all its lines carry.
 create function layanan.bukukan_pembayaran(
@@ -400,6 +407,10 @@ begin
   where reference = p_reference;
   -- The connection test of the settings page belongs to no student.
   if p_status = 'paid' and bayar.nis <> 'TEST' then
+    -- The money has come in whatever the items say: if they don't add up, the family finds it in its savings.
+    if not layanan.rincian_cocok(bayar.items, bayar.amount) then
+      bayar.items := jsonb_build_array(jsonb_build_object('key', 'Setor Tabungan', 'amount', bayar.amount));
+    end if;
     perform layanan.kunci_keuangan(bayar.id_sekolah, bayar.nis);
     perform layanan.bukukan_pembayaran(bayar.id_sekolah, bayar.nis, bayar.nama_siswa, bayar.kelas, bayar.items,
       'Transfer ' || initcap(bayar.provider), 'Pembayaran Online', bayar.reference);
@@ -424,9 +435,7 @@ begin
   end if;
   if p_setuju then
     perform layanan.kunci_keuangan(p_id_sekolah, tagihan.nis);
-    if tagihan.amount_pokok <> (
-      select coalesce(sum((item ->> 'amount')::bigint), 0) from jsonb_array_elements(tagihan.allocations) as item
-    ) then
+    if not layanan.rincian_cocok(tagihan.allocations, tagihan.amount_pokok) then
       raise exception 'Rincian tagihan tidak sama dengan jumlah yang dibayar.';
     end if;
     if exists (
