@@ -111,6 +111,13 @@ select akses.pasang_hak('app_versions');
 grant select on app_versions to anon;
 create policy baca on app_versions for select to anon, authenticated using (true);
 
+-- What the operator alone sets. "password_awal" opens every account whose owner has not changed it yet, so it never
+-- stands in a file that visitors can read.
+create table layanan.pengaturan (
+  kunci text primary key,
+  nilai text not null
+);
+
 -- Each key is encrypted before it comes here.
 create table layanan.kredensial_pembayaran (
   id_sekolah text not null,

@@ -160,6 +160,15 @@ begin
   end if;
 end $$;
 
+-- The first password of new logins, for those who make them; null until the operator has set one.
+create function password_awal() returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(akses.sekolah(), 'kantor');
+  perform akses.tuntut_tulis();
+  return (select nilai from layanan.pengaturan where kunci = 'password_awal');
+end $$;
+
 -- The first sign-in of a login that the installation made links it to its account. Anybody can sign up under a name
 -- that resembles somebody's username, so a sign-up alone takes nothing over.
 create function tautkan_akun() returns setof akun
@@ -383,6 +392,7 @@ grant execute on function
   get_cc_akademik_stats(text, text, text, jsonb),
   prune_old_audit_logs(),
   reset_user_password(text, text),
+  password_awal(),
   tautkan_akun(),
   simpan_pengaturan(text, text, jsonb, text[]),
   ganti_libur_nasional(text, integer, jsonb),

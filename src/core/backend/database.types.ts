@@ -2958,6 +2958,10 @@ export type Database = {
           skor: number;
         }[];
       };
+      password_awal: {
+        Args: never;
+        Returns: string;
+      };
       proses_pembayaran_kasir_atomik: {
         Args: {
           p_id_sekolah: string;
