@@ -376,7 +376,8 @@ begin
   if p_baru = p_lama then
     return;
   end if;
-  -- Postings of money wait for this row too.
+  -- A payment posted at this moment would otherwise stay under the old number.
+  perform layanan.kunci_keuangan(p_id_sekolah, nomor) from (select unnest(array[p_lama, p_baru]) as nomor order by 1) as nis;
   perform from public.siswa where id_sekolah = p_id_sekolah and nis = p_lama for update;
   if not found then
     raise exception 'Siswa dengan NIS % tidak ditemukan.', p_lama;
