@@ -102,7 +102,12 @@ describe('notify-ortu', () => {
 
   it.each([
     ['a mark from the storekeeper', 'aset', { table: 'nilai', record: { id_sekolah: 'A', nis: '001' } }, 403],
-    ['a mark that nobody gave', 'guru', { table: 'nilai', record: { id_sekolah: 'A', nis: '001', skor: 9 } }, 404],
+    [
+      'a mark that nobody gave',
+      'guru',
+      { table: 'nilai', record: { id_sekolah: 'A', nis: '001', skor: 9 } },
+      404,
+    ],
     ['another school', 'lain', { ...present, record: { id: 'ABS1', id_sekolah: 'A', nis: '001' } }, 403],
     ['arrears from a teacher', 'guru', { table: 'keuangan', record: { id_sekolah: 'A', nis: '001' } }, 403],
     ['marks from a student', 'siswa', { table: 'nilai', record: { id_sekolah: 'A', nis: '001' } }, 403],
