@@ -2807,6 +2807,23 @@ export type Database = {
         };
         Relationships: [];
       };
+      v_peminjaman_ringkas: {
+        Row: {
+          created_at: string | null;
+          id: string | null;
+          id_aset: string | null;
+          id_sekolah: string | null;
+          jumlah: number | null;
+          keperluan: string | null;
+          kode_inventaris: string | null;
+          nama_barang: string | null;
+          nama_peminjam: string | null;
+          satuan: string | null;
+          status: string | null;
+          tanggal_kembali_rencana: string | null;
+        };
+        Relationships: [];
+      };
       v_saldo_tabungan: {
         Row: {
           id_sekolah: string | null;
@@ -2899,6 +2916,16 @@ export type Database = {
         };
         Returns: undefined;
       };
+      ganti_jadwal: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_baris: Json;
+          p_hapus_lama: boolean;
+        };
+        Returns: number;
+      };
       ganti_libur_nasional: {
         Args: {
           p_id_sekolah: string;
@@ -2906,6 +2933,14 @@ export type Database = {
           p_baris: Json;
         };
         Returns: number;
+      };
+      ganti_nis: {
+        Args: {
+          p_id_sekolah: string;
+          p_lama: string;
+          p_baru: string;
+        };
+        Returns: undefined;
       };
       get_admin_demografi: {
         Args: {
@@ -2958,6 +2993,18 @@ export type Database = {
           skor: number;
         }[];
       };
+      kembalikan_pinjaman: {
+        Args: {
+          p_id: string;
+          p_kondisi: string;
+          p_catatan: string;
+        };
+        Returns: undefined;
+      };
+      password_awal: {
+        Args: never;
+        Returns: string;
+      };
       proses_pembayaran_kasir_atomik: {
         Args: {
           p_id_sekolah: string;
@@ -2987,6 +3034,13 @@ export type Database = {
           logo: string;
         }[];
       };
+      simpan_arsip_periode: {
+        Args: {
+          p_id_sekolah: string;
+          p_baris: Json;
+        };
+        Returns: string[];
+      };
       simpan_pengaturan: {
         Args: {
           p_id_sekolah: string;
@@ -3004,6 +3058,13 @@ export type Database = {
       tautkan_akun: {
         Args: never;
         Returns: Database["public"]["Tables"]["akun"]["Row"][];
+      };
+      ubah_jadwal: {
+        Args: {
+          p_id_sekolah: string;
+          p_ubah: Json;
+        };
+        Returns: Database["public"]["Tables"]["jadwal_master"]["Row"][];
       };
     };
     Enums: Record<never, never>;
