@@ -1180,6 +1180,7 @@ export type Database = {
           nominal_default: number;
           sifat: string | null;
           target_kelas: string | null;
+          urut: number;
         };
         Insert: {
           created_at?: string;
@@ -1189,6 +1190,7 @@ export type Database = {
           nominal_default?: number;
           sifat?: string | null;
           target_kelas?: string | null;
+          urut?: number;
         };
         Update: {
           created_at?: string;
@@ -1198,6 +1200,7 @@ export type Database = {
           nominal_default?: number;
           sifat?: string | null;
           target_kelas?: string | null;
+          urut?: number;
         };
         Relationships: [];
       };
@@ -1422,6 +1425,7 @@ export type Database = {
           detail_json: Json;
           id: string;
           id_sekolah: string;
+          kasbon_dipotong: number;
           periode: string;
           waktu_cetak: string;
         };
@@ -1429,6 +1433,7 @@ export type Database = {
           detail_json: Json;
           id?: string;
           id_sekolah: string;
+          kasbon_dipotong?: number;
           periode: string;
           waktu_cetak?: string;
         };
@@ -1436,6 +1441,7 @@ export type Database = {
           detail_json?: Json;
           id?: string;
           id_sekolah?: string;
+          kasbon_dipotong?: number;
           periode?: string;
           waktu_cetak?: string;
         };
@@ -2807,23 +2813,6 @@ export type Database = {
         };
         Relationships: [];
       };
-      v_peminjaman_ringkas: {
-        Row: {
-          created_at: string | null;
-          id: string | null;
-          id_aset: string | null;
-          id_sekolah: string | null;
-          jumlah: number | null;
-          keperluan: string | null;
-          kode_inventaris: string | null;
-          nama_barang: string | null;
-          nama_peminjam: string | null;
-          satuan: string | null;
-          status: string | null;
-          tanggal_kembali_rencana: string | null;
-        };
-        Relationships: [];
-      };
       v_saldo_tabungan: {
         Row: {
           id_sekolah: string | null;
@@ -2916,16 +2905,6 @@ export type Database = {
         };
         Returns: undefined;
       };
-      ganti_jadwal: {
-        Args: {
-          p_id_sekolah: string;
-          p_tahun_ajaran: string;
-          p_semester: string;
-          p_baris: Json;
-          p_hapus_lama: boolean;
-        };
-        Returns: number;
-      };
       ganti_libur_nasional: {
         Args: {
           p_id_sekolah: string;
@@ -2933,14 +2912,6 @@ export type Database = {
           p_baris: Json;
         };
         Returns: number;
-      };
-      ganti_nis: {
-        Args: {
-          p_id_sekolah: string;
-          p_lama: string;
-          p_baru: string;
-        };
-        Returns: undefined;
       };
       get_admin_demografi: {
         Args: {
@@ -2993,17 +2964,13 @@ export type Database = {
           skor: number;
         }[];
       };
-      kembalikan_pinjaman: {
+      kartu_tertinggal: {
         Args: {
-          p_id: string;
-          p_kondisi: string;
-          p_catatan: string;
+          p_id_sekolah: string;
         };
-        Returns: undefined;
-      };
-      password_awal: {
-        Args: never;
-        Returns: string;
+        Returns: {
+          nis: string;
+        }[];
       };
       proses_pembayaran_kasir_atomik: {
         Args: {
@@ -3018,12 +2985,73 @@ export type Database = {
         Args: never;
         Returns: number;
       };
+      realisasi_rapbs: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+        };
+        Returns: {
+          sumber_dana: string;
+          unit_kerja: string;
+          kategori: string;
+          sub_kategori: string;
+          nominal: number;
+        }[];
+      };
+      rekap_bku: {
+        Args: {
+          p_id_sekolah: string;
+          p_dari: string;
+          p_sampai: string;
+        };
+        Returns: {
+          bulan: string;
+          jenis_transaksi: string;
+          kategori: string;
+          sumber_dana: string;
+          status_approval: string;
+          jumlah: number;
+          nominal: number;
+        }[];
+      };
       reset_user_password: {
         Args: {
           p_username: string;
           p_new_password: string;
         };
         Returns: undefined;
+      };
+      ringkas_bku: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran?: string;
+          p_sumber_dana?: string;
+          p_kategori?: string;
+          p_sub_kategori?: string;
+          p_dari?: string;
+          p_sampai?: string;
+          p_lewati?: number;
+        };
+        Returns: {
+          jumlah: number;
+          masuk: number;
+          keluar: number;
+          saldo_awal: number;
+        };
+      };
+      ringkas_tabungan: {
+        Args: {
+          p_id_sekolah: string;
+          p_dari?: string;
+          p_sampai?: string;
+        };
+        Returns: {
+          saldo: number;
+          penabung: number;
+          setor: number;
+          tarik: number;
+          harian: Json;
+        };
       };
       sekolah_publik: {
         Args: {
@@ -3034,13 +3062,6 @@ export type Database = {
           logo: string;
         }[];
       };
-      simpan_arsip_periode: {
-        Args: {
-          p_id_sekolah: string;
-          p_baris: Json;
-        };
-        Returns: string[];
-      };
       simpan_pengaturan: {
         Args: {
           p_id_sekolah: string;
@@ -3049,6 +3070,15 @@ export type Database = {
           p_gabung?: string[];
         };
         Returns: Json;
+      };
+      simpan_rapbs: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_baris: Json;
+          p_alasan: string;
+        };
+        Returns: Database["public"]["Tables"]["rapbs"]["Row"][];
       };
       siswa: {
         Args: { "": Database["public"]["Tables"]["tugas_konfirmasi_ortu"]["Row"] };
@@ -3059,12 +3089,15 @@ export type Database = {
         Args: never;
         Returns: Database["public"]["Tables"]["akun"]["Row"][];
       };
-      ubah_jadwal: {
+      tunggakan_spp: {
         Args: {
           p_id_sekolah: string;
-          p_ubah: Json;
         };
-        Returns: Database["public"]["Tables"]["jadwal_master"]["Row"][];
+        Returns: {
+          kelas: string;
+          siswa: number;
+          nominal: number;
+        }[];
       };
     };
     Enums: Record<never, never>;
