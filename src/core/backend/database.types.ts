@@ -2958,6 +2958,93 @@ export type Database = {
           skor: number;
         }[];
       };
+      kelas_sekolah: {
+        Args: {
+          p_id_sekolah: string;
+          p_terdaftar?: boolean;
+        };
+        Returns: {
+          kelas: string;
+          jumlah: number;
+        }[];
+      };
+      mapel_kelas: {
+        Args: {
+          p_id_sekolah: string;
+          p_kelas?: string;
+          p_tahun_ajaran?: string;
+        };
+        Returns: {
+          kelas: string;
+          mapel: string;
+          dari_jadwal: boolean;
+        }[];
+      };
+      nilai_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran?: string;
+          p_semester?: string;
+          p_nis?: string[];
+        };
+        Returns: {
+          nis: string;
+          periode: Json;
+        }[];
+      };
+      pelajaran_tercatat: {
+        Args: {
+          p_id_sekolah: string;
+          p_tanggal: string[];
+        };
+        Returns: {
+          kelas: string;
+          mapel: string;
+        }[];
+      };
+      peringkat_tatib: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          total_telat: number;
+          poin_pelanggaran: number;
+          poin_penghargaan: number;
+          pelanggaran: number;
+          penghargaan: number;
+          restitusi: number;
+        }[];
+      };
+      presensi_harian: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester?: string;
+          p_kelas?: string;
+          p_nis?: string[];
+          p_mapel?: string[];
+          p_sejak?: string;
+        };
+        Returns: {
+          nis: string;
+          hari: Json;
+        }[];
+      };
+      presensi_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_nis: string[];
+        };
+        Returns: {
+          nis: string;
+          pelajaran: Json;
+        }[];
+      };
       proses_pembayaran_kasir_atomik: {
         Args: {
           p_id_sekolah: string;
@@ -2971,12 +3058,53 @@ export type Database = {
         Args: never;
         Returns: number;
       };
+      rekap_sholat: {
+        Args: {
+          p_id_sekolah: string;
+          p_kelas?: string;
+          p_sesi?: string;
+          p_mulai?: string;
+          p_sampai?: string;
+        };
+        Returns: {
+          nis: string;
+          nama_siswa: string;
+          kelas: string;
+          harian: Json;
+        }[];
+      };
       reset_user_password: {
         Args: {
           p_username: string;
           p_new_password: string;
         };
         Returns: undefined;
+      };
+      ringkas_presensi: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_tanggal: string[];
+          p_semester?: string;
+        };
+        Returns: {
+          tanggal: string;
+          hadir: number;
+          absen: number;
+          kelas: string[];
+        }[];
+      };
+      ringkas_tugas: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          tugas_id: string;
+          total: number;
+          diparaf: number;
+          lengkap: number;
+          menunggu: number;
+        }[];
       };
       sekolah_publik: {
         Args: {
@@ -3000,6 +3128,35 @@ export type Database = {
         Args: { "": Database["public"]["Tables"]["tugas_konfirmasi_ortu"]["Row"] };
         Returns: Database["public"]["Tables"]["siswa"]["Row"][];
         SetofOptions: { from: "tugas_konfirmasi_ortu"; to: "siswa"; isOneToOne: true; isSetofReturn: true };
+      };
+      siswa_tidak_hadir: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_tanggal: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          status: string;
+        }[];
+      };
+      sorotan_nilai: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_tanggal: string;
+        };
+        Returns: Json;
+      };
+      tahun_ajaran_sekolah: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: string[];
       };
       tautkan_akun: {
         Args: never;
