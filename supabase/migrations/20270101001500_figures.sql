@@ -1,7 +1,8 @@
 -- Figures and lists of a whole school, which screens would otherwise work out from hundreds of pages of rows. Sets hold
 -- one row per student, class or item, in an order that never changes between two pages.
 --
--- Where filters may be left out, each call is planned by itself: one plan for all of them reads the whole school.
+-- Where filters may be left out, each call is planned by itself: one plan for all of them reads the whole school. The
+-- largest do without compiled plans, whose making takes ten times as long as the answer.
 
 -- The letter of a stored attendance word; "-" for words that nobody knows.
 create function layanan.huruf_presensi(status text) returns text
@@ -24,19 +25,25 @@ $$;
 
 -- Choices
 
--- Asks for each year whether anything of it exists, which takes a few looks into an index and no reading of rows.
+-- Goes from one year down to the next, which takes a look into each table's index and no reading of rows.
 create function tahun_ajaran_sekolah(p_id_sekolah text) returns setof text
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  tahun text := '9999/9999';
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
-  return query
-    select calon.tahun
-    from (select mulai || '/' || mulai + 1 as tahun from generate_series(1950, 2100) as mulai) as calon
-    where exists (select from public.config where id_sekolah = p_id_sekolah and btrim(tahun_ajaran) = calon.tahun)
-      or exists (select from public.jadwal_master where id_sekolah = p_id_sekolah and tahun_ajaran = calon.tahun)
-      or exists (select from public.nilai where id_sekolah = p_id_sekolah and tahun_ajaran = calon.tahun)
-      or exists (select from public.absensi where id_sekolah = p_id_sekolah and tahun_ajaran = calon.tahun)
-    order by calon.tahun desc;
+  loop
+    select greatest(
+      (select max(tahun_ajaran) from public.config where id_sekolah = p_id_sekolah and tahun_ajaran < tahun),
+      (select max(tahun_ajaran) from public.jadwal_master where id_sekolah = p_id_sekolah and tahun_ajaran < tahun),
+      (select max(tahun_ajaran) from public.nilai where id_sekolah = p_id_sekolah and tahun_ajaran < tahun),
+      (select max(tahun_ajaran) from public.absensi where id_sekolah = p_id_sekolah and tahun_ajaran < tahun)
+    ) into tahun;
+    exit when tahun is null;
+    if tahun ~ '^[0-9]{4}/[0-9]{4}$' then
+      return next tahun;
+    end if;
+  end loop;
 end $$;
 
 create function kelas_sekolah(p_id_sekolah text, p_terdaftar boolean default true)
@@ -55,6 +62,10 @@ end $$;
 create function mapel_kelas(p_id_sekolah text, p_kelas text default null, p_tahun_ajaran text default null)
 returns table (kelas text, mapel text, dari_jadwal boolean)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  -- Marks are found by period and class: to name all periods is faster than to name none.
+  tahun constant text[] := case when p_tahun_ajaran is null
+    then array(select public.tahun_ajaran_sekolah(p_id_sekolah)) else array[p_tahun_ajaran] end;
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
@@ -68,8 +79,8 @@ begin
       union all
       select nilai.kelas, btrim(nilai.mapel), false
       from public.nilai
-      where nilai.id_sekolah = p_id_sekolah and nilai.kelas = p_kelas
-        and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
+      where nilai.id_sekolah = p_id_sekolah and nilai.kelas = p_kelas and nilai.tahun_ajaran = any (tahun)
+        and nilai.semester in ('Ganjil', 'Genap')
     ) as ada
     where ada.mapel not in ('', '-')
     group by ada.kelas, ada.mapel
@@ -83,13 +94,13 @@ create function presensi_harian(
   p_id_sekolah text, p_tahun_ajaran text, p_semester text default null, p_kelas text default null,
   p_nis text[] default null, p_mapel text[] default null, p_sejak timestamptz default null
 ) returns table (nis text, hari jsonb)
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   daftar_mapel constant text[] := array(select lower(btrim(satu)) from unnest(p_mapel) as satu);
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    with catatan as (
+    with catatan as materialized (
       select absensi.nis, absensi.tanggal, absensi.status
       from public.absensi
       where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.nis <> ''
@@ -100,15 +111,25 @@ begin
         and (p_sejak is null or absensi.created_at >= p_sejak)
       group by absensi.nis, absensi.tanggal, absensi.status
     ),
+    -- A few hundred days and words stand for a million rows: each is read once.
+    kunci as materialized (
+      select tersimpan.tanggal, layanan.hari(tersimpan.tanggal) as hari
+      from (select distinct catatan.tanggal from catatan) as tersimpan
+    ),
+    huruf as materialized (
+      select kata.status, layanan.huruf_presensi(kata.status) as huruf
+      from (select distinct catatan.status from catatan) as kata
+    ),
     harian as (
-      select catatan.nis, layanan.hari(catatan.tanggal) as tanggal,
-        string_agg(distinct layanan.huruf_presensi(catatan.status), '') as huruf
+      select catatan.nis, kunci.hari, string_agg(distinct huruf.huruf, '') as huruf
       from catatan
-      group by catatan.nis, layanan.hari(catatan.tanggal)
+      join kunci on kunci.tanggal = catatan.tanggal
+      join huruf on huruf.status is not distinct from catatan.status
+      where kunci.hari ~ '^[0-9]{4}-[0-9]{2}-[0-9]{2}$'
+      group by catatan.nis, kunci.hari
     )
-    select harian.nis, jsonb_object_agg(harian.tanggal, harian.huruf)
+    select harian.nis, jsonb_object_agg(harian.hari, harian.huruf)
     from harian
-    where harian.tanggal ~ '^[0-9]{4}-[0-9]{2}-[0-9]{2}$'
     group by harian.nis
     order by harian.nis;
 end $$;
@@ -186,7 +207,7 @@ begin
           and absensi.semester = p_semester and absensi.tanggal = p_tanggal
       ) as catatan
       where siswa is not null
-      order by siswa, (catatan.status = 'Hadir') desc nulls last, alasan desc, catatan.id
+      order by siswa, coalesce(catatan.status = 'Hadir', false) desc, alasan desc, catatan.id
     ) as absen
     where absen.status is distinct from 'Hadir'
     order by absen.kelas, absen.nama, absen.siswa;
@@ -197,7 +218,7 @@ end $$;
 create function nilai_siswa(
   p_id_sekolah text, p_tahun_ajaran text default null, p_semester text default null, p_nis text[] default null
 ) returns table (nis text, periode jsonb)
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
@@ -232,7 +253,7 @@ end $$;
 
 -- The best and the weakest students of a period, and the mean mark of each of the six days up to the given one.
 create function sorotan_nilai(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_tanggal date) returns jsonb
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'pimpinan');
   return (
@@ -350,7 +371,7 @@ create function rekap_sholat(
   p_id_sekolah text, p_kelas text default null, p_sesi text default null, p_mulai text default null,
   p_sampai text default null
 ) returns table (nis text, nama_siswa text, kelas text, harian jsonb)
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf', 'siswa');
   return query
