@@ -74,7 +74,7 @@ end $$;
 
 create function get_cc_akademik_stats(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm_map jsonb)
 returns jsonb
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'pimpinan');
   return (

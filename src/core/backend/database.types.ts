@@ -1180,7 +1180,6 @@ export type Database = {
           nominal_default: number;
           sifat: string | null;
           target_kelas: string | null;
-          urut: number;
         };
         Insert: {
           created_at?: string;
@@ -1190,7 +1189,6 @@ export type Database = {
           nominal_default?: number;
           sifat?: string | null;
           target_kelas?: string | null;
-          urut?: number;
         };
         Update: {
           created_at?: string;
@@ -1200,7 +1198,6 @@ export type Database = {
           nominal_default?: number;
           sifat?: string | null;
           target_kelas?: string | null;
-          urut?: number;
         };
         Relationships: [];
       };
@@ -1425,7 +1422,6 @@ export type Database = {
           detail_json: Json;
           id: string;
           id_sekolah: string;
-          kasbon_dipotong: number;
           periode: string;
           waktu_cetak: string;
         };
@@ -1433,7 +1429,6 @@ export type Database = {
           detail_json: Json;
           id?: string;
           id_sekolah: string;
-          kasbon_dipotong?: number;
           periode: string;
           waktu_cetak?: string;
         };
@@ -1441,7 +1436,6 @@ export type Database = {
           detail_json?: Json;
           id?: string;
           id_sekolah?: string;
-          kasbon_dipotong?: number;
           periode?: string;
           waktu_cetak?: string;
         };
@@ -2964,12 +2958,91 @@ export type Database = {
           skor: number;
         }[];
       };
-      kartu_tertinggal: {
+      kelas_sekolah: {
+        Args: {
+          p_id_sekolah: string;
+          p_terdaftar?: boolean;
+        };
+        Returns: {
+          kelas: string;
+          jumlah: number;
+        }[];
+      };
+      mapel_kelas: {
+        Args: {
+          p_id_sekolah: string;
+          p_kelas?: string;
+          p_tahun_ajaran?: string;
+        };
+        Returns: {
+          kelas: string;
+          mapel: string;
+          dari_jadwal: boolean;
+        }[];
+      };
+      nilai_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran?: string;
+          p_semester?: string;
+          p_nis?: string[];
+        };
+        Returns: {
+          nis: string;
+          periode: Json;
+        }[];
+      };
+      pelajaran_tercatat: {
+        Args: {
+          p_id_sekolah: string;
+          p_tanggal: string[];
+        };
+        Returns: {
+          kelas: string;
+          mapel: string;
+        }[];
+      };
+      peringkat_tatib: {
         Args: {
           p_id_sekolah: string;
         };
         Returns: {
           nis: string;
+          nama: string;
+          kelas: string;
+          total_telat: number;
+          poin_pelanggaran: number;
+          poin_penghargaan: number;
+          pelanggaran: number;
+          penghargaan: number;
+          restitusi: number;
+        }[];
+      };
+      presensi_harian: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester?: string;
+          p_kelas?: string;
+          p_nis?: string[];
+          p_mapel?: string[];
+          p_sejak?: string;
+        };
+        Returns: {
+          nis: string;
+          hari: Json;
+        }[];
+      };
+      presensi_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_nis: string[];
+        };
+        Returns: {
+          nis: string;
+          pelajaran: Json;
         }[];
       };
       proses_pembayaran_kasir_atomik: {
@@ -2985,33 +3058,19 @@ export type Database = {
         Args: never;
         Returns: number;
       };
-      realisasi_rapbs: {
+      rekap_sholat: {
         Args: {
           p_id_sekolah: string;
-          p_tahun_ajaran: string;
+          p_kelas?: string;
+          p_sesi?: string;
+          p_mulai?: string;
+          p_sampai?: string;
         };
         Returns: {
-          sumber_dana: string;
-          unit_kerja: string;
-          kategori: string;
-          sub_kategori: string;
-          nominal: number;
-        }[];
-      };
-      rekap_bku: {
-        Args: {
-          p_id_sekolah: string;
-          p_dari: string;
-          p_sampai: string;
-        };
-        Returns: {
-          bulan: string;
-          jenis_transaksi: string;
-          kategori: string;
-          sumber_dana: string;
-          status_approval: string;
-          jumlah: number;
-          nominal: number;
+          nis: string;
+          nama_siswa: string;
+          kelas: string;
+          harian: Json;
         }[];
       };
       reset_user_password: {
@@ -3021,37 +3080,31 @@ export type Database = {
         };
         Returns: undefined;
       };
-      ringkas_bku: {
+      ringkas_presensi: {
         Args: {
           p_id_sekolah: string;
-          p_tahun_ajaran?: string;
-          p_sumber_dana?: string;
-          p_kategori?: string;
-          p_sub_kategori?: string;
-          p_dari?: string;
-          p_sampai?: string;
-          p_lewati?: number;
+          p_tahun_ajaran: string;
+          p_tanggal: string[];
+          p_semester?: string;
         };
         Returns: {
-          jumlah: number;
-          masuk: number;
-          keluar: number;
-          saldo_awal: number;
-        };
+          tanggal: string;
+          hadir: number;
+          absen: number;
+          kelas: string[];
+        }[];
       };
-      ringkas_tabungan: {
+      ringkas_tugas: {
         Args: {
           p_id_sekolah: string;
-          p_dari?: string;
-          p_sampai?: string;
         };
         Returns: {
-          saldo: number;
-          penabung: number;
-          setor: number;
-          tarik: number;
-          harian: Json;
-        };
+          tugas_id: string;
+          total: number;
+          diparaf: number;
+          lengkap: number;
+          menunggu: number;
+        }[];
       };
       sekolah_publik: {
         Args: {
@@ -3071,33 +3124,43 @@ export type Database = {
         };
         Returns: Json;
       };
-      simpan_rapbs: {
-        Args: {
-          p_id_sekolah: string;
-          p_tahun_ajaran: string;
-          p_baris: Json;
-          p_alasan: string;
-        };
-        Returns: Database["public"]["Tables"]["rapbs"]["Row"][];
-      };
       siswa: {
         Args: { "": Database["public"]["Tables"]["tugas_konfirmasi_ortu"]["Row"] };
         Returns: Database["public"]["Tables"]["siswa"]["Row"][];
         SetofOptions: { from: "tugas_konfirmasi_ortu"; to: "siswa"; isOneToOne: true; isSetofReturn: true };
       };
-      tautkan_akun: {
-        Args: never;
-        Returns: Database["public"]["Tables"]["akun"]["Row"][];
+      siswa_tidak_hadir: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_tanggal: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          status: string;
+        }[];
       };
-      tunggakan_spp: {
+      sorotan_nilai: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_tanggal: string;
+        };
+        Returns: Json;
+      };
+      tahun_ajaran_sekolah: {
         Args: {
           p_id_sekolah: string;
         };
-        Returns: {
-          kelas: string;
-          siswa: number;
-          nominal: number;
-        }[];
+        Returns: string[];
+      };
+      tautkan_akun: {
+        Args: never;
+        Returns: Database["public"]["Tables"]["akun"]["Row"][];
       };
     };
     Enums: Record<never, never>;
