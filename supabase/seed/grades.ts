@@ -4,6 +4,7 @@ import { moment, type Period, slashedShort } from './clock.ts';
 import type { Student } from './people.ts';
 import { random } from './random.ts';
 import type { Rows } from './rows.ts';
+import type { School } from './school.ts';
 import type { ClassPlan, SchoolPlan } from './schools.ts';
 
 export const EVALUATIONS = ['Formatif 1', 'Formatif 2', 'Sumatif 1', 'STS', 'Sumatif 2', 'SAS'];
@@ -16,41 +17,51 @@ const MARKED: [jenis: string, ago: number][] = [
   ['Formatif 2', 4],
 ];
 
-export function gradeRows(
-  school: SchoolPlan,
-  period: Period,
-  today: string,
-  students: Student[],
-  teacherOf: (kelas: string, mapel: string) => string,
-): Rows {
+/** The same for a closed semester, counted from its last day. */
+const CLOSED: [jenis: string, ago: number][] = [
+  ['Formatif 1', 130],
+  ['Sumatif 1', 105],
+  ['STS', 80],
+  ['Formatif 2', 55],
+  ['Sumatif 2', 32],
+  ['SAS', 12],
+];
+
+/** Marks of every class and subject: all evaluations of a closed semester, the first ones of the present. */
+export function gradeRows({ id_sekolah, plan, terms, period: present }: School): Rows {
   const nilai = [];
-  for (const kelas of school.kelas) {
-    if (kelas.tingkat < 1) continue;
-    const members = students.filter(student => student.kelas === kelas.nama);
-    for (const mapel of Object.keys(kelas.mapel)) {
-      const next = random(school.id, 'penilaian', kelas.nama, mapel);
-      for (const [jenis, ago] of MARKED) {
-        // The newest evaluation isn't corrected everywhere yet.
-        if (ago < 7 && next.chance(0.4)) continue;
-        const day = addDays(today, -ago - next.int(0, 3));
-        const at = moment(day, '13:50', next.int(0, 59));
-        const nama_guru = teacherOf(kelas.nama, mapel);
-        for (const [i, { nis, nama }] of members.entries()) {
-          nilai.push({
-            id: `NILAI_${Date.parse(at) + i}_${next.int(0, 9999)}`,
-            id_sekolah: school.id,
-            nis,
-            nama,
-            kelas: kelas.nama,
-            mapel,
-            jenis,
-            // Whoever was away that day still has to sit the test.
-            skor: next.chance(0.01) ? null : mark(nis, mapel, jenis),
-            tanggal: slashedShort(day),
-            nama_guru,
-            ...period,
-            created_at: at,
-          });
+  for (const { period, until, classes, lessons } of terms) {
+    const isPresent = period === present;
+    for (const kelas of plan.kelas) {
+      if (kelas.tingkat < 1) continue;
+      const members = classes.get(kelas.nama) ?? [];
+      for (const mapel of Object.keys(kelas.mapel)) {
+        const next = random(id_sekolah, 'penilaian', kelas.nama, mapel);
+        const nama_guru =
+          lessons.find(lesson => lesson.kelas === kelas.nama && lesson.mapel === mapel)?.nama_guru ??
+          'Guru Mapel';
+        for (const [jenis, ago] of isPresent ? MARKED : CLOSED) {
+          // The newest evaluation isn't corrected everywhere yet.
+          if (isPresent && ago < 7 && next.chance(0.4)) continue;
+          const day = addDays(until, -ago - next.int(0, 3));
+          const at = moment(day, '13:50', next.int(0, 59));
+          for (const [i, { nis, nama }] of members.entries()) {
+            nilai.push({
+              id: `NILAI_${Date.parse(at) + i}_${next.int(0, 9999)}`,
+              id_sekolah,
+              nis,
+              nama,
+              kelas: kelas.nama,
+              mapel,
+              jenis,
+              // Whoever was away that day still has to sit the test.
+              skor: next.chance(0.01) ? null : mark(nis, mapel, jenis),
+              tanggal: slashedShort(day),
+              nama_guru,
+              ...period,
+              created_at: at,
+            });
+          }
         }
       }
     }

@@ -3,7 +3,8 @@ import type { Student } from './people.ts';
 import { isAway, LEFT_TO_TRY, type StudentPresence } from './presence.ts';
 import { random } from './random.ts';
 import type { Rows } from './rows.ts';
-import type { Lesson, SchoolDay } from './schoolDay.ts';
+import type { Lesson } from './school.ts';
+import type { SchoolDay } from './schoolDay.ts';
 import { activityOf, topicOf } from './syllabus.ts';
 
 type Status = 'Hadir' | 'Terlambat' | 'Sakit' | 'Izin' | 'Alpha';
