@@ -44,6 +44,12 @@ export function periodOf(day: string): Period {
     : { tahun_ajaran: `${year - 1}/${year}`, semester: 'Genap' };
 }
 
+/** Both semesters of a school year. */
+export const yearOf = (tahun_ajaran: string): Period[] => [
+  { tahun_ajaran, semester: 'Ganjil' },
+  { tahun_ajaran, semester: 'Genap' },
+];
+
 /** A semester as far as a school's records reach; both days belong to it. */
 export interface Semester {
   period: Period;

@@ -55,7 +55,11 @@ export function gradeRows({ id_sekolah, plan, terms, period: present }: School):
               mapel,
               jenis,
               // Whoever was away that day still has to sit the test.
-              skor: next.chance(0.01) ? null : mark(nis, mapel, jenis),
+              skor: next.chance(0.01)
+                ? null
+                : isPresent
+                  ? mark(nis, mapel, jenis)
+                  : markIn(period, nis, mapel, jenis),
               tanggal: slashedShort(day),
               nama_guru,
               ...period,
@@ -69,23 +73,33 @@ export function gradeRows({ id_sekolah, plan, terms, period: present }: School):
   return { nilai };
 }
 
+const markIn = ({ tahun_ajaran, semester }: Period, nis: string, mapel: string, jenis: string) =>
+  mark(nis, mapel, `${jenis} ${tahun_ajaran} ${semester}`);
+
+/** What the evaluations of a closed semester came to. */
+function reportMark(nis: string, mapel: string, period: Period): number {
+  const sum = CLOSED.reduce((total, [jenis]) => total + markIn(period, nis, mapel, jenis), 0);
+  return Math.max(70, Math.round(sum / CLOSED.length));
+}
+
 /** The semesters that a student has behind them at this school, newest last. */
 function closedSemesters(
   { tahun_ajaran, semester }: Period,
   yearsHere: number,
+  hasLeft: boolean,
 ): [number, Period['semester']][] {
   const year = Number(tahun_ajaran.slice(0, 4));
   const closed: [number, Period['semester']][] = [];
   for (let back = yearsHere; back > 0; back--) closed.push([year - back, 'Ganjil'], [year - back, 'Genap']);
-  if (semester === 'Genap') closed.push([year, 'Ganjil']);
+  if (semester === 'Genap' && !hasLeft) closed.push([year, 'Ganjil']);
   return closed;
 }
 
 /** Report marks of the closed semesters, as the archive keeps them. */
 export function archiveOf(school: SchoolPlan, period: Period) {
-  const first = school.sapaan === 'SMA' ? 10 : 1;
+  const [first, last] = school.sapaan === 'SMA' ? [10, 12] : [1, 6];
   return ({ nis, kelas }: Student, { tingkat }: ClassPlan) => {
-    const semesters = closedSemesters(period, Math.max(0, tingkat - first));
+    const semesters = closedSemesters(period, Math.max(0, tingkat - first), tingkat > last);
     if (semesters.length === 0 || tingkat < first) return null;
     const year = Number(period.tahun_ajaran.slice(0, 4));
     return Object.fromEntries(
@@ -95,7 +109,7 @@ export function archiveOf(school: SchoolPlan, period: Period) {
         const group = then === tingkat ? kelas : earlierClass(school, nis, kelas, then);
         const subjects = Object.keys(school.kelas.find(({ nama }) => nama === group)?.mapel ?? {});
         const detail_mapel = Object.fromEntries(
-          subjects.map(mapel => [mapel, Math.max(70, mark(nis, mapel, `${tahun_ajaran} ${semester}`))]),
+          subjects.map(mapel => [mapel, reportMark(nis, mapel, { tahun_ajaran, semester })]),
         );
         const marks = Object.values(detail_mapel);
         const next = random('arsip', nis, from, semester);
@@ -127,5 +141,6 @@ function earlierClass(school: SchoolPlan, nis: string, kelas: string, tingkat: n
   const branch = /IPA|IPS/.exec(kelas)?.[0];
   const options = school.kelas.filter(option => option.tingkat === tingkat).map(option => option.nama);
   const same = options.filter(option => !/IPA|IPS/.test(option) || option.includes(branch ?? ''));
-  return same.length > 0 ? random('kelas lama', nis, tingkat).pick(same) : kelas;
+  // Numbers follow each other, so every class gets its share.
+  return same[Number(nis.slice(-3)) % same.length] ?? kelas;
 }

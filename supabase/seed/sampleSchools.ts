@@ -1,7 +1,7 @@
 import type { PGlite } from '@electric-sql/pglite';
 import { addDays } from '../../src/core/lib/dates.ts';
 import { readSettings } from '../../src/core/settings.ts';
-import { periodOf, semestersBefore, timeInJakarta, weekdayOf } from './clock.ts';
+import { type Period, periodOf, semestersBefore, timeInJakarta, weekdayOf, yearOf } from './clock.ts';
 import { conductRows, conductRules } from './conduct.ts';
 import { dutyDeskRows } from './dutyDesk.ts';
 import { archiveOf, gradeRows } from './grades.ts';
@@ -19,10 +19,11 @@ import {
   staffRows,
   studentBody,
 } from './people.ts';
+import { random } from './random.ts';
 import { insertRows, type Rows } from './rows.ts';
 import { readSchool, type School } from './school.ts';
 import { type SchoolDay, type Span, schoolDays } from './schoolDay.ts';
-import { openOn, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
+import { openOn, type SampleSize, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
 import { staffAttendanceRows } from './staffAttendance.ts';
 import { assignTeachers, type Lesson, timetableRows } from './timetable.ts';
 
@@ -122,6 +123,30 @@ function studentAccounts(students: Student[]): Account[] {
   ].map(account => ({ ...account, peran: STUDENT.peran, kelas: JSON.stringify([account.kelas]) }));
 }
 
+/** The timetables of this year, and of the years before as far as the records reach. */
+function timetables(plan: SchoolPlan, today: string, staff: Staff[], lessons: Map<string, Lesson[]>): Rows[] {
+  const { tahun_ajaran } = periodOf(today);
+  const closed = semestersBefore(today, plan.hari)
+    .slice(0, -1)
+    .map(({ period }) => period);
+  const isClosed = ({ semester }: Period) =>
+    closed.some(period => period.tahun_ajaran === tahun_ajaran && period.semester === semester);
+  const open = yearOf(tahun_ajaran).filter(period => !isClosed(period));
+  return [
+    timetableRows(openOn(weekdayOf(today), plan), lessons, open),
+    ...[...new Set(closed.map(period => period.tahun_ajaran))].map(year => {
+      // Classes go to other teachers every summer.
+      const then = random(plan.id, 'guru', year).shuffled(staff.filter(({ pergi }) => !pergi));
+      const taught = year === tahun_ajaran ? lessons : assignTeachers(plan, then, false);
+      return timetableRows(
+        plan,
+        taught,
+        closed.filter(period => period.tahun_ajaran === year),
+      );
+    }),
+  ];
+}
+
 async function makeSchool(
   pg: PGlite,
   school: SchoolPlan,
@@ -141,7 +166,7 @@ async function makeSchool(
     accountRows(school, accounts, { domain, passwordHash, today }),
     staffRows(school, staff),
     rows,
-    timetableRows(school, lessons, period),
+    ...timetables(school, today, staff, lessons),
     calendarRows(school, period, today),
   );
 }
@@ -162,7 +187,7 @@ async function fillDays(pg: PGlite, school: School, span: Span): Promise<void> {
 
 export async function seedSampleSchools(
   pg: PGlite,
-  { today, time, size = 'full' }: SampleDay & { size?: 'full' | 'small' },
+  { today, time, size = 'full' }: SampleDay & { size?: SampleSize },
 ): Promise<void> {
   const hashes = new Map<string, string>();
   for (const password of new Set([PASSWORD, passwordOf('demo')])) {
@@ -175,9 +200,8 @@ export async function seedSampleSchools(
   // A test wants the same half of a school day at every hour.
   const until = `${today} ${time ?? (size === 'small' ? '10:30' : timeInJakarta())}`;
   for (const plan of samplePlans(size)) {
-    const opened = openOn(weekdayOf(today), plan);
-    await makeSchool(pg, opened, today, username => hashes.get(passwordOf(username))!);
-    const school = (await readSchool(pg, opened, today, semestersBefore(today, opened.hari)))!;
+    await makeSchool(pg, plan, today, username => hashes.get(passwordOf(username))!);
+    const school = (await readSchool(pg, plan, today, semestersBefore(today, plan.hari)))!;
     await insertRows(pg, ...ONCE.map(rows => rows(school)));
     await fillDays(pg, school, { after: `${school.terms[0]!.from} 00:00`, until });
   }
