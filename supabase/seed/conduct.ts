@@ -81,7 +81,7 @@ export function conductRows({
     );
     const at = moment(day, time, next.int(0, 59));
     pelanggaran.push({
-      id: `PLG_${Date.parse(at)}_${next.int(0, 9998)}`,
+      id: `PLG_${Date.parse(at)}_${student.nis}`,
       id_sekolah,
       ...period,
       tanggal: day,

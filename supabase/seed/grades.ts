@@ -47,7 +47,7 @@ export function gradeRows({ id_sekolah, plan, terms, period: present }: School):
           const at = moment(day, '13:50', next.int(0, 59));
           for (const [i, { nis, nama }] of members.entries()) {
             nilai.push({
-              id: `NILAI_${Date.parse(at) + i}_${next.int(0, 9999)}`,
+              id: `NILAI_${Date.parse(at) + i}_${nilai.length}`,
               id_sekolah,
               nis,
               nama,

@@ -20,7 +20,7 @@ import {
   studentBody,
 } from './people.ts';
 import { random } from './random.ts';
-import { insertRows, type Rows } from './rows.ts';
+import { insertRows, type Rows, withoutIndexes } from './rows.ts';
 import { readSchool, type School } from './school.ts';
 import { type SchoolDay, type Span, schoolDays } from './schoolDay.ts';
 import { openOn, type SampleSize, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
@@ -171,7 +171,10 @@ async function makeSchool(
   );
 }
 
-const DAYS_AT_ONCE = 20;
+/** Of a large school: a row for each student and lesson, mark or task. */
+const LONG_TABLES = ['absensi', 'nilai', 'tugas_konfirmasi_ortu'];
+
+const DAYS_AT_ONCE = 5;
 
 async function fillDays(pg: PGlite, school: School, span: Span): Promise<void> {
   let days: Rows[] = [];
@@ -199,12 +202,15 @@ export async function seedSampleSchools(
   }
   // A test wants the same half of a school day at every hour.
   const until = `${today} ${time ?? (size === 'small' ? '10:30' : timeInJakarta())}`;
-  for (const plan of samplePlans(size)) {
-    await makeSchool(pg, plan, today, username => hashes.get(passwordOf(username))!);
-    const school = (await readSchool(pg, plan, today, semestersBefore(today, plan.hari)))!;
-    await insertRows(pg, ...ONCE.map(rows => rows(school)));
-    await fillDays(pg, school, { after: `${school.terms[0]!.from} 00:00`, until });
-  }
+  const fill = async () => {
+    for (const plan of samplePlans(size)) {
+      await makeSchool(pg, plan, today, username => hashes.get(passwordOf(username))!);
+      const school = (await readSchool(pg, plan, today, semestersBefore(today, plan.hari)))!;
+      await insertRows(pg, ...ONCE.map(rows => rows(school)));
+      await fillDays(pg, school, { after: `${school.terms[0]!.from} 00:00`, until });
+    }
+  };
+  await (size === 'large' ? withoutIndexes(pg, LONG_TABLES, fill) : fill());
   await pg.exec('create schema contoh; create table contoh.terisi (sampai text not null)');
   await pg.query('insert into contoh.terisi values ($1)', [until]);
   await pg.exec('analyze');
