@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { keepInitialPassword } from '../backend/auth.ts';
 import { startBackend } from '../backend/server.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
 import { uploadSampleBanners } from '../supabase/seed/banners.ts';
@@ -23,6 +24,7 @@ const backend = await startBackend({
 // The schools go on living: the days since the last start are filled in, and nothing written meanwhile is touched.
 await topUpSampleSchools(backend.db.pg, { today });
 await uploadSampleBanners(backend);
+await keepInitialPassword(backend.db, process.env.INITIAL_PASSWORD);
 
 const rows = SAMPLE_ACCOUNTS.filter(
   (account, index) => SAMPLE_ACCOUNTS.findIndex(other => other.peran === account.peran) === index,
