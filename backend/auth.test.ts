@@ -53,6 +53,13 @@ describe('a login', () => {
       400,
       /invalid format/,
     ],
+    [
+      'details nested without end',
+      { ...login, options: { data: { a: JSON.parse(`${'['.repeat(999)}${']'.repeat(999)}`) } } },
+      'bad_json',
+      400,
+      /JSON/,
+    ],
     ['a null byte', { email: 'x\0@akun.internal', password: 'rahasia1' }, 'validation_failed', 400, /./],
   ])('is refused for %s', async (_, credentials, code, status, message) => {
     const { error } = await school.anonymous().auth.signUp(credentials);
