@@ -22,9 +22,9 @@ export class Values {
   readonly list: (string | null)[] = [];
   private columns = 0;
 
-  /** Each mention of a column is work for every row; reading a whole document is much more of it. */
-  countColumn(isPath: boolean): void {
-    this.columns += isPath ? 10 : 1;
+  /** Each mention of a column is work for every row; a search in its text or a whole document is much more of it. */
+  countColumn(isHeavy: boolean): void {
+    this.columns += isHeavy ? 5 : 1;
     if (this.columns > MAX_COLUMNS) throw tooMuch('columns and conditions');
   }
 
@@ -95,8 +95,10 @@ function condition(
   let test: string;
   if (COMPARE[operator]) test = `${sql} ${COMPARE[operator]} ${value()}::${type}`;
   else if (operator === 'isdistinct') test = `${sql} is distinct from ${value()}::${type}`;
-  else if (PATTERN.has(operator)) test = `${sql}::text ${operator} replace(${value()}, '*', '%')`;
-  else if (CONTAIN[operator]) test = `${sql} ${CONTAIN[operator]} ${value()}::${type}`;
+  else if (PATTERN.has(operator)) {
+    values.countColumn(true);
+    test = `${sql}::text ${operator} replace(${value()}, '*', '%')`;
+  } else if (CONTAIN[operator]) test = `${sql} ${CONTAIN[operator]} ${value()}::${type}`;
   else if (operator === 'in') {
     const items = JSON.stringify(boundedList(listOf(raw)));
     test = `${sql} = any(array(select jsonb_array_elements_text(${values.add(items)}::jsonb))::${type}[])`;
