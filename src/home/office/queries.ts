@@ -299,29 +299,3 @@ export function useNoticeUpdates(idSekolah: string): void {
     };
   }, [idSekolah]);
 }
-
-/* Command palette */
-
-export interface StudentHit {
-  nis: string | null;
-  nama: string | null;
-  kelas: string | null;
-}
-
-export const studentHits = (idSekolah: string, search: string) =>
-  queryOptions({
-    queryKey: ['office-student-search', idSekolah, search],
-    enabled: Boolean(idSekolah && search.trim()),
-    gcTime: MINUTE,
-    queryFn: async ({ signal }): Promise<StudentHit[]> =>
-      rowsOf(
-        await supabase
-          .from('siswa')
-          .select('nis,nama,kelas')
-          .eq('id_sekolah', idSekolah)
-          .ilike('nama', `%${search}%`)
-          .order('nama')
-          .limit(5)
-          .abortSignal(signal),
-      ),
-  });
