@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { type BarPlace, BottomBar } from './BottomBar';
 import { cx } from './cx';
 import './moduleFrame.css';
+import { Page } from './Page';
 import {
   type PlaceChoice,
   PlaceChoiceContext,
@@ -61,10 +62,19 @@ export function ModuleFrame({
           <main
             id="main-scroll-container"
             tabIndex={-1}
-            className="relative outline-none min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 pb-(--page-end) in-data-demo:max-md:pt-14 [--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] md:p-6 md:[--page-end:1.5rem] print:overflow-visible print:p-0"
+            className={cx(
+              'relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pt-4 pb-(--page-end) outline-none in-data-demo:max-md:pt-14 md:px-6 md:pt-6 print:overflow-visible print:p-0',
+              '[--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] md:[--page-end:1.5rem]',
+            )}
           >
-            {isTabbed && header(<PlaceTabs menu={menu} />)}
-            {children}
+            {isTabbed ? (
+              <Page>
+                <div className="pt-safe-top">{header(<PlaceTabs menu={menu} />)}</div>
+                {children}
+              </Page>
+            ) : (
+              children
+            )}
           </main>
           <BottomBar bar={bar} menu={barMenu} menuLabel={menuLabel} />
         </div>
