@@ -49,6 +49,9 @@ test('the principal sees who is at school today, and no numbers made of failed r
     await count(school, `from akun where ${SCHOOL} and role like '%guru%'`),
   );
 
+  // One day with lessons is no line yet: two points stand for it.
+  await expect(page.locator('.recharts-area-dot')).toHaveCount(2);
+
   await page.getByRole('button', { name: 'Detail Siswa Absen' }).click();
   const absent = await count(
     school,

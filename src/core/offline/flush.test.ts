@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import { queryClient } from '../backend/queryClient';
 import { flushOfflineQueue } from './flush';
 import { writeByNaturalKey } from './naturalKeyWriter';
 import { enqueueOfflineWrite } from './queue';
-import type { OfflineQueueItem } from './queueStore';
+import { type OfflineQueueItem, useOfflineQueue } from './queueStore';
 
 const device = vi.hoisted(() => ({
   client: null as unknown,
@@ -108,6 +109,18 @@ it('completes a class whose answer was lost, and holds back the class that anoth
     { retryCount: 5, lastError: expect.stringMatching(/^DEAD_LETTER: CONFLICT:/) },
   ]);
   expect(await stored(`select id from absensi where kelas = 'VII A'`)).toHaveLength(3);
+});
+
+it('lets screens read again once after the flush, and shows the writes as waiting until they have', async () => {
+  for (const kelas of ['VIII A', 'VIII B', 'VIII C']) await queueRoll(roll(kelas, `ABS_${kelas}`));
+  const waiting: number[] = [];
+  const refresh = vi.spyOn(queryClient, 'invalidateQueries').mockImplementation(async () => {
+    waiting.push(useOfflineQueue.getState().length);
+  });
+  await reconnect();
+  refresh.mockRestore();
+  expect(waiting).toEqual([3]);
+  expect(useOfflineQueue.getState()).toEqual([]);
 });
 
 it('sends an update only after the insert that it belongs to', async () => {

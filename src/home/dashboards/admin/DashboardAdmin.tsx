@@ -22,6 +22,7 @@ import { Button, ButtonLink } from '@/ui/Button';
 import { ChartFrame, chartColors } from '@/ui/ChartFrame';
 import { EmptyState } from '@/ui/EmptyState';
 import { Notice } from '@/ui/Notice';
+import { Page } from '@/ui/Page';
 import { Skeleton } from '@/ui/Skeleton';
 import { StatTile } from '@/ui/StatTile';
 import { OfficeGreeting } from '../DashboardHeader';
@@ -82,7 +83,7 @@ function Dashboard({ record }: { record: SessionUser }) {
   const roles = normalizeRoles(record.role);
 
   return (
-    <div className="mx-auto max-w-6xl space-y-4 lg:space-y-5">
+    <Page>
       <OfficeGreeting record={record} note="Administrator System" />
       {reminder && (
         <Notice tone={reminder.type === 'danger' ? 'trouble' : 'attention'} title={reminder.title}>
@@ -171,7 +172,7 @@ function Dashboard({ record }: { record: SessionUser }) {
         }
       />
       <SiswaAbsenModal isOpen={isListOpen} onClose={() => setListOpen(false)} query={absent} />
-    </div>
+    </Page>
   );
 }
 
