@@ -33,10 +33,10 @@ describe('closing a period', () => {
     school.db.pg.exec(`
       truncate nilai, absensi, keterlambatan, setoran_hafalan, jurnal_akademik;
       update siswa set arsip_akademik = null;
-      insert into nilai (id_sekolah, nis, kelas, skor, tahun_ajaran, semester) values
-        ('A', '01', 'X-1', 80, '2026/2027', 'Ganjil'), ('A', '01', 'X-1', 91, '2026/2027', 'Ganjil'),
-        ('A', '01', 'X-1', 70, '2026/2027', 'Genap'), ('A', '99', 'X-1', 60, '2026/2027', 'Ganjil'),
-        ('B', '01', 'X-1', 50, '2026/2027', 'Ganjil');
+      insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester) values
+        ('A', '01', 'X-1', 'Fisika', 'STS', 80, '2026/2027', 'Ganjil'), ('A', '01', 'X-1', 'Fisika', 'SAS', 91, '2026/2027', 'Ganjil'),
+        ('A', '01', 'X-1', 'Fisika', 'STS', 70, '2026/2027', 'Genap'), ('A', '99', 'X-1', 'Fisika', 'STS', 60, '2026/2027', 'Ganjil'),
+        ('B', '01', 'X-1', 'Fisika', 'STS', 50, '2026/2027', 'Ganjil');
       insert into absensi (id_sekolah, nis, tanggal, status, tahun_ajaran, semester) values
         ('A', '01', '13/07/2026', 'Sakit', '2026/2027', 'Ganjil'), ('A', '01', '2026-07-13', 'Hadir', '2026/2027', 'Ganjil'),
         ('A', '01', '14/07/2026', 'Alpha', '2026/2027', 'Ganjil');
@@ -58,7 +58,7 @@ describe('closing a period', () => {
             tahun_ajaran: '2026/2027',
             semester: 'Ganjil',
             kelas: 'X-1',
-            ringkasan_nilai: { rata_rata: 85.5, jumlah_tugas: 2 },
+            ringkasan_nilai: { rata_rata: 85.5, jumlah_tugas: 2, detail_mapel: { Fisika: 85.5 } },
             absensi: { hadir: 1, sakit: 0, izin: 0, alpha: 1 },
             kedisiplinan: { total_poin: 5, jumlah_kasus: 1 },
             ibadah: { jumlah_setoran: 1 },
@@ -127,7 +127,7 @@ describe('settings', () => {
   it('change key by key, and leave what others wrote', async () => {
     expect(await save('kepsek', { kkm: { default: 70 } })).toEqual({ kkm: { default: 70 } });
     expect(await save('guru', { tp_kurmer: { D__ips: { tp1: 'b' } } }, ['tp_kurmer'])).toBeTruthy();
-    expect(await save('kepsek', { tp_kurmer: { D__ipa: null } }, ['tp_kurmer'])).toBeTruthy();
+    expect(await save('guru', { tp_kurmer: { D__ipa: null } }, ['tp_kurmer'])).toBeTruthy();
     expect(await stored()).toMatchObject({
       pengaturan_akademik: { kkm: { default: 70 }, tp_kurmer: { D__ips: { tp1: 'b' } } },
     });
@@ -135,7 +135,6 @@ describe('settings', () => {
 
   it.each<[string, string, Parameters<typeof save>[1], string[]?, string?]>([
     ['one of the keys is closed to the caller', 'guru', { tp_kurmer: {}, kkm: {} }, ['tp_kurmer']],
-    ['a teacher removes an entry', 'guru', { tp_kurmer: { D__ipa: null } }, ['tp_kurmer']],
     ['a teacher replaces all entries', 'guru', { tp_kurmer: {} }],
     ['only the operator sets the key', 'kepsek', { kurikulum: 'K13' }],
     ['the column is none of the settings', 'kepsek', { a: 1 }, undefined, 'semester'],
@@ -213,9 +212,10 @@ describe('a visitor', () => {
       insert into inventaris_aset (id_sekolah, nama_barang, jumlah) values ('A', 'Brankas', 1)`),
   );
 
-  it('asks for a loan, which takes from the stock of that school alone', async () => {
+  it('asks for a loan, which takes from the stock', async () => {
     const other = await school.as('lain');
-    await other.from('inventaris_peminjaman').insert({ id_sekolah: 'B', id_aset: ASSET, jumlah: 3 });
+    const foreign = { id_sekolah: 'B', id_aset: ASSET, jumlah: 3 };
+    expect((await other.from('inventaris_peminjaman').insert(foreign)).error?.code).toBe('P0001');
     expect(await stock()).toEqual([3]);
     expect((await school.anonymous().rpc('ajukan_pinjaman_publik', request)).error).toBeNull();
     expect(await stock()).toEqual([1]);

@@ -70,7 +70,7 @@ function classBefore({ nis, kelas }: Payer): string {
   return kelas.startsWith('1') ? 'TK B' : `${Number(kelas[0]) - 1}${kelas.slice(1)}`;
 }
 
-async function readSchool(pg: PGlite, id_sekolah: string, summer: string) {
+async function readBooks(pg: PGlite, id_sekolah: string, summer: string) {
   const read = async <T>(sql: string, ...more: unknown[]) =>
     (await pg.query<T>(sql, [id_sekolah, ...more])).rows;
   const students = await read<Payer>(
@@ -212,7 +212,7 @@ const DAYS_AT_ONCE = 60;
 /** Writes the school's money on from where it stands: who has paid at the counter meanwhile doesn't pay again. */
 export async function fillFinance(pg: PGlite, id_sekolah: string, { after, until }: Span): Promise<void> {
   const last = until.slice(0, 10);
-  const { cards, holidays, ...school } = await readSchool(pg, id_sekolah, summerOf(last));
+  const { cards, holidays, ...school } = await readBooks(pg, id_sekolah, summerOf(last));
   if (school.students.length === 0) return;
   const fee = school.students.reduce((sum, { spp }) => sum + spp, 0) / school.students.length;
   const isOpen = (day: string) => day === last || (weekdayOf(day) !== 'Minggu' && !holidays.has(day));
@@ -297,7 +297,7 @@ export async function openFinance(pg: PGlite, id_sekolah: string, until: string)
   await insertRows(pg, billRows(id_sekolah, kecil, first, summer), {
     qris_mandiri_settings: [{ id_sekolah, is_active: true, static_payload: staticQris(nama) }],
   });
-  const { staff } = await readSchool(pg, id_sekolah, summer);
+  const { staff } = await readBooks(pg, id_sekolah, summer);
   await insertRows(pg, payrollSettings(id_sekolah, staff));
   await fillFinance(pg, id_sekolah, { after: `${first} 00:00`, until });
 }

@@ -2813,6 +2813,23 @@ export type Database = {
         };
         Relationships: [];
       };
+      v_peminjaman_ringkas: {
+        Row: {
+          created_at: string | null;
+          id: string | null;
+          id_aset: string | null;
+          id_sekolah: string | null;
+          jumlah: number | null;
+          keperluan: string | null;
+          kode_inventaris: string | null;
+          nama_barang: string | null;
+          nama_peminjam: string | null;
+          satuan: string | null;
+          status: string | null;
+          tanggal_kembali_rencana: string | null;
+        };
+        Relationships: [];
+      };
       v_saldo_tabungan: {
         Row: {
           id_sekolah: string | null;
@@ -2905,6 +2922,16 @@ export type Database = {
         };
         Returns: undefined;
       };
+      ganti_jadwal: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_baris: Json;
+          p_hapus_lama: boolean;
+        };
+        Returns: number;
+      };
       ganti_libur_nasional: {
         Args: {
           p_id_sekolah: string;
@@ -2912,6 +2939,14 @@ export type Database = {
           p_baris: Json;
         };
         Returns: number;
+      };
+      ganti_nis: {
+        Args: {
+          p_id_sekolah: string;
+          p_lama: string;
+          p_baru: string;
+        };
+        Returns: undefined;
       };
       get_admin_demografi: {
         Args: {
@@ -2972,6 +3007,105 @@ export type Database = {
           nis: string;
         }[];
       };
+      kelas_sekolah: {
+        Args: {
+          p_id_sekolah: string;
+          p_terdaftar?: boolean;
+        };
+        Returns: {
+          kelas: string;
+          jumlah: number;
+        }[];
+      };
+      kembalikan_pinjaman: {
+        Args: {
+          p_id: string;
+          p_kondisi: string;
+          p_catatan: string;
+        };
+        Returns: undefined;
+      };
+      mapel_kelas: {
+        Args: {
+          p_id_sekolah: string;
+          p_kelas?: string;
+          p_tahun_ajaran?: string;
+        };
+        Returns: {
+          kelas: string;
+          mapel: string;
+          dari_jadwal: boolean;
+        }[];
+      };
+      nilai_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran?: string;
+          p_semester?: string;
+          p_nis?: string[];
+        };
+        Returns: {
+          nis: string;
+          periode: Json;
+        }[];
+      };
+      password_awal: {
+        Args: never;
+        Returns: string;
+      };
+      pelajaran_tercatat: {
+        Args: {
+          p_id_sekolah: string;
+          p_tanggal: string[];
+        };
+        Returns: {
+          kelas: string;
+          mapel: string;
+        }[];
+      };
+      peringkat_tatib: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          total_telat: number;
+          poin_pelanggaran: number;
+          poin_penghargaan: number;
+          pelanggaran: number;
+          penghargaan: number;
+          restitusi: number;
+        }[];
+      };
+      presensi_harian: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester?: string;
+          p_kelas?: string;
+          p_nis?: string[];
+          p_mapel?: string[];
+          p_sejak?: string;
+        };
+        Returns: {
+          nis: string;
+          hari: Json;
+        }[];
+      };
+      presensi_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_nis: string[];
+        };
+        Returns: {
+          nis: string;
+          pelajaran: Json;
+        }[];
+      };
       proses_pembayaran_kasir_atomik: {
         Args: {
           p_id_sekolah: string;
@@ -3014,6 +3148,21 @@ export type Database = {
           nominal: number;
         }[];
       };
+      rekap_sholat: {
+        Args: {
+          p_id_sekolah: string;
+          p_kelas?: string;
+          p_sesi?: string;
+          p_mulai?: string;
+          p_sampai?: string;
+        };
+        Returns: {
+          nis: string;
+          nama_siswa: string;
+          kelas: string;
+          harian: Json;
+        }[];
+      };
       reset_user_password: {
         Args: {
           p_username: string;
@@ -3039,6 +3188,20 @@ export type Database = {
           saldo_awal: number;
         };
       };
+      ringkas_presensi: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_tanggal: string[];
+          p_semester?: string;
+        };
+        Returns: {
+          tanggal: string;
+          hadir: number;
+          absen: number;
+          kelas: string[];
+        }[];
+      };
       ringkas_tabungan: {
         Args: {
           p_id_sekolah: string;
@@ -3053,6 +3216,18 @@ export type Database = {
           harian: Json;
         };
       };
+      ringkas_tugas: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          tugas_id: string;
+          total: number;
+          diparaf: number;
+          lengkap: number;
+          menunggu: number;
+        }[];
+      };
       sekolah_publik: {
         Args: {
           p_id_sekolah: string;
@@ -3061,6 +3236,13 @@ export type Database = {
           nama_sekolah: string;
           logo: string;
         }[];
+      };
+      simpan_arsip_periode: {
+        Args: {
+          p_id_sekolah: string;
+          p_baris: Json;
+        };
+        Returns: string[];
       };
       simpan_pengaturan: {
         Args: {
@@ -3085,6 +3267,35 @@ export type Database = {
         Returns: Database["public"]["Tables"]["siswa"]["Row"][];
         SetofOptions: { from: "tugas_konfirmasi_ortu"; to: "siswa"; isOneToOne: true; isSetofReturn: true };
       };
+      siswa_tidak_hadir: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_tanggal: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          status: string;
+        }[];
+      };
+      sorotan_nilai: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_tanggal: string;
+        };
+        Returns: Json;
+      };
+      tahun_ajaran_sekolah: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: string[];
+      };
       tautkan_akun: {
         Args: never;
         Returns: Database["public"]["Tables"]["akun"]["Row"][];
@@ -3098,6 +3309,13 @@ export type Database = {
           siswa: number;
           nominal: number;
         }[];
+      };
+      ubah_jadwal: {
+        Args: {
+          p_id_sekolah: string;
+          p_ubah: Json;
+        };
+        Returns: Database["public"]["Tables"]["jadwal_master"]["Row"][];
       };
     };
     Enums: Record<never, never>;
