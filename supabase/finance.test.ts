@@ -426,6 +426,8 @@ describe('savings', () => {
     );
     expect(await rows('select from audit_log')).toEqual([]);
     expect(await outcome(correct({ nominal: 60, keterangan: 'Setor Tunai [KOREKSI: a]' }))).toBe(true);
+    const withoutNote = users.kasir!.from('log_tabungan').update({ nominal: 50, keterangan: '[KOREKSI: b]' });
+    expect(await outcome(withoutNote.eq('jenis', 'TARIK').select('id'))).toBe(true);
     expect(await outcome(users.kasir!.from('log_tabungan').delete().eq('jenis', 'TARIK').select('id'))).toBe(
       true,
     );
@@ -434,7 +436,8 @@ describe('savings', () => {
     );
     expect(trail).toEqual([
       { username: 'kasir', action: 'UPDATE', amount: '100' },
-      { username: 'kasir', action: 'DELETE', amount: '60' },
+      { username: 'kasir', action: 'UPDATE', amount: '60' },
+      { username: 'kasir', action: 'DELETE', amount: '50' },
     ]);
   });
 });

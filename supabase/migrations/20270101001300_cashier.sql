@@ -60,7 +60,9 @@ language sql immutable as $$ select regexp_replace(kategori, '\s*\(TA [^()]*\)$'
 
 create function layanan.tahun_dibayar(kategori text, tahun_ajaran text, waktu timestamptz) returns text
 language sql stable as $$
-  select layanan.kode_tahun(coalesce(substring(kategori from '\(TA ([^()]*)\)$'), nullif(tahun_ajaran, ''), layanan.kode_tahun_pada(waktu)))
+  select layanan.kode_tahun(coalesce(
+    substring(kategori from '\(TA ([^()]*)\)$'), nullif(tahun_ajaran, ''), layanan.kode_tahun_pada(waktu)
+  ))
 $$;
 
 -- Amounts by what they are for: a month column, "semua" for all months together, or another bill.
@@ -68,7 +70,11 @@ $$;
 create function layanan.isi_baris(baris log_transaksi) returns table (bulan text, tagihan text, nominal bigint)
 language sql immutable as $$
   select kunci, null, baris.nominal_masuk
-  from (select kunci from layanan.daftar_bulan() where strpos(lower(baris.bulan_keterangan), lower(nama)) > 0 union all select 'semua') as bulan
+  from (
+    select kunci from layanan.daftar_bulan() where strpos(lower(baris.bulan_keterangan), lower(nama)) > 0
+    union all
+    select 'semua'
+  ) as bulan
   where upper(layanan.tagihan_dibayar(baris.kategori)) = 'SPP'
   union all
   select null, nama, baris.nominal_masuk from layanan.tagihan_dibayar(baris.kategori) as nama where upper(nama) <> 'SPP'
@@ -119,7 +125,9 @@ language sql stable as $$
   batas as (
     select *, greatest(dikirim - lama, 0) as diminta, greatest(tercatat - lama, 0) + dibayar as ruang from pos
   ),
-  bersama as (select coalesce(sum(ruang), 0) as ruang, coalesce(sum(dibayar), 0) as dibayar from batas where bulan = 'semua'),
+  bersama as (
+    select coalesce(sum(ruang), 0) as ruang, coalesce(sum(dibayar), 0) as dibayar from batas where bulan = 'semua'
+  ),
   -- One line pays several months: each has its own room, and all of them share one.
   kenaikan as (
     select batas.*, least(diminta, batas.ruang, case when bulan is not null then greatest(0, bersama.ruang
@@ -132,7 +140,8 @@ language sql stable as $$
     jsonb_populate_record(kartu,
       coalesce(jsonb_object_agg(bulan, lama + naik) filter (where bulan is not null and naik > 0), '{}')
       || case when bool_or(tagihan is not null and naik > 0) then jsonb_build_object('tagihan_lain',
-        (jsonb_object_agg(tagihan, lama + naik) filter (where tagihan is not null and lama + naik > 0))::text) else '{}' end),
+        (jsonb_object_agg(tagihan, lama + naik) filter (where tagihan is not null and lama + naik > 0))::text
+      ) else '{}' end),
     coalesce(bool_or(naik < diminta), false),
     coalesce(bool_or(naik < case when bulan is null then dibayar else least(dibayar, 1) end), false)
       or coalesce(sum(naik) filter (where bulan is not null), 0) < (select dibayar from bersama)
