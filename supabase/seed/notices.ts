@@ -76,6 +76,8 @@ const HOLIDAYS = [
   ['06-01', 'Hari Lahir Pancasila'],
 ] as const;
 
+export const isHoliday = (day: string): boolean => HOLIDAYS.some(([date]) => day.endsWith(date));
+
 const onSchoolDay = (day: string) => (weekdayOf(day) === 'Minggu' ? addDays(day, 1) : day);
 
 export function calendarRows(school: SchoolPlan, period: Period, today: string): Rows {

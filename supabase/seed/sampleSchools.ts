@@ -1,4 +1,5 @@
 import type { PGlite } from '@electric-sql/pglite';
+import type { Preparation } from '../../backend/database.ts';
 import { addDays } from '../../src/core/lib/dates.ts';
 import { readSettings } from '../../src/core/settings.ts';
 import { type Period, periodOf, semestersBefore, timeInJakarta, weekdayOf, yearOf } from './clock.ts';
@@ -9,7 +10,7 @@ import { archiveOf, gradeRows } from './grades.ts';
 import { homeworkRows } from './homework.ts';
 import { inventoryRows } from './inventory.ts';
 import { lessonRows } from './lessons.ts';
-import { calendarRows, noticeRows } from './notices.ts';
+import { calendarRows, isHoliday, noticeRows } from './notices.ts';
 import { auditRows, letterRows, schoolRows } from './office.ts';
 import {
   type Account,
@@ -216,6 +217,18 @@ export async function seedSampleSchools(
   await pg.exec('create schema contoh; create table contoh.terisi (sampai text not null)');
   await pg.query('insert into contoh.terisi values ($1)', [until]);
   await pg.exec('analyze');
+}
+
+/** Whether a school made on another day would be at work today as well. */
+const isOrdinary = (today: string, plans: SchoolPlan[]) =>
+  !isHoliday(today) && plans.every(plan => plan.jam[weekdayOf(today)]);
+
+/** The sample schools of this day, for the backend to start from. */
+export function sampleSchools(today: string, size: SampleSize = 'full'): Preparation {
+  const isLarge = size === 'large';
+  // Making them takes a minute or two, so the large ones of this month are taken up and led on to today.
+  const made = isLarge && isOrdinary(today, samplePlans(size)) ? today.slice(0, 7) : today;
+  return { key: `${size}-${made}`, run: pg => seedSampleSchools(pg, { today, size }), isLarge };
 }
 
 /** After a long pause only the last weeks are made up for. */
