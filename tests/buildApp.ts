@@ -1,9 +1,24 @@
 import { renameSync, rmSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
-import { build } from 'vite';
+import { build, type Plugin } from 'vite';
 import { isStale } from '../scripts/prepare.mjs';
 
 const FOLDER = '.cache/app';
+
+/** Fetched like screens, the pages for single pieces add nothing to what the application loads first. */
+const pagesLikeScreens: Plugin = {
+  name: 'pages-like-screens',
+  transformIndexHtml: {
+    order: 'pre',
+    handler: (html, { path }) =>
+      path.startsWith('/tests/')
+        ? html.replace(
+            /<script type="module" src="(.+?)"><\/script>/,
+            '<script type="module">import("$1")</script>',
+          )
+        : html,
+  },
+};
 
 /** The application as users get it, built once for all journeys, with a page for pieces that no screen uses yet. */
 export default async function buildApp() {
@@ -13,7 +28,11 @@ export default async function buildApp() {
     const outDir = `${FOLDER}-${process.pid}`;
     try {
       const input = ['index.html', 'tests/pages/widgets.html'];
-      await build({ logLevel: 'error', build: { outDir, emptyOutDir: true, rolldownOptions: { input } } });
+      await build({
+        logLevel: 'error',
+        plugins: [pagesLikeScreens],
+        build: { outDir, emptyOutDir: true, rolldownOptions: { input } },
+      });
       rmSync(FOLDER, { recursive: true, force: true });
       renameSync(outDir, FOLDER);
     } catch (error) {

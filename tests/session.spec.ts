@@ -135,3 +135,27 @@ test('the sign-in page stays light', async ({ page }) => {
   await page.waitForLoadState('networkidle');
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(200 * 1024);
 });
+
+test('a first visit fetches no more than it must, and a changed screen changes no other', async ({
+  school,
+}) => {
+  const get = (path: string) =>
+    fetch(`${school.backend.url}/${path}`, { headers: { 'accept-encoding': 'br' } });
+  const worker = await (await get('sw.js')).text();
+  const wanted = new Set(['index.html']);
+  let size = 0;
+  for (const path of wanted) {
+    // The writers of documents wait for their first use.
+    if (!worker.includes(`"${path}"`)) continue;
+    const answer = await get(path);
+    const text = await answer.text();
+    size += Number(answer.headers.get('content-length'));
+    for (const [, name] of text.matchAll(/(?:\.|assets)\/([\w.~-]+\.(?:js|css))/g))
+      wanted.add(`assets/${name}`);
+    // What the list of screens is imported by gets a new name with every screen.
+    if (path !== 'index.html') expect(text, path).not.toMatch(/from\s*["']\.\/index-/);
+  }
+  expect([...wanted].some(path => path.includes('document~'))).toBe(true);
+  expect(wanted.size).toBeGreaterThan(50);
+  expect(size).toBeLessThan(700 * 1024);
+});
