@@ -52,7 +52,10 @@ create table audit_log (
   created_at timestamptz not null default now()
 );
 create index audit_log_terbaru on audit_log (id_sekolah, created_at desc);
-select akses.pasang_hak('audit_log', baca => '{pimpinan,kantor}');
+select akses.pasang_hak('audit_log');
+-- Who was counselled, and about what, is no more for the office than the case itself.
+select akses.beri_hak('audit_log', 'baca', '{pimpinan,kantor}',
+  hanya => $$coalesce(entity, '') not ilike 'BK%' or (select akses.punya('bk'))$$);
 create policy tambah on audit_log for insert to authenticated with check (
   (select akses.boleh_tulis())
   and (id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()))
