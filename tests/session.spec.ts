@@ -159,3 +159,28 @@ test('a first visit fetches no more than it must, and a changed screen changes n
   expect(wanted.size).toBeGreaterThan(50);
   expect(size).toBeLessThan(700 * 1024);
 });
+
+test('missing code reloads the page for a screen that is opened, not for what is fetched ahead', async ({
+  page,
+  signIn,
+}) => {
+  let loads = 0;
+  page.on('load', () => loads++);
+  await page.route(/assets\/(DialogHost|Presensi|MainLayout)-[^/]+\.js/, route => route.abort());
+  const missed = page.waitForEvent('requestfailed', request => request.url().includes('DialogHost'));
+  await page.goto('/login');
+  await page.getByPlaceholder('Nama Pengguna').fill('guru');
+  await missed;
+  await page.waitForTimeout(300);
+  await expect(page.getByPlaceholder('Nama Pengguna')).toHaveValue('guru');
+  expect(loads).toBe(1);
+
+  await signIn('guru');
+  loads = 0;
+  await page
+    .getByRole('link', { name: /E-Office/i })
+    .first()
+    .click();
+  await expect(page.getByText('Modul Tidak Tersedia')).toBeVisible();
+  expect(loads).toBe(1);
+});
