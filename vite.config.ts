@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, loadEnv, type Plugin } from 'vite';
@@ -7,18 +8,27 @@ import { readSettings } from './src/core/settings.ts';
 const backend = process.env.BACKEND_URL ?? 'http://127.0.0.1:4310';
 const BACKEND_PATHS = ['/rest', '/auth', '/storage', '/functions', '/api', '/realtime'];
 
-/** The page's settings for scripts outside the application: the notification worker and the static games. */
-function installationScript(settings: object): Plugin {
-  const source = `self.INSTALLATION = ${JSON.stringify(settings)};\n`;
+/** Scripts outside the application that need its settings: the notification worker's, and the static games'. */
+function installationScripts(settings: object): Plugin {
+  const text = JSON.stringify(settings);
+  const games = readFileSync(`${import.meta.dirname}/scripts/game-backend.js`, 'utf8');
+  const scripts = {
+    'installation.js': `self.INSTALLATION = ${text};\n`,
+    'game-backend.js': `(INSTALLATION => {\n${games}})(${text});\n`,
+  };
   return {
-    name: 'installation-script',
+    name: 'installation-scripts',
     configureServer(server) {
-      server.middlewares.use('/installation.js', (_, response) => {
-        response.setHeader('Content-Type', 'text/javascript').end(source);
-      });
+      for (const [name, source] of Object.entries(scripts)) {
+        server.middlewares.use(`/${name}`, (_, response) => {
+          response.setHeader('Content-Type', 'text/javascript').end(source);
+        });
+      }
     },
     generateBundle() {
-      this.emitFile({ type: 'asset', fileName: 'installation.js', source });
+      for (const [fileName, source] of Object.entries(scripts)) {
+        this.emitFile({ type: 'asset', fileName, source });
+      }
     },
   };
 }
@@ -37,7 +47,7 @@ export default defineConfig(({ mode }) => {
     plugins: [
       react(),
       tailwindcss(),
-      installationScript(settings),
+      installationScripts(settings),
       VitePWA({
         // A new version waits for the user: a reload in the middle of a lesson would lose marks.
         registerType: 'prompt',

@@ -184,3 +184,26 @@ test('missing code reloads the page for a screen that is opened, not for what is
   await expect(page.getByText('Modul Tidak Tersedia')).toBeVisible();
   expect(loads).toBe(1);
 });
+
+test('a static game finds the backend with one script, and keeps what the device knows', async ({
+  page,
+  school,
+}) => {
+  await page.route('**/GAME/kuis.html', route =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: `<script>self.supabase = { createClient: (url, key) => [url, key] }</script><script src="/game-backend.js"></script>`,
+    }),
+  );
+  const known = () =>
+    page.evaluate(() => [
+      localStorage.supabaseUrl,
+      ...(self as unknown as { _supabase: string[] })._supabase,
+    ]);
+  await page.goto('/GAME/kuis.html');
+  const { url, tokens } = school.backend;
+  expect(await known()).toEqual([url, url, tokens.keys.publishable]);
+  await page.evaluate(() => localStorage.setItem('supabaseUrl', 'https://lama.test'));
+  await page.reload();
+  expect(await known()).toEqual(['https://lama.test', 'https://lama.test', tokens.keys.publishable]);
+});
