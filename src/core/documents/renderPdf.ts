@@ -67,7 +67,7 @@ async function resourcesLoaded(page: Document): Promise<void> {
         resource.addEventListener('load', done);
         resource.addEventListener('error', done);
       });
-      if (!hasAnswered) resource.remove();
+      void hasAnswered;
     }),
   );
   if (await settled(done => page.fonts.ready.then(done))) return;
