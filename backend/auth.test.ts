@@ -1,4 +1,5 @@
 import { createHmac } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { readSettings } from '../src/core/settings.ts';
 import { startTestBackend, type TestBackend } from '../tests/harness.ts';
@@ -106,6 +107,22 @@ it('the first password of new logins is told to those who make them, and stands 
     expect((await client.rpc('password_awal')).error?.code).toBe('42501');
   }
   expect(Object.values(readSettings({ INITIAL_PASSWORD: 'dari-operator' }))).not.toContain('dari-operator');
+});
+
+it("the operator's first account signs in after the README's commands on an empty database", async () => {
+  const empty = await startTestBackend();
+  const admin = empty.anonymous();
+  const credentials = { email: 'admin@akun.internal', password: 'pilihan-operator' };
+  expect((await admin.auth.signUp(credentials)).error).toBeNull();
+  const readme = readFileSync(`${import.meta.dirname}/../README.md`, 'utf8');
+  await empty.db.pg.exec(/```sql\n(.*?)```/s.exec(readme)![1]!);
+  expect((await admin.auth.signInWithPassword(credentials)).error).toBeNull();
+  expect((await admin.from('akun').select('username,id_sekolah')).data).toEqual([
+    { username: 'admin', id_sekolah: 'SMA_1' },
+  ]);
+  expect((await admin.from('config').select('semester')).data).toEqual([{ semester: 'Ganjil' }]);
+  expect((await admin.rpc('password_awal')).data).toBe('ganti-dengan-milik-Anda');
+  await empty.close();
 });
 
 describe('a session', () => {

@@ -8,8 +8,10 @@ const COMPRESSIBLE = /^(text\/|application\/(json|javascript|manifest\+json|wasm
 /** Below this the headers weigh more than what is saved. */
 const MIN_BYTES = 1024;
 
-const ENCODERS: Record<string, (bytes: Bytes) => Promise<Buffer>> = {
-  br: bytes => promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } }),
+/** Files are compressed once and worth more of an effort. */
+const ENCODERS: Record<string, (bytes: Bytes, isFile: boolean) => Promise<Buffer>> = {
+  br: (bytes, isFile) =>
+    promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: isFile ? 7 : 4 } }),
   gzip: bytes => promisify(gzip)(bytes),
 };
 
@@ -19,9 +21,9 @@ export function compression() {
 
   function encode(encoding: string, bytes: Bytes, isFile: boolean): Promise<Buffer> {
     const run = ENCODERS[encoding]!;
-    if (!isFile) return run(bytes);
+    if (!isFile) return run(bytes, false);
     const key = `${encoding} ${createHash('sha1').update(bytes).digest('base64')}`;
-    const made = kept.get(key) ?? run(bytes);
+    const made = kept.get(key) ?? run(bytes, true);
     kept.set(key, made);
     return made;
   }

@@ -13,7 +13,7 @@ import { functionRoutes } from './functions/routes.ts';
 import { startRealtime } from './realtime.ts';
 import { restRoutes } from './rest/routes.ts';
 import { staticFiles } from './static.ts';
-import { storageRoutes } from './storage.ts';
+import { openStorage, storageRoutes } from './storage.ts';
 import { createTokens, type Keys, loadKeys, TokenRefused, type Tokens } from './tokens.ts';
 
 export interface BackendOptions {
@@ -72,9 +72,11 @@ function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): H
 
   app.route('/rest/v1', restRoutes(db, tokens.callerOf));
   app.route('/auth/v1', authRoutes(db, tokens));
-  app.route('/storage/v1', storageRoutes(db, tokens, dataDir));
-  app.route('/functions/v1', functionRoutes(db, tokens));
-  app.route('/api/supabase-functions', functionRoutes(db, tokens));
+  const storage = openStorage(db, dataDir);
+  app.route('/storage/v1', storageRoutes(db, tokens, storage));
+  const functions = functionRoutes(db, tokens, storage.files);
+  app.route('/functions/v1', functions);
+  app.route('/api/supabase-functions', functions);
   // The check itself belongs to the web host in production; here any answer of the widget will do.
   app.post('/api/verify-turnstile', async context => {
     const body = (await context.req.json().catch(() => null)) as { token?: unknown } | null;

@@ -81,6 +81,8 @@ test('a new letterhead stands on the next printed page, and on the PDF that a ph
     Object.assign(window, { CapacitorCustomPlatform: { name: 'android' } });
     navigator.share = async file => void Object.assign(window, { shared: file?.url });
   });
+  // A picture that never answers is left out.
+  await page.route('**/tanda-tangan.png', () => undefined);
   await page.reload();
   await print();
   const file = await page.waitForFunction(() => (window as { shared?: string }).shared);

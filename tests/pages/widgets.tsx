@@ -52,7 +52,7 @@ function printRecap(kop: MasterKopConfig) {
     confirm: 'Cetak Sekarang',
     printTitle: 'Rekap X-1 (Ganjil)',
     html: `${generateMasterKopHtml(kop, { title: 'Rekap Kelas', subtitle: 'X-1' })}
-<table><tr><th>No</th><th>Nama</th></tr>${Array.from({ length: 40 }, row).join('')}</table>
+<img src="/tanda-tangan.png" alt=""><table><tr><th>No</th><th>Nama</th></tr>${Array.from({ length: 40 }, row).join('')}</table>
 ${generateMasterSignatureHtml(kop, { nama: 'Siti Rahmawati', jabatan: 'Wali Kelas' }, { kota: kop.kota })}`,
   });
 }

@@ -1,10 +1,9 @@
-import html2canvas from 'html2canvas-pro';
 import { jsPDF } from 'jspdf';
 import { base64Of } from '../lib/files';
+import { drawPicture, SCALE } from './drawPicture';
 import { type PageSlice, pageSlices } from './pageSlices';
 import { drawSheets } from './sheetPdf';
 
-const SCALE = 2;
 const RESOURCE_WAIT_MS = 2500;
 /** Phones run out of memory, and browsers give blank pictures, when a class's report cards become one picture. */
 const PAGES_PER_PICTURE = 6;
@@ -44,13 +43,17 @@ export async function renderPdf(
   }
 }
 
+/** Whether something came within the time that one waits for it. */
 const settled = (subscribe: (done: () => void) => void) =>
-  new Promise<void>(resolve => {
-    subscribe(resolve);
-    setTimeout(resolve, RESOURCE_WAIT_MS);
+  new Promise<boolean>(resolve => {
+    subscribe(() => resolve(true));
+    setTimeout(() => resolve(false), RESOURCE_WAIT_MS);
   });
 
-/** Waits for all pictures and styles together, then for the fonts; what fails or does not answer is left out. */
+/**
+ * Waits for all pictures and styles together, then for the fonts. What does not answer is taken out: drawing would wait
+ * for it again, without end.
+ */
 async function resourcesLoaded(page: Document): Promise<void> {
   const resources = [
     ...page.querySelectorAll<HTMLImageElement | HTMLLinkElement>('img, link[rel="stylesheet"]'),
@@ -59,14 +62,18 @@ async function resourcesLoaded(page: Document): Promise<void> {
     resource => !('complete' in resource ? resource.complete : resource.sheet),
   );
   await Promise.all(
-    pending.map(resource =>
-      settled(done => {
+    pending.map(async resource => {
+      const hasAnswered = await settled(done => {
         resource.addEventListener('load', done);
         resource.addEventListener('error', done);
-      }),
-    ),
+      });
+      void hasAnswered;
+    }),
   );
-  await settled(done => page.fonts.ready.then(done));
+  if (await settled(done => page.fonts.ready.then(done))) return;
+  for (const style of page.querySelectorAll('style')) {
+    style.textContent = style.textContent.replace(/@import url\("[^"]*"\);/g, '');
+  }
 }
 
 async function drawPages(container: HTMLElement, width: number, landscape: boolean): Promise<string> {
@@ -84,11 +91,7 @@ async function drawPages(container: HTMLElement, width: number, landscape: boole
   for (let first = 0; first < slices.length; first += PAGES_PER_PICTURE) {
     const group = slices.slice(first, first + PAGES_PER_PICTURE);
     const top = group[0]!.top;
-    const picture = await html2canvas(container, {
-      scale: SCALE,
-      useCORS: true,
-      backgroundColor: '#ffffff',
-      logging: false,
+    const picture = await drawPicture(container, {
       width,
       y: top / SCALE,
       height: group.reduce((sum, slice) => sum + slice.height, 0) / SCALE,

@@ -1,9 +1,7 @@
-import html2canvas from 'html2canvas-pro';
 import { jsPDF } from 'jspdf';
+import { drawPicture, SCALE } from './drawPicture';
 import { cutsOf } from './pageCuts';
 import { MM, markedPaper } from './paper';
-
-const SCALE = 2;
 
 /** Draws each sheet of a document on a page of its own, as large as the sheet is. */
 export async function drawSheets(
@@ -16,11 +14,7 @@ export async function drawSheets(
     const { width, height = sheet.offsetHeight / MM } = markedPaper(sheet.dataset.sheet, isAcross);
     const cuts = cutsOf(sheet, height * MM);
     const margin = Number.parseFloat(getComputedStyle(sheet).paddingTop);
-    const picture = await html2canvas(sheet, {
-      scale: SCALE,
-      useCORS: true,
-      backgroundColor: '#ffffff',
-      logging: false,
+    const picture = await drawPicture(sheet, {
       // The whole document is copied for every picture: without this a class's cards would take minutes.
       ignoreElements: element => element !== sheet && sheets.includes(element as HTMLElement),
     });
