@@ -265,7 +265,7 @@ test.describe('on a phone', () => {
     await keptForOffline(page);
     // Elsewhere since then, with the application started anew.
     await page.goto('/kalender');
-    await page.getByRole('heading', { name: 'Kalender Akademik' }).waitFor();
+    await page.getByRole('heading', { name: 'Kalender Pendidikan' }).waitFor();
     await page.clock.fastForward('03:00:00');
     await page.clock.runFor(10_000);
     await goOffline(page);
