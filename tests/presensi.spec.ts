@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { parseDay, slashDate, todayWib } from '../src/core/lib/dates.ts';
+import { formatLongDate, parseDay, slashDate, todayWib } from '../src/core/lib/dates.ts';
 import type { TestBackend } from './harness.ts';
 import { expect, goOffline, PHONE, test } from './journey.ts';
 
@@ -207,8 +207,18 @@ test.describe('on a phone', () => {
     school,
   }) => {
     const roll = await quietMorning(school);
+    await insert(school, 'siswa', {
+      nis: '1',
+      nama: 'Bunga Lestari',
+      status: 'Mutasi Keluar',
+      tgl_mutasi: TODAY,
+      alasan_mutasi: 'Ikut orang tua',
+    });
     await signIn('guru');
     await openClass(page);
+    await expect(
+      page.getByText(`pada ${formatLongDate(parseDay(TODAY))}. Alasan: Ikut orang tua.`),
+    ).toBeVisible();
     const fling = async ({ nama }: Student, x: number, y: number) => {
       const card = await page.getByRole('article', { name: nama, exact: true }).boundingBox();
       const [left, top] = [card!.x + 60, card!.y + 60];
@@ -226,6 +236,14 @@ test.describe('on a phone', () => {
 
     await keptForOffline(page);
     await goOffline(page);
+    // One thin line tells of it, and the card is still whole between the notices and the button.
+    const line = await page.getByText('Koneksi Terputus').locator('..').boundingBox();
+    expect(line!.height).toBeLessThan(32);
+    const card = await page.getByRole('article').boundingBox();
+    const button = await page.getByRole('button', { name: 'Simpan Permanen' }).boundingBox();
+    expect(card!.height).toBeGreaterThan(180);
+    expect(card!.y + card!.height).toBeLessThan(button!.y);
+    expect(button!.y + button!.height).toBeLessThan(line!.y);
     await page.reload();
     await page.getByRole('button', { name: KELAS, exact: true }).click();
     await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();
