@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { ATTENDANCE_TONES } from '@/core/lib/attendance';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { Badge, type Tone } from '@/ui/Badge';
 import { EmptyState } from '@/ui/EmptyState';
@@ -8,7 +9,8 @@ import { Select } from '@/ui/Select';
 import { absentStudents, type LessonMark } from './presence';
 
 const ALL = 'Semua';
-const TONES: Partial<Record<string, Tone>> = { Sakit: 'attention', Izin: 'info', Alpha: 'trouble' };
+/** Stored words may be others than the screens' own. */
+const TONES: Partial<Record<string, Tone>> = ATTENDANCE_TONES;
 
 interface SiswaAbsenModalProps {
   isOpen: boolean;

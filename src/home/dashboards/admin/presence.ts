@@ -22,6 +22,9 @@ export function countPresence(marks: readonly LessonMark[]): { hadir: number; ab
   return { hadir, absen: new Set(marks.flatMap(mark => studentOf(mark) || [])).size - hadir };
 }
 
+/** As on every screen that tells who was there. */
+export const PRESENCE_COLORS = { hadir: 'var(--color-good)', absen: 'var(--color-trouble)' };
+
 /** A day of the trend, named by its day of the month. */
 export interface DayPoint {
   name: string;
