@@ -32,12 +32,12 @@ test('the principal sees who is at school today, and no numbers made of failed r
 
   await page.setViewportSize(DESKTOP);
   await signIn('kepsek');
-  await page.route('**/rest/v1/absensi*', route => route.abort());
+  await page.route('**/rpc/ringkas_presensi*', route => route.abort());
   await page.goto('/e-office');
   const retry = page.getByRole('button', { name: 'Coba lagi' });
   await expect(retry).toBeVisible();
   await expect(page.getByText('belum mengisi presensi')).toBeHidden();
-  await page.unroute('**/rest/v1/absensi*');
+  await page.unroute('**/rpc/ringkas_presensi*');
   await retry.click();
 
   const present = await count(school, `from (select distinct nis ${marked} and status = 'Hadir') as present`);

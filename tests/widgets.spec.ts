@@ -1,40 +1,9 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { resolve } from 'node:path';
-import { create } from 'qrcode';
+import { cameraShowing } from './film.ts';
 import { DESKTOP, expect, PHONE, test } from './journey.ts';
 
 const PAGE = '/tests/pages/widgets.html';
-const CAMERA = resolve('.cache/camera.y4m');
 
-/** A film of one still picture, a QR code, that the browser plays as its camera. */
-function filmQrCode(text: string) {
-  const [width, height, scale] = [640, 480, 10];
-  const { size, data } = create(text).modules;
-  const light = Buffer.alloc(width * height, 235);
-  const [left, top] = [(width - size * scale) / 2, (height - size * scale) / 2];
-  for (let y = 0; y < size * scale; y++) {
-    for (let x = 0; x < size * scale; x++) {
-      if (data[Math.floor(y / scale) * size + Math.floor(x / scale)])
-        light[(top + y) * width + left + x] = 16;
-    }
-  }
-  const frame = Buffer.concat([Buffer.from('FRAME\n'), light, Buffer.alloc((width * height) / 2, 128)]);
-  const head = Buffer.from(`YUV4MPEG2 W${width} H${height} F10:1 Ip A1:1 C420jpeg\n`);
-  mkdirSync(resolve('.cache'), { recursive: true });
-  writeFileSync(CAMERA, Buffer.concat([head, frame, frame]));
-}
-
-filmQrCode('INV-2027-0001');
-test.use({
-  launchOptions: {
-    executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
-    args: [
-      '--use-fake-ui-for-media-stream',
-      '--use-fake-device-for-media-stream',
-      `--use-file-for-fake-video-capture=${CAMERA}`,
-    ],
-  },
-});
+test.use({ launchOptions: cameraShowing('INV-2027-0001') });
 
 test('the scanner reads a label and lets the camera go', async ({ page }) => {
   await page.goto(PAGE);

@@ -103,6 +103,7 @@ function buildPrintCss(landscape: boolean): string {
   table { width: 100%; border-collapse: collapse; margin: 10px 0 16px; font-size: 11px; page-break-inside: auto; }
   tr { page-break-inside: avoid; }
   th, td { border: 1px solid #cbd5e1; padding: 6px 8px; vertical-align: middle; }
+  [data-sheet] { break-before: page; }
   tr:nth-child(even) td { background-color: #f8fafc; }
   th { background-color: #f1f5f9; color: #0f172a; font-size: 10px; font-weight: 800; letter-spacing: .3px; text-transform: uppercase; }
 }

@@ -2,14 +2,23 @@ import html2canvas from 'html2canvas-pro';
 import { jsPDF } from 'jspdf';
 import { base64Of } from '../lib/files';
 import { type PageSlice, pageSlices } from './pageSlices';
+import { drawSheets } from './sheetPdf';
 
 const SCALE = 2;
 const RESOURCE_WAIT_MS = 2500;
 /** Phones run out of memory, and browsers give blank pictures, when a class's report cards become one picture. */
 const PAGES_PER_PICTURE = 6;
 
-/** Draws a document off screen and returns it as an A4 PDF of page images, in base64. */
-export async function renderPdf(head: string, body: string, landscape: boolean): Promise<string> {
+/**
+ * Draws a document off screen and returns it as a PDF of page images, in base64: a page for each of its sheets, or, when
+ * it has none, A4 pages cut at fixed heights.
+ */
+export async function renderPdf(
+  head: string,
+  body: string,
+  landscape: boolean,
+  onProgress: (percent: number) => void = () => {},
+): Promise<string> {
   const width = landscape ? 1123 : 794;
   const frame = document.createElement('iframe');
   frame.style.cssText = `position:fixed;left:-9999px;top:-9999px;width:${width}px;height:1500px;border:0`;
@@ -26,7 +35,10 @@ export async function renderPdf(head: string, body: string, landscape: boolean):
     await resourcesLoaded(page);
     const container = page.getElementById('print-container');
     if (!container) throw new Error('Gagal merender container');
-    return await drawPages(container, width, landscape);
+    const sheets = [...container.querySelectorAll<HTMLElement>('[data-sheet]')];
+    if (sheets.length === 0) return await drawPages(container, width, landscape);
+    container.style.padding = '0';
+    return base64Of((await drawSheets(sheets, landscape, onProgress)).output('datauristring'));
   } finally {
     frame.remove();
   }

@@ -9,6 +9,7 @@ import {
   payloadRows,
   refuseTakenLesson,
 } from './flushRules';
+import { UPSERTED_TABLES } from './naturalKeys';
 import { anyTable, writeRows } from './naturalKeyWriter';
 import { heldUserId, type OfflineQueueItem, readOfflineQueue, settleItem } from './queueStore';
 
@@ -22,15 +23,17 @@ async function insertItem(item: OfflineQueueItem): Promise<void> {
   try {
     await writeRows(item.table, rows);
   } catch (error) {
-    // One attendance row a day: whichever arrived first holds.
-    const isTakenDay = item.table === 'absensi_guru' && (error as { code?: string }).code === '23505';
-    if (!isTakenDay) throw error;
+    // One attendance row a day: whichever arrived first holds. A damage report can't be read back by its author, and is
+    // found out only now to have arrived before.
+    const isThere = ['absensi_guru', 'inventaris_laporan_kerusakan'].includes(item.table);
+    if (!isThere || (error as { code?: string }).code !== '23505') throw error;
   }
 }
 
 async function sendItem(item: OfflineQueueItem): Promise<void> {
   const { action = 'insert', payload, table } = item;
-  if (action === 'insert') return insertItem(item);
+  if (action === 'insert' || (action === 'upsert' && UPSERTED_TABLES.includes(table)))
+    return insertItem(item);
   const request = {
     upsert: () => anyTable(table).upsert(payload),
     update: () => anyTable(table).update(payload).match(matchOf(item)),

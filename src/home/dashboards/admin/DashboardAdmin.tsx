@@ -31,8 +31,8 @@ import { type QuickLink, QuickLinks } from '../QuickLinks';
 import { RecentActivity } from '../RecentActivity';
 import { usePeriodDialog } from '../usePeriodDialog';
 import { PresenceToday } from './PresenceToday';
-import { countPresence, type LessonMark, missingClasses, PRESENCE_COLORS } from './presence';
-import { classGenders, marksOfToday, teacherCount, usePresenceTrend } from './queries';
+import { missingClasses, PRESENCE_COLORS } from './presence';
+import { absentToday, classGenders, presenceOfToday, teacherCount, usePresenceTrend } from './queries';
 import { settingsReminder } from './reminder';
 import { SiswaAbsenModal } from './SiswaAbsenModal';
 
@@ -57,8 +57,6 @@ const LINKS: (QuickLink & { roles: readonly string[] })[] = [
 /** Three tiles side by side on a phone: most labels need two lines there, and the figures stay level. */
 const NARROW = 'max-sm:p-3 max-sm:*:first:h-10 max-sm:*:first:items-start';
 
-const NO_MARKS: LessonMark[] = [];
-
 function Dashboard({ record }: { record: SessionUser }) {
   const navigate = useNavigate();
   const today = useToday();
@@ -73,13 +71,14 @@ function Dashboard({ record }: { record: SessionUser }) {
 
   const genders = useQuery(classGenders(record));
   const teachers = useQuery(teacherCount(record));
-  const marks = useQuery(marksOfToday(record, today));
+  const marked = useQuery(presenceOfToday(record, today));
+  const absent = useQuery({ ...absentToday(record, today), enabled: isListOpen });
   const trend = usePresenceTrend(record, today);
 
   const classes = genders.data?.map(({ name }) => name);
   const students = genders.data?.reduce((sum, entry) => sum + entry['Laki-laki'] + entry.Perempuan, 0);
-  const presence = marks.data && countPresence(marks.data);
-  const missing = classes && marks.data ? missingClasses(classes, marks.data) : null;
+  const presence = marked.data;
+  const missing = classes && presence ? missingClasses(classes, presence.kelas) : null;
   const reminder = settingsReminder(record, parseDay(today));
   const roles = normalizeRoles(record.role);
 
@@ -100,7 +99,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           presence={presence}
           students={students}
           missing={missing}
-          loading={marks.isLoading || genders.isLoading}
+          loading={marked.isLoading || genders.isLoading}
         />
         <StatTile
           className={NARROW}
@@ -172,11 +171,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           </ButtonLink>
         }
       />
-      <SiswaAbsenModal
-        isOpen={isListOpen}
-        onClose={() => setListOpen(false)}
-        rawPresensiToday={marks.data ?? NO_MARKS}
-      />
+      <SiswaAbsenModal isOpen={isListOpen} onClose={() => setListOpen(false)} query={absent} />
     </Page>
   );
 }
