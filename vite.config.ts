@@ -37,7 +37,15 @@ export default defineConfig(({ mode }) => {
         manifest: false,
         workbox: {
           globPatterns: ['**/*.{js,css,html,wasm}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
-          globIgnores: ['installation.js', '*-sw.js', 'game-backend.js', 'notice-click.js', 'GAME/**'],
+          globIgnores: [
+            'installation.js',
+            '*-sw.js',
+            'game-backend.js',
+            'notice-click.js',
+            'GAME/**',
+            // Fetched by phones that open a PDF.
+            'assets/{PdfPages,pdf.worker}*',
+          ],
           // The very first visit is already served from the device, so that it may lose its connection.
           clientsClaim: true,
           maximumFileSizeToCacheInBytes: 6_000_000,

@@ -23,6 +23,7 @@ import { TextField } from '@/ui/TextField';
 const STUDENTS: Record<string, string> = {
   2627001: 'Muhammad Rizky Pratama Putra Kusumawardhana',
   2627002: 'Siti Nurhaliza',
+  2627003: 'Budi Santoso',
 };
 
 /** A gate: known cards, a card that was read before, an unknown one. */
@@ -225,7 +226,7 @@ function Receipt() {
 function Cards() {
   return (
     <PrintDesk action="CETAK ID CARD" onPrint={() => hybridPrintElement('kartu', 'Cetak ID Card')}>
-      <PaperView id="kartu" paper={ID_CARD} width={232} layout="flex flex-wrap justify-center gap-4">
+      <PaperView id="kartu" paper={ID_CARD} wraps>
         {Object.entries(STUDENTS).flatMap(([nis, name]) =>
           ['depan', 'belakang'].map(side => (
             <Sheet key={nis + side} className="overflow-hidden rounded-[8px]">

@@ -14,7 +14,7 @@ function pageRules(id: string, paper: Paper, height: number, isMeasured: boolean
   // A measured sheet keeps its margins inside, where they were measured.
   const sheet = isMeasured
     ? ''
-    : `padding: 0 !important; min-height: ${height - margin[0] - margin[2] - 1}mm;`;
+    : `padding: 0 !important; min-height: ${height - margin[0] - margin[2] - 1}mm !important;`;
   return `@page { size: ${mm([width, height])}; margin: ${isMeasured ? 0 : mm(margin)}; }
 @media print {
   body *:not(:has(${area}), ${area}, ${area} *) { display: none !important; }
