@@ -1,5 +1,5 @@
 import { cameraShowing } from './film.ts';
-import { expect, test } from './journey.ts';
+import { DESKTOP, expect, PHONE, test } from './journey.ts';
 
 const PAGE = '/tests/pages/widgets.html';
 
@@ -85,4 +85,17 @@ test('a new letterhead stands on the next printed page, and on the PDF that a ph
   await print();
   const file = await page.waitForFunction(() => (window as { shared?: string }).shared);
   expect(await file.jsonValue()).toMatch(/\/Rekap_X_1__Ganjil__\d+\.pdf$/);
+});
+
+test("a small module's places are tabs at a desk and a bar on phones", async ({ page }) => {
+  await page.setViewportSize(DESKTOP);
+  await page.goto(`${PAGE}?module`);
+  const places = page.getByRole('navigation', { name: 'Menu utama' });
+  await places.getByRole('button', { name: 'Pinjaman 3' }).click();
+  await expect(page.getByTestId('place')).toHaveText('loans');
+  await page.setViewportSize(PHONE);
+  await expect(places.getByRole('button')).toHaveCount(3);
+  await places.getByRole('button', { name: 'Ruangan' }).click();
+  await expect(page.getByTestId('place')).toHaveText('rooms');
+  await expect(places.locator('[aria-current]')).toHaveText('Ruangan');
 });

@@ -1,6 +1,6 @@
 import { type Context, Hono } from 'hono';
 import type { Database } from '../database.ts';
-import { entryOf, isRecord } from '../input.ts';
+import { entryOf, isRecord, readJson } from '../input.ts';
 import { TokenRefused, type Tokens } from '../tokens.ts';
 import { chatNelo } from './chat-nelo.ts';
 import { fetchHariLibur } from './fetch-hari-libur.ts';
@@ -48,7 +48,10 @@ export function functionRoutes(db: Database, tokens: Tokens): Hono {
     if (!run) return context.json({ error: `Fungsi ${name} tidak ditemukan.` }, 404);
     try {
       const caller = await tokens.callerOf(context.req.raw);
-      const body: unknown = await context.req.json().catch(() => ({}));
+      const body: unknown = await context.req
+        .text()
+        .then(readJson)
+        .catch(() => ({}));
       const account =
         caller.role === 'authenticated'
           ? await db.as(caller, tx =>

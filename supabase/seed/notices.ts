@@ -1,8 +1,8 @@
 import { addDays } from '../../src/core/lib/dates.ts';
 import { moment, type Period, weekdayOf } from './clock.ts';
-import type { Staff } from './people.ts';
 import { uuid } from './random.ts';
 import type { Rows } from './rows.ts';
+import type { School } from './school.ts';
 import type { SchoolPlan } from './schools.ts';
 
 interface Announcement {
@@ -109,12 +109,12 @@ const BADGES: [modul: string, jumlah: number, peran: string | null][] = [
   ['game_hub', 1, null],
 ];
 
-export function noticeRows(school: SchoolPlan, staff: Staff[], today: string): Rows {
-  const author = staff.find(person => person.peran.includes('admin_akademik')) ?? staff[0]!;
+export function noticeRows({ id_sekolah, staff, today }: School): Rows {
+  const author = staff.find(person => person.role.includes('admin_akademik')) ?? staff[0]!;
   return {
     pengumuman: ANNOUNCEMENTS.map(({ judul, isi, level, ago, ortu, siswa, arsip }, i) => ({
-      id: uuid(school.id, 'pengumuman', i),
-      id_sekolah: school.id,
+      id: uuid(id_sekolah, 'pengumuman', i),
+      id_sekolah,
       judul,
       isi,
       target_level: level,
@@ -127,8 +127,8 @@ export function noticeRows(school: SchoolPlan, staff: Staff[], today: string): R
       created_at: moment(addDays(today, -ago), '13:20', i),
     })),
     notifikasi_modul: BADGES.map(([modul_id, jumlah, role_target]) => ({
-      id: uuid(school.id, 'badge', modul_id),
-      id_sekolah: school.id,
+      id: uuid(id_sekolah, 'badge', modul_id),
+      id_sekolah,
       modul_id,
       jumlah,
       role_target,

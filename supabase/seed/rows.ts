@@ -54,3 +54,18 @@ export async function insertRows(pg: PGlite, ...parts: Rows[]): Promise<void> {
     }
   });
 }
+
+/**
+ * Keeps no indexes of these tables while `work` fills them, and builds them at the end: a fifth of the time where rows
+ * come by the hundred thousand. Meanwhile nothing holds back a double row; one that is left then fails by name.
+ */
+export async function withoutIndexes(pg: PGlite, tables: string[], work: () => Promise<void>): Promise<void> {
+  await pg.query(
+    'update pg_index set indisready = false, indisvalid = false where indrelid = any ($1::regclass[])',
+    [tables],
+  );
+  await work();
+  await pg.exec("set maintenance_work_mem = '512MB'");
+  for (const table of tables) await pg.exec(`reindex table ${table}`);
+  await pg.exec('reset maintenance_work_mem');
+}

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Database, openDatabase } from '../../backend/database.ts';
+import { yearOf } from './clock.ts';
 import { staffOf } from './people.ts';
 import { SAMPLE_ACCOUNTS, seedSampleSchools, topUpSampleSchools } from './sampleSchools.ts';
 import { openOn, samplePlans } from './schools.ts';
@@ -22,8 +23,7 @@ const PLANS = samplePlans('full');
 
 test.each([...PLANS, openOn('Minggu', PLANS[0]!)])('$nama: nobody is in two lessons at once', school => {
   const lessons = assignTeachers(school, staffOf(school));
-  const period = { tahun_ajaran: '2026/2027', semester: 'Ganjil' } as const;
-  const slots = timetableRows(school, lessons, period).jadwal_master!;
+  const slots = timetableRows(school, lessons, yearOf('2026/2027')).jadwal_master!;
   const places = slots.flatMap(slot => {
     const when = `${slot.semester} ${slot.hari} ${slot.jam_ke}`;
     return [`${when} ${slot.kelas}`, `${when} ${slot.username_guru}`];

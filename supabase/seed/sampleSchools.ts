@@ -1,7 +1,7 @@
 import type { PGlite } from '@electric-sql/pglite';
 import { addDays } from '../../src/core/lib/dates.ts';
 import { readSettings } from '../../src/core/settings.ts';
-import { periodOf, timeInJakarta, weekdayOf } from './clock.ts';
+import { type Period, periodOf, semestersBefore, timeInJakarta, weekdayOf, yearOf } from './clock.ts';
 import { conductRows, conductRules } from './conduct.ts';
 import { dutyDeskRows } from './dutyDesk.ts';
 import { archiveOf, gradeRows } from './grades.ts';
@@ -19,9 +19,11 @@ import {
   staffRows,
   studentBody,
 } from './people.ts';
-import { insertRows, type Rows } from './rows.ts';
+import { random } from './random.ts';
+import { insertRows, type Rows, withoutIndexes } from './rows.ts';
+import { readSchool, type School } from './school.ts';
 import { type SchoolDay, type Span, schoolDays } from './schoolDay.ts';
-import { openOn, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
+import { openOn, type SampleSize, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
 import { staffAttendanceRows } from './staffAttendance.ts';
 import { assignTeachers, type Lesson, timetableRows } from './timetable.ts';
 
@@ -78,14 +80,19 @@ export const SAMPLE_ACCOUNTS: SampleAccount[] = [
   })),
 ].map(account => ({ ...account, password: passwordOf(account.username) }));
 
-/** Everything a school writes down day by day; the records of a new module join here. */
+/**
+ * What the modules' tables hold, each made in a file of its own. `ONCE` is asked when the school is made, with the
+ * semesters behind it; `DAILY` for every day of these semesters, and later for each day since the last start. Both draw
+ * on the same people, lessons and happenings, so that a late arrival stands in every book that should know of it.
+ */
+const ONCE: ((school: School) => Rows)[] = [conductRules, gradeRows, inventoryRows, letterRows, noticeRows];
 const DAILY: ((day: SchoolDay) => Rows)[] = [
-  staffAttendanceRows,
-  lessonRows,
-  dutyDeskRows,
-  conductRows,
-  homeworkRows,
   auditRows,
+  conductRows,
+  dutyDeskRows,
+  homeworkRows,
+  lessonRows,
+  staffAttendanceRows,
 ];
 
 function staffAccount(person: Staff, lessons: Map<string, Lesson[]>): Account {
@@ -116,6 +123,30 @@ function studentAccounts(students: Student[]): Account[] {
   ].map(account => ({ ...account, peran: STUDENT.peran, kelas: JSON.stringify([account.kelas]) }));
 }
 
+/** The timetables of this year, and of the years before as far as the records reach. */
+function timetables(plan: SchoolPlan, today: string, staff: Staff[], lessons: Map<string, Lesson[]>): Rows[] {
+  const { tahun_ajaran } = periodOf(today);
+  const closed = semestersBefore(today, plan.hari)
+    .slice(0, -1)
+    .map(({ period }) => period);
+  const isClosed = ({ semester }: Period) =>
+    closed.some(period => period.tahun_ajaran === tahun_ajaran && period.semester === semester);
+  const open = yearOf(tahun_ajaran).filter(period => !isClosed(period));
+  return [
+    timetableRows(openOn(weekdayOf(today), plan), lessons, open),
+    ...[...new Set(closed.map(period => period.tahun_ajaran))].map(year => {
+      // Classes go to other teachers every summer.
+      const then = random(plan.id, 'guru', year).shuffled(staff.filter(({ pergi }) => !pergi));
+      const taught = year === tahun_ajaran ? lessons : assignTeachers(plan, then, false);
+      return timetableRows(
+        plan,
+        taught,
+        closed.filter(period => period.tahun_ajaran === year),
+      );
+    }),
+  ];
+}
+
 async function makeSchool(
   pg: PGlite,
   school: SchoolPlan,
@@ -126,8 +157,6 @@ async function makeSchool(
   const staff = staffOf(school);
   const lessons = assignTeachers(school, staff);
   const { students, rows } = studentBody(school, period, today, archiveOf(school, period));
-  const teacherOf = (kelas: string, mapel: string) =>
-    lessons.get(kelas)?.find(lesson => lesson.mapel === mapel)?.guru.nama ?? 'Guru Mapel';
   const accounts = staff.map(person => staffAccount(person, lessons));
   if (school.id === FIRST_SCHOOL) accounts.push(OPERATOR, ...studentAccounts(students));
   const domain = readSettings(process.env).LOGIN_EMAIL_DOMAIN;
@@ -137,24 +166,31 @@ async function makeSchool(
     accountRows(school, accounts, { domain, passwordHash, today }),
     staffRows(school, staff),
     rows,
-    timetableRows(school, lessons, period),
-    gradeRows(school, period, today, students, teacherOf),
-    conductRules(school.id),
-    letterRows(school, staff, today),
+    ...timetables(school, today, staff, lessons),
     calendarRows(school, period, today),
-    noticeRows(school, staff, today),
-    inventoryRows(school, staff, today),
   );
 }
 
-async function fillDays(pg: PGlite, id_sekolah: string, span: Span): Promise<void> {
-  const days = await schoolDays(pg, id_sekolah, span);
-  await insertRows(pg, ...days.flatMap(day => DAILY.map(records => records(day))));
+/** Of a large school: a row for each student and lesson, mark or task. */
+const LONG_TABLES = ['absensi', 'nilai', 'tugas_konfirmasi_ortu'];
+
+const DAYS_AT_ONCE = 5;
+
+async function fillDays(pg: PGlite, school: School, span: Span): Promise<void> {
+  let days: Rows[] = [];
+  let count = 0;
+  for await (const day of schoolDays(pg, school, span)) {
+    days.push(...DAILY.map(records => records(day)));
+    if (++count % DAYS_AT_ONCE > 0) continue;
+    await insertRows(pg, ...days);
+    days = [];
+  }
+  await insertRows(pg, ...days);
 }
 
 export async function seedSampleSchools(
   pg: PGlite,
-  { today, time, size = 'full' }: SampleDay & { size?: 'full' | 'small' },
+  { today, time, size = 'full' }: SampleDay & { size?: SampleSize },
 ): Promise<void> {
   const hashes = new Map<string, string>();
   for (const password of new Set([PASSWORD, passwordOf('demo')])) {
@@ -166,11 +202,15 @@ export async function seedSampleSchools(
   }
   // A test wants the same half of a school day at every hour.
   const until = `${today} ${time ?? (size === 'small' ? '10:30' : timeInJakarta())}`;
-  for (const plan of samplePlans(size)) {
-    const school = openOn(weekdayOf(today), plan);
-    await makeSchool(pg, school, today, username => hashes.get(passwordOf(username))!);
-    await fillDays(pg, school.id, { after: `${addDays(today, -school.hari)} 00:00`, until });
-  }
+  const fill = async () => {
+    for (const plan of samplePlans(size)) {
+      await makeSchool(pg, plan, today, username => hashes.get(passwordOf(username))!);
+      const school = (await readSchool(pg, plan, today, semestersBefore(today, plan.hari)))!;
+      await insertRows(pg, ...ONCE.map(rows => rows(school)));
+      await fillDays(pg, school, { after: `${school.terms[0]!.from} 00:00`, until });
+    }
+  };
+  await (size === 'large' ? withoutIndexes(pg, LONG_TABLES, fill) : fill());
   await pg.exec('create schema contoh; create table contoh.terisi (sampai text not null)');
   await pg.query('insert into contoh.terisi values ($1)', [until]);
   await pg.exec('analyze');
@@ -192,6 +232,9 @@ export async function topUpSampleSchools(
   if (until <= filled) return;
   const earliest = `${addDays(today, -LONGEST_GAP)} 00:00`;
   const after = filled > earliest ? filled : earliest;
-  for (const school of samplePlans('full')) await fillDays(pg, school.id, { after, until });
+  for (const plan of samplePlans('full')) {
+    const school = await readSchool(pg, plan, today);
+    if (school) await fillDays(pg, school, { after, until });
+  }
   await pg.query('update contoh.terisi set sampai = $1', [until]);
 }

@@ -83,7 +83,7 @@ export function OfflineStatusBanner() {
       role="status"
       // Called anew with every change, because a second notice makes them higher.
       ref={notices => reserveRoom(notices)}
-      className="pointer-events-none fixed inset-x-4 bottom-[calc(90px+var(--safe-bottom))] z-banner flex flex-col gap-2 md:top-[calc(0.75rem+var(--safe-top))] md:bottom-auto md:flex-row md:justify-center md:in-[:has(.office-frame)]:top-[calc(56px+var(--safe-top))]"
+      className="pointer-events-none fixed inset-x-4 bottom-[calc(90px+var(--safe-bottom))] z-banner flex flex-col gap-2 md:top-[calc(0.75rem+var(--safe-top))] md:bottom-auto md:flex-row md:justify-center md:in-[:has(.module-frame)]:top-[calc(56px+var(--safe-top))]"
     >
       {!isOnline && (
         <Notice

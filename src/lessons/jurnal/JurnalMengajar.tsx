@@ -6,6 +6,7 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
+import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Pager } from '@/ui/Pager';
 import { SkeletonRows } from '@/ui/Skeleton';
@@ -36,7 +37,7 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
   const open = (entry: Journal, inEditMode = false) => setOpened({ id: entry.id_jurnal, inEditMode });
 
   return (
-    <div className="mx-auto max-w-6xl space-y-4">
+    <Page>
       <PageHeader
         title="Riwayat Jurnal Mengajar"
         note="Catatan materi yang telah Anda ajarkan di berbagai kelas."
@@ -98,7 +99,7 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
         onClose={() => setOpened(null)}
       />
       <JurnalCetakModal print={printed} teacher={teacher} onClose={() => setPrinted(null)} />
-    </div>
+    </Page>
   );
 }
 

@@ -1,7 +1,7 @@
 import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { ENROLLED_FILTER } from '@/core/lib/students';
@@ -14,16 +14,20 @@ import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import type { Lesson } from './attendanceRows';
 import { type LessonChoice, lessonsOfSchool, ownLessons } from './lessonChoice';
 
-/** Who teaches what, over all school years: a timetable to look at is one period's. */
-const timetable = (idSekolah: string) =>
-  supabase.from('jadwal_master').select('kelas,mapel').eq('id_sekolah', idSekolah);
-
 async function loadPresensiOptions(teacher: SessionUser): Promise<LessonChoice[]> {
   const { id_sekolah, username, role } = teacher;
   const [account, slots] = await Promise.all([
     // The session has a copy from sign-in.
     fetchOwnAccount(username).catch(() => null),
-    supabaseFetchAll(timetable(id_sekolah).eq('username_guru', username).order('id')),
+    // Over all school years: a timetable to look at is one period's.
+    supabaseFetchAll(
+      supabase
+        .from('jadwal_master')
+        .select('kelas,mapel')
+        .eq('id_sekolah', id_sekolah)
+        .eq('username_guru', username)
+        .order('id'),
+    ),
   ]);
   const lessons = ownLessons({
     timetable: rowsOf(slots),
@@ -34,11 +38,13 @@ async function loadPresensiOptions(teacher: SessionUser): Promise<LessonChoice[]
   const leads = isUserGlobalAdmin(role);
   if (!leads && !coversAllClasses(lessons.flatMap(({ kelas }) => kelas))) return lessons;
 
-  const [classes, schoolSlots] = await Promise.all([
+  const [classes, schoolLessons] = await Promise.all([
     fetchGlobalClasses(id_sekolah),
-    leads ? supabaseFetchAll(timetable(id_sekolah).order('id')) : null,
+    leads
+      ? supabaseFetchAll(supabase.rpc('mapel_kelas', { p_id_sekolah: id_sekolah }, READING).select('mapel'))
+      : null,
   ]);
-  const subjects = schoolSlots ? rowsOf(schoolSlots).map(({ mapel }) => mapel) : [];
+  const subjects = schoolLessons ? rowsOf(schoolLessons).map(({ mapel }) => mapel) : [];
   return lessonsOfSchool([...lessons.map(({ mapel }) => mapel), ...subjects], classes);
 }
 
