@@ -76,8 +76,8 @@ async function phonePdf(page: Page, button: string): Promise<Buffer> {
 
 for (const [piece, button, pages] of [
   // The second of three report cards is longer than a sheet.
-  ['rapor', 'Cetak Dokumen Rapor', Array(4).fill('210 x 297')],
-  ['kartu', 'CETAK ID CARD', Array(4).fill('54 x 86')],
+  ['panel', 'Cetak Dokumen Rapor', Array(4).fill('210 x 297')],
+  ['kartu', 'CETAK ID CARD', Array(6).fill('54 x 86')],
   ['struk', 'Cetak Struk', [expect.stringMatching(/^80 x \d+$/)]],
 ] as const) {
   test(`${piece}: a page for each sheet, from the browser and from the phone`, async ({ page }) => {

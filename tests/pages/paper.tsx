@@ -12,6 +12,7 @@ import { CameraView, type ScanAnswer } from '@/core/scanner/CameraView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { FileField } from '@/ui/FileField';
+import { Panel } from '@/ui/Panel';
 import { PhotoViewer } from '@/ui/PhotoViewer';
 import { Progress } from '@/ui/Progress';
 import { QrCode } from '@/ui/QrCode';
@@ -194,6 +195,15 @@ function Reports() {
   );
 }
 
+/** The same over a page, as a dashboard opens it. */
+function ReportsPanel() {
+  return (
+    <Panel open size="full" title="Cetak E-Raport (MERDEKA)" note="Cetak Massal (3 Siswa)" onClose={() => {}}>
+      <Reports />
+    </Panel>
+  );
+}
+
 function Receipt() {
   return (
     <PrintDesk action="Cetak Struk" onPrint={() => hybridPrintElement('struk', 'Kwitansi')}>
@@ -267,6 +277,7 @@ const PIECES: Record<string, () => ReactNode> = {
   kamera: Gate,
   isian: Fields,
   rapor: Reports,
+  panel: ReportsPanel,
   struk: Receipt,
   kartu: Cards,
   pdf: Pdf,

@@ -78,7 +78,7 @@ export function Sheet({ className, children }: SheetProps) {
       ref={sheet}
       data-sheet={sheetMark(paper)}
       className={cx(
-        'relative bg-white text-[10pt] text-black leading-[1.35] shadow-float',
+        'relative bg-white text-[10pt] text-black leading-[1.35] shadow-float ring-1 ring-line',
         cuts.length === 0 && 'flex flex-col',
         className,
       )}
