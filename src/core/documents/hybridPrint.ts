@@ -2,6 +2,7 @@ import { dialogService } from '../app/dialogService';
 import { escapeHtml } from '../lib/html';
 import { isNative, shareFile, writeCacheFile } from '../shell/nativeShell';
 import { paperCopy } from './paperCopy';
+import { printPageFor } from './printArea';
 import { buildPrintFooter, printHead } from './printStyle';
 import { runExport } from './runExport';
 
@@ -73,7 +74,7 @@ export async function hybridPrintElement(id: string, title = 'Document', landsca
     return;
   }
   if (!isNative()) {
-    window.print();
+    printPageFor(id);
     return;
   }
   const copy = paperCopy(element).outerHTML;
