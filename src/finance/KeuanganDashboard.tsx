@@ -5,6 +5,7 @@ import { Navigate, useSearchParams } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { ErrorBoundary } from '@/core/app/ErrorBoundary';
 import { ModuleLoader } from '@/core/app/ModuleLoader';
+import { screen } from '@/core/app/screen';
 import { listenToChanges } from '@/core/backend/realtime';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -14,6 +15,7 @@ import { useCustomBack } from '@/core/shell/useCustomBack';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import type { Place } from '@/ui/places';
 import { CommandPaletteKeuangan } from './CommandPaletteKeuangan';
+import type { Customer } from './cashier/posting';
 import { setCounterMode } from './counterMode';
 import { PortalHeader } from './PortalHeader';
 import { formatCurrency } from './shared/keuanganUtils';
@@ -23,6 +25,8 @@ import { slots } from './slots';
 import { barTabs, type FinanceTab, financeMenu, hasFullFinanceAccess, screenOf } from './tabs';
 import { usePalette } from './usePalette';
 import { useTabs } from './useTabs';
+
+const KasirModal = screen(() => import('./cashier/KasirModal'), 'KasirModal');
 
 const PORTAL: Place = { id: 'portal', label: 'Portal TaviNelo', icon: LayoutGrid, path: '/' };
 
@@ -47,6 +51,7 @@ function Portal({ record }: { record: SessionUser }) {
     hasFullAccess && slots.PengaturanKeuanganModal ? () => setSettingsOpen(true) : undefined;
 
   const palette = usePalette();
+  const [siswa, setSiswa] = useState<Customer | null>(null);
 
   const openQris = () => {
     setCounterMode('qris');
@@ -120,8 +125,19 @@ function Portal({ record }: { record: SessionUser }) {
         idSekolah={idSekolah}
         tabs={tabs}
         onSelect={open}
-        onSelectSiswa={() => undefined}
+        onSelectSiswa={setSiswa}
       />
+      {siswa && (
+        <Suspense>
+          <KasirModal
+            siswa={siswa}
+            idSekolah={idSekolah}
+            namaPetugas={namaPetugas}
+            onClose={() => setSiswa(null)}
+            onSuccess={() => setSiswa(null)}
+          />
+        </Suspense>
+      )}
       {isSettingsOpen && slots.PengaturanKeuanganModal && (
         <Suspense>
           <slots.PengaturanKeuanganModal

@@ -21,10 +21,14 @@ export function LetterheadBlock({
   if (banner && mode === 'banner' && bannerUrl) {
     return <img src={bannerUrl} alt="Kop Surat" className="w-full" />;
   }
+  const { baris1, baris2, baris3, namaSekolah, size1, size2, size3 } = letterhead;
+  // A school may use both upper lines for its foundation; parents look for the school's name all the same.
+  const isNamed = [baris1, baris2].some(line => line.includes(namaSekolah));
   const lines = [
-    [letterhead.baris1, letterhead.size1, 700],
-    [letterhead.baris2, letterhead.size2, 800],
-    [letterhead.baris3, letterhead.size3, 500],
+    [baris1, size1, 700],
+    [baris2, isNamed ? size2 : size1, isNamed ? 800 : 700],
+    [isNamed ? '' : namaSekolah, size2, 800],
+    [baris3, size3, 500],
   ] as const;
   return (
     <div className="flex items-center gap-[2mm]">

@@ -6,13 +6,14 @@ import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 export type BillCategory = Database['public']['Tables']['kategori_keuangan']['Row'];
 
 /** The school's bills, oldest first: the first monthly fee that fits a class is its rate. */
+export async function readBillCategories(idSekolah: string): Promise<BillCategory[]> {
+  const all = supabase.from('kategori_keuangan').select('*').eq('id_sekolah', idSekolah).order('urut');
+  return rowsOf(await supabaseFetchAll(all));
+}
+
+/** The same for choices; whoever asks for money reads them afresh. */
 export const billCategories = (idSekolah: string) =>
   queryOptions({
     queryKey: ['keuangan', 'kategori', idSekolah],
-    queryFn: async (): Promise<BillCategory[]> =>
-      rowsOf(
-        await supabaseFetchAll(
-          supabase.from('kategori_keuangan').select('*').eq('id_sekolah', idSekolah).order('urut'),
-        ),
-      ),
+    queryFn: () => readBillCategories(idSekolah),
   });

@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 
 /** The heading of all finance documents. */
@@ -113,4 +114,14 @@ export function resolveFinanceLetterhead(idSekolah?: string): FinanceLetterhead 
 export async function loadFinanceLetterhead(idSekolah?: string): Promise<FinanceLetterhead> {
   if (idSekolah) await fetchMasterKopConfig(idSekolah);
   return resolveFinanceLetterhead(idSekolah);
+}
+
+/** The letterhead for a screen that prints: the device's copy at once, the school's own as soon as it is read. */
+export function useFinanceLetterhead(idSekolah: string): FinanceLetterhead {
+  const { data } = useQuery({
+    queryKey: ['finance-letterhead', idSekolah],
+    queryFn: () => loadFinanceLetterhead(idSekolah),
+    networkMode: 'always',
+  });
+  return data ?? resolveFinanceLetterhead(idSekolah);
 }
