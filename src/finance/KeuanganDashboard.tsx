@@ -14,6 +14,7 @@ import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import type { Place } from '@/ui/places';
+import { FinanceAlertsPanel } from './alerts/FinanceAlertsPanel';
 import { CommandPaletteKeuangan } from './CommandPaletteKeuangan';
 import type { Customer } from './cashier/posting';
 import { setCounterMode } from './counterMode';
@@ -95,7 +96,13 @@ function Portal({ record }: { record: SessionUser }) {
           logo: { src: logoUrl || '/pwa-512x512.png', alt: `${appName} Logo` },
           last: PORTAL,
         }}
-        header={<PortalHeader namaPetugas={namaPetugas} onSettings={openSettings} alerts={null} />}
+        header={
+          <PortalHeader
+            namaPetugas={namaPetugas}
+            onSettings={openSettings}
+            alerts={<FinanceAlertsPanel user={record} onNavigate={open} />}
+          />
+        }
         chosen={selected}
         onChoose={id => (id === 'pengaturan' ? openSettings?.() : open(id))}
       >

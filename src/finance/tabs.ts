@@ -31,6 +31,8 @@ export interface FinanceTabProps {
  */
 const SCREENS: Partial<Record<MenuId, ComponentType<FinanceTabProps>>> = {
   kasir: screen(() => import('./cashier/KasirUtama'), 'KasirUtama'),
+  tabungan: screen(() => import('./cashier/tabungan/TabunganSiswa'), 'TabunganSiswa'),
+  tunggakan: screen(() => import('./cashier/radar/RadarTunggakan'), 'RadarTunggakan'),
 };
 
 export interface FinanceTab {

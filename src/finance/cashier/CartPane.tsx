@@ -68,7 +68,13 @@ export function CartPane({
               {siswa.nis} • {siswa.kelas || '-'}
             </p>
           </div>
-          <IconButton ref={historyRef} icon={History} label="Riwayat Pembayaran Siswa" onClick={onHistory} />
+          <IconButton
+            ref={historyRef}
+            icon={History}
+            label="Riwayat Pembayaran Siswa"
+            onClick={onHistory}
+            className="max-sm:hidden"
+          />
         </div>
         <dl className="grid grid-cols-2 gap-px overflow-hidden rounded-card border border-line bg-line text-sm">
           {(

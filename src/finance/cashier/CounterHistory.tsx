@@ -25,9 +25,9 @@ const NO_FILTER: HistoryFilter = { kategori: ALL, kelas: ALL, tanggal: '' };
 
 const Amount = ({ row }: { row: CounterHistoryRow }) =>
   row.nominal_keluar > 0 ? (
-    <Money amount={row.nominal_keluar} way="out" />
+    <Money amount={row.nominal_keluar} way="out" className="max-sm:mr-2" />
   ) : (
-    <Money amount={row.nominal_masuk} className="font-medium" />
+    <Money amount={row.nominal_masuk} className="font-medium max-sm:mr-2" />
   );
 
 const detailOf = ({ bulan_keterangan }: CounterHistoryRow) =>

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { ArrowLeft, ArrowRight, Printer } from 'lucide-react';
+import { ArrowLeft, ArrowRight, History, Printer } from 'lucide-react';
 import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
@@ -155,12 +155,20 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
       flush
       title="Kasir Pembayaran"
       tools={
-        <IconButton
-          icon={Printer}
-          label="Cetak Kartu Tagihan Siswa (PDF)"
-          disabled={!isReady}
-          onClick={() => void printBillCard(siswa)}
-        />
+        <>
+          <IconButton
+            icon={History}
+            label="Riwayat Pembayaran Siswa"
+            onClick={() => setHistoryOpen(true)}
+            className="sm:hidden"
+          />
+          <IconButton
+            icon={Printer}
+            label="Cetak Kartu Tagihan Siswa (PDF)"
+            disabled={!isReady}
+            onClick={() => void printBillCard(siswa)}
+          />
+        </>
       }
     >
       <div className="flex h-full flex-col sm:grid sm:grid-cols-[25rem_minmax(0,1fr)]">

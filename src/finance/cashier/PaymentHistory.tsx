@@ -51,7 +51,7 @@ const COLUMNS: Column<Payment>[] = [
     title: 'Nominal',
     numeric: true,
     phone: 'side',
-    cell: ({ nominal_masuk }) => <Money amount={nominal_masuk} className="font-medium" />,
+    cell: ({ nominal_masuk }) => <Money amount={nominal_masuk} className="font-medium max-sm:mr-2" />,
   },
   { key: 'petugas', title: 'Petugas', cell: ({ petugas_tu }) => petugas_tu || '-' },
 ];

@@ -28,5 +28,18 @@ export const shortMoment = write({
   minute: '2-digit',
 });
 
+/** "04 Jan 2027", as notes in the books carry it. */
+export const auditDay = write({ day: '2-digit', month: 'short', year: 'numeric' });
+
+/** "Sen, 4 Jan 2027, 07.42". */
+export const entryMoment = write({
+  weekday: 'short',
+  day: 'numeric',
+  month: 'short',
+  year: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
 /** The first and the last moment of a day, as the database compares them: the school's clock is Jakarta's. */
 export const dayBounds = (day: string) => [`${day}T00:00:00+07:00`, `${day}T23:59:59.999+07:00`] as const;
