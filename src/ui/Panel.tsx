@@ -76,6 +76,7 @@ export function Panel({
         className={cx(
           'min-h-0 flex-1 overflow-y-auto overscroll-contain',
           !flush && 'px-4 pt-1 pb-5 sm:px-6',
+          !footer && size !== 'full' && 'sm:rounded-b-panel',
           // A till fills the window to its edges.
           !footer && !(flush && size === 'full') && 'pb-[calc(var(--safe-bottom)+1.25rem)] sm:pb-6',
         )}
@@ -103,7 +104,11 @@ export function Panel({
       }}
     >
       <Dialog.Portal>
-        <Dialog.Backdrop className="fixed inset-0 z-panel bg-ink/45 transition-opacity duration-200 data-ending-style:opacity-0 data-starting-style:opacity-0" />
+        <Dialog.Backdrop
+          // Also above another panel.
+          forceRender
+          className="fixed inset-0 z-panel bg-ink/45 transition-opacity duration-200 data-ending-style:opacity-0 data-starting-style:opacity-0"
+        />
         <Dialog.Viewport
           className={cx(
             'fixed inset-0 z-panel flex items-end justify-center sm:items-center',

@@ -36,6 +36,8 @@ interface KasirModalProps {
   onSuccess: () => void;
 }
 
+const FOCUS_RETURNED_MS = 300;
+
 const warn = (text: string) => dialogService.fire('Oops', text, 'warning');
 
 /** The till for one student: pick what is paid, read out the total, confirm. */
@@ -52,6 +54,8 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
   const [isHistoryOpen, setHistoryOpen] = useState(false);
   const [pending, setPending] = useState<PendingOnlinePayment | null>(null);
   const posting = useProsesPembayaranKasirMutation(idSekolah);
+  /** Until the outcome has been read: an Enter too many must not confirm again. */
+  const [isPosting, setPosting] = useState(false);
 
   const isPhone = useIsPhone();
   const catalogue = useRef<HTMLDivElement>(null);
@@ -75,7 +79,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
   const sent = useRef<{ lines: readonly CartLine[]; mode: PaymentMode; lists: CashierPosting } | null>(null);
 
   async function confirm() {
-    if (!data || posting.isPending) return;
+    if (!data || isPosting) return;
     const { lines } = cart;
     const refusal = refusalOf(lines, mode, data.balance);
     if (refusal) return void warn(refusal);
@@ -93,6 +97,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
       });
       sent.current = { lines, mode, lists };
     }
+    setPosting(true);
     try {
       await posting.mutateAsync(sent.current.lists);
     } catch (error) {
@@ -102,7 +107,11 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
         void account.refetch();
       }
       await dialogService.fire('Error', messageOf(error), 'error');
-      history.current?.focus();
+      // The closing message first gives the focus back to the button that pays.
+      setTimeout(() => {
+        history.current?.focus();
+        setPosting(false);
+      }, FOCUS_RETURNED_MS);
       return;
     }
     const count = lines.filter(({ nominal }) => nominal > 0).length;
@@ -150,7 +159,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
     <Panel
       open
       onClose={onClose}
-      dismissible={!posting.isPending}
+      dismissible={!isPosting}
       size="full"
       flush
       title="Kasir Pembayaran"
@@ -198,7 +207,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
             onHistory={() => setHistoryOpen(true)}
             onGoOn={goOn}
             onConfirm={confirm}
-            isPosting={posting.isPending}
+            isPosting={isPosting}
             online={online}
           />
         </div>
