@@ -62,6 +62,8 @@ export default defineConfig(({ mode }) => {
             'game-backend.js',
             'notice-click.js',
             'GAME/**',
+            // Fetched by phones that open a PDF.
+            'assets/{PdfPages,pdf.worker}*',
           ],
           // The very first visit is already served from the device, so that it may lose its connection.
           clientsClaim: true,

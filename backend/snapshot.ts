@@ -20,7 +20,7 @@ import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
 
 const root = join(import.meta.dirname, '..');
 /** Several copies of this project on one machine may share what they have made. */
-const cache = process.env.CACHE_DIR ?? join(root, '.cache');
+const cache = process.env.CACHE_DIR || join(root, '.cache');
 const folder = join(cache, 'database');
 const KEPT = 6;
 

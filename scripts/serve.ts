@@ -4,17 +4,29 @@ import { FolderInUse } from '../backend/folderLock.ts';
 import { startBackend } from '../backend/server.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
 import { uploadSampleBanners } from '../supabase/seed/banners.ts';
-import { SAMPLE_ACCOUNTS, seedSampleSchools, topUpSampleSchools } from '../supabase/seed/sampleSchools.ts';
+import { SAMPLE_ACCOUNTS, sampleSchools, topUpSampleSchools } from '../supabase/seed/sampleSchools.ts';
 
 const root = join(import.meta.dirname, '..');
 const today = todayWib();
 const port = Number(process.env.PORT ?? 4310);
+const size = process.argv.includes('--large') ? 'large' : 'full';
+const dataDir = process.env.DATA_DIR ?? join(root, '.data');
+const sample = sampleSchools(today, size);
 const backend = await startBackend({
-  dataDir: process.env.DATA_DIR ?? join(root, '.data'),
+  // The ordinary sample stays as it is beside the large one.
+  dataDir: size === 'large' ? `${dataDir}-large` : dataDir,
   host: process.env.HOST ?? '127.0.0.1',
   port,
   staticDir: process.env.STATIC_DIR ?? join(root, 'dist'),
-  prepare: { key: `sample-${today}`, run: pg => seedSampleSchools(pg, { today }) },
+  prepare: {
+    ...sample,
+    run: pg => {
+      console.log(
+        `Membuat sekolah contoh${sample.isLarge ? '; yang besar perlu satu atau dua menit' : ''} …`,
+      );
+      return sample.run(pg);
+    },
+  },
 }).catch(error => {
   if (error instanceof FolderInUse) {
     console.error(

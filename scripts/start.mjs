@@ -7,7 +7,7 @@ import { bin, installPackages, isStale, root, run } from './prepare.mjs';
 const wants = flag => process.argv.includes(flag);
 
 if (wants('--reset')) {
-  rmSync(join(root, '.data'), { recursive: true, force: true });
+  rmSync(join(root, wants('--large') ? '.data-large' : '.data'), { recursive: true, force: true });
   console.log('Data contoh dihapus; `npm start` membuatnya kembali.');
   process.exit(0);
 }
@@ -23,7 +23,8 @@ if (!wants('--dev') && isStale('dist') && !run(bin('vite'), ['build', '--logLeve
 const DEV_URL = 'http://localhost:4311';
 const options = { cwd: root, stdio: 'inherit' };
 const env = { ...process.env, ...(wants('--dev') && { APP_URL: DEV_URL }) };
-const children = [spawn(bin('tsx'), ['scripts/serve.ts'], { ...options, env })];
+const size = wants('--large') ? ['--large'] : [];
+const children = [spawn(bin('tsx'), ['scripts/serve.ts', ...size], { ...options, env })];
 if (wants('--dev')) children.push(spawn(bin('vite'), ['--logLevel', 'warn'], options));
 
 const stop = () => {

@@ -228,6 +228,10 @@ it('cards, income lines and savings agree with a plain ledger after every turn',
         ([key, paid]) => paid > 0 && key.startsWith(cart.nis) && /jul|ags/.test(key),
       );
       expect(data).toEqual(fees ? [{ nis: cart.nis }] : []);
+      // The cart has put the card right in its own view already, and pays on top of that.
+      const answer = await send(client, requestOf(cart, ledger));
+      expect(answer).toBe(balanceAfter(cart) < 0 ? 'Saldo tabungan tidak mencukupi.' : DONE);
+      if (answer === DONE) enter(cart);
       await heal(client, cart.nis, old);
       await heal(client, cart.nis, ledger);
     } else if (kind === 'cheat') {

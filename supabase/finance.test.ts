@@ -317,7 +317,8 @@ describe('a posting of the cashier', () => {
   it.each([
     ['has been paid at the counter meanwhile', { Buku: 1 }, undefined, 'Tagihan ini sudah lunas.'],
     ['asks for more than came in', { jul: 50 }, 10, 'Rincian tagihan tidak sama'],
-  ])('refuses an invoice that %s', async (_, amounts, sum, message) => {
+    ['makes room with an amount below zero', { jul: 50, ags: -40 }, 10, 'Rincian tagihan tidak sama'],
+  ])('refuses an invoice that %s', async (_, amounts: Record<string, number>, sum, message) => {
     await invoice(amounts, sum);
     await run(`update kartu_tagihan set tagihan_lain = '{"Buku": 90}'`);
     await expect(decide(true)).rejects.toThrow(message);
@@ -425,6 +426,8 @@ describe('savings', () => {
     );
     expect(await rows('select from audit_log')).toEqual([]);
     expect(await outcome(correct({ nominal: 60, keterangan: 'Setor Tunai [KOREKSI: a]' }))).toBe(true);
+    const withoutNote = users.kasir!.from('log_tabungan').update({ nominal: 50, keterangan: '[KOREKSI: b]' });
+    expect(await outcome(withoutNote.eq('jenis', 'TARIK').select('id'))).toBe(true);
     expect(await outcome(users.kasir!.from('log_tabungan').delete().eq('jenis', 'TARIK').select('id'))).toBe(
       true,
     );
@@ -433,7 +436,8 @@ describe('savings', () => {
     );
     expect(trail).toEqual([
       { username: 'kasir', action: 'UPDATE', amount: '100' },
-      { username: 'kasir', action: 'DELETE', amount: '60' },
+      { username: 'kasir', action: 'UPDATE', amount: '60' },
+      { username: 'kasir', action: 'DELETE', amount: '50' },
     ]);
   });
 });
@@ -578,5 +582,79 @@ describe('the cash book and the budget', () => {
       { sumber_dana: 'Dana BOS', masuk: 0, keluar: 70, keterangan: 'Talangan (Ke: Komite)' },
       { sumber_dana: 'Komite', masuk: 70, keluar: 0, keterangan: 'Talangan (Dari: Dana BOS)' },
     ]);
+  });
+});
+
+describe('the figures', () => {
+  const school_A = { p_id_sekolah: 'A' };
+
+  it('tell the balance beneath any page of the cash book', async () => {
+    // Lines of one posting share their moment; savings and what nobody has paid out yet are no money of the cash book.
+    await run(`truncate log_transaksi, log_pengeluaran, log_pemasukan_luar;
+      insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk, asal)
+        select 'A', '01', '2627', '2026-08-01T00:00:00Z'::timestamptz + (n / 3) * interval '1 hour', 'SPP', n, 'Tunai' from generate_series(1, 20) n;
+      insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk) values
+        ('A', '01', '2627', '2026-08-01T00:00:00Z', 'Tabungan Wisata', 999), ('B', '01', '2627', '2026-08-01T00:00:00Z', 'SPP', 999);
+      insert into log_pengeluaran (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal_keluar, status_approval)
+        select 'A', '2627', '2026-08-01T03:00:00Z', 'ATK', 'Dana BOS', 30 + n, (array['CAIR', 'PENDING', 'REJECTED'])[n] from generate_series(1, 3) n;
+      insert into log_pemasukan_luar (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal) values
+        ('A', '2627', '2026-08-31T17:30:00Z', 'Hibah', 'Dana BOS', 7), ('A', '2526', '2026-06-01T00:00:00Z', 'Hibah', 'Dana BOS', 8)`);
+    const ask = async (more: object = {}) =>
+      (await users.kasir!.rpc('ringkas_bku', { ...school_A, p_tahun_ajaran: '2627', ...more })).data;
+    expect(await ask()).toEqual({ jumlah: 22, masuk: 217, keluar: 31, saldo_awal: 186 });
+    expect(await ask({ p_sumber_dana: 'Dana BOS', p_kategori: 'ATK' })).toMatchObject({
+      jumlah: 1,
+      masuk: 0,
+      keluar: 31,
+    });
+    const { data: lines } = await users
+      .kasir!.from('v_bku')
+      .select('masuk,keluar')
+      .match({ id_sekolah: 'A', tahun_ajaran: '2627', status_approval: 'CAIR' })
+      .not('kategori', 'ilike', '%tabungan%')
+      .order('waktu', { ascending: false })
+      .order('id_trx', { ascending: false });
+    let balance = 186;
+    for (const [at, { masuk, keluar }] of lines!.entries()) {
+      expect(await ask({ p_lewati: at })).toMatchObject({ saldo_awal: balance });
+      balance += keluar! - masuk!;
+    }
+    const span = { ...school_A, p_dari: '2026-08-01T00:00:00+07:00', p_sampai: '2026-12-31T23:59:59+07:00' };
+    const { data: months } = await users.kasir!.rpc('rekap_bku', span);
+    expect(months!.map(row => `${row.bulan} ${row.kategori} ${row.status_approval} ${row.nominal}`)).toEqual([
+      ...['2026-08 ATK CAIR 31', '2026-08 ATK PENDING 32', '2026-08 ATK REJECTED 33'],
+      ...['2026-08 SPP CAIR 210', '2026-08 Tabungan Wisata CAIR 999', '2026-09 Hibah CAIR 7'],
+    ]);
+    const { data: spent } = await users.kepsek!.rpc('realisasi_rapbs', {
+      ...school_A,
+      p_tahun_ajaran: '2627',
+    });
+    expect(spent).toMatchObject([{ kategori: 'ATK', nominal: 63 }]);
+  });
+
+  it('tell what each class owes by today', async () => {
+    const [year] = await rows<{
+      due: number;
+      now: string;
+      last: string;
+    }>(`select layanan.kode_tahun_aktif() as now,
+      layanan.kode_tahun_pada(now() - interval '1 year') as last,
+      extract(month from now() at time zone 'Asia/Jakarta' - interval '6 months')::int as due`);
+    const { due, now, last } = year!;
+    const MONTHS = 'jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun';
+    await run(`truncate kategori_keuangan, kartu_tagihan; delete from siswa;
+      insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas) values
+        ('A', 'Syahriyah XI', 200, '["XI"]'), ('A', 'SPP', 100, 'rusak');
+      insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '1', 'Baru', 'X-1', 'Aktif'),
+        ('A', '2', 'Lunas', 'X-1', 'Aktif'), ('A', '3', 'Lama', 'XI-1', 'Aktif'), ('A', '4', 'Pergi', 'X-1', 'Lulus');
+      insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, nominal, ${MONTHS}) values
+        ('A', '2', '${now}', 100, ${Array(12).fill(100)}), ('A', '3', '${now}', 200, ${Array(12).fill(200)}), ('A', '3', '${last}', 90, 30, ${Array(11).fill(90)})`);
+    for (const user of ['kasir', 'kepsek']) {
+      expect((await users[user]!.rpc('tunggakan_spp', school_A)).data).toEqual([
+        { kelas: 'X-1', siswa: 1, nominal: due * 100 },
+        { kelas: 'XI-1', siswa: 1, nominal: 60 },
+      ]);
+    }
+    expect((await users.guru!.rpc('tunggakan_spp', school_A)).error?.code).toBe('42501');
   });
 });

@@ -176,7 +176,7 @@ function FileControl({ accept, isPreparing, onFile, ...rest }: FileControlProps)
     );
 
   return (
-    <div className={cx(frame, 'flex min-h-22 items-center gap-3 bg-card p-2.5')} {...dropping}>
+    <div className={cx(frame, 'flex min-h-24 items-center gap-3 bg-card p-2.5')} {...dropping}>
       {busy ? (
         <div className="min-w-0 flex-1 px-1.5">{busy}</div>
       ) : isFilled ? (

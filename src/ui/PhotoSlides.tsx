@@ -32,7 +32,17 @@ export default function PhotoSlides({ photos, at, onMove }: PhotoSlidesProps) {
       controller={{ touchAction: 'none', closeOnEscape: false }}
       zoom={{ maxZoomPixelRatio: 3, scrollToZoom: true }}
       labels={LABELS}
-      styles={{ container: { backgroundColor: 'transparent' } }}
+      styles={{
+        container: { backgroundColor: 'transparent' },
+        // White signs on a white letter would be lost.
+        button: {
+          backgroundColor: 'rgb(21 32 51 / 0.7)',
+          borderRadius: 99,
+          padding: 6,
+          margin: 4,
+          filter: 'none',
+        },
+      }}
       render={photos.length > 1 ? {} : { buttonPrev: hidden, buttonNext: hidden }}
     />
   );

@@ -298,7 +298,7 @@ declare
   sisa bigint := 0;
 begin
   if tg_op = 'UPDATE' then
-    if not coalesce(starts_with(new.keterangan, coalesce(old.keterangan, '')) and new.keterangan <> old.keterangan, false) then
+    if starts_with(new.keterangan, coalesce(old.keterangan, '')) is not true or new.keterangan = old.keterangan then
       raise exception 'Koreksi tabungan harus menambahkan catatan di belakang keterangan yang lama.';
     end if;
     sisa := layanan.mutasi_tabungan(new.jenis, new.nominal);
@@ -318,7 +318,8 @@ create trigger jaga_tabungan after update or delete on log_tabungan
 create function layanan.jaga_kategori_keuangan() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if new.nama_tagihan ~* '\(TA [^()]*\)\s*$|^\s*(setor|tarik) tabungan\s*$' or layanan.nama_bulan(new.nama_tagihan) is not null then
+  if new.nama_tagihan ~* '\(TA [^()]*\)\s*$|^\s*(setor|tarik) tabungan\s*$'
+    or layanan.nama_bulan(new.nama_tagihan) is not null then
     raise exception 'Nama tagihan "%" sudah dipakai sistem. Pilih nama lain.', new.nama_tagihan;
   end if;
   if tg_op = 'UPDATE' and new.nama_tagihan <> old.nama_tagihan
@@ -356,7 +357,8 @@ begin
     where id_sekolah = new.id_sekolah and nip_nik = new.detail_json ->> 'nip_nik'
     for update;
     kasbon := new.detail_json #>> '{potongan,kasbon}';
-    new.kasbon_dipotong := case when kasbon ~ '^[0-9]{1,15}$' then least(kasbon::bigint, greatest(tarif.sisa_kasbon, 0)) else 0 end;
+    new.kasbon_dipotong := case when kasbon ~ '^[0-9]{1,15}$'
+      then least(kasbon::bigint, greatest(tarif.sisa_kasbon, 0)) else 0 end;
     update public.tarif_gaji set sisa_kasbon = sisa_kasbon - new.kasbon_dipotong
     where id = tarif.id and new.kasbon_dipotong > 0;
     return new;

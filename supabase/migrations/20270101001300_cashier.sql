@@ -60,7 +60,9 @@ language sql immutable as $$ select regexp_replace(kategori, '\s*\(TA [^()]*\)$'
 
 create function layanan.tahun_dibayar(kategori text, tahun_ajaran text, waktu timestamptz) returns text
 language sql stable as $$
-  select layanan.kode_tahun(coalesce(substring(kategori from '\(TA ([^()]*)\)$'), nullif(tahun_ajaran, ''), layanan.kode_tahun_pada(waktu)))
+  select layanan.kode_tahun(coalesce(
+    substring(kategori from '\(TA ([^()]*)\)$'), nullif(tahun_ajaran, ''), layanan.kode_tahun_pada(waktu)
+  ))
 $$;
 
 -- Amounts by what they are for: a month column, "semua" for all months together, or another bill.
@@ -68,7 +70,11 @@ $$;
 create function layanan.isi_baris(baris log_transaksi) returns table (bulan text, tagihan text, nominal bigint)
 language sql immutable as $$
   select kunci, null, baris.nominal_masuk
-  from (select kunci from layanan.daftar_bulan() where strpos(lower(baris.bulan_keterangan), lower(nama)) > 0 union all select 'semua') as bulan
+  from (
+    select kunci from layanan.daftar_bulan() where strpos(lower(baris.bulan_keterangan), lower(nama)) > 0
+    union all
+    select 'semua'
+  ) as bulan
   where upper(layanan.tagihan_dibayar(baris.kategori)) = 'SPP'
   union all
   select null, nama, baris.nominal_masuk from layanan.tagihan_dibayar(baris.kategori) as nama where upper(nama) <> 'SPP'
@@ -119,7 +125,9 @@ language sql stable as $$
   batas as (
     select *, greatest(dikirim - lama, 0) as diminta, greatest(tercatat - lama, 0) + dibayar as ruang from pos
   ),
-  bersama as (select coalesce(sum(ruang), 0) as ruang, coalesce(sum(dibayar), 0) as dibayar from batas where bulan = 'semua'),
+  bersama as (
+    select coalesce(sum(ruang), 0) as ruang, coalesce(sum(dibayar), 0) as dibayar from batas where bulan = 'semua'
+  ),
   -- One line pays several months: each has its own room, and all of them share one.
   kenaikan as (
     select batas.*, least(diminta, batas.ruang, case when bulan is not null then greatest(0, bersama.ruang
@@ -132,7 +140,8 @@ language sql stable as $$
     jsonb_populate_record(kartu,
       coalesce(jsonb_object_agg(bulan, lama + naik) filter (where bulan is not null and naik > 0), '{}')
       || case when bool_or(tagihan is not null and naik > 0) then jsonb_build_object('tagihan_lain',
-        (jsonb_object_agg(tagihan, lama + naik) filter (where tagihan is not null and lama + naik > 0))::text) else '{}' end),
+        (jsonb_object_agg(tagihan, lama + naik) filter (where tagihan is not null and lama + naik > 0))::text
+      ) else '{}' end),
     coalesce(bool_or(naik < diminta), false),
     coalesce(bool_or(naik < case when bulan is null then dibayar else least(dibayar, 1) end), false)
       or coalesce(sum(naik) filter (where bulan is not null), 0) < (select dibayar from bersama)
@@ -325,6 +334,13 @@ language sql stable as $$
   ) as tarif on true
 $$;
 
+-- An item below zero would make room for another that nobody has paid.
+create function layanan.rincian_cocok(p_rincian jsonb, p_jumlah bigint) returns boolean
+language sql immutable as $$
+  select coalesce(sum((item ->> 'amount')::bigint) = p_jumlah and min((item ->> 'amount')::bigint) > 0, false)
+  from jsonb_array_elements(p_rincian) as item
+$$;
+
 -- Posts such a payment. What the counter has taken meanwhile goes into the student's savings: the money is there, and
 -- the family sees it. Gives the moment that all its lines carry.
 create function layanan.bukukan_pembayaran(
@@ -400,6 +416,10 @@ begin
   where reference = p_reference;
   -- The connection test of the settings page belongs to no student.
   if p_status = 'paid' and bayar.nis <> 'TEST' then
+    -- The money has come in whatever the items say: if they don't add up, the family finds it in its savings.
+    if not layanan.rincian_cocok(bayar.items, bayar.amount) then
+      bayar.items := jsonb_build_array(jsonb_build_object('key', 'Setor Tabungan', 'amount', bayar.amount));
+    end if;
     perform layanan.kunci_keuangan(bayar.id_sekolah, bayar.nis);
     perform layanan.bukukan_pembayaran(bayar.id_sekolah, bayar.nis, bayar.nama_siswa, bayar.kelas, bayar.items,
       'Transfer ' || initcap(bayar.provider), 'Pembayaran Online', bayar.reference);
@@ -424,9 +444,7 @@ begin
   end if;
   if p_setuju then
     perform layanan.kunci_keuangan(p_id_sekolah, tagihan.nis);
-    if tagihan.amount_pokok <> (
-      select coalesce(sum((item ->> 'amount')::bigint), 0) from jsonb_array_elements(tagihan.allocations) as item
-    ) then
+    if not layanan.rincian_cocok(tagihan.allocations, tagihan.amount_pokok) then
       raise exception 'Rincian tagihan tidak sama dengan jumlah yang dibayar.';
     end if;
     if exists (

@@ -1,6 +1,5 @@
 -- Sums and lists of the finance screens. A school writes 20,000 cash book lines a year; the screens ask for figures.
-
--- The arguments decide how much has to be read, so that the plan is made for them each time.
+-- How much has to be read depends on the arguments: where it matters, the plan is made for them each time.
 
 -- The cash book's totals: posted lines without savings. Both bounds belong to the span. "saldo_awal" is the balance
 -- beneath the newest p_lewati lines, by waktu and then id_trx: what a later page begins with.
@@ -50,8 +49,8 @@ language plpgsql stable security definer set search_path = '' set plan_cache_mod
 begin
   perform akses.tuntut(p_id_sekolah, 'kasir');
   return query
-    select to_char(bku.waktu at time zone 'Asia/Jakarta', 'YYYY-MM') as periode, bku.jenis_transaksi, bku.kategori, bku.sumber_dana,
-      bku.status_approval, count(*), sum(bku.nominal)::bigint
+    select to_char(bku.waktu at time zone 'Asia/Jakarta', 'YYYY-MM') as periode, bku.jenis_transaksi, bku.kategori,
+      bku.sumber_dana, bku.status_approval, count(*), sum(bku.nominal)::bigint
     from public.v_bku as bku
     where bku.id_sekolah = p_id_sekolah and bku.waktu >= p_dari and bku.waktu <= p_sampai
     group by periode, bku.jenis_transaksi, bku.kategori, bku.sumber_dana, bku.status_approval
@@ -69,7 +68,8 @@ begin
   select coalesce(sum(layanan.mutasi_tabungan(jenis, nominal)), 0), count(distinct nis) into saldo, penabung
   from public.log_tabungan
   where id_sekolah = p_id_sekolah;
-  select coalesce(sum(hari.setor), 0), coalesce(sum(hari.tarik), 0), coalesce(jsonb_agg(to_jsonb(hari) order by tanggal desc), '[]')
+  select coalesce(sum(hari.setor), 0), coalesce(sum(hari.tarik), 0),
+    coalesce(jsonb_agg(to_jsonb(hari) order by tanggal desc), '[]')
   into setor, tarik, harian
   from (
     select to_char(created_at at time zone 'Asia/Jakarta', 'YYYY-MM-DD') as tanggal,
@@ -78,7 +78,8 @@ begin
       count(*) filter (where upper(jenis) = 'SETOR') as jumlah_setor,
       count(*) filter (where upper(jenis) <> 'SETOR') as jumlah_tarik
     from public.log_tabungan
-    where id_sekolah = p_id_sekolah and (p_dari is null or created_at >= p_dari) and (p_sampai is null or created_at <= p_sampai)
+    where id_sekolah = p_id_sekolah
+      and (p_dari is null or created_at >= p_dari) and (p_sampai is null or created_at <= p_sampai)
     group by tanggal
   ) as hari;
 end $$;
@@ -112,7 +113,8 @@ begin
   perform akses.tuntut(p_id_sekolah, 'kasir', 'pimpinan');
   return query
     with terdaftar as materialized (
-      select nis, coalesce(murid.kelas, '-') as kelas from public.siswa as murid where id_sekolah = p_id_sekolah and status = 'Aktif'
+      select nis, coalesce(murid.kelas, '-') as kelas from public.siswa as murid
+      where id_sekolah = p_id_sekolah and status = 'Aktif'
     ),
     tarif as materialized (
       select ada.kelas, coalesce(layanan.tarif_spp(p_id_sekolah, ada.kelas), tarif_umum) as tarif
@@ -154,7 +156,8 @@ begin
     from (
       select baris.nis, layanan.tahun_dibayar(baris.kategori, baris.tahun, null) as kode, sum(baris.nominal) as nominal
       from (
-        select spp.nis, spp.kategori, coalesce(nullif(tahun_ajaran, ''), layanan.kode_tahun_pada(waktu)) as tahun, sum(nominal_masuk) as nominal
+        select spp.nis, spp.kategori, coalesce(nullif(tahun_ajaran, ''), layanan.kode_tahun_pada(waktu)) as tahun,
+          sum(nominal_masuk) as nominal
         from public.log_transaksi as spp
         where id_sekolah = p_id_sekolah and spp.kategori ~* '^SPP\s*(\(TA [^()]*\))?$'
         group by 1, 2, 3
@@ -162,7 +165,8 @@ begin
       group by 1, 2
     ) as dibayar
     join public.kartu_tagihan as kartu
-      on kartu.id_sekolah = p_id_sekolah and kartu.nis = dibayar.nis and layanan.kode_tahun(kartu.tahun_ajaran) = dibayar.kode
+      on kartu.id_sekolah = p_id_sekolah and kartu.nis = dibayar.nis
+      and layanan.kode_tahun(kartu.tahun_ajaran) = dibayar.kode
     where dibayar.nominal > coalesce(jul, 0) + coalesce(ags, 0) + coalesce(sep, 0) + coalesce(okt, 0) + coalesce(nov, 0)
       + coalesce(des, 0) + coalesce(jan, 0) + coalesce(feb, 0) + coalesce(mar, 0) + coalesce(apr, 0) + coalesce(mei, 0)
       + coalesce(jun, 0)

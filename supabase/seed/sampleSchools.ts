@@ -1,14 +1,16 @@
 import type { PGlite } from '@electric-sql/pglite';
+import type { Preparation } from '../../backend/database.ts';
 import { addDays } from '../../src/core/lib/dates.ts';
 import { readSettings } from '../../src/core/settings.ts';
-import { type Period, periodOf, semestersBefore, timeInJakarta, weekdayOf, yearOf } from './clock.ts';
+import { periodOf, type Semester, semestersBefore, timeInJakarta, weekdayOf } from './clock.ts';
 import { conductRows, conductRules } from './conduct.ts';
 import { dutyDeskRows } from './dutyDesk.ts';
+import { fillFinance, openFinance } from './finance.ts';
 import { archiveOf, gradeRows } from './grades.ts';
 import { homeworkRows } from './homework.ts';
 import { inventoryRows } from './inventory.ts';
 import { lessonRows } from './lessons.ts';
-import { calendarRows, noticeRows } from './notices.ts';
+import { calendarRows, isHoliday, noticeRows } from './notices.ts';
 import { auditRows, letterRows, schoolRows } from './office.ts';
 import {
   type Account,
@@ -19,13 +21,12 @@ import {
   staffRows,
   studentBody,
 } from './people.ts';
-import { random } from './random.ts';
 import { insertRows, type Rows, withoutIndexes } from './rows.ts';
 import { readSchool, type School } from './school.ts';
 import { type SchoolDay, type Span, schoolDays } from './schoolDay.ts';
-import { openOn, type SampleSize, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
+import { type SampleSize, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
 import { staffAttendanceRows } from './staffAttendance.ts';
-import { assignTeachers, type Lesson, timetableRows } from './timetable.ts';
+import { assignTeachers, type Lesson, timetables } from './timetable.ts';
 
 export interface SampleAccount {
   username: string;
@@ -123,33 +124,10 @@ function studentAccounts(students: Student[]): Account[] {
   ].map(account => ({ ...account, peran: STUDENT.peran, kelas: JSON.stringify([account.kelas]) }));
 }
 
-/** The timetables of this year, and of the years before as far as the records reach. */
-function timetables(plan: SchoolPlan, today: string, staff: Staff[], lessons: Map<string, Lesson[]>): Rows[] {
-  const { tahun_ajaran } = periodOf(today);
-  const closed = semestersBefore(today, plan.hari)
-    .slice(0, -1)
-    .map(({ period }) => period);
-  const isClosed = ({ semester }: Period) =>
-    closed.some(period => period.tahun_ajaran === tahun_ajaran && period.semester === semester);
-  const open = yearOf(tahun_ajaran).filter(period => !isClosed(period));
-  return [
-    timetableRows(openOn(weekdayOf(today), plan), lessons, open),
-    ...[...new Set(closed.map(period => period.tahun_ajaran))].map(year => {
-      // Classes go to other teachers every summer.
-      const then = random(plan.id, 'guru', year).shuffled(staff.filter(({ pergi }) => !pergi));
-      const taught = year === tahun_ajaran ? lessons : assignTeachers(plan, then, false);
-      return timetableRows(
-        plan,
-        taught,
-        closed.filter(period => period.tahun_ajaran === year),
-      );
-    }),
-  ];
-}
-
 async function makeSchool(
   pg: PGlite,
   school: SchoolPlan,
+  semesters: Semester[],
   today: string,
   passwordHash: (username: string) => string,
 ): Promise<void> {
@@ -166,13 +144,25 @@ async function makeSchool(
     accountRows(school, accounts, { domain, passwordHash, today }),
     staffRows(school, staff),
     rows,
-    ...timetables(school, today, staff, lessons),
-    calendarRows(school, period, today),
+    ...timetables(school, semesters, staff, lessons),
+    calendarRows(school, semesters, today),
   );
 }
 
 /** Of a large school: a row for each student and lesson, mark or task. */
 const LONG_TABLES = ['absensi', 'nilai', 'tugas_konfirmasi_ortu'];
+
+/** What the days of a closed semester came to, as closing it would have written it down. */
+async function archiveTerms(pg: PGlite, { id_sekolah, terms }: School): Promise<void> {
+  for (const { period } of terms.slice(0, -1)) {
+    await pg.query(
+      `update siswa set arsip_akademik = arsip_akademik || jsonb_build_object(kunci, arsip_akademik->kunci || (entri - 'ringkasan_nilai'))
+       from layanan.kunci_arsip($2, $3) as kunci, layanan.ringkas_periode($1, $2, $3) as ringkas
+       where id_sekolah = $1 and siswa.nis = ringkas.nis and arsip_akademik ? kunci`,
+      [id_sekolah, period.tahun_ajaran, period.semester],
+    );
+  }
+}
 
 const DAYS_AT_ONCE = 5;
 
@@ -190,7 +180,12 @@ async function fillDays(pg: PGlite, school: School, span: Span): Promise<void> {
 
 export async function seedSampleSchools(
   pg: PGlite,
-  { today, time, size = 'full' }: SampleDay & { size?: SampleSize },
+  {
+    today,
+    time,
+    size = 'full',
+    plans = samplePlans(size),
+  }: SampleDay & { size?: SampleSize; plans?: SchoolPlan[] },
 ): Promise<void> {
   const hashes = new Map<string, string>();
   for (const password of new Set([PASSWORD, passwordOf('demo')])) {
@@ -203,17 +198,36 @@ export async function seedSampleSchools(
   // A test wants the same half of a school day at every hour.
   const until = `${today} ${time ?? (size === 'small' ? '10:30' : timeInJakarta())}`;
   const fill = async () => {
-    for (const plan of samplePlans(size)) {
-      await makeSchool(pg, plan, today, username => hashes.get(passwordOf(username))!);
-      const school = (await readSchool(pg, plan, today, semestersBefore(today, plan.hari)))!;
+    for (const plan of plans) {
+      const semesters = semestersBefore(today, plan.hari);
+      await makeSchool(pg, plan, semesters, today, username => hashes.get(passwordOf(username))!);
+      const school = (await readSchool(pg, plan, today, semesters))!;
       await insertRows(pg, ...ONCE.map(rows => rows(school)));
-      await fillDays(pg, school, { after: `${school.terms[0]!.from} 00:00`, until });
+      await fillDays(pg, school, { after: `${semesters[0]!.from} 00:00`, until });
+      await archiveTerms(pg, school);
+      await openFinance(pg, plan.id, until);
     }
   };
   await (size === 'large' ? withoutIndexes(pg, LONG_TABLES, fill) : fill());
   await pg.exec('create schema contoh; create table contoh.terisi (sampai text not null)');
   await pg.query('insert into contoh.terisi values ($1)', [until]);
   await pg.exec('analyze');
+}
+
+/** Whether a school made on another day would be at work today as well. */
+const isOrdinary = (today: string, plans: SchoolPlan[]) =>
+  !isHoliday(today) && plans.every(plan => plan.jam[weekdayOf(today)]);
+
+/** The sample schools of this day, for the backend to start from. */
+export function sampleSchools(today: string, size: SampleSize = 'full'): Preparation {
+  const isLarge = size === 'large';
+  // Making them takes a minute or two, so the large ones of this month are taken up and led on to today.
+  const made = isLarge && isOrdinary(today, samplePlans(size)) ? today.slice(0, 7) : today;
+  // Accounts made with other settings wouldn't open.
+  const key = [size, made, PASSWORD, passwordOf('demo'), readSettings(process.env).LOGIN_EMAIL_DOMAIN].join(
+    '-',
+  );
+  return { key, run: pg => seedSampleSchools(pg, { today, size }), isLarge };
 }
 
 /** After a long pause only the last weeks are made up for. */
@@ -234,7 +248,9 @@ export async function topUpSampleSchools(
   const after = filled > earliest ? filled : earliest;
   for (const plan of samplePlans('full')) {
     const school = await readSchool(pg, plan, today);
-    if (school) await fillDays(pg, school, { after, until });
+    if (!school) continue;
+    await fillDays(pg, school, { after, until });
+    await fillFinance(pg, plan.id, { after, until });
   }
   await pg.query('update contoh.terisi set sampai = $1', [until]);
 }

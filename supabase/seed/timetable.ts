@@ -1,10 +1,10 @@
 import type { Weekday } from '../../src/core/lib/dates.ts';
-import { later, type Period } from './clock.ts';
+import { later, type Period, type Semester, weekdayOf, yearOf } from './clock.ts';
 import type { Staff } from './people.ts';
 import { LEFT_TO_TRY } from './presence.ts';
 import { random } from './random.ts';
 import type { Row, Rows } from './rows.ts';
-import type { ClassPlan, DayProfile, SchoolPlan } from './schools.ts';
+import { type ClassPlan, type DayProfile, openOn, type SchoolPlan } from './schools.ts';
 
 /** A double period of one class; where it lies is its place in the class's week. */
 export interface Lesson {
@@ -196,4 +196,27 @@ export function timetableRows(school: SchoolPlan, lessons: Map<string, Lesson[]>
     jadwal_settings: periods.map(period => ({ id_sekolah: school.id, ...period, settings })),
     jadwal_master: periods.flatMap(period => slots.map(slot => ({ ...slot, ...period }))),
   };
+}
+
+/** The timetables of this school year, and of those before as far as the records reach. */
+export function timetables(
+  school: SchoolPlan,
+  semesters: Semester[],
+  staff: Staff[],
+  lessons: Map<string, Lesson[]>,
+): Rows[] {
+  const { period: present, until: today } = semesters.at(-1)!;
+  const closed = semesters.slice(0, -1).map(({ period }) => period);
+  const closedIn = (year: string) => closed.filter(({ tahun_ajaran }) => tahun_ajaran === year);
+  const past = closedIn(present.tahun_ajaran).map(({ semester }) => semester);
+  const open = yearOf(present.tahun_ajaran).filter(({ semester }) => !past.includes(semester));
+  return [
+    timetableRows(openOn(weekdayOf(today), school), lessons, open),
+    ...[...new Set(closed.map(({ tahun_ajaran }) => tahun_ajaran))].map(year => {
+      if (year === present.tahun_ajaran) return timetableRows(school, lessons, closedIn(year));
+      // Classes go to other teachers every summer.
+      const then = random(school.id, 'guru', year).shuffled(staff.filter(({ pergi }) => !pergi));
+      return timetableRows(school, assignTeachers(school, then, false), closedIn(year));
+    }),
+  ];
 }

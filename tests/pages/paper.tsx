@@ -12,6 +12,7 @@ import { CameraView, type ScanAnswer } from '@/core/scanner/CameraView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { FileField } from '@/ui/FileField';
+import { Panel } from '@/ui/Panel';
 import { PhotoViewer } from '@/ui/PhotoViewer';
 import { Progress } from '@/ui/Progress';
 import { QrCode } from '@/ui/QrCode';
@@ -23,6 +24,7 @@ import { TextField } from '@/ui/TextField';
 const STUDENTS: Record<string, string> = {
   2627001: 'Muhammad Rizky Pratama Putra Kusumawardhana',
   2627002: 'Siti Nurhaliza',
+  2627003: 'Budi Santoso',
 };
 
 /** A gate: known cards, a card that was read before, an unknown one. */
@@ -193,6 +195,15 @@ function Reports() {
   );
 }
 
+/** The same over a page, as a dashboard opens it. */
+function ReportsPanel() {
+  return (
+    <Panel open size="full" title="Cetak E-Raport (MERDEKA)" note="Cetak Massal (3 Siswa)" onClose={() => {}}>
+      <Reports />
+    </Panel>
+  );
+}
+
 function Receipt() {
   return (
     <PrintDesk action="Cetak Struk" onPrint={() => hybridPrintElement('struk', 'Kwitansi')}>
@@ -225,7 +236,7 @@ function Receipt() {
 function Cards() {
   return (
     <PrintDesk action="CETAK ID CARD" onPrint={() => hybridPrintElement('kartu', 'Cetak ID Card')}>
-      <PaperView id="kartu" paper={ID_CARD} width={232} layout="flex flex-wrap justify-center gap-4">
+      <PaperView id="kartu" paper={ID_CARD} wraps>
         {Object.entries(STUDENTS).flatMap(([nis, name]) =>
           ['depan', 'belakang'].map(side => (
             <Sheet key={nis + side} className="overflow-hidden rounded-[8px]">
@@ -266,6 +277,7 @@ const PIECES: Record<string, () => ReactNode> = {
   kamera: Gate,
   isian: Fields,
   rapor: Reports,
+  panel: ReportsPanel,
   struk: Receipt,
   kartu: Cards,
   pdf: Pdf,

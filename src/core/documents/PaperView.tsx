@@ -11,10 +11,8 @@ interface PaperViewProps {
   /** The id of the printed element: what `hybridPrintElement` takes. */
   id: string;
   paper?: Paper;
-  /** In mm, where sheets stand side by side: cards, for example. */
-  width?: number;
-  /** Lays the sheets out; one below the other unless told otherwise. */
-  layout?: string;
+  /** Small sheets stand side by side, as many as there is room for. */
+  wraps?: boolean;
   className?: string;
   /** `Sheet`s. */
   children: ReactNode;
@@ -24,16 +22,10 @@ interface PaperViewProps {
  * Sheets as they will print, at true size or scaled down to the room there is. While it is on the screen the browser
  * prints it and nothing else. The scale lies around the printed element, which keeps its measures.
  */
-export function PaperView({
-  id,
-  paper = A4,
-  width = paper.width,
-  layout = 'flex flex-col gap-5',
-  className,
-  children,
-}: PaperViewProps) {
+export function PaperView({ id, paper = A4, wraps, className, children }: PaperViewProps) {
   usePrintArea(id, paper);
-  const { box, scale } = useFit(width * MM, 1);
+  const { box, scale } = useFit(paper.width * MM, 1);
+  const width = wraps && scale === 1 ? undefined : paper.width;
   const [height, setHeight] = useState(0);
   const content = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -43,13 +35,13 @@ export function PaperView({
   }, []);
   return (
     <div ref={box} className={cx('min-w-0', className)}>
-      <div className="mx-auto" style={{ width: width * MM * scale, height: height * scale }}>
+      <div className="mx-auto" style={{ width: width && width * MM * scale, height: height * scale }}>
         <div
           ref={content}
           className="origin-top-left"
-          style={{ width: `${width}mm`, transform: scale < 1 ? `scale(${scale})` : undefined }}
+          style={{ width: width && `${width}mm`, transform: scale < 1 ? `scale(${scale})` : undefined }}
         >
-          <div id={id} className={layout}>
+          <div id={id} className={wraps ? 'flex flex-wrap justify-center gap-4' : 'flex flex-col gap-5'}>
             <PaperContext value={paper}>{children}</PaperContext>
           </div>
         </div>
@@ -86,7 +78,7 @@ export function Sheet({ className, children }: SheetProps) {
       ref={sheet}
       data-sheet={sheetMark(paper)}
       className={cx(
-        'relative bg-white text-[10pt] text-black leading-[1.35] shadow-float',
+        'relative bg-white text-[10pt] text-black leading-[1.35] shadow-float ring-1 ring-line',
         cuts.length === 0 && 'flex flex-col',
         className,
       )}

@@ -62,15 +62,25 @@ export default function PdfPages({ file, name, onFailure }: PdfPagesProps) {
   );
 }
 
+let worker: Worker | null = null;
+
 async function open(file: Blob | string): Promise<PDFDocumentProxy> {
-  GlobalWorkerOptions.workerPort ??= new Worker(new URL('./pdf.worker.ts', import.meta.url), {
-    type: 'module',
+  worker ??= new Worker(new URL('./pdf.worker.ts', import.meta.url), { type: 'module' });
+  const current = worker;
+  GlobalWorkerOptions.workerPort = current;
+  // One that could not be loaded answers nothing at all; the next document tries a new one.
+  const broken = new Promise<never>((_, reject) => {
+    current.addEventListener('error', () => {
+      worker = null;
+      reject(new Error('The PDF worker could not be started'));
+    });
   });
   // Documents come from outside: nothing in them may run.
   const options = { isEvalSupported: false, enableXfa: false };
-  return getDocument(
+  const opening = getDocument(
     typeof file === 'string' ? { ...options, url: file } : { ...options, data: await file.arrayBuffer() },
-  ).promise;
+  );
+  return Promise.race([opening.promise, broken]);
 }
 
 /** One page, drawn once it comes near: a year's cash book has a hundred. */

@@ -1,12 +1,12 @@
 import { Download, ExternalLink, FileText } from 'lucide-react';
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Skeleton } from '@/ui/Skeleton';
 import { isSafeUrl } from '../lib/html';
 import { hybridDownloadBlob, hybridOpenUrl } from './hybridDownload';
 
-const PdfPages = lazy(() => import('./PdfPages'));
+type Pages = typeof import('./PdfPages').default;
 
 interface PdfViewProps {
   /** The document itself, or its address. */
@@ -24,6 +24,17 @@ interface PdfViewProps {
 export function PdfView({ file, name, className = 'h-[70dvh]' }: PdfViewProps) {
   const address = useAddress(file);
   const [failed, setFailed] = useState<Blob | string | null>(null);
+  const [Pages, setPages] = useState<Pages | null>(null);
+
+  useEffect(() => {
+    if (navigator.pdfViewerEnabled) return;
+    // Too large to lie on every device: without a connection there may be nothing to draw with.
+    import('./PdfPages').then(
+      ({ default: loaded }) => setPages(() => loaded),
+      () => setFailed(file),
+    );
+  }, [file]);
+
   const loading = <Skeleton className="size-full rounded-none" />;
 
   let view = loading;
@@ -32,12 +43,7 @@ export function PdfView({ file, name, className = 'h-[70dvh]' }: PdfViewProps) {
     view = <Unshown file={file} name={name} />;
   else if (navigator.pdfViewerEnabled)
     view = address ? <iframe title={name} src={address} className="size-full border-0" /> : loading;
-  else
-    view = (
-      <Suspense fallback={loading}>
-        <PdfPages file={file} name={name} onFailure={() => setFailed(file)} />
-      </Suspense>
-    );
+  else if (Pages) view = <Pages file={file} name={name} onFailure={() => setFailed(file)} />;
   return (
     <div className={cx('overflow-hidden rounded-control border border-line bg-sunken', className)}>
       {view}

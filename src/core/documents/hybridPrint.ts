@@ -2,6 +2,7 @@ import { dialogService } from '../app/dialogService';
 import { escapeHtml } from '../lib/html';
 import { isNative, shareFile, writeCacheFile } from '../shell/nativeShell';
 import { paperCopy } from './paperCopy';
+import { printPageFor } from './printArea';
 import { buildPrintFooter, printHead } from './printStyle';
 import { runExport } from './runExport';
 
@@ -9,8 +10,8 @@ const hasSheets = (html: string) => /\sdata-sheet\b/.test(html);
 
 /**
  * Prints an HTML text: in a print window of the browser, as a shared PDF in the phone shell, which cannot print.
- * Callers escape what they put into the text. An element with `data-sheet` begins a new page and has it to itself; the
- * footer stands below a document that isn't made of such sheets, unless it is left out.
+ * Callers escape what they put into the text. An element with `data-sheet` is a sheet: it begins a new page, has it to
+ * itself and brings its own margins. The footer stands below other documents, unless it is left out.
  */
 export async function hybridPrintHtml(
   html: string,
@@ -73,7 +74,7 @@ export async function hybridPrintElement(id: string, title = 'Document', landsca
     return;
   }
   if (!isNative()) {
-    window.print();
+    printPageFor(id);
     return;
   }
   const copy = paperCopy(element).outerHTML;

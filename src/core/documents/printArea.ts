@@ -5,6 +5,8 @@ import { paperCopy } from './paperCopy';
 /** The claims on what the browser prints, the newest last: that of a panel above the page's own. */
 const claims: { id: string; paper: Paper }[] = [];
 let rules: CSSStyleSheet | null = null;
+/** What a button prints, whatever else is on the screen. */
+let asked: string | null = null;
 
 const mm = (lengths: readonly number[]) => lengths.map(length => `${length}mm`).join(' ');
 
@@ -14,7 +16,7 @@ function pageRules(id: string, paper: Paper, height: number, isMeasured: boolean
   // A measured sheet keeps its margins inside, where they were measured.
   const sheet = isMeasured
     ? ''
-    : `padding: 0 !important; min-height: ${height - margin[0] - margin[2] - 1}mm;`;
+    : `padding: 0 !important; min-height: ${height - margin[0] - margin[2] - 1}mm !important;`;
   return `@page { size: ${mm([width, height])}; margin: ${isMeasured ? 0 : mm(margin)}; }
 @media print {
   body *:not(:has(${area}), ${area}, ${area} *) { display: none !important; }
@@ -22,7 +24,7 @@ function pageRules(id: string, paper: Paper, height: number, isMeasured: boolean
     display: block !important; position: static !important; width: auto !important; height: auto !important;
     min-width: 0 !important; max-width: none !important; min-height: 0 !important; max-height: none !important;
     margin: 0 !important; padding: 0 !important; border: 0 !important; overflow: visible !important;
-    transform: none !important; opacity: 1 !important; background: #fff !important;
+    transform: none !important; translate: none !important; scale: none !important; opacity: 1 !important; background: #fff !important;
   }
   ${area} { position: static !important; margin: 0 !important; padding: 0 !important; gap: 0 !important; }
   ${area}, ${area} * { print-color-adjust: exact; -webkit-print-color-adjust: exact; }
@@ -47,8 +49,8 @@ function measure(id: string, width: number): number {
   return Math.max(height, width + 1);
 }
 
-function applyNewest(): void {
-  const claim = claims.at(-1);
+function applyRules(): void {
+  const claim = asked ? claims.findLast(({ id }) => id === asked) : claims.at(-1);
   // Not a style element: those are copied into print windows, which hold another document.
   rules ??= new CSSStyleSheet();
   if (!document.adoptedStyleSheets.includes(rules)) document.adoptedStyleSheets.push(rules);
@@ -60,6 +62,22 @@ function applyNewest(): void {
   rules.replaceSync(text);
 }
 
+/** Prints the page for one of its elements: by the claim on it, else by the screen's own print rules. */
+export function printPageFor(id: string): void {
+  asked = id;
+  applyRules();
+  // On phones printing goes on after the call has returned.
+  window.addEventListener(
+    'afterprint',
+    () => {
+      asked = null;
+      applyRules();
+    },
+    { once: true },
+  );
+  window.print();
+}
+
 /**
  * While the caller is on the screen, the browser prints one element of it and nothing else, on its own paper, from the
  * top left corner, however deep it lies in panels, scaled or scrolled. The newest caller wins.
@@ -68,12 +86,12 @@ export function usePrintArea(id: string, paper: Paper): void {
   useEffect(() => {
     const claim = { id, paper };
     claims.push(claim);
-    if (claims.length === 1) window.addEventListener('beforeprint', applyNewest);
-    applyNewest();
+    if (claims.length === 1) window.addEventListener('beforeprint', applyRules);
+    applyRules();
     return () => {
       claims.splice(claims.indexOf(claim), 1);
-      if (claims.length === 0) window.removeEventListener('beforeprint', applyNewest);
-      applyNewest();
+      if (claims.length === 0) window.removeEventListener('beforeprint', applyRules);
+      applyRules();
     };
   }, [id, paper]);
 }

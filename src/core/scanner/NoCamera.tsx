@@ -81,7 +81,7 @@ export function NoCamera({ reason, refusal, codeLabel, onCode, onPhoto, onRetry 
           <IconButton icon={ArrowRight} label="Kirim kode" type="submit" variant="quiet" />
         </form>
       )}
-      <div className="flex flex-wrap gap-2 *:flex-1">
+      <div className="flex flex-wrap gap-2 *:flex-1 *:whitespace-nowrap *:px-2">
         <Button icon={ImageUp} busy={isReading} onClick={() => chooser.current?.click()}>
           Unggah Foto
         </Button>

@@ -11,7 +11,7 @@ import type { readStaffAnnouncements } from './queries';
 
 type StaffAnnouncement = Awaited<ReturnType<typeof readStaffAnnouncements>>[number];
 
-const shortDate = new Intl.DateTimeFormat('id-ID', { day: '2-digit', month: 'short', year: 'numeric' });
+const shortDate = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short', year: 'numeric' });
 
 const LOOK = {
   trouble: 'bg-trouble-soft text-trouble',

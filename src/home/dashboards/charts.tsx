@@ -10,7 +10,7 @@ import {
   YAxis,
 } from 'recharts';
 import { chartColors } from '@/ui/ChartFrame';
-import type { DayPoint } from './admin/presence';
+import { type DayPoint, PRESENCE_COLORS } from './admin/presence';
 import type { ClassGenders } from './GenderChart';
 
 const GRID = <CartesianGrid vertical={false} stroke="var(--color-line)" />;
@@ -53,8 +53,8 @@ export function GenderBars({ classes }: { classes: ClassGenders[] }) {
 }
 
 const SERIES = [
-  ['hadir', 'Hadir', chartColors[0]],
-  ['absen', 'Tidak Hadir', chartColors[3]],
+  ['hadir', 'Hadir', PRESENCE_COLORS.hadir],
+  ['absen', 'Tidak Hadir', PRESENCE_COLORS.absen],
 ] as const;
 
 export function PresenceTrend({ days }: { days: DayPoint[] }) {

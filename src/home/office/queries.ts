@@ -196,8 +196,7 @@ function teacherSources(record: SessionUser, leads: boolean): NoticeSource[] {
             .select('id_jurnal', { count: 'exact', head: true })
             .eq('id_sekolah', id_sekolah)
             .eq('username_guru', username)
-            // Entries carry the day of their writing in universal time, which before seven in the morning is yesterday.
-            .in('tanggal', [...dateVariants(localDate()), new Date().toISOString().slice(0, 10)]),
+            .in('tanggal', dateVariants(localDate())),
         ),
       }),
     },

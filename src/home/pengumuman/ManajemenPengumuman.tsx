@@ -25,7 +25,7 @@ import {
 import { deleteAnnouncement } from './mutations';
 import { useAllAnnouncements } from './queries';
 
-const day = new Intl.DateTimeFormat('id-ID', { day: '2-digit', month: 'short', year: 'numeric' });
+const day = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short', year: 'numeric' });
 
 function writtenAt({ created_at }: Announcement): string {
   const moment = new Date(created_at);

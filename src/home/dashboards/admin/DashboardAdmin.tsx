@@ -19,7 +19,7 @@ import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
-import { ChartFrame, chartColors } from '@/ui/ChartFrame';
+import { ChartFrame } from '@/ui/ChartFrame';
 import { EmptyState } from '@/ui/EmptyState';
 import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
@@ -31,7 +31,7 @@ import { type QuickLink, QuickLinks } from '../QuickLinks';
 import { RecentActivity } from '../RecentActivity';
 import { usePeriodDialog } from '../usePeriodDialog';
 import { PresenceToday } from './PresenceToday';
-import { missingClasses } from './presence';
+import { missingClasses, PRESENCE_COLORS } from './presence';
 import { absentToday, classGenders, presenceOfToday, teacherCount, usePresenceTrend } from './queries';
 import { settingsReminder } from './reminder';
 import { SiswaAbsenModal } from './SiswaAbsenModal';
@@ -141,8 +141,8 @@ function Dashboard({ record }: { record: SessionUser }) {
           note="7 hari terakhir — Hadir vs Tidak Hadir"
           summary={presence ? `Hari ini ${presence.hadir} siswa hadir dan ${presence.absen} tidak hadir` : ''}
           legend={[
-            { label: 'Hadir', color: chartColors[0]! },
-            { label: 'Tidak Hadir', color: chartColors[3]! },
+            { label: 'Hadir', color: PRESENCE_COLORS.hadir },
+            { label: 'Tidak Hadir', color: PRESENCE_COLORS.absen },
           ]}
           actions={
             <Button size="sm" onClick={() => setListOpen(true)}>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { ATTENDANCE_TONES } from '@/core/lib/attendance';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
@@ -9,7 +10,8 @@ import { Select } from '@/ui/Select';
 import type { AbsentStudent } from './presence';
 
 const ALL = 'Semua';
-const TONES: Partial<Record<string, Tone>> = { Sakit: 'attention', Izin: 'info', Alpha: 'trouble' };
+/** Stored words may be others than the screens' own. */
+const TONES: Partial<Record<string, Tone>> = ATTENDANCE_TONES;
 
 interface SiswaAbsenModalProps {
   isOpen: boolean;

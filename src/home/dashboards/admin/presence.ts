@@ -1,3 +1,6 @@
+/** As on every screen that tells who was there. */
+export const PRESENCE_COLORS = { hadir: 'var(--color-good)', absen: 'var(--color-trouble)' };
+
 /** A day of the trend, named by its day of the month. */
 export interface DayPoint {
   name: string;
