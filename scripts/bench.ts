@@ -1,84 +1,16 @@
-/** What the local backend carries in a school of 1,500 students with a year behind it. Prints; judges nothing. */
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+/**
+ * What the system takes for its heaviest work: `npm run bench` for all modules, `npm run bench -- home figures` for
+ * some. Each file in `bench/` also runs alone (`npx tsx scripts/bench/home.ts`). They print; they judge nothing.
+ */
+import { spawnSync } from 'node:child_process';
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { slashDate, todayWib } from '../src/core/lib/dates.ts';
-import { sampleSchools } from '../supabase/seed/sampleSchools.ts';
-import { startTestBackend } from '../tests/harness.ts';
 
-const SCHOOL = 'SMA_NUSANTARA';
-
-const dataDir = await mkdtemp(join(tmpdir(), 'tavinelo-bench-'));
-const options = { dataDir, port: 0, prepare: sampleSchools(todayWib(), 'large') };
-
-async function timed<T>(name: string, work: () => Promise<T>): Promise<T> {
-  const start = performance.now();
-  const result = await work();
-  console.log(`${name.padEnd(44)} ${(performance.now() - start).toFixed(0).padStart(8)} ms`);
-  return result;
+const folder = join(import.meta.dirname, 'bench');
+const modules = readdirSync(folder).flatMap(file => (file.endsWith('.ts') ? [file.slice(0, -3)] : []));
+const wanted = process.argv.slice(2);
+for (const name of wanted.length > 0 ? wanted : modules) {
+  console.log(`\n${name}`);
+  // A process of its own: what one module leaves in memory would slow the next.
+  spawnSync(process.execPath, [...process.execArgv, join(folder, `${name}.ts`)], { stdio: 'inherit' });
 }
-
-async function rate(name: string, seconds: number, work: (turn: number) => PromiseLike<{ error: unknown }>) {
-  const end = performance.now() + seconds * 1000;
-  let turns = 0;
-  while (performance.now() < end) {
-    const { error } = await work(turns++);
-    if (error) throw error;
-  }
-  console.log(`${name.padEnd(44)} ${(turns / seconds).toFixed(0).padStart(8)} / s`);
-}
-
-try {
-  const made = await timed('make the school, or copy it', () => startTestBackend(options));
-  await made.close();
-  const school = await timed('start with it', () => startTestBackend(options));
-  const { rows: students } = await school.db.pg.query<{ nis: string; nama: string; kelas: string }>(
-    "select nis, nama, kelas from siswa where id_sekolah = $1 and status = 'Aktif' order by kelas, nis",
-    [SCHOOL],
-  );
-  const classes = [...new Set(students.map(({ kelas }) => kelas))];
-  const { rows: counts } = await school.db.pg.query<{ absensi: number }>(
-    'select count(*)::int as absensi from absensi',
-  );
-  console.log(`${students.length} students, ${classes.length} classes, ${counts[0]!.absensi} marks\n`);
-  const teacher = await school.as('guru');
-  const principal = await school.as('kepsek');
-
-  await rate('read a class', 3, turn =>
-    teacher
-      .from('siswa')
-      .select('nis,nama,kelas')
-      .eq('id_sekolah', SCHOOL)
-      .eq('kelas', classes[turn % classes.length]!)
-      .order('nama'),
-  );
-  await rate('read a student’s attendance', 3, turn =>
-    teacher
-      .from('absensi')
-      .select('tanggal,status')
-      .eq('id_sekolah', SCHOOL)
-      .eq('nis', students[turn % students.length]!.nis)
-      .limit(200),
-  );
-  await rate('count boys and girls', 2, () => principal.rpc('get_admin_demografi', { p_id_sekolah: SCHOOL }));
-  const roll = (mapel: string, count: number) =>
-    students.slice(0, count).map(({ nis, nama, kelas }) => ({
-      id: `ABS_${mapel}_${nis}`,
-      id_sekolah: SCHOOL,
-      nis,
-      nama,
-      kelas,
-      mapel,
-      tanggal: slashDate(),
-      status: 'Hadir',
-    }));
-  await rate('insert one row', 3, turn => teacher.from('absensi').insert(roll(`Uji ${turn}`, 1)));
-  await rate('save one class’s attendance (32 rows)', 3, turn =>
-    teacher.from('absensi').insert(roll(`Kelas ${turn}`, 32)),
-  );
-  console.log(`${'memory'.padEnd(44)} ${(process.memoryUsage().rss / 1e6).toFixed(0).padStart(8)} MB`);
-  await school.close();
-} finally {
-  await rm(dataDir, { recursive: true, force: true });
-}
-process.exit(0);

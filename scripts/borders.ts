@@ -6,7 +6,7 @@ import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join, normalize, relative } from 'node:path';
 
 const root = join(import.meta.dirname, '..');
-const SOURCE = /\.(ts|tsx|css|js|mjs)$/;
+const SOURCE = /\.(ts|tsx|css|js|mjs|html)$/;
 const FOLDERS = ['src', 'backend', 'supabase', 'tests', 'scripts'];
 
 interface Import {
@@ -17,13 +17,7 @@ interface Import {
 const files = FOLDERS.flatMap(folder =>
   readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map(name => join(folder, name)),
 ).filter(name => SOURCE.test(name) && !name.includes('node_modules'));
-files.push(
-  'vite.config.ts',
-  'vitest.config.ts',
-  'playwright.config.ts',
-  'index.html',
-  'tests/pages/widgets.html',
-);
+files.push('vite.config.ts', 'vitest.config.ts', 'playwright.config.ts', 'index.html');
 const known = new Set(files);
 
 const STATEMENT = /(?:^|[;\n}])\s*(import|export)\s+(type\s+)?(?:[\w*{][^'"`;]*?\sfrom\s*)?['"]([^'"]+)['"]/g;
@@ -119,11 +113,8 @@ const OFFERED = [
   '@tanstack/react-virtual',
   'docxtemplater',
   'leaflet',
-  'pdfjs-dist',
   'pizzip',
   'react-leaflet',
-  'signature_pad',
-  'yet-another-react-lightbox',
   'src/ui/AmountField.tsx',
   'src/ui/Combobox.tsx',
   'src/ui/Menu.tsx',
@@ -141,7 +132,7 @@ const OFFERED = [
 // Tests count as readers of a file only when they are its own: a file that nothing but its test uses is dead.
 const used = new Set<string>();
 const isEntry = (file: string) =>
-  /\.test\.tsx?$|\.config\.ts$|\.spec\.ts$|^index\.html$|^scripts\//.test(file) ||
+  /\.test\.tsx?$|\.config\.ts$|\.spec\.ts$|\.html$|^scripts\//.test(file) ||
   commands.includes(file) ||
   mentioned.has(file);
 

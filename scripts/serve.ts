@@ -1,4 +1,6 @@
 import { join } from 'node:path';
+import { keepInitialPassword } from '../backend/auth.ts';
+import { FolderInUse } from '../backend/folderLock.ts';
 import { startBackend } from '../backend/server.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
 import { uploadSampleBanners } from '../supabase/seed/banners.ts';
@@ -26,15 +28,21 @@ const backend = await startBackend({
     },
   },
 }).catch(error => {
-  if (error.code !== 'EADDRINUSE') throw error;
-  console.error(
-    `Port ${port} sudah dipakai. Hentikan program itu, atau pilih port lain: PORT=${port + 10} npm start`,
-  );
+  if (error instanceof FolderInUse) {
+    console.error(
+      `TaviNelo sudah berjalan di ${error.url} dengan data yang sama. Hentikan dulu, atau pilih folder data lain: DATA_DIR=.data-2 PORT=${port} npm start`,
+    );
+  } else if (error.code === 'EADDRINUSE') {
+    console.error(
+      `Port ${port} sudah dipakai. Hentikan program itu, atau pilih port lain: PORT=${port + 10} npm start`,
+    );
+  } else throw error;
   process.exit(1);
 });
 // The schools go on living: the days since the last start are filled in, and nothing written meanwhile is touched.
 await topUpSampleSchools(backend.db.pg, { today });
 await uploadSampleBanners(backend);
+await keepInitialPassword(backend.db, process.env.INITIAL_PASSWORD);
 
 const rows = SAMPLE_ACCOUNTS.filter(
   (account, index) => SAMPLE_ACCOUNTS.findIndex(other => other.peran === account.peran) === index,

@@ -14,10 +14,9 @@ if (wants('--reset')) {
 
 installPackages();
 
-// Settings of the installation may lie in .env; the sample accounts' passwords have a value of their own.
 if (existsSync(join(root, '.env'))) process.loadEnvFile(join(root, '.env'));
-process.env.INITIAL_PASSWORD ||= 'belajar123';
-process.env.DEMO_PASSWORD ||= process.env.INITIAL_PASSWORD;
+// The page carries it, so that visitors can try the demo: it must never be the password of anybody else.
+process.env.DEMO_PASSWORD ||= 'belajar123';
 
 if (!wants('--dev') && isStale('dist') && !run(bin('vite'), ['build', '--logLevel', 'warn'])) process.exit(1);
 

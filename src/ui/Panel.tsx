@@ -11,6 +11,8 @@ const WIDTH = {
   md: 'sm:max-w-xl',
   lg: 'sm:max-w-3xl',
   xl: 'sm:max-w-6xl',
+  /** The whole window: a till, a grade book. */
+  full: 'h-full max-w-none sm:rounded-none',
 };
 
 interface PanelProps {
@@ -20,12 +22,16 @@ interface PanelProps {
   /** One line under the title. */
   note?: ReactNode;
   size?: keyof typeof WIDTH;
+  /** In the head, beside the closing button: print, a choice that holds for the whole panel. */
+  tools?: ReactNode;
   /** Buttons, the primary one last; they stay in sight while the content scrolls. */
   footer?: ReactNode;
   /** Makes the panel a form, so that Enter and a `type="submit"` button in the footer send it. */
   onSubmit?: () => void;
   /** False while something must not be interrupted: neither Escape, the back button nor a tap outside closes it. */
   dismissible?: boolean;
+  /** A stray tap outside or Escape closes nothing; the closing button and the phone's back button do. */
+  closesByButton?: boolean;
   /** Content to the edges, for tables and lists. */
   flush?: boolean;
   children: ReactNode;
@@ -38,9 +44,11 @@ export function Panel({
   title,
   note,
   size = 'md',
+  tools,
   footer,
   onSubmit,
   dismissible = true,
+  closesByButton,
   flush,
   children,
 }: PanelProps) {
@@ -84,18 +92,23 @@ export function Panel({
   return (
     <Dialog.Root
       open={open}
-      disablePointerDismissal={!dismissible || isTyped}
+      disablePointerDismissal={!dismissible || closesByButton || isTyped}
       onOpenChange={(next, details) => {
         if (details.reason === 'escape-key') {
           // Panels that aren't nested in each other would all answer; the layer registry picks the topmost.
           details.cancel();
-          details.allowPropagation();
+          if (!closesByButton) details.allowPropagation();
         } else if (!next) close();
       }}
     >
       <Dialog.Portal>
         <Dialog.Backdrop className="fixed inset-0 z-panel bg-ink/45 transition-opacity duration-200 data-ending-style:opacity-0 data-starting-style:opacity-0" />
-        <Dialog.Viewport className="fixed inset-0 z-panel flex items-end justify-center pt-[calc(var(--safe-top)+1.5rem)] sm:items-center sm:p-6">
+        <Dialog.Viewport
+          className={cx(
+            'fixed inset-0 z-panel flex items-end justify-center sm:items-center',
+            size === 'full' ? 'pt-safe-top' : 'pt-[calc(var(--safe-top)+1.5rem)] sm:p-6',
+          )}
+        >
           <Dialog.Popup
             ref={popup}
             initialFocus={firstField}
@@ -112,6 +125,7 @@ export function Panel({
                 <Dialog.Title className="text-lg">{title}</Dialog.Title>
                 {note && <Dialog.Description className="text-muted text-sm">{note}</Dialog.Description>}
               </div>
+              {tools && <div className="flex shrink-0 items-center gap-1">{tools}</div>}
               {dismissible && <Dialog.Close render={<IconButton icon={X} label="Tutup" />} />}
             </header>
             {onSubmit ? (

@@ -1,16 +1,7 @@
 import type { ReactNode } from 'react';
 import type { Tone } from './Badge';
 import { cx } from './cx';
-
-const FILL: Record<Tone, string> = {
-  neutral: 'bg-muted',
-  good: 'bg-good',
-  attention: 'bg-chart-3',
-  trouble: 'bg-trouble',
-  info: 'bg-info',
-  care: 'bg-care',
-  accent: 'bg-accent',
-};
+import { FILL_TONE } from './tones';
 
 interface ProgressProps {
   label: string;
@@ -52,7 +43,7 @@ export function Progress({
         className="h-2 overflow-hidden rounded-full bg-ink/8"
       >
         <div
-          className={cx('h-full origin-left rounded-full transition-transform duration-200', FILL[tone])}
+          className={cx('h-full origin-left rounded-full transition-transform duration-200', FILL_TONE[tone])}
           style={{ transform: `translateX(${(share - 1) * 100}%)` }}
         />
       </div>

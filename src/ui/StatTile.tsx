@@ -4,16 +4,7 @@ import type { Tone } from './Badge';
 import { cx } from './cx';
 import type { Icon } from './icon';
 import { Skeleton } from './Skeleton';
-
-const CHANGE: Record<Tone, string> = {
-  neutral: 'text-muted',
-  good: 'text-good',
-  attention: 'text-attention',
-  trouble: 'text-trouble',
-  info: 'text-info',
-  care: 'text-care',
-  accent: 'text-accent-strong',
-};
+import { TEXT_TONE } from './tones';
 
 interface StatTileProps {
   label: string;
@@ -56,7 +47,7 @@ export function StatTile({
         )}
       </span>
       {change !== undefined && (
-        <span className={cx('mt-0.5 min-h-[1.4em] text-xs', CHANGE[tone], loading && 'invisible')}>
+        <span className={cx('mt-0.5 min-h-[1.4em] text-xs', TEXT_TONE[tone], loading && 'invisible')}>
           {change}
         </span>
       )}

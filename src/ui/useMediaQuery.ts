@@ -16,3 +16,8 @@ export function useMediaQuery(query: string): boolean {
 export function useIsPhone(): boolean {
   return useMediaQuery('(width < 40rem)');
 }
+
+/** True where two columns of work fit beside each other. */
+export function useIsDesktop(): boolean {
+  return useMediaQuery('(width >= 64rem)');
+}

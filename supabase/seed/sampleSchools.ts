@@ -5,6 +5,7 @@ import { readSettings } from '../../src/core/settings.ts';
 import { periodOf, type Semester, semestersBefore, timeInJakarta, weekdayOf } from './clock.ts';
 import { conductRows, conductRules } from './conduct.ts';
 import { dutyDeskRows } from './dutyDesk.ts';
+import { fillFinance, openFinance } from './finance.ts';
 import { archiveOf, gradeRows } from './grades.ts';
 import { homeworkRows } from './homework.ts';
 import { inventoryRows } from './inventory.ts';
@@ -204,6 +205,7 @@ export async function seedSampleSchools(
       await insertRows(pg, ...ONCE.map(rows => rows(school)));
       await fillDays(pg, school, { after: `${semesters[0]!.from} 00:00`, until });
       await archiveTerms(pg, school);
+      await openFinance(pg, plan.id, until);
     }
   };
   await (size === 'large' ? withoutIndexes(pg, LONG_TABLES, fill) : fill());
@@ -246,7 +248,9 @@ export async function topUpSampleSchools(
   const after = filled > earliest ? filled : earliest;
   for (const plan of samplePlans('full')) {
     const school = await readSchool(pg, plan, today);
-    if (school) await fillDays(pg, school, { after, until });
+    if (!school) continue;
+    await fillDays(pg, school, { after, until });
+    await fillFinance(pg, plan.id, { after, until });
   }
   await pg.query('update contoh.terisi set sampai = $1', [until]);
 }

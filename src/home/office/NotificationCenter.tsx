@@ -4,17 +4,16 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
-import { CountMark } from '@/ui/CountMark';
+import { CountMark, Dot } from '@/ui/CountMark';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { usePopup } from '@/ui/layers';
+import { RetryLine } from '@/ui/RetryLine';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { AnnouncementPanel } from './AnnouncementPanel';
-import { Dot } from './menuMarks';
 import { type Announcement, buildLayoutNotices, countUnread, type LayoutNotice } from './notices';
 import { mayOpenPath } from './officeMenu';
 import { refreshNotices, useNoticeFacts, useNoticeUpdates } from './queries';
-import { RetryLine } from './RetryLine';
 
 const LOOK: Record<LayoutNotice['type'], { face: ReactNode; look: string }> = {
   danger: { face: <CircleAlert className="size-5" />, look: 'bg-trouble-soft text-trouble' },

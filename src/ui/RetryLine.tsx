@@ -1,5 +1,5 @@
 import { RotateCw } from 'lucide-react';
-import { Button } from '@/ui/Button';
+import { Button } from './Button';
 
 interface RetryLineProps {
   /** What is missing from the list: "Sebagian notifikasi belum bisa dimuat." */

@@ -1,0 +1,61 @@
+import { ENROLLED_FILTER } from '../lib/students';
+import { supabase } from './client';
+import { anyOf, escapePattern } from './filters';
+import { rowsOf } from './paged';
+
+export interface StudentHit {
+  nis: string;
+  nama: string;
+  kelas: string | null;
+  foto: string | null;
+}
+
+interface SearchOptions {
+  signal?: AbortSignal;
+  limit?: number;
+}
+
+const holds = (columns: readonly string[], text: string) =>
+  anyOf(columns.map(column => [column, 'ilike', `%${escapePattern(text.trim())}%`] as const));
+
+/** Students whose name or number holds the text; whoever has left the school only when asked for. */
+export async function findStudents(
+  idSekolah: string,
+  text: string,
+  { signal, limit = 8, withLeavers }: SearchOptions & { withLeavers?: boolean } = {},
+): Promise<StudentHit[]> {
+  if (!text.trim()) return [];
+  let query = supabase
+    .from('siswa')
+    .select('nis,nama,kelas,foto')
+    .eq('id_sekolah', idSekolah)
+    .or(holds(['nama', 'nis'], text));
+  if (!withLeavers) query = query.not('status', 'in', ENROLLED_FILTER);
+  query = query.order('nama').order('nis').limit(limit);
+  return rowsOf(await (signal ? query.abortSignal(signal) : query));
+}
+
+export interface StaffHit {
+  username: string;
+  nama: string | null;
+  mapel: string | null;
+}
+
+/** Accounts of the staff whose name or username holds the text. */
+export async function findStaff(
+  idSekolah: string,
+  text: string,
+  { signal, limit = 8 }: SearchOptions = {},
+): Promise<StaffHit[]> {
+  if (!text.trim()) return [];
+  const query = supabase
+    .from('akun')
+    .select('username,nama,mapel')
+    .eq('id_sekolah', idSekolah)
+    .or(holds(['nama', 'username'], text))
+    .not('role', 'in', '(siswa,nonaktif)')
+    .order('nama')
+    .order('username')
+    .limit(limit);
+  return rowsOf(await (signal ? query.abortSignal(signal) : query));
+}

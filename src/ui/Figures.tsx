@@ -1,0 +1,112 @@
+import type { ReactNode } from 'react';
+import type { Tone } from './Badge';
+import { cx } from './cx';
+import { Skeleton } from './Skeleton';
+import { TEXT_TONE } from './tones';
+
+export interface Figure {
+  key: string;
+  label: string;
+  value: ReactNode;
+  /** What the figure means, in one short line. */
+  note?: ReactNode;
+  /** Colours the figure; only for the one that asks for attention. */
+  tone?: Tone;
+  /** Opens the detail behind the figure. */
+  onClick?: () => void;
+}
+
+interface FiguresProps {
+  /** What the figures are about; read aloud. */
+  label: string;
+  figures: readonly Figure[];
+  /** Makes the figures the filter of the list below; null while none is chosen. A second tap lets go. */
+  selected?: string | null;
+  onSelect?: (key: string | null) => void;
+  /** Amounts are too wide for half a phone: there they stand under each other, like a sum on paper. */
+  amounts?: boolean;
+  loading?: boolean;
+  className?: string;
+}
+
+const COLUMNS = ['', 'grid-cols-1', 'grid-cols-2', 'grid-cols-3', 'grid-cols-2', 'grid-cols-2'];
+const WIDE = ['', 'sm:grid-cols-1', 'sm:grid-cols-2', 'sm:grid-cols-3', 'sm:grid-cols-4', 'sm:grid-cols-5'];
+
+/** The two to five figures that head a page, in one card. */
+export function Figures({ label, figures, selected, onSelect, amounts, loading, className }: FiguresProps) {
+  const count = Math.min(figures.length, 5);
+  return (
+    // The lines between the figures are the ground that shows between the cells.
+    <section
+      aria-label={label}
+      className={cx(
+        'grid gap-px overflow-hidden rounded-card border border-line bg-line',
+        amounts ? 'grid-cols-1' : COLUMNS[count],
+        WIDE[count],
+        className,
+      )}
+    >
+      {figures.map(figure => (
+        <Cell
+          key={figure.key}
+          figure={figure}
+          amounts={amounts}
+          loading={loading}
+          isLastOfOdd={!amounts && count === 5 && figure === figures[4]}
+          pressed={onSelect && selected === figure.key}
+          onClick={onSelect ? () => onSelect(selected === figure.key ? null : figure.key) : figure.onClick}
+        />
+      ))}
+    </section>
+  );
+}
+
+interface CellProps {
+  figure: Figure;
+  amounts?: boolean;
+  loading?: boolean;
+  isLastOfOdd: boolean;
+  pressed?: boolean;
+  onClick?: () => void;
+}
+
+function Cell({ figure, amounts, loading, isLastOfOdd, pressed, onClick }: CellProps) {
+  const { label, value, note, tone } = figure;
+  const look = cx(
+    'flex min-w-0 px-3 py-2.5 text-left sm:flex-col sm:items-start sm:px-4 sm:py-3',
+    amounts ? 'items-baseline justify-between gap-3 sm:justify-start sm:gap-0' : 'flex-col',
+    isLastOfOdd && 'max-sm:col-span-2',
+    pressed ? 'bg-accent-soft shadow-[inset_0_-2px_0_var(--color-accent)]' : 'bg-card',
+  );
+  const content = (
+    <>
+      <span className={cx('text-muted leading-snug', amounts ? 'text-sm' : 'text-xs sm:text-sm')}>
+        {label}
+      </span>
+      <span
+        className={cx(
+          'font-semibold text-lg tabular-nums leading-snug tracking-tight',
+          !amounts && 'sm:text-2xl sm:leading-tight',
+          tone && TEXT_TONE[tone],
+        )}
+      >
+        {loading ? <Skeleton className="my-1 h-5 w-14" /> : value}
+      </span>
+      {note !== undefined && (
+        <span className={cx('text-muted text-xs', amounts && 'max-sm:hidden')}>{note}</span>
+      )}
+    </>
+  );
+  return onClick ? (
+    <button
+      type="button"
+      aria-pressed={pressed}
+      onClick={onClick}
+      className={cx(look, !pressed && 'hover:bg-sunken', 'transition-colors focus-visible:-outline-offset-2')}
+    >
+      {content}
+    </button>
+  ) : (
+    <div className={look}>{content}</div>
+  );
+}

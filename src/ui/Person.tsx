@@ -1,0 +1,52 @@
+import type { ReactNode } from 'react';
+import { Avatar } from './Avatar';
+import { cx } from './cx';
+
+interface PersonProps {
+  name: string;
+  photo?: string | null;
+  /** In place of the picture: a rank or a number in the roll. */
+  lead?: ReactNode;
+  /** One quiet line: "X-2 · 10234". */
+  note?: ReactNode;
+  /** At the right: the figure that is compared, or a state. */
+  side?: ReactNode;
+  /** The whole row opens the person. */
+  onClick?: () => void;
+  className?: string;
+  /** Badges below the note. */
+  children?: ReactNode;
+}
+
+/** One person, one row, the same everywhere. A long name takes two lines on a phone before it is cut. */
+export function Person({ name, photo, lead, note, side, onClick, className, children }: PersonProps) {
+  const look = cx('flex w-full min-w-0 items-center gap-3 text-left', className);
+  const content = (
+    <>
+      {lead !== undefined ? (
+        <span className="w-9 shrink-0 text-center font-semibold text-muted text-sm tabular-nums">{lead}</span>
+      ) : (
+        <Avatar name={name} src={photo} />
+      )}
+      <span className="min-w-0 flex-1">
+        <span className="line-clamp-2 break-words font-medium text-sm leading-snug sm:line-clamp-1">
+          {name}
+        </span>
+        {note && <span className="block truncate text-muted text-xs tabular-nums">{note}</span>}
+        {children && <span className="mt-1 flex flex-wrap gap-1">{children}</span>}
+      </span>
+      {side !== undefined && <span className="shrink-0 text-right text-sm tabular-nums">{side}</span>}
+    </>
+  );
+  return onClick ? (
+    <button
+      type="button"
+      onClick={onClick}
+      className={cx(look, 'min-h-control rounded-control transition-colors hover:bg-sunken')}
+    >
+      {content}
+    </button>
+  ) : (
+    <div className={look}>{content}</div>
+  );
+}

@@ -1,0 +1,119 @@
+import { Autocomplete } from '@base-ui/react/autocomplete';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { cx } from './cx';
+import type { FieldProps } from './Field';
+import { controlClass, Field, useFieldLink } from './Field';
+import { usePopup } from './layers';
+import type { FullOption, Option } from './options';
+import { fullOptions } from './options';
+import { popupClass, popupItemClass } from './popup';
+import { searchTimer } from './searchTimer';
+
+interface SuggestFieldProps extends FieldProps {
+  /** Whatever was typed, whether or not it was proposed. */
+  value: string;
+  onChange: (value: string) => void;
+  /** Proposals that are at hand; those that hold the typed text are shown. */
+  options?: readonly Option[];
+  /** Proposals that the backend has to be asked for. A failure only means that there are none. */
+  find?: (text: string, signal: AbortSignal) => Promise<readonly Option[]>;
+  /** A proposal was taken; typing alone never calls this. */
+  onPick?: (value: string) => void;
+  placeholder?: string;
+  maxLength?: number;
+}
+
+/** Free text with proposals: a room, a category, a substitute. */
+export function SuggestField({ label, hint, error, className, ...control }: SuggestFieldProps) {
+  return (
+    <Field label={label} hint={hint} error={error} required={control.required} className={className}>
+      <SuggestControl {...control} />
+    </Field>
+  );
+}
+
+function useFound(text: string, find: SuggestFieldProps['find']): readonly Option[] {
+  const [found, setFound] = useState<readonly Option[]>([]);
+  const timer = useRef<ReturnType<typeof searchTimer>>(null);
+  const ask = useEffectEvent(async (asked: string, signal: AbortSignal) => {
+    const answer = asked.trim() ? await find?.(asked, signal).catch(() => []) : [];
+    if (!signal.aborted) setFound(answer ?? []);
+  });
+  useEffect(() => {
+    timer.current = searchTimer(
+      250,
+      (asked, signal) => ask(asked, signal),
+      () => undefined,
+    );
+    return timer.current.stop;
+  }, []);
+  useEffect(() => timer.current?.later(text), [text]);
+  return found;
+}
+
+function SuggestControl({
+  value,
+  onChange,
+  options = [],
+  find,
+  onPick,
+  placeholder,
+  maxLength,
+  required,
+  disabled,
+  'aria-label': ariaLabel,
+}: SuggestFieldProps) {
+  const link = useFieldLink();
+  const popup = usePopup();
+  const found = useFound(value, find);
+  const text = value.trim().toLowerCase();
+  const items = fullOptions(find ? found : options).filter(
+    item => find || item.label.toLowerCase().includes(text),
+  );
+  return (
+    <Autocomplete.Root
+      {...popup}
+      items={items}
+      filter={null}
+      limit={40}
+      openOnInputClick
+      value={value}
+      itemToStringValue={(item: FullOption) => item.value}
+      onValueChange={next => onChange(next)}
+      required={required}
+      disabled={disabled}
+    >
+      <Autocomplete.Input
+        {...link}
+        aria-label={ariaLabel}
+        placeholder={placeholder}
+        maxLength={maxLength}
+        className={cx(controlClass, 'h-control')}
+      />
+      <Autocomplete.Portal>
+        <Autocomplete.Positioner
+          sideOffset={4}
+          className={cx('z-popup outline-none', items.length === 0 && 'hidden')}
+        >
+          <Autocomplete.Popup className={cx(popupClass, 'w-(--anchor-width)')}>
+            <Autocomplete.List>
+              {(item: FullOption) => (
+                <Autocomplete.Item
+                  key={item.value}
+                  value={item}
+                  onClick={() => onPick?.(item.value)}
+                  className={popupItemClass}
+                >
+                  <span className="min-w-0 flex-1">
+                    {item.label}
+                    {item.note && <span className="block text-muted text-xs">{item.note}</span>}
+                  </span>
+                </Autocomplete.Item>
+              )}
+            </Autocomplete.List>
+          </Autocomplete.Popup>
+        </Autocomplete.Positioner>
+      </Autocomplete.Portal>
+    </Autocomplete.Root>
+  );
+}

@@ -1,0 +1,55 @@
+import { DESKTOP, expect, PHONE, test } from './journey';
+
+const PAGE = '/tests/pages/pieces.html';
+
+test('months are picked and paid by keyboard alone', async ({ page }) => {
+  await page.setViewportSize(DESKTOP);
+  await page.goto(PAGE);
+  const month = (name: string) => page.getByRole('checkbox', { name: new RegExp(name) });
+  await month('September').focus();
+  await page.keyboard.press('Space');
+  await page.keyboard.press('ArrowRight');
+  await expect(month('Oktober')).toBeFocused();
+  await page.keyboard.press('Space');
+  await expect(page.getByTestId('picked')).toHaveText('September,Oktober');
+  await expect(month('Juli')).toBeDisabled();
+
+  await page.keyboard.press('Enter');
+  const till = page.getByRole('dialog', { name: 'Kasir Pembayaran' });
+  await expect(till).toContainText('September, Oktober');
+  await page.keyboard.press('Escape');
+  await expect(till).toBeVisible();
+  await till.getByRole('button', { name: 'Tutup' }).click();
+  await expect(till).toBeHidden();
+});
+
+test('an Enter that comes before the answer takes a hit only if it is the only one', async ({ page }) => {
+  await page.goto(PAGE);
+  const open = page.getByRole('button', { name: 'Cari Siswa' });
+  const field = page.getByPlaceholder('Nama atau NIS');
+  await open.click();
+  await field.fill('budi');
+  await field.press('Enter');
+  await expect(page.getByTestId('chosen')).toHaveText('Budi Santoso');
+
+  await open.click();
+  await field.fill('a');
+  await field.press('Enter');
+  await expect(page.getByRole('option')).toHaveCount(3);
+  await expect(page.getByTestId('chosen')).toHaveText('Budi Santoso');
+  await field.press('Enter');
+  await expect(page.getByTestId('chosen')).toHaveText(/^Aisyah/);
+});
+
+test('a room is typed freely or taken from the proposals, on a phone too', async ({ page }) => {
+  await page.setViewportSize(PHONE);
+  await page.goto(PAGE);
+  const room = page.getByRole('combobox', { name: 'Ruang' });
+  await room.fill('lab');
+  await expect(page.getByRole('option')).toHaveCount(2);
+  await page.getByRole('option', { name: 'Lab IPA' }).click();
+  await expect(room).toHaveValue('Lab IPA');
+  await room.fill('Gudang belakang');
+  await room.blur();
+  await expect(room).toHaveValue('Gudang belakang');
+});
