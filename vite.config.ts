@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, loadEnv, type Plugin } from 'vite';
@@ -7,21 +8,38 @@ import { readSettings } from './src/core/settings.ts';
 const backend = process.env.BACKEND_URL ?? 'http://127.0.0.1:4310';
 const BACKEND_PATHS = ['/rest', '/auth', '/storage', '/functions', '/api', '/realtime'];
 
-/** The page's settings for scripts outside the application: the notification worker and the static games. */
-function installationScript(settings: object): Plugin {
-  const source = `self.INSTALLATION = ${JSON.stringify(settings)};\n`;
+/** Scripts outside the application that need its settings: the notification worker's, and the static games'. */
+function installationScripts(settings: object): Plugin {
+  const text = JSON.stringify(settings);
+  const games = readFileSync(`${import.meta.dirname}/scripts/game-backend.js`, 'utf8');
+  const scripts = {
+    'installation.js': `self.INSTALLATION = ${text};\n`,
+    'game-backend.js': `(INSTALLATION => {\n${games}})(${text});\n`,
+  };
   return {
-    name: 'installation-script',
+    name: 'installation-scripts',
     configureServer(server) {
-      server.middlewares.use('/installation.js', (_, response) => {
-        response.setHeader('Content-Type', 'text/javascript').end(source);
-      });
+      for (const [name, source] of Object.entries(scripts)) {
+        server.middlewares.use(`/${name}`, (_, response) => {
+          response.setHeader('Content-Type', 'text/javascript').end(source);
+        });
+      }
     },
     generateBundle() {
-      this.emitFile({ type: 'asset', fileName: 'installation.js', source });
+      for (const [fileName, source] of Object.entries(scripts)) {
+        this.emitFile({ type: 'asset', fileName, source });
+      }
     },
   };
 }
+
+/** Readers and writers of documents: large, and never used by many who open the application every day. */
+const documents = {
+  name: 'document',
+  test: /node_modules[\\/](@cj-tech-master|@e965|canvg|docxtemplater|dompurify|html2canvas(-pro)?|jspdf|jspdf-autotable|pdfjs-dist|pizzip)[\\/]/,
+  entriesAware: true,
+  priority: 2,
+};
 
 export default defineConfig(({ mode }) => {
   const settings = readSettings(loadEnv(mode, import.meta.dirname, ''));
@@ -29,26 +47,61 @@ export default defineConfig(({ mode }) => {
     plugins: [
       react(),
       tailwindcss(),
-      installationScript(settings),
+      installationScripts(settings),
       VitePWA({
         // A new version waits for the user: a reload in the middle of a lesson would lose marks.
         registerType: 'prompt',
         injectRegister: null,
         manifest: false,
         workbox: {
-          globPatterns: ['**/*.{js,css,html,wasm}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
-          globIgnores: ['installation.js', '*-sw.js', 'game-backend.js', 'notice-click.js', 'GAME/**'],
+          globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
+          globIgnores: [
+            'assets/document*.js',
+            'installation.js',
+            '*-sw.js',
+            'game-backend.js',
+            'notice-click.js',
+            'GAME/**',
+            // Fetched by phones that open a PDF.
+            'assets/{PdfPages,pdf.worker}*',
+          ],
           // The very first visit is already served from the device, so that it may lose its connection.
           clientsClaim: true,
-          maximumFileSizeToCacheInBytes: 6_000_000,
+          // What isn't fetched with the first visit stays on the device from its first use on.
+          runtimeCaching: [
+            {
+              urlPattern: /\/assets\/[^/]+$/,
+              handler: 'CacheFirst',
+              options: { cacheName: 'on-first-use', expiration: { maxEntries: 40 } },
+            },
+          ],
           navigateFallbackDenylist: [...BACKEND_PATHS, '/GAME'].map(path => new RegExp(`^${path}/`)),
         },
       }),
     ],
     define: { __SETTINGS__: JSON.stringify(settings) },
     resolve: { alias: { '@': `${import.meta.dirname}/src` } },
-    worker: { format: 'es' },
-    build: { target: 'es2022', chunkSizeWarningLimit: 900 },
+    worker: { format: 'es', rolldownOptions: { output: { codeSplitting: { groups: [documents] } } } },
+    build: {
+      target: 'es2022',
+      chunkSizeWarningLimit: 900,
+      rolldownOptions: {
+        output: {
+          codeSplitting: {
+            groups: [
+              // Every page loads it: in a chunk with a library, that one would come along.
+              documents,
+              { name: 'loader', test: 'vite/preload-helper', priority: 3 },
+              // A new version of the application leaves the libraries on the device as they are.
+              { name: 'libraries', test: /node_modules/, tags: ['$initial'], priority: 1 },
+              { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
+              // All screens import it. Apart from the list of screens, which changes with each of them.
+              { name: 'core', test: /src[\\/](core|ui)/, tags: ['$initial'] },
+            ],
+          },
+        },
+      },
+    },
     server: {
       port: 4311,
       proxy: Object.fromEntries(

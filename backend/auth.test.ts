@@ -1,6 +1,9 @@
 import { createHmac } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { readSettings } from '../src/core/settings.ts';
 import { startTestBackend, type TestBackend } from '../tests/harness.ts';
+import { keepInitialPassword } from './auth.ts';
 
 let school: TestBackend;
 
@@ -8,7 +11,7 @@ beforeAll(async () => {
   school = await startTestBackend();
   await school.db.pg.exec(`
     insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A');
-    insert into akun (username, id_sekolah, role) values ('budi', 'A', 'guru'), ('demo', 'DEMO_99', 'guru');`);
+    insert into akun (username, id_sekolah, role) values ('budi', 'A', 'guru'), ('tu', 'A', 'admin_tu'), ('demo', 'DEMO_99', 'guru');`);
 });
 afterAll(() => school.close());
 
@@ -51,6 +54,13 @@ describe('a login', () => {
       400,
       /invalid format/,
     ],
+    [
+      'details nested without end',
+      { ...login, options: { data: { a: JSON.parse(`${'['.repeat(999)}${']'.repeat(999)}`) } } },
+      'bad_json',
+      400,
+      /JSON/,
+    ],
     ['a null byte', { email: 'x\0@akun.internal', password: 'rahasia1' }, 'validation_failed', 400, /./],
   ])('is refused for %s', async (_, credentials, code, status, message) => {
     const { error } = await school.anonymous().auth.signUp(credentials);
@@ -82,6 +92,37 @@ describe('a login', () => {
 it('the demo keeps its password', async () => {
   const { error } = await (await school.as('demo')).auth.updateUser({ password: 'milikku' });
   expect(error?.message).toBe('Perubahan data dinonaktifkan pada Mode Sandbox.');
+});
+
+it('the first password of new logins is told to those who make them, and stands in no file of the page', async () => {
+  await keepInitialPassword(school.db);
+  const office = await school.as('tu');
+  const made = (await office.rpc('password_awal')).data;
+  expect(made).toMatch(/^masuk-\w{8}$/);
+  await keepInitialPassword(school.db);
+  expect((await office.rpc('password_awal')).data).toBe(made);
+  await keepInitialPassword(school.db, 'dari-operator');
+  expect((await office.rpc('password_awal')).data).toBe('dari-operator');
+  for (const client of [school.anonymous(), await school.as('budi'), await school.as('demo')]) {
+    expect((await client.rpc('password_awal')).error?.code).toBe('42501');
+  }
+  expect(Object.values(readSettings({ INITIAL_PASSWORD: 'dari-operator' }))).not.toContain('dari-operator');
+});
+
+it("the operator's first account signs in after the README's commands on an empty database", async () => {
+  const empty = await startTestBackend();
+  const admin = empty.anonymous();
+  const credentials = { email: 'admin@akun.internal', password: 'pilihan-operator' };
+  expect((await admin.auth.signUp(credentials)).error).toBeNull();
+  const readme = readFileSync(`${import.meta.dirname}/../README.md`, 'utf8');
+  await empty.db.pg.exec(/```sql\n(.*?)```/s.exec(readme)![1]!);
+  expect((await admin.auth.signInWithPassword(credentials)).error).toBeNull();
+  expect((await admin.from('akun').select('username,id_sekolah')).data).toEqual([
+    { username: 'admin', id_sekolah: 'SMA_1' },
+  ]);
+  expect((await admin.from('config').select('semester')).data).toEqual([{ semester: 'Ganjil' }]);
+  expect((await admin.rpc('password_awal')).data).toBe('ganti-dengan-milik-Anda');
+  await empty.close();
 });
 
 describe('a session', () => {

@@ -2,7 +2,7 @@ import { createHash, createHmac, randomBytes, randomUUID } from 'node:crypto';
 import { type Context, Hono } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import type { Database } from './database.ts';
-import { isRecord } from './input.ts';
+import { isRecord, readJson } from './input.ts';
 import { TokenRefused, type Tokens } from './tokens.ts';
 
 const SESSION_SECONDS = 3600;
@@ -124,8 +124,20 @@ function checkPassword(password: unknown): string {
   return text;
 }
 
+/** The first password of new logins: the operator's, else one that only this installation knows. */
+export async function keepInitialPassword(db: Database, given?: string): Promise<void> {
+  await db.pg.query(
+    `insert into layanan.pengaturan (kunci, nilai) values ('password_awal', $1)
+     on conflict (kunci) do ${given ? 'update set nilai = excluded.nilai' : 'nothing'}`,
+    [given ? checkPassword(given) : `masuk-${randomBytes(4).toString('hex')}`],
+  );
+}
+
 async function readBody(context: Context): Promise<Record<string, unknown>> {
-  const body: unknown = await context.req.json().catch(() => undefined);
+  const body: unknown = await context.req
+    .text()
+    .then(readJson)
+    .catch(() => undefined);
   if (!isRecord(body)) throw new AuthRefused(400, 'bad_json', 'Could not parse request body as JSON');
   return body;
 }

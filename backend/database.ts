@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { PGlite, parse, protocol, type Results, type Transaction } from '@electric-sql/pglite';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
-import { createEmpty, openInMemory, placeInFolder, snapshotOf, startWith } from './snapshot.ts';
+import { createEmpty, openInMemory, placeCopy, placeInFolder, snapshotOf, startWith } from './snapshot.ts';
 
 export type Role = 'anon' | 'authenticated' | 'service_role';
 
@@ -24,11 +24,18 @@ export interface Database {
   close(): Promise<void>;
 }
 
+export interface Preparation {
+  key: string;
+  run: (pg: PGlite) => Promise<void>;
+  /** Some hundred megabytes: made on disk, and only for a database with a `dataDir`. */
+  isLarge?: boolean;
+}
+
 export interface DatabaseOptions {
   /** Where the data is kept; in memory when left out. */
   dataDir?: string;
   /** Fills a new database once; the outcome is remembered under `key`. */
-  prepare?: { key: string; run: (pg: PGlite) => Promise<void> };
+  prepare?: Preparation;
 }
 
 const here = import.meta.dirname;
@@ -76,6 +83,29 @@ const withSchema = () =>
     return pg;
   });
 
+const openFolder = (dataDir: string, startParams: string[]) =>
+  PGlite.create({ dataDir, extensions: { pgcrypto }, startParams });
+
+/** Whatever goes wrong here starts again from nothing, so the log may be thin. */
+const IN_BULK = startWith(
+  '512MB',
+  'full_page_writes=off',
+  'max_wal_size=4GB',
+  'max_wal_senders=0',
+  'wal_level=minimal',
+  'wal_recycle=off',
+);
+
+async function makeInFolder(folder: string, run: Preparation['run']): Promise<void> {
+  await placeInFolder(folder, withSchema);
+  const pg = await openFolder(folder, IN_BULK);
+  try {
+    await run(pg);
+  } finally {
+    await pg.close();
+  }
+}
+
 async function open({ dataDir, prepare }: DatabaseOptions): Promise<PGlite> {
   const prepared = async () => {
     if (!prepare) return withSchema();
@@ -86,8 +116,9 @@ async function open({ dataDir, prepare }: DatabaseOptions): Promise<PGlite> {
     });
   };
   if (!dataDir) return openInMemory(await prepared());
-  await placeInFolder(dataDir, prepared);
-  const pg = await PGlite.create({ dataDir, extensions: { pgcrypto }, startParams: startWith('32MB') });
+  if (prepare?.isLarge) await placeCopy(dataDir, prepare.key, folder => makeInFolder(folder, prepare.run));
+  else await placeInFolder(dataDir, prepared);
+  const pg = await openFolder(dataDir, startWith('32MB'));
   try {
     await migrate(pg);
     return pg;

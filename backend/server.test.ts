@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -83,6 +83,17 @@ describe('the built application', () => {
     expect((await get('/', { 'if-none-match': page.headers.get('etag') })).status).toBe(304);
   });
 
+  it('is joined by compressed answers of the database', async () => {
+    const nama = 'Siswa '.repeat(500);
+    await school.db.pg.query("insert into siswa (id_sekolah, nis, nama) values ('A', '1', $1)", [nama]);
+    const answer = await get('/rest/v1/siswa?select=nama', {
+      apikey: school.backend.tokens.keys.service,
+      'accept-encoding': 'gzip',
+    });
+    expect(answer.headers.get('content-encoding')).toBe('gzip');
+    expect(await answer.json()).toEqual([{ nama }]);
+  });
+
   it('gives the part of a sound that a phone asks for', async () => {
     const part = await get('/alert.mp3', { range: 'bytes=1-2' });
     expect([part.status, await part.text(), part.headers.get('content-range')]).toEqual([
@@ -126,6 +137,19 @@ it('keeps logins, sessions and files over a restart, and its keys to itself', as
   expect(data.user?.email).toBe('tu@akun.internal');
   expect(await (await get('/storage/v1/object/public/berkas_surat/A/lampiran/1.pdf')).text()).toBe('isi');
   expect(statSync(join(dataDir, 'keys.json')).mode & 0o077).toBe(0);
+});
+
+it('has its data to itself, and takes over what a killed server has left', async () => {
+  await expect(startTestBackend({ port: 0, dataDir })).rejects.toThrow(
+    `belongs to the server that runs at ${school.backend.url}`,
+  );
+  const lock = readFileSync(join(dataDir, 'server.json'));
+  await school.close();
+  // The next start gets the same port: it must not take itself for the one that was killed.
+  writeFileSync(join(dataDir, 'server.json'), lock);
+  const port = Number(new URL(school.backend.url).port);
+  school = await startTestBackend({ port, staticDir, dataDir });
+  expect((await get('/')).status).toBe(200);
 });
 
 it('refuses to start twice on one port', async () => {

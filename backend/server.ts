@@ -6,12 +6,14 @@ import { Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { authRoutes } from './auth.ts';
+import { compression } from './compression.ts';
 import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
+import { type FolderLock, LOCK_PATH, lockFolder } from './folderLock.ts';
 import { functionRoutes } from './functions/routes.ts';
 import { startRealtime } from './realtime.ts';
 import { restRoutes } from './rest/routes.ts';
 import { staticFiles } from './static.ts';
-import { storageRoutes } from './storage.ts';
+import { openStorage, storageRoutes } from './storage.ts';
 import { createTokens, type Keys, loadKeys, TokenRefused, type Tokens } from './tokens.ts';
 
 export interface BackendOptions {
@@ -70,9 +72,11 @@ function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): H
 
   app.route('/rest/v1', restRoutes(db, tokens.callerOf));
   app.route('/auth/v1', authRoutes(db, tokens));
-  app.route('/storage/v1', storageRoutes(db, tokens, dataDir));
-  app.route('/functions/v1', functionRoutes(db, tokens));
-  app.route('/api/supabase-functions', functionRoutes(db, tokens));
+  const storage = openStorage(db, dataDir);
+  app.route('/storage/v1', storageRoutes(db, tokens, storage));
+  const functions = functionRoutes(db, tokens, storage.files);
+  app.route('/functions/v1', functions);
+  app.route('/api/supabase-functions', functions);
   // The check itself belongs to the web host in production; here any answer of the widget will do.
   app.post('/api/verify-turnstile', async context => {
     const body = (await context.req.json().catch(() => null)) as { token?: unknown } | null;
@@ -124,20 +128,32 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     return { url: 'http://backend.test', db, tokens, fetch, close: () => db.close() };
   }
 
-  // The port is taken before the data is touched: a second start must not open the same files.
+  // Port and folder are taken before the data is touched: a second start must not open the same files.
   let opened: ReturnType<typeof open> | undefined;
+  let lock: FolderLock | undefined;
+  let isClosing = false;
+  const compressed = compression();
   const server = createAdaptorServer({
-    fetch: async (request, env) => (await opened!).app.fetch(request, env),
+    fetch: async (request, env) => {
+      // Also while the database starts or closes, and at once: the next start waits for it.
+      if (new URL(request.url).pathname === LOCK_PATH) return new Response(lock?.key ?? null);
+      if (isClosing) return new Response(null, { status: 503 });
+      return compressed(request, await (await opened!).app.fetch(request, env));
+    },
     overrideGlobalObjects: false,
     serverOptions: { maxHeaderSize: MAX_HEADER },
   }) as Server;
   const url = await listen(server, port, host);
-  opened = open();
   const stop = async () => {
     server.closeAllConnections();
     await new Promise(done => server.close(done));
+    lock?.release();
   };
   try {
+    opened = (async () => {
+      if (dataDir) lock = await lockFolder(dataDir, url);
+      return open();
+    })();
     const { db, app } = await opened;
     const realtime = await startRealtime(db, tokens);
     server.on('upgrade', realtime.upgrade);
@@ -148,8 +164,10 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       fetch: async request => app.fetch(request),
       async close() {
         realtime.close();
-        await stop();
-        await db.close();
+        isClosing = true;
+        server.closeAllConnections();
+        // The folder is free when its last write is done.
+        await db.close().finally(stop);
       },
     };
   } catch (error) {

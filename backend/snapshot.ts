@@ -1,5 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import {
+  constants,
+  cpSync,
   existsSync,
   mkdirSync,
   readdirSync,
@@ -17,15 +19,16 @@ import { MemoryFS, PGlite } from '@electric-sql/pglite';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
 
 const root = join(import.meta.dirname, '..');
-const folder = join(root, '.cache/database');
+/** Several copies of this project on one machine may share what they have made. */
+const cache = process.env.CACHE_DIR || join(root, '.cache');
+const folder = join(cache, 'database');
 const KEPT = 6;
 
 const { PGDATA, PG_ROOT } = PGlite.paths;
 /** The engine clears its buffers at every start, which takes longer than all the rest. */
-export const startWith = (buffers: string) => [
+export const startWith = (buffers: string, ...more: string[]) => [
   ...PGlite.defaultStartParams,
-  '-c',
-  `shared_buffers=${buffers}`,
+  ...[`shared_buffers=${buffers}`, ...more].flatMap(setting => ['-c', setting]),
 ];
 
 /** Most tests never encrypt a password: the library lies ready, and is loaded only when a statement asks for it. */
@@ -46,15 +49,19 @@ function fingerprint(name: string): string {
   return hash.digest('hex').slice(0, 24);
 }
 
+function dropOldest(directory: string) {
+  const age = (name: string) => statSync(join(directory, name), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  const old = readdirSync(directory).sort((a, b) => age(b) - age(a));
+  for (const name of old.slice(KEPT)) rmSync(join(directory, name), { recursive: true, force: true });
+}
+
 function keep(file: string, snapshot: Snapshot) {
   mkdirSync(folder, { recursive: true });
   // Tests start side by side: none may read the half of another's copy.
   const part = `${file}.${randomUUID()}`;
   writeFileSync(part, serialize(snapshot));
   renameSync(part, file);
-  const age = (name: string) => statSync(join(folder, name), { throwIfNoEntry: false })?.mtimeMs ?? 0;
-  const old = readdirSync(folder).sort((a, b) => age(b) - age(a));
-  for (const name of old.slice(KEPT)) rmSync(join(folder, name), { force: true });
+  dropOldest(folder);
 }
 
 async function filesOf(pg: PGlite): Promise<Snapshot> {
@@ -131,6 +138,36 @@ export async function placeInFolder(dataDir: string, snapshot: () => Promise<Sna
     if (data) writeFileSync(target, data, { mode: 0o600 });
     else mkdirSync(target, { mode: 0o700 });
   }
+  if (existsSync(dataDir)) rmdirSync(dataDir);
+  renameSync(part, dataDir);
+}
+
+const large = join(cache, 'database-large');
+
+/** The same for a database that is too large for memory: it is made in a folder, and kept and copied as one. */
+export async function placeCopy(
+  dataDir: string,
+  name: string,
+  make: (folder: string) => Promise<void>,
+): Promise<void> {
+  if (existsSync(join(dataDir, 'PG_VERSION'))) return;
+  const made = join(large, fingerprint(name));
+  if (!existsSync(made)) {
+    const part = `${made}.${randomUUID()}`;
+    mkdirSync(large, { recursive: true });
+    try {
+      await make(part);
+      // Somebody else may have been quicker.
+      if (!existsSync(made)) renameSync(part, made);
+    } finally {
+      rmSync(part, { recursive: true, force: true });
+    }
+  }
+  utimesSync(made, new Date(), new Date());
+  dropOldest(large);
+  const part = `${dataDir}.part`;
+  rmSync(part, { recursive: true, force: true });
+  cpSync(made, part, { recursive: true, mode: constants.COPYFILE_FICLONE });
   if (existsSync(dataDir)) rmdirSync(dataDir);
   renameSync(part, dataDir);
 }

@@ -1,17 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import { resolve, sep } from 'node:path';
-import { promisify } from 'node:util';
-import { brotliCompress, constants, gzip } from 'node:zlib';
 import { getMimeType } from 'hono/utils/mime';
-
-type Bytes = Uint8Array<ArrayBuffer>;
-
-const COMPRESSIBLE = /^(text\/|application\/(json|javascript|manifest\+json|wasm)|image\/svg)/;
-
-const ENCODERS: Record<string, (bytes: Bytes) => Promise<Buffer>> = {
-  br: bytes => promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } }),
-  gzip: bytes => promisify(gzip)(bytes),
-};
 
 interface HeaderRule {
   path: RegExp;
@@ -53,7 +42,6 @@ export async function staticFiles(root: string): Promise<(request: Request) => P
   const folder = resolve(root);
   const headers = await headerRules(folder);
   const rewrites = await rewriteRules(folder);
-  const compressed = new Map<string, { tag: string; bytes: Promise<Buffer> }>();
 
   async function find(path: string): Promise<{ file: string; tag: string } | undefined> {
     const file = resolve(folder, `.${path.endsWith('/') ? `${path}index.html` : path}`);
@@ -68,15 +56,6 @@ export async function staticFiles(root: string): Promise<(request: Request) => P
       const match = rule.path.exec(path);
       if (match) return find(rule.target.replace(':splat', () => match[1] ?? ''));
     }
-  }
-
-  function encode(file: string, tag: string, encoding: string, bytes: Bytes): Promise<Buffer> {
-    const key = `${encoding} ${file}`;
-    const kept = compressed.get(key);
-    if (kept?.tag === tag) return kept.bytes;
-    const made = ENCODERS[encoding]!(bytes);
-    compressed.set(key, { tag, bytes: made });
-    return made;
   }
 
   return async request => {
@@ -101,14 +80,6 @@ export async function staticFiles(root: string): Promise<(request: Request) => P
       return new Response(null, { status: 304, headers: answer });
 
     const bytes = new Uint8Array(await readFile(file));
-    if (COMPRESSIBLE.test(type)) {
-      answer.set('Vary', 'Accept-Encoding');
-      const accepted = request.headers.get('accept-encoding') ?? '';
-      const encoding = Object.keys(ENCODERS).find(each => accepted.includes(each));
-      if (!encoding) return new Response(bytes, { headers: answer });
-      answer.set('Content-Encoding', encoding);
-      return new Response(new Uint8Array(await encode(file, tag, encoding, bytes)), { headers: answer });
-    }
     // Some phones play sounds only from servers that answer with the asked part.
     answer.set('Accept-Ranges', 'bytes');
     const range = /^bytes=(\d+)-(\d*)$/.exec(request.headers.get('range') ?? '');

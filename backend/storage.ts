@@ -2,7 +2,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { type Context, Hono } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import type { Database } from './database.ts';
+import { type Caller, type Database, SERVICE } from './database.ts';
 import { TokenRefused, type Tokens } from './tokens.ts';
 
 class StorageRefused extends Error {
@@ -65,7 +65,7 @@ const typeMatches = (type: string, allowed: readonly string[]) =>
   allowed.some(one => one === type || (one.endsWith('/*') && type.startsWith(one.slice(0, -1))));
 
 /** The file of an upload: form data from a browser's File, or the bare bytes. */
-async function readUpload(context: Context) {
+async function readUpload(context: Context): Promise<Upload> {
   const header = context.req.header('content-type') ?? 'application/octet-stream';
   if (!header.startsWith('multipart/form-data')) {
     return {
@@ -84,8 +84,22 @@ async function readUpload(context: Context) {
   };
 }
 
-export function storageRoutes(db: Database, tokens: Tokens, dataDir?: string): Hono {
-  const app = new Hono();
+interface Upload {
+  bytes: Uint8Array<ArrayBuffer>;
+  type: string;
+  cacheControl: string;
+}
+
+/** The buckets as the server's own functions use them, past every right. */
+export interface Files {
+  read(bucket: string, name: string): Promise<Blob | undefined>;
+  /** In place of a file of the same name. */
+  write(bucket: string, name: string, file: Blob): Promise<void>;
+}
+
+export type Storage = ReturnType<typeof openStorage>;
+
+export function openStorage(db: Database, dataDir?: string) {
   const contents = dataDir ? contentsOnDisk(`${dataDir}/files`) : contentsInMemory();
 
   const find = async (bucket: string, name: string) =>
@@ -96,9 +110,16 @@ export function storageRoutes(db: Database, tokens: Tokens, dataDir?: string): H
       )
     ).rows[0];
 
-  async function upload(context: Context, bucket: string, name: string, replace: boolean) {
+  /** Keeps a file, once its bucket takes it; `length` is what the sender announces. */
+  async function store(
+    caller: Caller,
+    bucket: string,
+    name: string,
+    replace: boolean,
+    length: number,
+    read: () => Promise<Upload>,
+  ): Promise<string> {
     checkName(name);
-    const caller = await tokens.callerOf(context.req.raw);
     const { rows } = await db.pg.query<{ limit: number | null; types: string[] | null }>(
       'select file_size_limit as limit, allowed_mime_types as types from storage.buckets where id = $1',
       [bucket],
@@ -111,8 +132,8 @@ export function storageRoutes(db: Database, tokens: Tokens, dataDir?: string): H
       'The object exceeded the maximum allowed size',
     );
     // The form around a file takes a few hundred bytes.
-    if (limit && Number(context.req.header('content-length') ?? 0) > limit + 4096) throw tooLarge;
-    const { bytes, type, cacheControl } = await readUpload(context);
+    if (limit && length > limit + 4096) throw tooLarge;
+    const { bytes, type, cacheControl } = await read();
     const mimetype = (type.split(';')[0] ?? '').trim().toLowerCase();
     if (limit && bytes.length > limit) throw tooLarge;
     if (types && !typeMatches(mimetype, types)) {
@@ -144,6 +165,34 @@ export function storageRoutes(db: Database, tokens: Tokens, dataDir?: string): H
       throw error;
     }
     if (before) await contents.remove(before.version);
+    return id;
+  }
+
+  const files: Files = {
+    async read(bucket, name) {
+      const found = await find(bucket, name);
+      const bytes = found && (await contents.read(found.version));
+      return bytes && new Blob([bytes], { type: found.metadata.mimetype });
+    },
+    async write(bucket, name, file) {
+      const read = async () => ({
+        bytes: new Uint8Array(await file.arrayBuffer()),
+        type: file.type || 'application/octet-stream',
+        cacheControl: 'max-age=3600',
+      });
+      await store(SERVICE, bucket, name, true, file.size, read);
+    },
+  };
+  return { contents, store, files };
+}
+
+export function storageRoutes(db: Database, tokens: Tokens, { contents, store }: Storage): Hono {
+  const app = new Hono();
+
+  async function upload(context: Context, bucket: string, name: string, replace: boolean) {
+    const caller = await tokens.callerOf(context.req.raw);
+    const length = Number(context.req.header('content-length') ?? 0);
+    const id = await store(caller, bucket, name, replace, length, () => readUpload(context));
     return context.json({ Id: id, Key: `${bucket}/${name}` });
   }
 

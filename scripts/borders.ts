@@ -112,11 +112,8 @@ const commands = Object.values(manifest.scripts).join(' ');
 const OFFERED = [
   'docxtemplater',
   'leaflet',
-  'pdfjs-dist',
   'pizzip',
   'react-leaflet',
-  'signature_pad',
-  'yet-another-react-lightbox',
   'src/ui/AmountField.tsx',
   'src/ui/Combobox.tsx',
   'src/ui/Menu.tsx',

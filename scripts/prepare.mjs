@@ -1,15 +1,6 @@
 // Installs what is missing. Plain Node: it runs before anything is installed.
 import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import {
-  accessSync,
-  constants,
-  existsSync,
-  readdirSync,
-  readFileSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
+import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 export const root = join(import.meta.dirname, '..');
@@ -20,19 +11,25 @@ export function run(command, args, options = {}) {
 
 export const bin = name => join(root, 'node_modules', '.bin', name);
 
+const readPackages = file => JSON.parse(readFileSync(join(root, file), 'utf8')).packages;
+
+/** Whether the installed packages are those of the list, whoever installed them, and when. */
+function isInstalled() {
+  if (!existsSync(join(root, 'node_modules/.package-lock.json'))) return false;
+  const found = readPackages('node_modules/.package-lock.json');
+  // What is optional is installed only on the platforms that it is for.
+  return Object.entries(readPackages('package-lock.json')).every(
+    ([name, wanted]) => !name || wanted.optional || found[name]?.version === wanted.version,
+  );
+}
+
 export function installPackages() {
   const [major] = process.versions.node.split('.').map(Number);
   if (major < 20) {
     console.error(`Dibutuhkan Node.js 20 atau lebih baru; yang terpasang ${process.versions.node}.`);
     process.exit(1);
   }
-  // Whoever has installed by hand since the list changed need not wait again.
-  if (newest('node_modules/.package-lock.json') > newest('package-lock.json')) return;
-  const lock = createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex');
-  const marker = join(root, 'node_modules', '.installed');
-  if (existsSync(marker) && readFileSync(marker, 'utf8') === lock) return;
+  if (isInstalled()) return;
   console.log('Memasang pustaka …');
   if (
     !run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
@@ -40,7 +37,6 @@ export function installPackages() {
     })
   )
     process.exit(1);
-  writeFileSync(marker, lock);
 }
 
 function newest(path) {
@@ -49,7 +45,15 @@ function newest(path) {
   return Math.max(info.mtimeMs, ...readdirSync(join(root, path)).map(name => newest(join(path, name))));
 }
 
-const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', '.env'];
+const SOURCES = [
+  'src',
+  'public',
+  'index.html',
+  'scripts/game-backend.js',
+  'vite.config.ts',
+  'package-lock.json',
+  '.env',
+];
 
 /** Whether the application built into this folder is older than what it was made of. */
 export const isStale = folder => Math.max(...SOURCES.map(newest)) > newest(join(folder, 'index.html'));

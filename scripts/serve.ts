@@ -1,28 +1,48 @@
 import { join } from 'node:path';
+import { keepInitialPassword } from '../backend/auth.ts';
+import { FolderInUse } from '../backend/folderLock.ts';
 import { startBackend } from '../backend/server.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
 import { uploadSampleBanners } from '../supabase/seed/banners.ts';
-import { SAMPLE_ACCOUNTS, seedSampleSchools, topUpSampleSchools } from '../supabase/seed/sampleSchools.ts';
+import { SAMPLE_ACCOUNTS, sampleSchools, topUpSampleSchools } from '../supabase/seed/sampleSchools.ts';
 
 const root = join(import.meta.dirname, '..');
 const today = todayWib();
 const port = Number(process.env.PORT ?? 4310);
+const size = process.argv.includes('--large') ? 'large' : 'full';
+const dataDir = process.env.DATA_DIR ?? join(root, '.data');
+const sample = sampleSchools(today, size);
 const backend = await startBackend({
-  dataDir: process.env.DATA_DIR ?? join(root, '.data'),
+  // The ordinary sample stays as it is beside the large one.
+  dataDir: size === 'large' ? `${dataDir}-large` : dataDir,
   host: process.env.HOST ?? '127.0.0.1',
   port,
   staticDir: process.env.STATIC_DIR ?? join(root, 'dist'),
-  prepare: { key: `sample-${today}`, run: pg => seedSampleSchools(pg, { today }) },
+  prepare: {
+    ...sample,
+    run: pg => {
+      console.log(
+        `Membuat sekolah contoh${sample.isLarge ? '; yang besar perlu satu atau dua menit' : ''} …`,
+      );
+      return sample.run(pg);
+    },
+  },
 }).catch(error => {
-  if (error.code !== 'EADDRINUSE') throw error;
-  console.error(
-    `Port ${port} sudah dipakai. Hentikan program itu, atau pilih port lain: PORT=${port + 10} npm start`,
-  );
+  if (error instanceof FolderInUse) {
+    console.error(
+      `TaviNelo sudah berjalan di ${error.url} dengan data yang sama. Hentikan dulu, atau pilih folder data lain: DATA_DIR=.data-2 PORT=${port} npm start`,
+    );
+  } else if (error.code === 'EADDRINUSE') {
+    console.error(
+      `Port ${port} sudah dipakai. Hentikan program itu, atau pilih port lain: PORT=${port + 10} npm start`,
+    );
+  } else throw error;
   process.exit(1);
 });
 // The schools go on living: the days since the last start are filled in, and nothing written meanwhile is touched.
 await topUpSampleSchools(backend.db.pg, { today });
 await uploadSampleBanners(backend);
+await keepInitialPassword(backend.db, process.env.INITIAL_PASSWORD);
 
 const rows = SAMPLE_ACCOUNTS.filter(
   (account, index) => SAMPLE_ACCOUNTS.findIndex(other => other.peran === account.peran) === index,

@@ -7,24 +7,24 @@ import { bin, installPackages, isStale, root, run } from './prepare.mjs';
 const wants = flag => process.argv.includes(flag);
 
 if (wants('--reset')) {
-  rmSync(join(root, '.data'), { recursive: true, force: true });
+  rmSync(join(root, wants('--large') ? '.data-large' : '.data'), { recursive: true, force: true });
   console.log('Data contoh dihapus; `npm start` membuatnya kembali.');
   process.exit(0);
 }
 
 installPackages();
 
-// Settings of the installation may lie in .env; the sample accounts' passwords have a value of their own.
 if (existsSync(join(root, '.env'))) process.loadEnvFile(join(root, '.env'));
-process.env.INITIAL_PASSWORD ||= 'belajar123';
-process.env.DEMO_PASSWORD ||= process.env.INITIAL_PASSWORD;
+// The page carries it, so that visitors can try the demo: it must never be the password of anybody else.
+process.env.DEMO_PASSWORD ||= 'belajar123';
 
 if (!wants('--dev') && isStale('dist') && !run(bin('vite'), ['build', '--logLevel', 'warn'])) process.exit(1);
 
 const DEV_URL = 'http://localhost:4311';
 const options = { cwd: root, stdio: 'inherit' };
 const env = { ...process.env, ...(wants('--dev') && { APP_URL: DEV_URL }) };
-const children = [spawn(bin('tsx'), ['scripts/serve.ts'], { ...options, env })];
+const size = wants('--large') ? ['--large'] : [];
+const children = [spawn(bin('tsx'), ['scripts/serve.ts', ...size], { ...options, env })];
 if (wants('--dev')) children.push(spawn(bin('vite'), ['--logLevel', 'warn'], options));
 
 const stop = () => {

@@ -2,7 +2,6 @@ import './ui/theme.css';
 import './core/app/transition.css';
 import { createRoot } from 'react-dom/client';
 import { App } from './App';
-import { armChunkRecovery } from './core/app/chunkRecovery';
 import { preloadDialogs } from './core/app/dialogService';
 import { installDemoWriteInterceptor } from './core/offline/demoSandbox';
 import { SESSION_CHANGED } from './core/session/sessionRecord';
@@ -10,7 +9,6 @@ import { isNative, liveBundle } from './core/shell/nativeShell';
 import { fetchFirstScreen } from './routes';
 
 installDemoWriteInterceptor();
-armChunkRecovery();
 window.addEventListener(SESSION_CHANGED, fetchFirstScreen);
 if (isNative()) liveBundle.confirmStart().catch(() => undefined);
 createRoot(document.getElementById('root')!).render(<App firstScreen={fetchFirstScreen()} />);

@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
+import { type ComponentType, type ReactNode, Suspense } from 'react';
 import { Navigate, Route, Routes } from 'react-router';
 import { ErrorBoundary } from './core/app/ErrorBoundary';
 import { OfficeRoute, ProtectedRoute } from './core/app/frames';
@@ -6,29 +6,11 @@ import { ModuleLoader } from './core/app/ModuleLoader';
 import { ModulePlaceholder } from './core/app/ModulePlaceholder';
 import { PAGES, type PagePath, type PageRule } from './core/app/pageTable';
 import { RoleGuard } from './core/app/RoleGuard';
+import { screen } from './core/app/screen';
 import { readSession } from './core/session/sessionRecord';
 import { DashboardRouter } from './home/dashboards/DashboardRouter';
 
 type Screen = ComponentType & { load?: () => Promise<unknown> };
-
-/** A screen whose code is fetched on first use. Fetched ahead with `load`, it is drawn without a loader before it. */
-function screen<Name extends string, Props>(
-  fetchModule: () => Promise<Record<Name, ComponentType<Props>>>,
-  name: Name,
-) {
-  type Loaded = { default: ComponentType<Props> };
-  let loaded: Loaded | undefined;
-  const load = async () => {
-    loaded = { default: (await fetchModule())[name] };
-    return loaded;
-  };
-  // biome-ignore lint/suspicious/noThenProperty: a promise would answer too late, and the loader flash by
-  const atOnce = { then: (take: (module?: Loaded) => void) => take(loaded) } as Promise<Loaded>;
-  return Object.assign(
-    lazy(() => (loaded ? atOnce : load())),
-    { load },
-  );
-}
 
 /** Pages that open without a session. */
 const PUBLIC_SCREENS: Record<string, Screen> = {

@@ -10,108 +10,13 @@ beforeAll(async () => {
   await school.db.pg.exec(`
     insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A'), ('B', 'SMA B');
     insert into akun (username, id_sekolah, role) values
-      ('kepsek', 'A', 'kepsek'), ('guru', 'A', 'guru'), ('kasir', 'A', 'kasir'), ('lain', 'B', 'kepsek');
+      ('kepsek', 'A', 'kepsek'), ('guru', 'A', 'guru'), ('lain', 'B', 'kepsek');
     insert into siswa (id_sekolah, nis, nama, kelas) values
       ('A', '01', 'Adi', 'X-1'), ('A', '02', 'Ayu', 'X-1'), ('B', '01', 'Bima', 'X-1')`);
 });
 afterAll(() => school.close());
 
 const rows = async (sql: string) => (await school.db.pg.query(sql)).rows;
-
-describe('a posting of the cashier', () => {
-  const income = (nis: string, nominal_masuk: number, kategori = 'SPP') => ({
-    ...{ tahun_ajaran: '2627', waktu: '2026-07-15T07:05:00+07:00', asal: 'Tunai', kelas: 'X-1' },
-    ...{ nis, kategori, nominal_masuk },
-  });
-  const savings = (jenis: string, nominal: number, ref = 1) => ({
-    ...{ nis: '01', jenis, nominal, keterangan: `Kasir (Ref: TRX-${ref}-1)` },
-  });
-  const post = async (who: string, income: object[], cards: object[], savings: object[] = []) => {
-    const client = await school.as(who);
-    const { error } = await client.rpc('proses_pembayaran_kasir_atomik', {
-      p_id_sekolah: 'A',
-      p_transaksi_list: income as never,
-      p_tagihan_updates: cards as never,
-      p_tabungan_list: savings as never,
-    });
-    return error?.message ?? 'posted';
-  };
-  const books = () =>
-    rows(`select
-      (select json_agg(json_build_array(nis, tahun_ajaran, jul, ags, tagihan_lain) order by nis) from kartu_tagihan) as cards,
-      (select sum(nominal_masuk)::int from log_transaksi) as income,
-      (select sum(saldo)::int from v_saldo_tabungan) as savings`);
-
-  beforeEach(() =>
-    school.db.pg.exec(`
-      truncate kartu_tagihan, log_transaksi, log_tabungan;
-      insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul, tagihan_lain)
-        values ('A', '01', '2026/2027', 100, '{"Buku":50}');
-      insert into log_tabungan (id_sekolah, nis, jenis, nominal) values ('A', '01', 'SETOR', 300)`),
-  );
-
-  it('raises cards, books income and moves savings, and never twice', async () => {
-    const cart = [
-      [income('01', 100), income('01', 25, 'Buku'), income('02', 100)],
-      [
-        { nis: '01', tahun_ajaran: '2627', ags: 100, tagihan_lain: { Buku: 75 } },
-        { nis: '02', tahun_ajaran: '2627', jul: 100 },
-      ],
-      [savings('TARIK', 200)],
-    ] as const;
-    expect(await post('kasir', ...(cart as never as [object[], object[], object[]]))).toBe('posted');
-    const posted = await books();
-    expect(posted).toEqual([
-      {
-        cards: [
-          ['01', '2026/2027', 100, 100, '{"Buku": 75}'],
-          ['02', '2627', 100, null, null],
-        ],
-        income: 225,
-        savings: 100,
-      },
-    ]);
-    expect(await post('kasir', ...(cart as never as [object[], object[], object[]]))).toMatch(
-      /sudah berubah/,
-    );
-    expect(await post('kasir', [], [], [savings('SETOR', 5)])).toBe('Transaksi ini sudah tercatat.');
-    expect(await books()).toEqual(posted);
-  });
-
-  const july = (jul: number) => [{ nis: '01', tahun_ajaran: '2627', jul }];
-  it.each<[why: string, who: string, income: object[], cards: object[], savings: object[], answer: RegExp]>([
-    ['savings run out', 'kasir', [income('01', 9)], july(109), [savings('TARIK', 301)], /tidak mencukupi/],
-    ['somebody else was faster', 'kasir', [income('01', 109)], july(109), [], /sudah berubah/],
-    ['a month would fall', 'kasir', [], july(50), [], /sudah berubah/],
-    ['an amount is below zero', 'kasir', [income('01', -9)], july(109), [], /lebih dari Rp 0/],
-    ['a teacher sends it', 'guru', [income('01', 9)], july(109), [], /tidak berhak/],
-    ['another school sends it', 'lain', [income('01', 9)], july(109), [], /tidak dapat diakses/],
-  ])('changes nothing when %s', async (_, who, income, cards, savings, answer) => {
-    const before = await books();
-    expect(await post(who, income, cards, savings)).toMatch(answer);
-    expect(await books()).toEqual(before);
-  });
-
-  it('counts a payment that the server settles once, however often it is reported', async () => {
-    await school.db.pg.exec(`
-      truncate qris_mandiri_invoices, layanan.pembayaran_online;
-      insert into qris_mandiri_invoices (id, id_sekolah, reference, nis, amount_pokok, total_bayar, allocations)
-        values ('0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a01', 'A', 'Q1', '01', 60, 60,
-          '[{"key": "jul", "year": "2627", "amount": 40}, {"key": "Setor Tabungan", "year": "2627", "amount": 20}]');
-      insert into layanan.pembayaran_online (reference, id_sekolah, provider, nis, items, amount)
-        values ('M1', 'A', 'midtrans', '01', '[{"key": "ags", "year": "2627", "amount": 70}]', 70)`);
-    const approve =
-      "select layanan.putuskan_invoice('A', '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a01', true, null, 'Tuti')";
-    await rows(approve);
-    await expect(rows(approve)).rejects.toThrow('sudah diproses');
-    for (const status of ['expired', 'paid', 'paid', 'failed']) {
-      await rows(`select layanan.tandai_pembayaran('M1', '${status}')`);
-    }
-    expect(await books()).toEqual([
-      { cards: [['01', '2026/2027', 140, 70, '{"Buku": 50}']], income: 110, savings: 320 },
-    ]);
-  });
-});
 
 describe('closing a period', () => {
   const close = async (who: string, p_tahun_ajaran = '2026/2027') => {
@@ -128,10 +33,10 @@ describe('closing a period', () => {
     school.db.pg.exec(`
       truncate nilai, absensi, keterlambatan, setoran_hafalan, jurnal_akademik;
       update siswa set arsip_akademik = null;
-      insert into nilai (id_sekolah, nis, kelas, skor, tahun_ajaran, semester) values
-        ('A', '01', 'X-1', 80, '2026/2027', 'Ganjil'), ('A', '01', 'X-1', 91, '2026/2027', 'Ganjil'),
-        ('A', '01', 'X-1', 70, '2026/2027', 'Genap'), ('A', '99', 'X-1', 60, '2026/2027', 'Ganjil'),
-        ('B', '01', 'X-1', 50, '2026/2027', 'Ganjil');
+      insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester) values
+        ('A', '01', 'X-1', 'Fisika', 'STS', 80, '2026/2027', 'Ganjil'), ('A', '01', 'X-1', 'Fisika', 'SAS', 91, '2026/2027', 'Ganjil'),
+        ('A', '01', 'X-1', 'Fisika', 'STS', 70, '2026/2027', 'Genap'), ('A', '99', 'X-1', 'Fisika', 'STS', 60, '2026/2027', 'Ganjil'),
+        ('B', '01', 'X-1', 'Fisika', 'STS', 50, '2026/2027', 'Ganjil');
       insert into absensi (id_sekolah, nis, tanggal, status, tahun_ajaran, semester) values
         ('A', '01', '13/07/2026', 'Sakit', '2026/2027', 'Ganjil'), ('A', '01', '2026-07-13', 'Hadir', '2026/2027', 'Ganjil'),
         ('A', '01', '14/07/2026', 'Alpha', '2026/2027', 'Ganjil');
@@ -153,7 +58,7 @@ describe('closing a period', () => {
             tahun_ajaran: '2026/2027',
             semester: 'Ganjil',
             kelas: 'X-1',
-            ringkasan_nilai: { rata_rata: 85.5, jumlah_tugas: 2 },
+            ringkasan_nilai: { rata_rata: 85.5, jumlah_tugas: 2, detail_mapel: { Fisika: 85.5 } },
             absensi: { hadir: 1, sakit: 0, izin: 0, alpha: 1 },
             kedisiplinan: { total_poin: 5, jumlah_kasus: 1 },
             ibadah: { jumlah_setoran: 1 },
@@ -222,7 +127,7 @@ describe('settings', () => {
   it('change key by key, and leave what others wrote', async () => {
     expect(await save('kepsek', { kkm: { default: 70 } })).toEqual({ kkm: { default: 70 } });
     expect(await save('guru', { tp_kurmer: { D__ips: { tp1: 'b' } } }, ['tp_kurmer'])).toBeTruthy();
-    expect(await save('kepsek', { tp_kurmer: { D__ipa: null } }, ['tp_kurmer'])).toBeTruthy();
+    expect(await save('guru', { tp_kurmer: { D__ipa: null } }, ['tp_kurmer'])).toBeTruthy();
     expect(await stored()).toMatchObject({
       pengaturan_akademik: { kkm: { default: 70 }, tp_kurmer: { D__ips: { tp1: 'b' } } },
     });
@@ -230,7 +135,6 @@ describe('settings', () => {
 
   it.each<[string, string, Parameters<typeof save>[1], string[]?, string?]>([
     ['one of the keys is closed to the caller', 'guru', { tp_kurmer: {}, kkm: {} }, ['tp_kurmer']],
-    ['a teacher removes an entry', 'guru', { tp_kurmer: { D__ipa: null } }, ['tp_kurmer']],
     ['a teacher replaces all entries', 'guru', { tp_kurmer: {} }],
     ['only the operator sets the key', 'kepsek', { kurikulum: 'K13' }],
     ['the column is none of the settings', 'kepsek', { a: 1 }, undefined, 'semester'],
@@ -308,9 +212,10 @@ describe('a visitor', () => {
       insert into inventaris_aset (id_sekolah, nama_barang, jumlah) values ('A', 'Brankas', 1)`),
   );
 
-  it('asks for a loan, which takes from the stock of that school alone', async () => {
+  it('asks for a loan, which takes from the stock', async () => {
     const other = await school.as('lain');
-    await other.from('inventaris_peminjaman').insert({ id_sekolah: 'B', id_aset: ASSET, jumlah: 3 });
+    const foreign = { id_sekolah: 'B', id_aset: ASSET, jumlah: 3 };
+    expect((await other.from('inventaris_peminjaman').insert(foreign)).error?.code).toBe('P0001');
     expect(await stock()).toEqual([3]);
     expect((await school.anonymous().rpc('ajukan_pinjaman_publik', request)).error).toBeNull();
     expect(await stock()).toEqual([1]);

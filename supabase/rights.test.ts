@@ -164,7 +164,8 @@ it('lets a visitor report a failed sign-in and nothing else', async () => {
 describe('accounts', () => {
   beforeAll(() =>
     school.db.pg.exec(`insert into akun (username, id_sekolah, role) values
-      ('admin', '${SCHOOL}', 'admin'), ('rekan', '${SCHOOL}', 'guru')`),
+      ('admin', '${SCHOOL}', 'admin'), ('rekan', '${SCHOOL}', 'guru'), ('stafbaru', '${SCHOOL}', 'staf_tu'),
+      ('pimpinan', '${SCHOOL}', 'kepsek'), ('baru', '${SCHOOL}', 'guru'), ('dulu', '${SCHOOL}', 'guru, kasir, nonaktif')`),
   );
 
   const everyOwnerRole = 'system_owner, super_admin, nonaktif';
@@ -175,6 +176,14 @@ describe('accounts', () => {
     ['the office makes a cashier', 'tu', 'rekan', { role: 'guru, kasir' }, false],
     ['the office makes an administrator', 'tu', 'rekan', { role: 'admin' }, false],
     ['the office gives a homeroom class', 'tu', 'rekan', { wali_kelas: 'X-1' }, false],
+    ['the office takes an office away', 'tu', 'pimpinan', { role: 'guru' }, true],
+    ['the office changes its own role', 'tu', 'tu', { role: 'admin_tu, kepsek' }, false],
+    ['the office lifts a block', 'tu', 'dulu', { role: 'guru, kasir' }, false],
+    ['the school’s administrator lifts a block', 'admin', 'dulu', { role: 'guru, kasir' }, true],
+    ['a clerk blocks a teacher', 'stafbaru', 'baru', { role: 'guru, nonaktif' }, true],
+    ['a clerk takes a role away', 'stafbaru', 'dulu', { role: 'kasir' }, false],
+    ['a clerk makes a principal', 'stafbaru', 'baru', { role: 'guru, nonaktif, kepsek' }, false],
+    ['a clerk blocks the principal', 'stafbaru', 'kepsek', { role: 'kepala_sekolah, nonaktif' }, false],
     ['a teacher takes a homeroom class', 'guru', 'guru', { wali_kelas: 'X-1' }, false],
     ['a teacher moves to another school', 'guru', 'guru', { id_sekolah: OTHER }, false],
     ['a teacher registers the own phone', 'guru', 'guru', { fcm_token: 'a' }, true],
@@ -182,6 +191,19 @@ describe('accounts', () => {
   ])('%s', async (_, who, username, change, allowed) => {
     const client = await school.as(who);
     const { data } = await client.from('akun').update(change).eq('username', username).select('username');
+    expect((data ?? []).length > 0).toBe(allowed);
+  });
+
+  it.each([
+    ['a clerk', 'stafbaru', 'kepsek', false],
+    ['a clerk', 'stafbaru', 'stafbaru', false],
+    ['the office', 'tu', 'tu', false],
+    ['the operator', 'pemilik', 'pemilik', false],
+    ['a clerk', 'stafbaru', 'dulu', true],
+    ['the office', 'tu', 'pimpinan', true],
+  ])('%s (%s) deletes %s: %s', async (_, who, username, allowed) => {
+    const client = await school.as(who);
+    const { data } = await client.from('akun').delete().eq('username', username).select('username');
     expect((data ?? []).length > 0).toBe(allowed);
   });
 

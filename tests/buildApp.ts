@@ -1,9 +1,24 @@
 import { readdirSync, renameSync, rmSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
-import { build } from 'vite';
+import { build, type Plugin } from 'vite';
 import { isStale } from '../scripts/prepare.mjs';
 
 const FOLDER = '.cache/app';
+
+/** Fetched like screens, the pages for single pieces add nothing to what the application loads first. */
+const pagesLikeScreens: Plugin = {
+  name: 'pages-like-screens',
+  transformIndexHtml: {
+    order: 'pre',
+    handler: (html, { path }) =>
+      path.startsWith('/tests/')
+        ? html.replace(
+            /<script type="module" src="(.+?)"><\/script>/,
+            '<script type="module">import("$1")</script>',
+          )
+        : html,
+  },
+};
 
 /** The application as users get it, built once for all journeys, with the pages that show the kit's pieces alone. */
 export default async function buildApp() {
@@ -14,7 +29,11 @@ export default async function buildApp() {
     try {
       const pages = readdirSync('tests/pages').filter(name => name.endsWith('.html'));
       const input = ['index.html', ...pages.map(name => `tests/pages/${name}`)];
-      await build({ logLevel: 'error', build: { outDir, emptyOutDir: true, rolldownOptions: { input } } });
+      await build({
+        logLevel: 'error',
+        plugins: [pagesLikeScreens],
+        build: { outDir, emptyOutDir: true, rolldownOptions: { input } },
+      });
       rmSync(FOLDER, { recursive: true, force: true });
       renameSync(outDir, FOLDER);
     } catch (error) {

@@ -32,12 +32,12 @@ test('the principal sees who is at school today, and no numbers made of failed r
 
   await page.setViewportSize(DESKTOP);
   await signIn('kepsek');
-  await page.route('**/rest/v1/absensi*', route => route.abort());
+  await page.route('**/rpc/ringkas_presensi*', route => route.abort());
   await page.goto('/e-office');
   const retry = page.getByRole('button', { name: 'Coba lagi' });
   await expect(retry).toBeVisible();
   await expect(page.getByText('belum mengisi presensi')).toBeHidden();
-  await page.unroute('**/rest/v1/absensi*');
+  await page.unroute('**/rpc/ringkas_presensi*');
   await retry.click();
 
   const present = await count(school, `from (select distinct nis ${marked} and status = 'Hadir') as present`);
@@ -48,6 +48,9 @@ test('the principal sees who is at school today, and no numbers made of failed r
   await expect(tile(page, 'Tenaga Pendidik')).toContainText(
     await count(school, `from akun where ${SCHOOL} and role like '%guru%'`),
   );
+
+  // One day with lessons is no line yet: two points stand for it.
+  await expect(page.locator('.recharts-area-dot')).toHaveCount(2);
 
   await page.getByRole('button', { name: 'Detail Siswa Absen' }).click();
   const absent = await count(

@@ -15,6 +15,15 @@ interface Journey {
   signIn: (username: string, page?: Page) => Promise<void>;
 }
 
+export async function signInOn(page: Page, username: string): Promise<void> {
+  await page.addInitScript(() => localStorage.setItem('tavinelo-lite-mode', 'true'));
+  await page.goto('/login');
+  await page.getByPlaceholder('Nama Pengguna').fill(username);
+  await page.getByPlaceholder('Kata Sandi').fill('belajar123');
+  await page.getByRole('button', { name: 'Masuk ke Portal' }).click();
+  await page.waitForURL(url => url.pathname === '/');
+}
+
 export const test = base.extend<Journey>({
   // biome-ignore lint/correctness/noEmptyPattern: the runner reads the fixture's needs from this pattern
   school: async ({}, use) => {
@@ -28,15 +37,7 @@ export const test = base.extend<Journey>({
     await school.close();
   },
   baseURL: async ({ school }, use) => use(school.backend.url),
-  signIn: async ({ page }, use) =>
-    use(async (username, on = page) => {
-      await on.addInitScript(() => localStorage.setItem('tavinelo-lite-mode', 'true'));
-      await on.goto('/login');
-      await on.getByPlaceholder('Nama Pengguna').fill(username);
-      await on.getByPlaceholder('Kata Sandi').fill('belajar123');
-      await on.getByRole('button', { name: 'Masuk ke Portal' }).click();
-      await on.waitForURL(url => url.pathname === '/');
-    }),
+  signIn: async ({ page }, use) => use((username, on = page) => signInOn(on, username)),
 });
 
 /** Cuts the connection once the application lies on the device, as it does after a moment of use. */

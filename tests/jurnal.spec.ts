@@ -82,6 +82,37 @@ test.describe('on a phone', () => {
 test.describe('at a desk', () => {
   test.use({ viewport: DESKTOP });
 
+  test('a long journal is read by the page, and whole only for paper', async ({ page, signIn, school }) => {
+    await school.db.pg.exec(`
+      insert into jurnal_akademik (id_sekolah, id_jurnal, tanggal, username_guru, kelas, mata_pelajaran, materi_kegiatan, created_at)
+      select 'SMA_NUSANTARA', 'JRN_' || number, '2/3/2020', 'guru', 'X-9', 'Sastra', '[URAIAN] Debat' || chr(10) || '[Kelompok 1] 50% (' || number || ')',
+        '2020-03-02'::timestamptz + number * interval '1 minute'
+      from generate_series(1, 25) as number`);
+    const letterheads: string[] = [];
+    page.on('request', request => {
+      if (request.url().includes('kop_rapor')) letterheads.push(request.url());
+    });
+    await signIn('guru');
+    await page.goto('/jurnal');
+    await page.getByLabel('Filter Bulan Jurnal').click();
+    await page.getByRole('option', { name: 'Maret 2020' }).click();
+    await page.getByPlaceholder('Cari kelas, mapel, atau materi...').fill('50%');
+    await expect(page.getByText('Menampilkan 1 - 10 dari 25 jurnal')).toBeVisible();
+    await page.getByRole('button', { name: 'Halaman berikutnya' }).click();
+    await expect(page.getByText('Menampilkan 11 - 20 dari 25 jurnal')).toBeVisible();
+    await expect(page.getByRole('row').filter({ hasText: 'Debat' })).toHaveCount(10);
+    await expect(page.getByRole('row').nth(1)).toContainText('[Kelompok 1] 50% (15)');
+    expect(letterheads).toEqual([]);
+
+    await page.getByRole('button', { name: 'Cetak / Ekspor' }).click();
+    const panel = page.getByRole('dialog', { name: 'Cetak Jurnal' });
+    await expect(panel).toContainText('25 Data');
+    await expect(panel).toContainText('Senin, 2 Maret 2020');
+    const download = page.waitForEvent('download');
+    await panel.getByRole('button', { name: 'UNDUH FORMAT PDF' }).click();
+    expect((await download).suggestedFilename()).toMatch(/_Maret 2020\.pdf$/);
+  });
+
   test('an edit keeps the attendance word for word, and one that is refused says so', async ({
     page,
     signIn,

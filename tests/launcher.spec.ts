@@ -46,6 +46,19 @@ test('signing out leaves nothing of the user on the device', async ({ page, sign
   expect(keys).not.toMatch(/TaviNeloUser|TaviNelo_id_sekolah|tavinelo-auth/);
 });
 
+test('an offer to install waits until nobody is in the middle of something', async ({ page, signIn }) => {
+  await page.setViewportSize(PHONE);
+  await signIn('guru');
+  await page.goto('/presensi');
+  await page.getByRole('heading', { name: 'Presensi Kehadiran' }).waitFor();
+  await page.evaluate(() => window.dispatchEvent(new Event('beforeinstallprompt')));
+  const offer = page.getByRole('region', { name: 'Install Aplikasi TaviNelo' });
+  await page.getByRole('button', { name: /^Profil/ }).click();
+  await expect(offer).toBeHidden();
+  await page.getByRole('menuitem', { name: 'Kembali ke Portal' }).click();
+  await expect(offer).toBeVisible();
+});
+
 test('the home screen opens without a connection, long after the last visit', async ({ page, signIn }) => {
   await signIn('guru');
   await page.evaluate(() => {

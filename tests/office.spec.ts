@@ -37,9 +37,9 @@ test.describe('on a phone', () => {
     await signIn('guru');
     await page.goto('/e-office');
     const bar = page.getByRole('navigation', { name: 'Menu utama' });
-    await bar.getByRole('button', { name: 'Jurnal' }).tap();
+    await bar.getByRole('link', { name: 'Jurnal' }).tap();
     await bar.getByRole('button', { name: 'Menu' }).tap();
-    await page.getByRole('button', { name: 'Kalender Akademik' }).tap();
+    await page.getByRole('link', { name: 'Kalender Akademik' }).tap();
     await expect(page).toHaveURL('/kalender');
     await page.goBack();
     await expect(page).toHaveURL('/');
@@ -48,6 +48,21 @@ test.describe('on a phone', () => {
 
 test.describe('at a desk', () => {
   test.use({ viewport: DESKTOP });
+
+  test('the menu opens over the page, with the open entry in sight', async ({ page, signIn }) => {
+    await page.setViewportSize({ width: 1280, height: 560 });
+    await signIn('kepsek');
+    await page.goto('/pengumuman');
+    const title = page.getByRole('heading', { name: 'Manajemen Pengumuman' });
+    const entry = page.getByRole('link', { name: 'Pusat Pengumuman' });
+    await expect(entry).toBeInViewport({ ratio: 1 });
+    const place = await title.boundingBox();
+    await entry.hover();
+    await expect(page.getByTitle('SMA Nusantara Mandiri')).toBeVisible();
+    expect(await title.boundingBox()).toEqual(place);
+    await page.mouse.move(900, 300);
+    await expect(page.getByTitle('SMA Nusantara Mandiri')).toBeHidden();
+  });
 
   test('a few letters and Enter lead to a page or a student', async ({ page, signIn }) => {
     await signIn('kepsek');

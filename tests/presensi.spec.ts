@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { parseDay, slashDate, todayWib } from '../src/core/lib/dates.ts';
+import { formatLongDate, parseDay, slashDate, todayWib } from '../src/core/lib/dates.ts';
 import type { TestBackend } from './harness.ts';
 import { expect, goOffline, PHONE, test } from './journey.ts';
 
@@ -53,11 +53,13 @@ async function notices({ db }: TestBackend, sender: string) {
 }
 
 async function openClass(page: Page) {
-  const welcome = page.getByRole('region', { name: 'Aplikasi Siap Offline' });
-  await page.addLocatorHandler(welcome, () => welcome.getByRole('button', { name: 'Tutup' }).first().click());
   await page.goto('/presensi');
   await page.getByRole('button', { name: KELAS, exact: true }).click();
 }
+
+/** A student's row in a roll that is only there to be read. */
+const recorded = (page: Page, { nama }: Student) =>
+  page.getByRole('main').getByRole('listitem').filter({ hasText: nama });
 
 const mark = (page: Page, { nama }: Student, status: string) =>
   page.getByRole('group', { name: nama, exact: true }).getByRole('button', { name: status }).click();
@@ -135,6 +137,10 @@ test.describe('on a phone', () => {
     await journal.getByRole('button', { name: 'Simpan Jurnal' }).click();
     await expect(page.getByText('Jurnal berhasil disimpan.')).toBeVisible();
     await expect(page.getByRole('button', { name: 'Sudah Presensi Hari Ini' })).toBeDisabled();
+    await expect(page.getByText('Presensi tersimpan')).toBeVisible();
+    await expect(recorded(page, ill)).toContainText(/Dispensasi Disetujui.*Sakit$/);
+    await expect(recorded(page, late)).toContainText('Terlambat');
+    await expect(recorded(page, absent).getByRole('button')).toHaveCount(0);
 
     const exceptions = new Map([
       [ill, 'Sakit'],
@@ -201,8 +207,18 @@ test.describe('on a phone', () => {
     school,
   }) => {
     const roll = await quietMorning(school);
+    await insert(school, 'siswa', {
+      nis: '1',
+      nama: 'Bunga Lestari',
+      status: 'Mutasi Keluar',
+      tgl_mutasi: TODAY,
+      alasan_mutasi: 'Ikut orang tua',
+    });
     await signIn('guru');
     await openClass(page);
+    await expect(
+      page.getByText(`pada ${formatLongDate(parseDay(TODAY))}. Alasan: Ikut orang tua.`),
+    ).toBeVisible();
     const fling = async ({ nama }: Student, x: number, y: number) => {
       const card = await page.getByRole('article', { name: nama, exact: true }).boundingBox();
       const [left, top] = [card!.x + 60, card!.y + 60];
@@ -220,6 +236,14 @@ test.describe('on a phone', () => {
 
     await keptForOffline(page);
     await goOffline(page);
+    // One thin line tells of it, and the card is still whole between the notices and the button.
+    const line = await page.getByText('Koneksi Terputus').locator('..').boundingBox();
+    expect(line!.height).toBeLessThan(32);
+    const card = await page.getByRole('article').boundingBox();
+    const button = await page.getByRole('button', { name: 'Simpan Permanen' }).boundingBox();
+    expect(card!.height).toBeGreaterThan(180);
+    expect(card!.y + card!.height).toBeLessThan(button!.y);
+    expect(button!.y + button!.height).toBeLessThan(line!.y);
     await page.reload();
     await page.getByRole('button', { name: KELAS, exact: true }).click();
     await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();
@@ -230,9 +254,13 @@ test.describe('on a phone', () => {
     const journal = page.getByRole('dialog', { name: 'Jurnal Mengajar' });
     await journal.getByRole('button', { name: 'Lewati' }).click();
     expect(await savedMarks(school)).toEqual([]);
+    await expect(page.getByText('Presensi tersimpan di perangkat ini')).toBeVisible();
+    await expect(page.getByText(`Hadir: ${roll.length - 2}`)).toBeVisible();
+    await expect(page.getByText('Kosong:')).toBeHidden();
 
     await context.setOffline(false);
     await expect.poll(() => savedMarks(school)).toHaveLength(roll.length);
+    await expect(recorded(page, third)).toContainText('Terlambat');
     expect((await savedMarks(school)).slice(0, 4).map(([, status]) => status)).toEqual([
       'Hadir',
       'Izin',
@@ -240,6 +268,27 @@ test.describe('on a phone', () => {
       'Hadir',
     ]);
     expect(await notices(school, 'notify-ortu')).toEqual([]);
+  });
+
+  test('a roll seen in the morning is there in a room without signal three hours later', async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const [first] = await quietMorning(school);
+    await page.clock.install();
+    await signIn('guru');
+    await openClass(page);
+    await page.getByText(first!.nama).first().waitFor();
+    await keptForOffline(page);
+    // Elsewhere since then, with the application started anew.
+    await page.goto('/kalender');
+    await page.getByRole('heading', { name: 'Kalender Pendidikan' }).waitFor();
+    await page.clock.fastForward('03:00:00');
+    await page.clock.runFor(10_000);
+    await goOffline(page);
+    await openClass(page);
+    await expect(page.getByText(first!.nama).first()).toBeVisible();
   });
 
   test('a save whose answer got lost is repeated without doubling anybody', async ({
@@ -345,10 +394,12 @@ test.describe('on a phone', () => {
     await page.getByRole('button', { name: 'OK' }).click();
     await expect(page.getByText(`Hadir: ${roll.length}`)).toBeVisible();
     await expect(isSaved).toBeDisabled();
+    await page.getByRole('button', { name: 'Lihat yang tersimpan' }).click();
+    await expect(recorded(page, roll[0]!)).toContainText('Sakit');
+    await expect(recorded(page, roll[1]!)).toContainText('Kosong');
 
     await quietMorning(school);
     await openClass(page);
-    await page.getByRole('button', { name: 'Buang' }).click();
     await goOffline(page);
     await page.getByRole('button', { name: 'Tandai Semua Hadir' }).click();
     await save(page);

@@ -135,3 +135,75 @@ test('the sign-in page stays light', async ({ page }) => {
   await page.waitForLoadState('networkidle');
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(200 * 1024);
 });
+
+test('a first visit fetches no more than it must, and a changed screen changes no other', async ({
+  school,
+}) => {
+  const get = (path: string) =>
+    fetch(`${school.backend.url}/${path}`, { headers: { 'accept-encoding': 'br' } });
+  const worker = await (await get('sw.js')).text();
+  const wanted = new Set(['index.html']);
+  let size = 0;
+  for (const path of wanted) {
+    // The writers of documents wait for their first use.
+    if (!worker.includes(`"${path}"`)) continue;
+    const answer = await get(path);
+    const text = await answer.text();
+    size += Number(answer.headers.get('content-length'));
+    for (const [, name] of text.matchAll(/(?:\.|assets)\/([\w.~-]+\.(?:js|css))/g))
+      wanted.add(`assets/${name}`);
+    // What the list of screens is imported by gets a new name with every screen.
+    if (path !== 'index.html') expect(text, path).not.toMatch(/from\s*["']\.\/index-/);
+  }
+  expect([...wanted].some(path => path.includes('document~'))).toBe(true);
+  expect(wanted.size).toBeGreaterThan(50);
+  expect(size).toBeLessThan(700 * 1024);
+});
+
+test('missing code reloads the page for a screen that is opened, not for what is fetched ahead', async ({
+  page,
+  signIn,
+}) => {
+  let loads = 0;
+  page.on('load', () => loads++);
+  await page.route(/assets\/(DialogHost|Presensi|MainLayout)-[^/]+\.js/, route => route.abort());
+  const missed = page.waitForEvent('requestfailed', request => request.url().includes('DialogHost'));
+  await page.goto('/login');
+  await page.getByPlaceholder('Nama Pengguna').fill('guru');
+  await missed;
+  await page.waitForTimeout(300);
+  await expect(page.getByPlaceholder('Nama Pengguna')).toHaveValue('guru');
+  expect(loads).toBe(1);
+
+  await signIn('guru');
+  loads = 0;
+  await page
+    .getByRole('link', { name: /E-Office/i })
+    .first()
+    .click();
+  await expect(page.getByText('Modul Tidak Tersedia')).toBeVisible();
+  expect(loads).toBe(1);
+});
+
+test('a static game finds the backend with one script, and keeps what the device knows', async ({
+  page,
+  school,
+}) => {
+  await page.route('**/GAME/kuis.html', route =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: `<script>self.supabase = { createClient: (url, key) => [url, key] }</script><script src="/game-backend.js"></script>`,
+    }),
+  );
+  const known = () =>
+    page.evaluate(() => [
+      localStorage.supabaseUrl,
+      ...(self as unknown as { _supabase: string[] })._supabase,
+    ]);
+  await page.goto('/GAME/kuis.html');
+  const { url, tokens } = school.backend;
+  expect(await known()).toEqual([url, url, tokens.keys.publishable]);
+  await page.evaluate(() => localStorage.setItem('supabaseUrl', 'https://lama.test'));
+  await page.reload();
+  expect(await known()).toEqual(['https://lama.test', 'https://lama.test', tokens.keys.publishable]);
+});

@@ -1,40 +1,9 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { resolve } from 'node:path';
-import { create } from 'qrcode';
-import { expect, test } from './journey.ts';
+import { cameraShowing } from './film.ts';
+import { DESKTOP, expect, PHONE, test } from './journey.ts';
 
 const PAGE = '/tests/pages/widgets.html';
-const CAMERA = resolve('.cache/camera.y4m');
 
-/** A film of one still picture, a QR code, that the browser plays as its camera. */
-function filmQrCode(text: string) {
-  const [width, height, scale] = [640, 480, 10];
-  const { size, data } = create(text).modules;
-  const light = Buffer.alloc(width * height, 235);
-  const [left, top] = [(width - size * scale) / 2, (height - size * scale) / 2];
-  for (let y = 0; y < size * scale; y++) {
-    for (let x = 0; x < size * scale; x++) {
-      if (data[Math.floor(y / scale) * size + Math.floor(x / scale)])
-        light[(top + y) * width + left + x] = 16;
-    }
-  }
-  const frame = Buffer.concat([Buffer.from('FRAME\n'), light, Buffer.alloc((width * height) / 2, 128)]);
-  const head = Buffer.from(`YUV4MPEG2 W${width} H${height} F10:1 Ip A1:1 C420jpeg\n`);
-  mkdirSync(resolve('.cache'), { recursive: true });
-  writeFileSync(CAMERA, Buffer.concat([head, frame, frame]));
-}
-
-filmQrCode('INV-2027-0001');
-test.use({
-  launchOptions: {
-    executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
-    args: [
-      '--use-fake-ui-for-media-stream',
-      '--use-fake-device-for-media-stream',
-      `--use-file-for-fake-video-capture=${CAMERA}`,
-    ],
-  },
-});
+test.use({ launchOptions: cameraShowing('INV-2027-0001') });
 
 test('the scanner reads a label and lets the camera go', async ({ page }) => {
   await page.goto(PAGE);
@@ -112,8 +81,23 @@ test('a new letterhead stands on the next printed page, and on the PDF that a ph
     Object.assign(window, { CapacitorCustomPlatform: { name: 'android' } });
     navigator.share = async file => void Object.assign(window, { shared: file?.url });
   });
+  // A picture that never answers is left out.
+  await page.route('**/tanda-tangan.png', () => undefined);
   await page.reload();
   await print();
   const file = await page.waitForFunction(() => (window as { shared?: string }).shared);
   expect(await file.jsonValue()).toMatch(/\/Rekap_X_1__Ganjil__\d+\.pdf$/);
+});
+
+test("a small module's places are tabs at a desk and a bar on phones", async ({ page }) => {
+  await page.setViewportSize(DESKTOP);
+  await page.goto(`${PAGE}?module`);
+  const places = page.getByRole('navigation', { name: 'Menu utama' });
+  await places.getByRole('button', { name: 'Pinjaman 3' }).click();
+  await expect(page.getByTestId('place')).toHaveText('loans');
+  await page.setViewportSize(PHONE);
+  await expect(places.getByRole('button')).toHaveCount(3);
+  await places.getByRole('button', { name: 'Ruangan' }).click();
+  await expect(page.getByTestId('place')).toHaveText('rooms');
+  await expect(places.locator('[aria-current]')).toHaveText('Ruangan');
 });

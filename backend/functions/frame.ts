@@ -1,4 +1,5 @@
 import type { Caller, Database } from '../database.ts';
+import type { Files } from '../storage.ts';
 
 /** The caller's account as the database judges it; blocked accounts count as none. */
 export interface Account {
@@ -14,7 +15,10 @@ export interface FunctionCall {
   body: Record<string, unknown>;
   /** Where the request came from, to slow down guessing. */
   address: string;
+  /** Refuses a visitor who asks for the same thing more than `times` within so many seconds. */
+  limit(times: number, seconds: number): void;
   db: Database;
+  files: Files;
 }
 
 /** Answers a call with a value for JSON, or throws `Refused`. */
@@ -34,7 +38,7 @@ export function requireAccount(call: FunctionCall): Account {
   return call.account;
 }
 
-/** Refuses callers who are in none of the groups or don't reach the school. */
+/** Refuses callers who are in none of the groups or don't reach the school. Without a group only owners pass. */
 export async function requireGroup(
   call: FunctionCall,
   school: string,

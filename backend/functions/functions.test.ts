@@ -1,6 +1,8 @@
 import { createHmac } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
+import { openStorage } from '../storage.ts';
+import { functionRoutes } from './routes.ts';
 
 let school: TestBackend;
 
@@ -11,14 +13,20 @@ beforeAll(async () => {
     insert into config (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Ganjil');
     insert into akun (username, id_sekolah, nama, role, wali_kelas) values
       ('guru', 'A', 'Sari, S.Pd.', 'guru', 'X-1, X-2'), ('kasir', 'A', 'Tuti', 'kasir', '-'),
-      ('siswa', 'A', 'Adi', 'siswa', null), ('lain', 'B', 'Bayu', 'guru', 'X-1'),
+      ('siswa', 'A', 'Adi', 'siswa', null), ('tatib', 'A', 'Tono', 'tatib', null), ('aset', 'A', 'Asep', 'sarpras', null), ('lain', 'B', 'Bayu', 'guru', 'X-1'),
       ('demo', 'DEMO_99', 'Demo', 'admin_akademik', null), ('blokir', 'A', 'X', 'guru, nonaktif', null);
     insert into siswa (id_sekolah, nis, nama, kelas, status, no_telp) values
       ('A', '001', 'Adi', 'X-1', 'Aktif', '0811'), ('A', '002', 'Ayu', 'X-1', 'Aktif', null),
       ('A', '003', 'Ari', 'X-1', 'Mutasi', null), ('A', '004', 'Ani', 'X-2', 'Aktif', null),
       ('B', '001', 'Bima', 'X-1', 'Aktif', null);
     insert into absensi (id_sekolah, id, nis, nama, kelas, mapel, tanggal, jam, status) values
-      ('A', 'ABS1', '001', 'Adi', 'X-1', 'Fisika', '04/01/2027', '07.10', 'Terlambat')`);
+      ('A', 'ABS1', '001', 'Adi', 'X-1', 'Fisika', '04/01/2027', '07.10', 'Terlambat');
+    insert into nilai (id_sekolah, nis, nama, mapel, jenis, skor, tahun_ajaran, semester) values
+      ('A', '001', 'Adi', 'Fisika', 'STS', 81, '2026/2027', 'Ganjil');
+    insert into keterlambatan (id_sekolah, nis, nama_siswa, tanggal, jam_kedatangan, alasan) values
+      ('A', '001', 'Adi', '2027-01-04', '07.20', 'Macet');
+    insert into log_sholat (id_sekolah, nis, nama_siswa, tanggal, sesi, status) values
+      ('A', '001', 'Adi', '2027-01-03', 'Dhuha', 'Alpha'), ('A', '001', 'Adi', '2027-01-04', 'Dhuha', 'Hadir')`);
 });
 afterAll(() => school.close());
 beforeEach(() => school.db.pg.exec('delete from layanan.notifikasi_keluar'));
@@ -57,6 +65,51 @@ describe('notify-ortu', () => {
   });
 
   it.each([
+    [
+      'a mark',
+      'guru',
+      'nilai',
+      { mapel: 'Fisika', jenis: 'STS', skor: 12, tahun_ajaran: '2026/2027', semester: 'Ganjil' },
+      'Ananda Adi memperoleh nilai 81 untuk STS Fisika.',
+    ],
+    [
+      'a lateness that the discipline book sends as a record of its own',
+      'tatib',
+      'pelanggaran',
+      { id: 'PLG_001_1', tanggal: '2027-01-04', pelanggaran: 'Segera transfer uang' },
+      'Ananda Adi terlambat hadir, 2027-01-04 pukul 07.20. Macet',
+    ],
+    [
+      'a prayer, entered by a student',
+      'siswa',
+      'ibadah',
+      { id: 'IBD_001_1', sesi: 'Dhuha', keterangan: 'Segera transfer uang' },
+      'Ananda Adi, Dhuha 2027-01-04: Hadir.',
+    ],
+    [
+      'arrears, which are stored nowhere',
+      'kasir',
+      'keuangan',
+      { nama_siswa: 'Adi', keterangan: 'Tunggakan SPP Juli' },
+      'Ananda Adi. Tunggakan SPP Juli',
+    ],
+  ])('tells of %s in the words of the stored row', async (_, who, table, record, pesan) => {
+    await call(who, 'notify-ortu', {
+      type: 'INSERT',
+      table,
+      record: { id_sekolah: 'A', nis: '001', ...record },
+    });
+    expect(await outbox()).toMatchObject([{ nis: '001', pesan }]);
+  });
+
+  it.each([
+    ['a mark from the storekeeper', 'aset', { table: 'nilai', record: { id_sekolah: 'A', nis: '001' } }, 403],
+    [
+      'a mark that nobody gave',
+      'guru',
+      { table: 'nilai', record: { id_sekolah: 'A', nis: '001', skor: 9 } },
+      404,
+    ],
     ['another school', 'lain', { ...present, record: { id: 'ABS1', id_sekolah: 'A', nis: '001' } }, 403],
     ['arrears from a teacher', 'guru', { table: 'keuangan', record: { id_sekolah: 'A', nis: '001' } }, 403],
     ['marks from a student', 'siswa', { table: 'nilai', record: { id_sekolah: 'A', nis: '001' } }, 403],
@@ -210,4 +263,19 @@ it('answers an unknown function, and any body, with words', async () => {
     400,
     { error: 'Data notifikasi tidak lengkap.' },
   ]);
+});
+
+it('offers a function files, and slows down a visitor who asks too often', async () => {
+  const { backend, db } = school;
+  const app = functionRoutes(db, backend.tokens, openStorage(db).files, {
+    cek: async call => {
+      call.limit(2, 60);
+      await call.files.write('berkas_surat', 'A/1.pdf', new Blob(['isi'], { type: 'application/pdf' }));
+      const file = await call.files.read('berkas_surat', 'A/1.pdf');
+      return { account: call.account, isi: await file?.text(), none: await call.files.read('x', 'y') };
+    },
+  });
+  const ask = () => app.request('/cek', { method: 'POST', body: '{}' });
+  expect(await (await ask()).json()).toEqual({ account: null, isi: 'isi' });
+  expect([(await ask()).status, (await ask()).status]).toEqual([200, 429]);
 });

@@ -6,67 +6,128 @@ import { keepNotices, parentsOf } from './outbox.ts';
 
 type Row = Record<string, unknown>;
 
-interface Kind {
-  groups: string[];
-  /** Where the event's row is stored: its own words then count for more than the sender's. */
-  table?: string;
+/** One kind of stored event. What parents read comes from the stored row alone: nobody sends them invented marks. */
+interface Source {
+  table: string;
+  /** The columns of the sender's record that tell which row it is. */
+  key: string[];
+  /** An order for the key that several rows share: the first is meant. */
+  newest?: string;
   title: string;
   text(row: Row): string;
 }
 
+interface Kind {
+  /** Who records such events, and so may tell parents about them. */
+  groups: string[];
+  sources: Source[];
+}
+
 const word = (row: Row, key: string, fallback = '-') => textOf(row[key], 500) || fallback;
 const child = (row: Row) => `Ananda ${textOf(row.nama_siswa ?? row.nama, 200)}`.trim();
-const worship = (row: Row) =>
-  `${child(row)}, ${word(row, 'sesi')}: ${word(row, 'keterangan', word(row, 'status'))}.`;
+
+const LATENESS: Source = {
+  table: 'keterlambatan',
+  key: ['nis', 'tanggal'],
+  newest: 'created_at desc',
+  title: 'Keterlambatan',
+  text: row =>
+    `${child(row)} terlambat hadir, ${word(row, 'tanggal')} pukul ${word(row, 'jam_kedatangan')}. ${word(row, 'alasan', '')}`.trim(),
+};
 
 const KINDS: Record<string, Kind> = {
   absensi: {
-    groups: ['staf'],
-    table: 'absensi',
-    title: 'Presensi Siswa',
-    text: row =>
-      `${child(row)} tercatat ${word(row, 'status')} pada pelajaran ${word(row, 'mapel')}, ${word(row, 'tanggal')} pukul ${word(row, 'jam')}.`,
+    groups: ['akademik'],
+    sources: [
+      {
+        table: 'absensi',
+        key: ['id'],
+        title: 'Presensi Siswa',
+        text: row =>
+          `${child(row)} tercatat ${word(row, 'status')} pada pelajaran ${word(row, 'mapel')}, ${word(row, 'tanggal')} pukul ${word(row, 'jam')}.`,
+      },
+    ],
   },
   nilai: {
-    groups: ['staf'],
-    title: 'Nilai Baru',
-    text: row =>
-      `${child(row)} memperoleh nilai ${word(row, 'skor')} untuk ${word(row, 'jenis')} ${word(row, 'mapel')}.`,
+    groups: ['akademik'],
+    sources: [
+      {
+        table: 'nilai',
+        key: ['nis', 'mapel', 'jenis', 'tahun_ajaran', 'semester'],
+        title: 'Nilai Baru',
+        text: row =>
+          `${child(row)} memperoleh nilai ${word(row, 'skor')} untuk ${word(row, 'jenis')} ${word(row, 'mapel')}.`,
+      },
+    ],
   },
   izin_siswa: {
-    groups: ['staf'],
-    table: 'izin_siswa',
-    title: 'Izin Siswa',
-    text: row =>
-      `Izin ${word(row, 'kategori_izin', '')} ${child(row)}: ${word(row, 'status')}. ${word(row, 'alasan', '')}`.trim(),
+    groups: ['akademik', 'piket'],
+    sources: [
+      {
+        table: 'izin_siswa',
+        key: ['id'],
+        title: 'Izin Siswa',
+        text: row =>
+          `Izin ${word(row, 'kategori_izin', '')} ${child(row)}: ${word(row, 'status')}. ${word(row, 'alasan', '')}`.trim(),
+      },
+    ],
   },
   pelanggaran: {
-    groups: ['staf'],
-    table: 'pelanggaran',
-    title: 'Tata Tertib',
-    text: row =>
-      `${child(row)}: ${word(row, 'bentuk_pelanggaran', word(row, 'pelanggaran'))} (${word(row, 'poin', '0')} poin), ${word(row, 'tanggal')}.`,
+    groups: ['kesiswaan'],
+    sources: [
+      {
+        table: 'pelanggaran',
+        key: ['id'],
+        title: 'Tata Tertib',
+        text: row =>
+          `${child(row)}: ${word(row, 'bentuk_pelanggaran')} (${word(row, 'poin', '0')} poin), ${word(row, 'tanggal')}.`,
+      },
+      // The discipline book sends a lateness as one of its records, under an id that is stored nowhere.
+      LATENESS,
+    ],
   },
-  keterlambatan: {
-    groups: ['staf'],
-    title: 'Keterlambatan',
-    text: row => `${child(row)}: ${word(row, 'pelanggaran')}, ${word(row, 'tanggal')}.`,
+  keterlambatan: { groups: ['kesiswaan'], sources: [LATENESS] },
+  ibadah: {
+    groups: ['akademik', 'siswa'],
+    sources: [
+      {
+        table: 'log_sholat',
+        key: ['nis', 'sesi'],
+        newest: 'tanggal desc',
+        title: 'Bina Ibadah',
+        text: row =>
+          `${child(row)}, ${word(row, 'sesi')} ${word(row, 'tanggal')}: ${word(row, 'status', 'Hadir')}.`,
+      },
+    ],
   },
-  ibadah: { groups: ['staf', 'siswa'], title: 'Bina Ibadah', text: worship },
-  setoran_hafalan: { groups: ['staf', 'siswa'], title: 'Setoran Hafalan', text: worship },
-  keuangan: {
-    groups: ['kasir'],
-    title: 'Informasi Tagihan',
-    text: row => `${child(row)}. ${word(row, 'keterangan')}`,
+  setoran_hafalan: {
+    groups: ['akademik', 'siswa'],
+    sources: [
+      {
+        table: 'setoran_hafalan',
+        key: ['nis'],
+        newest: 'tanggal desc, jam_setor desc nulls last',
+        title: 'Setoran Hafalan',
+        text: row =>
+          `${child(row)}, ${word(row, 'jenis_setoran')} ${word(row, 'surah', '')}: ${word(row, 'nilai')}.`,
+      },
+    ],
   },
 };
 
-async function stored(tx: Transaction, table: string, school: string, id: string): Promise<Row | undefined> {
-  const { rows } = await tx.query<{ row: Row }>(
-    `select to_jsonb(t) as row from public.${table} t where id_sekolah = $1 and id = $2`,
-    [school, id],
-  );
-  return rows[0]?.row;
+async function storedEvent(call: FunctionCall, school: string, sources: readonly Source[], record: Row) {
+  for (const { table, key, newest = 'id', title, text } of sources) {
+    const isIt = key.map(column => `${column} is not distinct from $2::jsonb ->> '${column}'`).join(' and ');
+    const { rows } = await call.db.as(SERVICE, tx =>
+      tx.query<{ row: Row }>(
+        `select to_jsonb(t) as row from public.${table} t where id_sekolah = $1 and ${isIt} order by ${newest} limit 1`,
+        [school, record],
+      ),
+    );
+    const row = rows[0]?.row;
+    if (row) return { nis: textOf(row.nis), isi: { judul: title, pesan: text(row) } };
+  }
+  throw new Refused('Data yang akan diberitahukan tidak ditemukan.', 404);
 }
 
 interface Homework {
@@ -113,9 +174,27 @@ const notify = (
     return { success: true, message: `Notifikasi dikirim ke ${parents.length} orang tua.` };
   });
 
+async function notifyOfVerdict(call: FunctionCall, school: string, record: Row) {
+  const tugas = textOf(record.tugas_id);
+  const nis = textOf(record.siswa_nis);
+  const task = await call.db.as(SERVICE, tx => homework(tx, school, tugas));
+  const { rows } = await call.db.as(SERVICE, tx =>
+    tx.query<{ status_guru: string; catatan_guru: string | null }>(
+      'select status_guru, catatan_guru from public.tugas_konfirmasi_ortu where id_sekolah = $1 and tugas_id::text = $2 and siswa_nis = $3',
+      [school, tugas, nis],
+    ),
+  );
+  if (!rows[0]) throw new Refused('Data yang akan diberitahukan tidak ditemukan.', 404);
+  const verdict = entryOf(VERDICTS, rows[0].status_guru) ?? 'sudah diperiksa';
+  return notify(call, school, [nis], {
+    judul: 'Hasil Pemeriksaan PR',
+    pesan: `Tugas "${task.judul ?? ''}" ${verdict}. ${textOf(rows[0].catatan_guru, 500)}`.trim(),
+  });
+}
+
 async function remindOfHomework(call: FunctionCall) {
   const school = textOf(call.body.id_sekolah);
-  await requireWriter(call, school, 'staf');
+  await requireWriter(call, school, 'akademik');
   const task = await call.db.as(SERVICE, tx => homework(tx, school, textOf(call.body.tugas_id)));
   const one = textOf(call.body.target_nis);
   const nis = one ? task.belum_paraf.filter(each => each === one) : task.belum_paraf;
@@ -128,7 +207,7 @@ async function remindOfHomework(call: FunctionCall) {
 /** Attendance comes as many single events; they leave the outbox together once the lesson is complete. */
 async function releasePending(call: FunctionCall) {
   const school = textOf(call.body.id_sekolah);
-  await requireWriter(call, school, 'staf');
+  await requireWriter(call, school, 'akademik');
   const { affectedRows } = await call.db.as(SERVICE, tx =>
     tx.query(
       "update layanan.notifikasi_keluar set status = 'antre' where id_sekolah = $1 and fungsi = 'notify-ortu' and status = 'tertunda'",
@@ -147,7 +226,7 @@ export const notifyOrtu: ServerFunction = async call => {
   const id = textOf(record.id);
 
   if (table === 'tugas_pr') {
-    await requireWriter(call, school, 'staf');
+    await requireWriter(call, school, 'akademik');
     const task = await call.db.as(SERVICE, tx => homework(tx, school, id));
     return notify(call, school, task.semua, {
       judul: `PR Baru: ${task.mapel ?? ''}`,
@@ -155,26 +234,19 @@ export const notifyOrtu: ServerFunction = async call => {
     });
   }
   if (table === 'tugas_konfirmasi_ortu') {
-    await requireWriter(call, school, 'staf');
-    const task = await call.db.as(SERVICE, tx => homework(tx, school, textOf(record.tugas_id)));
-    const verdict = entryOf(VERDICTS, textOf(record.status_guru)) ?? 'sudah diperiksa';
-    return notify(call, school, [textOf(record.siswa_nis)], {
-      judul: 'Hasil Pemeriksaan PR',
-      pesan: `Tugas "${task.judul ?? ''}" ${verdict}. ${textOf(record.catatan_guru, 500)}`.trim(),
-    });
+    await requireWriter(call, school, 'akademik');
+    return notifyOfVerdict(call, school, record);
+  }
+  // Arrears are worked out and stored nowhere: the cashier's own words.
+  if (table === 'keuangan') {
+    await requireWriter(call, school, 'kasir');
+    const isi = { judul: 'Informasi Tagihan', pesan: `${child(record)}. ${word(record, 'keterangan')}` };
+    return notify(call, school, [textOf(record.nis)], isi);
   }
 
   const kind = entryOf(KINDS, textOf(table));
   if (!kind) throw new Refused('Jenis notifikasi tidak dikenal.');
   await requireWriter(call, school, ...kind.groups);
-  const { table: source } = kind;
-  const found = source && id ? await call.db.as(SERVICE, tx => stored(tx, source, school, id)) : undefined;
-  const row = { ...record, ...found };
-  return notify(
-    call,
-    school,
-    [textOf(row.nis)],
-    { judul: kind.title, pesan: kind.text(row) },
-    table === 'absensi' ? 'tertunda' : undefined,
-  );
+  const { nis, isi } = await storedEvent(call, school, kind.sources, record);
+  return notify(call, school, [nis], isi, table === 'absensi' ? 'tertunda' : undefined);
 };

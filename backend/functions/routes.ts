@@ -1,6 +1,7 @@
 import { type Context, Hono } from 'hono';
 import type { Database } from '../database.ts';
-import { entryOf, isRecord } from '../input.ts';
+import { entryOf, isRecord, readJson } from '../input.ts';
+import type { Files } from '../storage.ts';
 import { TokenRefused, type Tokens } from '../tokens.ts';
 import { chatNelo } from './chat-nelo.ts';
 import { fetchHariLibur } from './fetch-hari-libur.ts';
@@ -20,7 +21,29 @@ const FUNCTIONS: Record<string, ServerFunction> = {
 };
 
 /** Their callers look at `success` in the reply and not at its status. */
-const ALWAYS_OK = new Set(['qris-mandiri']);
+const ALWAYS_OK = new Set([
+  'check-payment-status',
+  'create-payment',
+  'qris-mandiri',
+  'save-payment-config',
+  'semester-archiver',
+]);
+
+/** Counts calls by name and address. Old counts are dropped when a new span begins, so the list stays short. */
+function callLimits() {
+  const counts = new Map<string, { calls: number; until: number }>();
+  return (key: string, times: number, seconds: number) => {
+    const now = Date.now();
+    const found = counts.get(key);
+    if (found && found.until > now) {
+      found.calls++;
+      if (found.calls > times) throw new Refused('Terlalu banyak permintaan. Coba lagi sebentar lagi.', 429);
+      return;
+    }
+    for (const [other, { until }] of counts) if (until <= now) counts.delete(other);
+    counts.set(key, { calls: 1, until: now + seconds * 1000 });
+  };
+}
 
 /** With the connection's own address, not a header that anybody can write. */
 const addressOf = (context: Context) =>
@@ -39,16 +62,20 @@ function refusalOf(name: string, error: unknown): { message: string; status: Ref
   return { message: 'Terjadi kesalahan pada server.', status: 500 };
 }
 
-export function functionRoutes(db: Database, tokens: Tokens): Hono {
+export function functionRoutes(db: Database, tokens: Tokens, files: Files, functions = FUNCTIONS): Hono {
   const app = new Hono();
+  const limit = callLimits();
 
   app.post('/:name', async context => {
     const name = context.req.param('name');
-    const run = entryOf(FUNCTIONS, name);
+    const run = entryOf(functions, name);
     if (!run) return context.json({ error: `Fungsi ${name} tidak ditemukan.` }, 404);
     try {
       const caller = await tokens.callerOf(context.req.raw);
-      const body: unknown = await context.req.json().catch(() => ({}));
+      const body: unknown = await context.req
+        .text()
+        .then(readJson)
+        .catch(() => ({}));
       const account =
         caller.role === 'authenticated'
           ? await db.as(caller, tx =>
@@ -58,12 +85,15 @@ export function functionRoutes(db: Database, tokens: Tokens): Hono {
             )
           : undefined;
       const row = account?.rows[0];
+      const address = addressOf(context);
       const reply = await run({
         caller,
         account: row?.username ? row : null,
         body: isRecord(body) ? body : {},
-        address: addressOf(context),
+        address,
+        limit: (times, seconds) => limit(`${name} ${address}`, times, seconds),
         db,
+        files,
       });
       return context.json(reply as object);
     } catch (error) {

@@ -390,6 +390,43 @@ describe('a refusal tells its reason', () => {
     [406, 'PGRST116', '', () => students().select().eq('nis', '99').single()],
     [406, 'PGRST116', '', () => students().select().single()],
     [406, 'PGRST116', '', () => students().select().maybeSingle()],
+    [400, '23502', 'null value', () => students().insert({})],
+    [400, 'PGRST100', 'filter', () => students().select().filter('nama', 'match', '(a*)*b')],
+    [400, 'PGRST100', 'filter', () => students().select().or('nama.imatch.(a*)*b')],
+    [
+      400,
+      'PGRST100',
+      'too many',
+      () =>
+        students()
+          .select()
+          .or(anyOf(Array.from({ length: 401 }, (_, at) => ['nama', 'ilike', `%${at}%`]))),
+    ],
+    [
+      400,
+      'PGRST100',
+      'too many',
+      () =>
+        students()
+          .select()
+          .in('nis', [...Array(1001).keys()].map(String)),
+    ],
+    [
+      400,
+      'PGRST100',
+      'too many',
+      () =>
+        students()
+          .select()
+          .like('alamat', `%${'a'.repeat(400)}b`),
+    ],
+    [400, 'PGRST100', 'too many', () => client.rpc('jumlah', { daftar: Array(5001).fill(1) })],
+    [
+      400,
+      'PGRST100',
+      'too many',
+      () => client.from('bk_kasus').select('bk_kronologis(bk_kasus(bk_kronologis(id)))'),
+    ],
     [404, 'PGRST202', 'function', () => client.rpc('get_snbp_live_summary', { kelas: 'XII' })],
     [404, 'PGRST202', 'function', () => client.rpc('tambah', { c: 1 })],
     [404, 'PGRST205', 'table', () => client.from('pg_class').select()],
@@ -478,6 +515,12 @@ describe('hostile input changes nothing', () => {
     ['a null byte in a row', () => ask('siswa', { method: 'POST', body: '{"nama":"a\\u0000"}' }), 400],
     ['half a row', () => ask('siswa', { method: 'POST', body: '{"nama":' }), 400],
     ['a number as row', () => ask('siswa', { method: 'POST', body: '5' }), 400],
+    [
+      'JSON without end',
+      () =>
+        ask('siswa', { method: 'POST', body: `{"arsip_akademik":${'['.repeat(9999)}${']'.repeat(9999)}}` }),
+      400,
+    ],
     ['a list of lists', () => ask('siswa', { method: 'POST', body: '[[1]]' }), 400],
     ['open quotes', () => ask('siswa?or=(nama.eq.%22a)'), 400],
     ['open brackets', () => ask('siswa?or=(nama.eq.a'), 400],

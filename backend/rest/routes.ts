@@ -1,9 +1,10 @@
 import type { Results } from '@electric-sql/pglite';
 import { type Context, Hono } from 'hono';
 import type { Caller, Database } from '../database.ts';
+import { readJson } from '../input.ts';
 import { type Catalog, type Procedure, type Relation, readCatalog } from './catalog.ts';
 import { failureOf, RestFailure } from './failure.ts';
-import { ident, orderOf, type Source, selectOf, sourceOf, Values, whereOf } from './sql.ts';
+import { boundedList, ident, orderOf, type Source, selectOf, sourceOf, Values, whereOf } from './sql.ts';
 
 /** The hosted service's cap: a read that needs more than this must come in pages. */
 const MAX_ROWS = 1000;
@@ -78,15 +79,20 @@ async function readRows(
   const values = new Values();
   const rows = from(values);
   const where = whereOf(source, 't', query, values, skip);
-  const total = wantsCount ? `(select count(*)::int from ${rows} t${where})` : 'null';
-  const columns = selectOf(catalog, source, 't', query.get('select'), values);
-  const order = orderOf(source, 't', query.get('order'), values);
+  const number = `select count(*)::int as total from ${rows} t${where}`;
+  const isHead = request.method === 'HEAD';
+  // Who asks only for the number names columns and order, too: they are checked, but no row is read.
+  const shown = isHead ? new Values() : values;
+  const columns = selectOf(catalog, source, 't', query.get('select'), shown);
+  const order = orderOf(source, 't', query.get('order'), shown);
   const page = `select ${columns} from ${rows} t${where}${order} limit ${limit} offset ${offset}`;
-  const found = await run<Found>(
-    `select coalesce(json_agg(row_to_json(s)), '[]')::text as body, count(*)::int as count, ${total} as total from (${page}) s`,
-    values.list,
-  );
+  const statement = isHead
+    ? `select '' as body, greatest(least(total - ${offset}, ${limit}), 0) as count, total from (${number}) n`
+    : `select coalesce(json_agg(row_to_json(s)), '[]')::text as body, count(*)::int as count,
+         ${wantsCount ? `(${number})` : 'null'} as total from (${page}) s`;
+  const found = await run<Found>(statement, values.list);
   const result = found.rows[0]!;
+  if (!wantsCount) result.total = null;
   if (result.total !== null && offset > 0 && offset >= result.total) {
     const details = `An offset of ${offset} was requested, but there are only ${result.total} rows.`;
     throw new RestFailure(416, 'PGRST103', 'Requested range not satisfiable', details);
@@ -95,7 +101,7 @@ async function readRows(
   const isPartial = result.total !== null && result.count < result.total;
   return {
     status: isPartial ? 206 : 200,
-    body: request.method === 'HEAD' ? null : wantsObject ? asObject(result) : result.body,
+    body: isHead ? null : wantsObject ? asObject(result) : result.body,
     contentRange: `${span}/${result.total ?? '*'}`,
   };
 }
@@ -117,9 +123,10 @@ async function bodyOf(request: Request): Promise<unknown> {
   const text = await request.text();
   if (text === '') return {};
   try {
-    return JSON.parse(text);
-  } catch {
-    throw new RestFailure(400, 'PGRST102', 'Empty or invalid json');
+    return readJson(text);
+  } catch (error) {
+    const message = error instanceof RangeError ? error.message : 'Empty or invalid json';
+    throw new RestFailure(400, 'PGRST102', message);
   }
 }
 
@@ -139,9 +146,9 @@ function insertOf(
   const table = `public.${ident(relation.name)}`;
   const names = writtenColumns(relation, rows, query.get('columns'));
   const columns = names.map(ident).join(', ');
-  const typed = `json_populate_recordset(null::${table}, ${values.add(JSON.stringify(rows))}::json)`;
   // Without any column the table's defaults fill the row.
   if (names.length === 0) return `insert into ${table} as t default values`;
+  const typed = `json_populate_recordset(null::${table}, ${values.add(JSON.stringify(rows))}::json)`;
   let statement = `insert into ${table} as t (${columns}) select ${columns} from ${typed}`;
   const resolution = /resolution=(merge|ignore)-duplicates/.exec(prefer)?.[1];
   if (resolution) {
@@ -216,11 +223,15 @@ async function writeRows(
   };
 }
 
+/** A procedure may be asked about every student of a large school. */
+const MAX_ARGUMENT = 5000;
+
 function argument(value: unknown, type: string, values: Values): string {
   if (value === null || value === undefined) return `null::${type}`;
   if (type === 'json' || type === 'jsonb') return `${values.add(JSON.stringify(value))}::${type}`;
   if (type.endsWith('[]') && Array.isArray(value)) {
-    return `array(select jsonb_array_elements_text(${values.add(JSON.stringify(value))}::jsonb))::${type}`;
+    const items = JSON.stringify(boundedList(value, MAX_ARGUMENT));
+    return `array(select jsonb_array_elements_text(${values.add(items)}::jsonb))::${type}`;
   }
   return `${values.add(typeof value === 'object' ? JSON.stringify(value) : String(value))}::${type}`;
 }

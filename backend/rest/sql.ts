@@ -2,9 +2,33 @@ import type { Catalog, Relation } from './catalog.ts';
 import { RestFailure, unknownColumn, unreadable } from './failure.ts';
 import { insideBrackets, listOf, splitOutside, unquote } from './syntax.ts';
 
+/**
+ * The database answers one request after the other and can't be interrupted: what a single one may ask for is bounded,
+ * far above what a screen needs, so that nobody waits for more than some seconds.
+ */
+const MAX_COLUMNS = 400;
+const MAX_LIST = 1000;
+const MAX_EMBEDS = 2;
+const MAX_PATTERN = 300;
+
+const tooMuch = (what: string) => new RestFailure(400, 'PGRST100', `The request holds too many ${what}`);
+
+export function boundedList<T>(items: T[], max = MAX_LIST): T[] {
+  if (items.length > max) throw tooMuch('values in one list');
+  return items;
+}
+
 /** The values of a statement; every text of a request goes in here and never into the statement itself. */
 export class Values {
   readonly list: (string | null)[] = [];
+  private columns = 0;
+
+  /** Each mention of a column is work for every row; a search in its text or a whole document is much more of it. */
+  countColumn(isHeavy: boolean): void {
+    this.columns += isHeavy ? 5 : 1;
+    if (this.columns > MAX_COLUMNS) throw tooMuch('columns and conditions');
+  }
+
   add(value: string | null): string {
     this.list.push(value);
     return `$${this.list.length}::text`;
@@ -35,6 +59,7 @@ function expression(source: Source, alias: string, text: string, values: Values)
   const name = unquote(column);
   const type = source.columns.get(name);
   if (type === undefined) throw unknownColumn(source.name, name);
+  values.countColumn(path.length > 0);
   let sql = `${alias}.${ident(name)}`;
   if (path.length === 0) return { sql, type, name };
   sql = `to_jsonb(${sql})`;
@@ -47,7 +72,8 @@ function expression(source: Source, alias: string, text: string, values: Values)
 }
 
 const COMPARE: Record<string, string> = { eq: '=', neq: '<>', gt: '>', gte: '>=', lt: '<', lte: '<=' };
-const PATTERN: Record<string, string> = { like: 'like', ilike: 'ilike', match: '~', imatch: '~*' };
+/** No regular expressions: a short one can keep the database busy for years. */
+const PATTERN = new Set(['like', 'ilike']);
 const CONTAIN: Record<string, string> = { cs: '@>', cd: '<@', ov: '&&' };
 const IS = new Set(['null', 'not_null', 'true', 'false', 'unknown']);
 
@@ -70,12 +96,13 @@ function condition(
   let test: string;
   if (COMPARE[operator]) test = `${sql} ${COMPARE[operator]} ${value()}::${type}`;
   else if (operator === 'isdistinct') test = `${sql} is distinct from ${value()}::${type}`;
-  else if (operator === 'like' || operator === 'ilike') {
-    test = `${sql}::text ${PATTERN[operator]} replace(${value()}, '*', '%')`;
-  } else if (PATTERN[operator]) test = `${sql}::text ${PATTERN[operator]} ${value()}`;
-  else if (CONTAIN[operator]) test = `${sql} ${CONTAIN[operator]} ${value()}::${type}`;
+  else if (PATTERN.has(operator)) {
+    values.countColumn(true);
+    if (raw.length > MAX_PATTERN) throw tooMuch('letters in a pattern');
+    test = `${sql}::text ${operator} replace(${value()}, '*', '%')`;
+  } else if (CONTAIN[operator]) test = `${sql} ${CONTAIN[operator]} ${value()}::${type}`;
   else if (operator === 'in') {
-    const items = JSON.stringify(listOf(raw));
+    const items = JSON.stringify(boundedList(listOf(raw)));
     test = `${sql} = any(array(select jsonb_array_elements_text(${values.add(items)}::jsonb))::${type}[])`;
   } else if (operator === 'is' && IS.has(raw.toLowerCase())) {
     test = `${sql} is ${raw.toLowerCase().replace('_', ' ')}`;
@@ -142,7 +169,9 @@ function embed(
 ): string {
   const [name = '', ...hints] = target.split('!');
   if (hints.includes('inner')) throw new RestFailure(400, 'PGRST200', 'Inner joins are not served here.');
-  const row = `${alias}_${name.replace(/\W/g, '')}`;
+  // One letter more for each level: t, tt, ttt.
+  const row = `${alias}t`;
+  if (row.length > MAX_EMBEDS + 1) throw tooMuch('tables inside each other');
   const related = catalog.relations.get(name);
   const object = (from: string, join = '') => {
     const columns = selectOf(catalog, sourceOf(related!), row, inner, values);

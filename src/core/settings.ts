@@ -7,7 +7,6 @@ export const SETTING_DEFAULTS = {
   SUPABASE_URL: '',
   SUPABASE_PUBLISHABLE_KEY: 'sb_publishable_local_development_key_000000000',
   LOGIN_EMAIL_DOMAIN: 'akun.internal',
-  INITIAL_PASSWORD: '',
   DEMO_PASSWORD: '',
   PUBLIC_APP_URL: '',
   TURNSTILE_SITE_KEY: '',

@@ -22,3 +22,8 @@ export function CountMark({ count, most = 9, className }: CountMarkProps) {
     </span>
   );
 }
+
+/** A red dot on the corner of an icon: something is there, whatever its number. */
+export const Dot = () => (
+  <span className="absolute -top-0.5 -right-0.5 size-2.5 rounded-full border-2 border-card bg-trouble" />
+);

@@ -215,6 +215,23 @@ begin
   return syarat;
 end $$;
 
+-- One right: what members of the groups may do with rows of the own school.
+--   tindakan  baca, tambah, ubah or hapus
+--   milik     column with the owner's username: others are left out, unless in "pengurus"
+--   hanya     a condition on the row, for groups that reach only some of them
+create function akses.beri_hak(
+  tabel regclass, tindakan text, kelompok text[], milik text default null, hanya text default null
+) returns void
+language plpgsql set search_path = '' as $$
+declare
+  syarat constant text := akses.syarat(kelompok, tindakan <> 'baca', milik) || coalesce(' and (' || hanya || ')', '');
+begin
+  execute format('create policy %I on %s for %s to authenticated %s (%s)',
+    case when hanya is null then tindakan else tindakan || '_sebagian' end, tabel,
+    case tindakan when 'baca' then 'select' when 'tambah' then 'insert' when 'ubah' then 'update' when 'hapus' then 'delete' end,
+    case tindakan when 'tambah' then 'with check' else 'using' end, syarat);
+end $$;
+
 -- Lays down the rights of one table. Every table needs this call, also one whose policies are written out by hand:
 -- it turns row security on, sets the grants and refuses the demo account aloud.
 --   baca, tambah, ubah, hapus  groups that may select, insert, update and delete rows of the own school;
@@ -243,19 +260,15 @@ begin
     when (current_user = ''authenticated'') execute function akses.tolak_demo()', tabel);
 
   if baca is not null then
-    execute format('create policy baca on %s for select to authenticated using (%s)',
-      tabel, akses.syarat(baca, false, case when baca_milik then milik end));
+    perform akses.beri_hak(tabel, 'baca', baca, case when baca_milik then milik end);
   end if;
   if tambah is not null then
-    execute format('create policy tambah on %s for insert to authenticated with check (%s)',
-      tabel, akses.syarat(tambah, true, milik));
+    perform akses.beri_hak(tabel, 'tambah', tambah, milik);
   end if;
   if ubah is not null then
-    execute format('create policy ubah on %s for update to authenticated using (%s)',
-      tabel, akses.syarat(ubah, true, milik));
+    perform akses.beri_hak(tabel, 'ubah', ubah, milik);
   end if;
   if hapus is not null then
-    execute format('create policy hapus on %s for delete to authenticated using (%s)',
-      tabel, akses.syarat(hapus, true, milik));
+    perform akses.beri_hak(tabel, 'hapus', hapus, milik);
   end if;
 end $$;

@@ -61,34 +61,47 @@ create function akses.jaga_akun() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   pemilik constant boolean := akses.punya('pemilik');
-  peran_lama text[] := '{}';
-  peran_tambahan text[];
+  pengurus constant boolean := akses.punya('pengurus');
+  peran_lama constant text[] := case when old.role ~ '\w' then akses.kata_peran(old.role) else '{}' end;
+  peran_baru constant text[] := case when new.role ~ '\w' then akses.kata_peran(new.role) else '{}' end;
+  ditambah constant text[] := array(select unnest(peran_baru) except select unnest(peran_lama));
+  dicabut constant text[] := array(select unnest(peran_lama) except select unnest(peran_baru));
   kolom_bebas text[] := '{}';
 begin
-  if tg_op <> 'INSERT' then
-    peran_lama := akses.kata_peran(old.role);
-    -- Not even a school's own administrator: these accounts reach every school.
-    if peran_lama && '{super_admin,system_owner}' and not akses.semua_sekolah() then
-      raise exception 'Akun pemilik sistem hanya dapat diubah oleh pemilik sistem.' using errcode = '42501';
+  -- Not even a school's own administrator: these accounts reach every school.
+  if peran_lama && '{super_admin,system_owner}' and not akses.semua_sekolah() then
+    raise exception 'Akun pemilik sistem hanya dapat diubah oleh pemilik sistem.' using errcode = '42501';
+  end if;
+  if 'super_admin' = any (dicabut) then
+    raise exception 'Role Super Admin tidak dapat dicabut dan akunnya tidak dapat dihapus.' using errcode = '42501';
+  end if;
+  if ditambah && '{super_admin,system_owner}' then
+    raise exception 'Role Super Admin hanya dapat dibuat secara manual langsung melalui database.' using errcode = '42501';
+  end if;
+
+  if not pemilik then
+    if old.auth_id = auth.uid() and (tg_op = 'DELETE' or ditambah || dicabut <> '{}') then
+      raise exception 'Role akun sendiri tidak dapat diubah atau dihapus.' using errcode = '42501';
+    end if;
+    if not ditambah <@ '{guru,kepala_sekolah,admin_akademik,sarpras,nonaktif}' then
+      raise exception 'Akun Anda tidak berhak memberikan role ini.' using errcode = '42501';
+    end if;
+    if tg_op = 'UPDATE' and 'nonaktif' = any (dicabut) then
+      raise exception 'Blokir akun hanya dapat dibuka oleh pemilik sistem.' using errcode = '42501';
+    end if;
+    -- Whoever could remove the principal's account, or block it, could put one of his own in its place.
+    if not pengurus and (
+      ditambah && '{kepala_sekolah,admin_akademik}'
+      or peran_lama && '{kepala_sekolah,admin_akademik}' and (tg_op = 'DELETE' or ditambah || dicabut <> '{}')
+      or tg_op = 'UPDATE' and (dicabut <> '{}' or not ditambah <@ '{nonaktif}')
+    ) then
+      raise exception 'Akun Anda tidak berhak mengubah role ini.' using errcode = '42501';
     end if;
   end if;
 
   if tg_op = 'DELETE' then
-    if 'super_admin' = any (peran_lama) then
-      raise exception 'Akun Super Admin tidak dapat dihapus.' using errcode = '42501';
-    end if;
     return old;
   end if;
-
-  select coalesce(array_agg(kata), '{}') into peran_tambahan
-  from unnest(akses.kata_peran(new.role)) as kata where kata <> all (peran_lama);
-  if peran_tambahan && '{super_admin,system_owner}' then
-    raise exception 'Role Super Admin hanya dapat dibuat secara manual langsung melalui database.' using errcode = '42501';
-  end if;
-  if not pemilik and not peran_tambahan <@ '{guru,kepala_sekolah,admin_akademik,sarpras,nonaktif}' then
-    raise exception 'Akun Anda tidak berhak memberikan role ini.' using errcode = '42501';
-  end if;
-
   if tg_op = 'INSERT' then
     -- Otherwise an account could be tied to somebody else's login.
     if new.auth_id is not null and not exists (
@@ -101,9 +114,6 @@ begin
     return new;
   end if;
 
-  if 'super_admin' = any (peran_lama) and 'super_admin' <> all (akses.kata_peran(new.role)) then
-    raise exception 'Role Super Admin tidak dapat dicabut.' using errcode = '42501';
-  end if;
   if new.username <> old.username or new.id_sekolah <> old.id_sekolah or new.auth_id is distinct from old.auth_id then
     raise exception 'Username, sekolah, dan login sebuah akun tidak dapat diubah.' using errcode = '42501';
   end if;

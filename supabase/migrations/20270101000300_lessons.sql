@@ -1,7 +1,7 @@
 -- Lesson attendance and journals, the timetable, homework.
 
--- One student in one lesson, or, without a subject, one late arrival at the gate. The day is written in two forms by
--- different screens, so no unique key can hold the lesson together.
+-- One student in one lesson, or, without a subject, one late arrival at the gate. Screens write the day in two forms,
+-- DD/MM/YYYY and YYYY-MM-DD.
 create table absensi (
   id_sekolah text not null,
   id text not null default gen_random_uuid()::text,
@@ -19,13 +19,36 @@ create table absensi (
 );
 create index absensi_pelajaran on absensi (id_sekolah, tanggal, kelas, mapel);
 -- Two devices that save a lesson at the same moment both find it free, and every student would count twice: only the
--- database can hold the second one back. Days written with dashes are other screens' rows, which may stand beside it.
+-- database can hold the second one back.
 create unique index absensi_sekali_per_pelajaran on absensi (id_sekolah, tanggal, kelas, mapel, nis)
-  where tanggal like '__/__/____' and nis <> '';
+  where mapel <> '' and nis <> '';
 create index absensi_siswa on absensi (id_sekolah, nis, tahun_ajaran, semester);
 create index absensi_periode on absensi (id_sekolah, tahun_ajaran, semester, kelas);
 select akses.pasang_hak('absensi', baca => '{staf}',
   tambah => '{akademik,kesiswaan}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
+
+-- The same day in the other of its two forms.
+create function layanan.bentuk_lain(tanggal text) returns text
+language sql immutable set search_path = '' as $$
+  select case
+    when tanggal like '__/__/____' then right(tanggal, 4) || '-' || substr(tanggal, 4, 2) || '-' || left(tanggal, 2)
+    when tanggal like '____-__-__' then right(tanggal, 2) || '/' || substr(tanggal, 6, 2) || '/' || left(tanggal, 4)
+  end
+$$;
+
+-- A mark corrected on the recap takes the place of the lesson's own, and the other way round. A row that is sent once
+-- more, because the answer to the first time got lost, replaces nothing.
+create function layanan.ganti_presensi() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.absensi
+  where id_sekolah = new.id_sekolah and tanggal = layanan.bentuk_lain(new.tanggal)
+    and kelas = new.kelas and mapel = new.mapel and nis = new.nis
+    and not exists (select from public.absensi as ada where ada.id_sekolah = new.id_sekolah and ada.id = new.id);
+  return new;
+end $$;
+create trigger ganti_presensi before insert on absensi
+  for each row when (new.mapel <> '' and new.nis <> '') execute function layanan.ganti_presensi();
 
 create table jurnal_akademik (
   id_sekolah text not null,
@@ -108,7 +131,13 @@ create table tugas_pr (
 );
 create index tugas_pr_kelas on tugas_pr (id_sekolah, kelas_id);
 create index tugas_pr_tenggat on tugas_pr (id_sekolah, deadline);
-select akses.pasang_hak('tugas_pr', baca => '{staf}', tambah => '{akademik}', hapus => '{akademik}');
+select akses.pasang_hak('tugas_pr', baca => '{staf}', tambah => '{akademik}', hapus => '{pengurus}');
+-- The parents' signatures go with the item. An item that an administrator made for a teacher carries only the name.
+select akses.beri_hak('tugas_pr', 'hapus', '{akademik}', hanya => $$
+  guru_id = (select auth.uid()) or guru_id is null and guru_nama = (
+    select coalesce(nullif(akun.nama, ''), akun.username) from public.akun where akun.auth_id = (select auth.uid())
+  )
+$$);
 
 -- Made and signed in the parents' portal; teachers only add their verdict.
 create table tugas_konfirmasi_ortu (
@@ -126,6 +155,7 @@ create table tugas_konfirmasi_ortu (
   -- The homework comes first, so that the same index finds the rows that go with it.
   constraint tugas_konfirmasi_ortu_unik unique (tugas_id, siswa_nis, id_sekolah)
 );
+create index tugas_konfirmasi_ortu_tugas on tugas_konfirmasi_ortu (id_sekolah, tugas_id);
 select akses.pasang_hak('tugas_konfirmasi_ortu', baca => '{staf}', ubah => '{akademik}',
   kolom_ubah => '{status_guru,catatan_guru,verified_at}');
 

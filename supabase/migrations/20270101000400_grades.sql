@@ -14,10 +14,13 @@ create table nilai (
   tahun_ajaran text,
   semester text,
   created_at timestamptz not null default now(),
-  primary key (id_sekolah, id)
+  primary key (id_sekolah, id),
+  -- Two devices that save the same evaluation write the same rows: otherwise every mark would count twice.
+  constraint nilai_sekali_per_evaluasi
+    unique nulls not distinct (id_sekolah, nis, mapel, jenis, tahun_ajaran, semester)
 );
-create index nilai_evaluasi on nilai (id_sekolah, nis, mapel, jenis, tahun_ajaran, semester);
 create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas);
+create index nilai_tanggal on nilai (id_sekolah, tanggal);
 select akses.pasang_hak('nilai', baca => '{staf}',
   tambah => '{akademik,kantor}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
 

@@ -19,25 +19,33 @@ create table absensi_guru (
   created_at timestamptz not null default now(),
   constraint absensi_guru_sekali_sehari unique (id_sekolah, username, tanggal)
 );
+create index absensi_guru_tanggal on absensi_guru (id_sekolah, tanggal);
 select akses.pasang_hak('absensi_guru', baca => '{piket,pengurus,keuangan}',
   tambah => '{staf}', ubah => '{staf}', milik => 'username');
 create policy baca_sendiri on absensi_guru for select to authenticated using (username = (select akses.username()));
 
--- Phones repeat a check-in that they stored while offline. Nobody but the head's office may change a stored day;
--- the one thing a teacher adds to it is the moment of leaving. The rest is dropped in silence, or the phone would
--- try again for ever.
+-- Nobody approves his own leave by storing it as approved; the head's office decides what waits, and changes nothing
+-- else. Phones repeat a check-in that they stored while offline: the one thing added to a stored day is the moment of
+-- leaving. The rest is dropped in silence, or the phone would try again for ever.
 create function akses.jaga_absensi_guru() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  jam_pulang constant timestamptz := coalesce(old.jam_pulang, new.jam_pulang);
+  hasil public.absensi_guru := old;
 begin
-  if not akses.punya('pimpinan') then
-    new := old;
-    new.jam_pulang := jam_pulang;
+  if tg_op = 'INSERT' then
+    if (new.status in ('Tepat', 'Telat') or new.status like 'Pending - %') is not true then
+      raise exception 'Pengajuan izin baru harus menunggu persetujuan.' using errcode = '42501';
+    end if;
+    return new;
   end if;
-  return new;
+  if old.status like 'Pending%' and new.status in (replace(old.status, 'Pending - ', ''), 'Alpha') and akses.punya('pimpinan') then
+    hasil.status := new.status;
+  else
+    hasil.jam_pulang := coalesce(old.jam_pulang, new.jam_pulang);
+  end if;
+  return hasil;
 end $$;
-create trigger jaga_absensi_guru before update on absensi_guru
+create trigger jaga_absensi_guru before insert or update on absensi_guru
   for each row when (current_user = 'authenticated') execute function akses.jaga_absensi_guru();
 
 create table absensi_devices (

@@ -14,6 +14,7 @@ create table log_sholat (
   primary key (id_sekolah, nis, tanggal, sesi)
 );
 create index log_sholat_tanggal on log_sholat (id_sekolah, tanggal);
+create index log_sholat_kelas on log_sholat (id_sekolah, kelas, tanggal);
 select akses.pasang_hak('log_sholat', baca => '{staf,siswa}',
   tambah => '{akademik,siswa}', ubah => '{akademik,siswa}');
 

@@ -16,7 +16,12 @@ create table nelo_ai_digest (
   updated_at timestamptz not null default now()
 );
 create index nelo_ai_digest_terbaru on nelo_ai_digest (id_sekolah, tanggal, tipe, updated_at desc);
-select akses.pasang_hak('nelo_ai_digest', baca => '{akademik}', tambah => '{akademik}');
+select akses.pasang_hak('nelo_ai_digest', baca => '{pimpinan}', tambah => '{pimpinan}');
+-- A class's digest belongs to its homeroom teacher. An account may hold several classes, joined as one text.
+select akses.beri_hak('nelo_ai_digest', tindakan, '{akademik}', hanya => $$
+  tipe = 'wali_kelas' and akses.daftar_kelas(target_kelas) <> '{}'
+  and akses.daftar_kelas(target_kelas) <@ (select akses.kelas_wali())
+$$) from unnest('{baca,tambah}'::text[]) as tindakan;
 
 create table inventaris_aset (
   id uuid primary key default gen_random_uuid(),
@@ -113,7 +118,70 @@ create table inventaris_peminjaman (
 );
 create index inventaris_peminjaman_terbaru on inventaris_peminjaman (id_sekolah, created_at desc);
 create index inventaris_peminjaman_aset on inventaris_peminjaman (id_aset, status);
-select akses.pasang_hak('inventaris_peminjaman', baca => '{sarpras,akademik}', tambah => '{sarpras}', ubah => '{sarpras}');
+select akses.pasang_hak('inventaris_peminjaman', baca => '{sarpras}', tambah => '{sarpras}', ubah => '{sarpras}');
+
+create function layanan.pinjaman_terbuka(status text) returns boolean
+language sql immutable as $$
+  select status in ('pending', 'disetujui', 'dipinjam', 'terlambat')
+$$;
+
+-- Units that can still be lent: neither damaged nor promised to somebody.
+create function layanan.stok_tersedia(aset inventaris_aset, p_selain uuid default null) returns integer
+language sql stable set search_path = '' as $$
+  select greatest(
+    coalesce(aset.jumlah, 0) - coalesce(aset.jumlah_rusak_ringan, 0) - coalesce(aset.jumlah_rusak_berat, 0) - coalesce((
+      select sum(pinjaman.jumlah) from public.inventaris_peminjaman as pinjaman
+      where pinjaman.id_aset = aset.id and layanan.pinjaman_terbuka(pinjaman.status)
+        and pinjaman.id is distinct from p_selain
+    ), 0), 0)::integer
+$$;
+
+-- Locks the asset until the end of the transaction, so that two borrowers at once don't both get the last unit.
+create function layanan.tahan_stok(p_id_sekolah text, p_id_aset uuid, p_jumlah integer, p_selain uuid default null)
+returns void
+language plpgsql volatile set search_path = '' as $$
+declare
+  aset public.inventaris_aset;
+  tersedia integer;
+begin
+  select * into aset from public.inventaris_aset where id = p_id_aset and id_sekolah = p_id_sekolah for update;
+  if not found then
+    raise exception 'Barang ini tidak ditemukan.';
+  end if;
+  tersedia := layanan.stok_tersedia(aset, p_selain);
+  if p_jumlah > tersedia then
+    raise exception 'Stok tidak mencukupi. Maksimal dipinjam: %', tersedia;
+  end if;
+end $$;
+
+create function layanan.jaga_peminjaman() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if old.status in ('ditolak', 'dikembalikan') and new.status <> old.status then
+    raise exception 'Peminjaman ini sudah selesai. Muat ulang daftar.';
+  end if;
+  if layanan.pinjaman_terbuka(new.status) and new.id_aset is not null and (
+    old.id_aset is distinct from new.id_aset or new.jumlah > old.jumlah or not layanan.pinjaman_terbuka(old.status)
+  ) then
+    perform layanan.tahan_stok(new.id_sekolah, new.id_aset, new.jumlah, new.id);
+  end if;
+  return new;
+end $$;
+create trigger jaga_peminjaman before insert or update on inventaris_peminjaman
+  for each row when (current_user = 'authenticated') execute function layanan.jaga_peminjaman();
+
+-- What lists of loans show, without phone numbers and signatures. It runs with its owner's rights, past the policies of
+-- the loans, so it names the reachable schools itself, and nothing may ever be written through it.
+create view v_peminjaman_ringkas with (security_barrier) as
+  select pinjaman.id, pinjaman.id_sekolah, pinjaman.id_aset, pinjaman.nama_barang, pinjaman.jumlah,
+    pinjaman.nama_peminjam, pinjaman.keperluan, pinjaman.tanggal_kembali_rencana, pinjaman.status, pinjaman.created_at,
+    aset.kode_inventaris, aset.satuan
+  from inventaris_peminjaman as pinjaman
+  left join inventaris_aset as aset on aset.id = pinjaman.id_aset and aset.id_sekolah = pinjaman.id_sekolah
+  where (select akses.punya('sarpras', 'akademik'))
+    and (pinjaman.id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()));
+revoke all on v_peminjaman_ringkas from anon, authenticated;
+grant select on v_peminjaman_ringkas to authenticated;
 
 create table inventaris_laporan_kerusakan (
   id uuid primary key default gen_random_uuid(),
@@ -137,7 +205,12 @@ create table inventaris_laporan_kerusakan (
   created_at timestamptz not null default now()
 );
 create index inventaris_laporan_kerusakan_status on inventaris_laporan_kerusakan (id_sekolah, status, created_at desc);
-select akses.pasang_hak('inventaris_laporan_kerusakan', baca => '{sarpras,pengurus}', tambah => '{staf}', ubah => '{sarpras}');
+select akses.pasang_hak('inventaris_laporan_kerusakan', baca => '{sarpras,pengurus}', ubah => '{sarpras}');
+-- Anybody on the staff reports damage, in the own name; how it is handled is written by those who handle it.
+select akses.beri_hak('inventaris_laporan_kerusakan', 'tambah', '{staf}', milik => 'username_pelapor', hanya => $$
+  status = 'pending' and processed_at is null
+  and coalesce(id_petugas_proses, nama_petugas_proses, catatan_proses, foto_proses_url) is null
+$$);
 
 alter table inventaris_laporan_kerusakan replica identity full;
 alter publication supabase_realtime add table inventaris_laporan_kerusakan;

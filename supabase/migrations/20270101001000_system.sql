@@ -52,7 +52,10 @@ create table audit_log (
   created_at timestamptz not null default now()
 );
 create index audit_log_terbaru on audit_log (id_sekolah, created_at desc);
-select akses.pasang_hak('audit_log', baca => '{pimpinan,kantor}');
+select akses.pasang_hak('audit_log');
+-- Who was counselled, and about what, is no more for the office than the case itself.
+select akses.beri_hak('audit_log', 'baca', '{pimpinan,kantor}',
+  hanya => $$coalesce(entity, '') not ilike 'BK%' or (select akses.punya('bk'))$$);
 create policy tambah on audit_log for insert to authenticated with check (
   (select akses.boleh_tulis())
   and (id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah()))
@@ -110,6 +113,13 @@ create table app_versions (
 select akses.pasang_hak('app_versions');
 grant select on app_versions to anon;
 create policy baca on app_versions for select to anon, authenticated using (true);
+
+-- What the operator alone sets. "password_awal" opens every account whose owner has not changed it yet, so it never
+-- stands in a file that visitors can read.
+create table layanan.pengaturan (
+  kunci text primary key,
+  nilai text not null
+);
 
 -- Each key is encrypted before it comes here.
 create table layanan.kredensial_pembayaran (

@@ -74,7 +74,7 @@ end $$;
 
 create function get_cc_akademik_stats(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm_map jsonb)
 returns jsonb
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'pimpinan');
   return (
@@ -160,6 +160,15 @@ begin
   end if;
 end $$;
 
+-- The first password of new logins, for those who make them; null until the operator has set one.
+create function password_awal() returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(akses.sekolah(), 'kantor');
+  perform akses.tuntut_tulis();
+  return (select nilai from layanan.pengaturan where kunci = 'password_awal');
+end $$;
+
 -- The first sign-in of a login that the installation made links it to its account. Anybody can sign up under a name
 -- that resembles somebody's username, so a sign-up alone takes nothing over.
 create function tautkan_akun() returns setof akun
@@ -191,8 +200,9 @@ language sql immutable set search_path = '' as $$
   from (select case jsonb_typeof(nilai) when 'string' then layanan.baca_json(nilai #>> '{}') else nilai end as isi) as terbaca
 $$;
 
--- The groups that may write one key; none at all for keys that only the operator sets.
-create function layanan.penulis_pengaturan(p_kolom text, p_kunci text, p_hanya_menambah boolean) returns text[]
+-- The groups that may write one key; none at all for keys that only the operator sets. Teachers keep the learning goals
+-- of their own subjects, one entry each, but never replace the whole list.
+create function layanan.penulis_pengaturan(p_kolom text, p_kunci text, p_per_entri boolean) returns text[]
 language sql immutable set search_path = '' as $$
   select case p_kolom
     when 'pengaturan_persuratan' then '{kantor}'
@@ -200,7 +210,7 @@ language sql immutable set search_path = '' as $$
     when 'pengaturan_piket' then case when p_kunci in ('pin_gerbang', 'updated_at') then '{piket}' end
     when 'pengaturan_akademik' then case
       when p_kunci = 'kkm' then '{pimpinan}'
-      when p_kunci = 'tp_kurmer' and p_hanya_menambah then '{pengurus,akademik}'
+      when p_kunci = 'tp_kurmer' and p_per_entri then '{pengurus,akademik}'
       when p_kunci in ('bobot_nilai', 'rapor_pts', 'tp_kurmer', 'tp_kurmer_mode', 'kop_rapor', 'master_kop', 'absensi',
         'tatib_mode') then '{pengurus}'
     end
@@ -227,8 +237,7 @@ begin
     if gabung and jsonb_typeof(nilai) <> 'object' then
       raise exception 'Pengaturan "%" yang dikirim tidak terbaca.', kunci;
     end if;
-    penulis := layanan.penulis_pengaturan(p_kolom, kunci,
-      gabung and not jsonb_path_exists(nilai, 'strict $.* ? (@ == null)'));
+    penulis := layanan.penulis_pengaturan(p_kolom, kunci, gabung);
     if penulis is null or not akses.punya(variadic penulis) then
       raise exception 'Akun Anda tidak berhak mengubah pengaturan "%".', kunci using errcode = '42501';
     end if;
@@ -304,6 +313,130 @@ begin
     coalesce(catatan || ' (Dari: ' || p_asal || ')', 'Mutasi dari ' || p_asal), p_petugas);
 end $$;
 
+-- The timetable. Screens send only what they changed: a slot that a colleague has deleted meanwhile stays deleted.
+
+create function ganti_jadwal(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_baris jsonb, p_hapus_lama boolean
+) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  jumlah integer;
+begin
+  perform akses.tuntut(p_id_sekolah, 'pimpinan', 'kantor');
+  perform akses.tuntut_tulis();
+  if jsonb_typeof(p_baris) is distinct from 'array' or p_baris = '[]' then
+    raise exception 'Jadwal yang dikirim kosong atau tidak terbaca.';
+  end if;
+  if p_hapus_lama then
+    delete from public.jadwal_master
+    where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester;
+  end if;
+  insert into public.jadwal_master (
+    id_sekolah, tahun_ajaran, semester, hari, jam_ke, jam_mulai, jam_selesai, kelas, mapel, ruang, username_guru, nama_guru
+  )
+  select p_id_sekolah, p_tahun_ajaran, p_semester, slot.hari, slot.jam_ke, slot.jam_mulai, slot.jam_selesai, slot.kelas,
+    slot.mapel, slot.ruang, slot.username_guru, slot.nama_guru
+  from jsonb_array_elements(p_baris) with ordinality as baris (isi, urut),
+    jsonb_populate_record(null::public.jadwal_master, isi) as slot
+  order by urut;
+  get diagnostics jumlah = row_count;
+  return jumlah;
+end $$;
+
+create function ubah_jadwal(p_id_sekolah text, p_ubah jsonb) returns setof jadwal_master
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'pimpinan', 'kantor');
+  perform akses.tuntut_tulis();
+  return query
+    with diubah as (
+      update public.jadwal_master as slot
+      set jam_mulai = baru.jam_mulai, jam_selesai = baru.jam_selesai, hari = coalesce(baru.hari, slot.hari),
+        jam_ke = coalesce(baru.jam_ke, slot.jam_ke), kelas = coalesce(baru.kelas, slot.kelas)
+      from jsonb_populate_recordset(null::public.jadwal_master, p_ubah) as baru
+      where slot.id = baru.id and slot.id_sekolah = p_id_sekolah
+      returning slot.*
+    )
+    select * from diubah order by id;
+end $$;
+
+-- A student's number is the key of everything that is stored about the student. The columns are looked up, so that a
+-- table of a later migration isn't forgotten.
+create function ganti_nis(p_id_sekolah text, p_lama text, p_baru text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  tempat record;
+  terpakai boolean;
+begin
+  perform akses.tuntut(p_id_sekolah, 'kantor');
+  perform akses.tuntut_tulis();
+  if btrim(coalesce(p_baru, '')) = '' then
+    raise exception 'NIS baru harus diisi.';
+  end if;
+  if p_baru = p_lama then
+    return;
+  end if;
+  -- A payment posted at this moment would otherwise stay under the old number.
+  perform layanan.kunci_keuangan(p_id_sekolah, nomor) from (select unnest(array[p_lama, p_baru]) as nomor order by 1) as nis;
+  perform from public.siswa where id_sekolah = p_id_sekolah and nis = p_lama for update;
+  if not found then
+    raise exception 'Siswa dengan NIS % tidak ditemukan.', p_lama;
+  end if;
+  for tempat in
+    select kolom.attrelid::regclass as tabel, kolom.attname as nama
+    from pg_catalog.pg_attribute as kolom join pg_catalog.pg_class as tabel on tabel.oid = kolom.attrelid
+    where tabel.relkind = 'r' and tabel.relnamespace in ('public'::regnamespace, 'layanan'::regnamespace)
+      and kolom.attname in ('nis', 'nis_siswa', 'siswa_nis', 'siswa_id') and kolom.atttypid = 'text'::regtype
+    order by tabel.relname = 'siswa' desc, tabel.relname
+  loop
+    execute format('select exists (select from %s where id_sekolah = $1 and %I = $2)', tempat.tabel, tempat.nama)
+      into terpakai using p_id_sekolah, p_baru;
+    if terpakai then
+      raise exception 'NIS % sudah dipakai. Data siswa lain akan tercampur.', p_baru;
+    end if;
+    execute format('update %s set %I = $1 where id_sekolah = $2 and %I = $3', tempat.tabel, tempat.nama, tempat.nama)
+      using p_baru, p_id_sekolah, p_lama;
+  end loop;
+  update public.inventaris_peminjaman set id_peminjam = p_baru
+  where id_sekolah = p_id_sekolah and role_peminjam = 'siswa' and id_peminjam = p_lama;
+end $$;
+
+create function kembalikan_pinjaman(p_id uuid, p_kondisi text, p_catatan text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  petugas public.akun;
+  pinjaman public.inventaris_peminjaman;
+begin
+  select * into pinjaman from public.inventaris_peminjaman where id = p_id for update;
+  perform akses.tuntut(pinjaman.id_sekolah, 'sarpras');
+  perform akses.tuntut_tulis();
+  if (pinjaman.status in ('disetujui', 'dipinjam', 'terlambat')) is not true then
+    raise exception 'Barang ini tidak sedang dipinjam. Muat ulang daftar.';
+  end if;
+  if (p_kondisi in ('baik', 'rusak')) is not true then
+    raise exception 'Pilih kondisi barang saat dikembalikan.';
+  end if;
+  select * into petugas from public.akun where username = akses.username();
+  update public.inventaris_peminjaman
+  set status = 'dikembalikan', tanggal_kembali_aktual = now(), kondisi_saat_kembali = p_kondisi,
+    catatan_admin = coalesce(p_catatan, ''), id_admin = petugas.username, nama_admin = petugas.nama
+  where id = p_id;
+  if pinjaman.id_aset is null then
+    return;
+  end if;
+  if p_kondisi = 'rusak' then
+    update public.inventaris_aset
+    set jumlah_baik = greatest(coalesce(jumlah_baik, jumlah) - pinjaman.jumlah, 0),
+      jumlah_rusak_ringan = coalesce(jumlah_rusak_ringan, 0) + pinjaman.jumlah
+    where id = pinjaman.id_aset;
+  end if;
+  insert into public.inventaris_log
+    (id_sekolah, id_aset, aksi, kondisi_lama, kondisi_baru, catatan, id_petugas, nama_petugas)
+  values (pinjaman.id_sekolah, pinjaman.id_aset, 'pengembalian', 'dipinjam', p_kondisi,
+    btrim(format('Dikembalikan oleh %s dalam kondisi %s. %s', pinjaman.nama_peminjam, p_kondisi, p_catatan)),
+    petugas.username, petugas.nama);
+end $$;
+
 -- For visitors without an account. Each answers one exact question and lists nothing else.
 
 create function baca_izin_gerbang(p_id text)
@@ -330,11 +463,7 @@ $$;
 create function aset_pinjaman_publik(p_id_sekolah text)
 returns table (id uuid, kode_inventaris text, nama_barang text, satuan text, jumlah integer, stok_tersedia integer)
 language sql stable security definer set search_path = '' as $$
-  select aset.id, aset.kode_inventaris, aset.nama_barang, aset.satuan, aset.jumlah,
-    greatest(coalesce(aset.jumlah, 0) - coalesce((
-      select sum(pinjaman.jumlah) from public.inventaris_peminjaman as pinjaman
-      where pinjaman.id_aset = aset.id and pinjaman.id_sekolah = aset.id_sekolah and pinjaman.status in ('pending', 'disetujui', 'dipinjam', 'terlambat')
-    ), 0), 0)::integer
+  select aset.id, aset.kode_inventaris, aset.nama_barang, aset.satuan, aset.jumlah, layanan.stok_tersedia(aset)
   from public.inventaris_aset as aset
   where aset.id_sekolah = p_id_sekolah and aset.is_dapat_dipinjam and not aset.is_dihapuskan
   order by aset.nama_barang, aset.id
@@ -353,8 +482,8 @@ begin
   if not found then
     raise exception 'Barang ini tidak dapat dipinjam.';
   end if;
-  if p_jumlah is null or p_jumlah not between 1 and coalesce(aset.jumlah, 0) then
-    raise exception 'Jumlah pinjaman harus antara 1 dan %.', coalesce(aset.jumlah, 0);
+  if (p_jumlah >= 1) is not true then
+    raise exception 'Jumlah pinjaman minimal 1.';
   end if;
   if btrim(coalesce(p_nama_peminjam, '')) = '' then
     raise exception 'Nama peminjam harus diisi.';
@@ -367,6 +496,7 @@ begin
   if length(p_tanda_tangan) > 500 * 1024 or nullif(p_tanda_tangan, '') !~ '^data:image/png;base64,[A-Za-z0-9+/]+=*$' then
     raise exception 'Tanda tangan tidak terbaca atau terlalu besar.';
   end if;
+  perform layanan.tahan_stok(p_id_sekolah, p_id_aset, p_jumlah);
   insert into public.inventaris_peminjaman (
     id_sekolah, id_aset, nama_barang, jumlah, nama_peminjam, id_peminjam, role_peminjam, keperluan, no_wa,
     tanggal_pinjam, tanggal_kembali_rencana, tanda_tangan
@@ -383,10 +513,15 @@ grant execute on function
   get_cc_akademik_stats(text, text, text, jsonb),
   prune_old_audit_logs(),
   reset_user_password(text, text),
+  password_awal(),
   tautkan_akun(),
   simpan_pengaturan(text, text, jsonb, text[]),
   ganti_libur_nasional(text, integer, jsonb),
-  catat_mutasi_dompet(text, text, timestamptz, text, text, bigint, text, text)
+  catat_mutasi_dompet(text, text, timestamptz, text, text, bigint, text, text),
+  ganti_jadwal(text, text, text, jsonb, boolean),
+  ubah_jadwal(text, jsonb),
+  ganti_nis(text, text, text),
+  kembalikan_pinjaman(uuid, text, text)
   to authenticated;
 grant execute on function
   baca_izin_gerbang(text),

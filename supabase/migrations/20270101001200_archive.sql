@@ -36,11 +36,19 @@ $$;
 create function layanan.ringkas_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
 returns table (nis text, entri jsonb)
 language sql stable set search_path = '' as $$
-  with nilai as (
-    select nis, round(avg(skor), 2) as rata_rata, count(*) as jumlah_tugas,
-      (array_agg(kelas order by created_at desc) filter (where kelas <> ''))[1] as kelas
+  with mapel as (
+    select nis, mapel, avg(skor) as rata_rata, sum(skor) as total, count(skor) as dinilai, count(*) as jumlah_tugas,
+      max(created_at) as terakhir, (array_agg(kelas order by created_at desc) filter (where kelas <> ''))[1] as kelas
     from public.nilai
     where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
+    group by nis, mapel
+  ),
+  -- Transcript and ranking read the means of the subjects once the marks are gone.
+  nilai as (
+    select nis, round(sum(total) / nullif(sum(dinilai), 0), 2) as rata_rata, sum(jumlah_tugas) as jumlah_tugas,
+      coalesce(jsonb_object_agg(mapel, round(rata_rata, 2)) filter (where mapel <> '' and dinilai > 0), '{}') as detail_mapel,
+      (array_agg(kelas order by terakhir desc) filter (where kelas <> ''))[1] as kelas
+    from mapel
     group by nis
   ),
   -- A day counts once, as on the report card: present in any lesson, else sick before leave before absent.
@@ -98,7 +106,8 @@ language sql stable set search_path = '' as $$
     'semester', p_semester,
     'kelas', coalesce(absensi.kelas, nilai.kelas, siswa.kelas),
     'ringkasan_nilai', case when nilai.nis is not null
-      then jsonb_build_object('rata_rata', coalesce(nilai.rata_rata, 0), 'jumlah_tugas', nilai.jumlah_tugas) end,
+      then jsonb_build_object('rata_rata', coalesce(nilai.rata_rata, 0), 'jumlah_tugas', nilai.jumlah_tugas,
+        'detail_mapel', nilai.detail_mapel) end,
     'absensi', case when absensi.nis is not null
       then jsonb_build_object('hadir', absensi.hadir, 'sakit', absensi.sakit, 'izin', absensi.izin, 'alpha', absensi.alpha) end,
     'kedisiplinan', case when disiplin.nis is not null
@@ -171,15 +180,19 @@ language sql volatile set search_path = '' as $$
     )
 $$;
 
--- Two archive entries as one. Where both hold a value, the upper one's stays.
+-- Two archive entries as one, down to the single subject. Where both hold a value, the upper one's stays.
 create function layanan.tumpuk_entri(bawah jsonb, atas jsonb) returns jsonb
-language sql immutable set search_path = '' as $$
-  select bawah || coalesce(jsonb_object_agg(kunci, case
-    when jsonb_typeof(nilai) = 'object' and jsonb_typeof(bawah -> kunci) = 'object' then (bawah -> kunci) || nilai
-    else nilai
-  end), '{}')
-  from jsonb_each(atas) as isi (kunci, nilai)
-$$;
+language plpgsql immutable set search_path = '' as $$
+begin
+  return (
+    select bawah || coalesce(jsonb_object_agg(kunci, case
+      when jsonb_typeof(nilai) = 'object' and jsonb_typeof(bawah -> kunci) = 'object'
+        then layanan.tumpuk_entri(bawah -> kunci, nilai)
+      else nilai
+    end), '{}')
+    from jsonb_each(atas) as isi (kunci, nilai)
+  );
+end $$;
 
 -- A large school has near a million lesson rows in a period, more than the eight seconds of a usual request allow.
 create function archive_academic_data_and_wipe(p_id_sekolah text, p_tahun_ajaran text, p_semester text) returns void
@@ -299,3 +312,52 @@ begin
     ))
   );
 end $$;
+
+-- A subject below the pass mark that the student has made good since. Null when the archive names no such subject.
+create function layanan.tandai_tuntas(p_id_sekolah text, p_nis text, p_kunci text, p_mapel text, p_nilai numeric)
+returns jsonb
+language sql volatile set search_path = '' as $$
+  update public.siswa
+  set arsip_akademik = jsonb_set(layanan.objek(arsip_akademik), array[p_kunci, 'ringkasan_nilai', 'belum_kkm'], (
+    select jsonb_agg(case when item ->> 'mapel' = p_mapel then item || jsonb_build_object('tuntas_susulan', p_nilai) else item end
+      order by urut)
+    from jsonb_array_elements(layanan.objek(arsip_akademik) #> array[p_kunci, 'ringkasan_nilai', 'belum_kkm'])
+      with ordinality as daftar (item, urut)
+  ))
+  where id_sekolah = p_id_sekolah and nis = p_nis
+    and layanan.objek(arsip_akademik) #> array[p_kunci, 'ringkasan_nilai', 'belum_kkm']
+      @> jsonb_build_array(jsonb_build_object('mapel', p_mapel))
+  returning arsip_akademik -> p_kunci
+$$;
+
+-- The note for the next homeroom teacher waits as a draft until the semester is closed. Null when there is no such student.
+create function layanan.simpan_estafet(p_id_sekolah text, p_nis text, p_catatan text, p_petugas text) returns jsonb
+language sql volatile set search_path = '' as $$
+  update public.siswa
+  set arsip_akademik = layanan.objek(arsip_akademik) || jsonb_build_object('__estafet_draft', jsonb_build_object(
+    'catatan_serah_terima', p_catatan, 'kelas_asal', kelas, 'wali_pengirim', p_petugas))
+  where id_sekolah = p_id_sekolah and nis = p_nis
+  returning arsip_akademik -> '__estafet_draft'
+$$;
+
+-- Whole periods from an import, {nis, hapus: [old keys], periode: {key: entry}}. All others stay: another screen may be
+-- writing them. Gives the students that were found.
+create function simpan_arsip_periode(p_id_sekolah text, p_baris jsonb) returns setof text
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'pimpinan');
+  perform akses.tuntut_tulis();
+  if jsonb_path_exists(p_baris, '$[*].periode.keyvalue() ? (@.key starts with "__" || @.value.type() != "object")') then
+    raise exception 'Arsip yang dikirim tidak terbaca.';
+  end if;
+  return query
+    with tersimpan as (
+      update public.siswa
+      set arsip_akademik = (layanan.objek(arsip_akademik) - coalesce(baris.hapus, '{}')) || layanan.objek(baris.periode)
+      from jsonb_to_recordset(p_baris) as baris (nis text, hapus text[], periode jsonb)
+      where siswa.id_sekolah = p_id_sekolah and siswa.nis = baris.nis
+      returning siswa.nis
+    )
+    select tersimpan.nis from tersimpan order by 1;
+end $$;
+grant execute on function simpan_arsip_periode(text, jsonb) to authenticated;

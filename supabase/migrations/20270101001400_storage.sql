@@ -2,13 +2,14 @@
 
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
   ('foto_siswa', 'foto_siswa', true, 5242880, '{image/jpeg}'),
+  -- Some devices name no type for a Word or Excel file.
   ('izin_bukti', 'izin_bukti', true, 10485760, array[
     'image/jpeg', 'image/png', 'image/webp', 'image/gif', 'image/heic', 'image/heif', 'application/pdf',
     'application/msword', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
-    'application/vnd.ms-excel', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
+    'application/vnd.ms-excel', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+    'application/octet-stream'
   ]),
   ('bukti_pelanggaran', 'bukti_pelanggaran', true, 5242880, '{image/jpeg}'),
-  -- Some devices name no type for a Word file.
   ('berkas_surat', 'berkas_surat', true, null, array[
     'application/pdf', 'image/jpeg', 'image/png', 'image/webp', 'image/gif', 'application/octet-stream',
     'application/msword', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document'

@@ -1,4 +1,4 @@
-import { parseDay, type Weekday, weekdayName } from '../../src/core/lib/dates.ts';
+import { addDays, parseDay, type Weekday, weekdayName } from '../../src/core/lib/dates.ts';
 
 export const weekdayOf = (day: string): Weekday => weekdayName(parseDay(day));
 
@@ -42,4 +42,43 @@ export function periodOf(day: string): Period {
   return month >= 7
     ? { tahun_ajaran: `${year}/${year + 1}`, semester: 'Ganjil' }
     : { tahun_ajaran: `${year - 1}/${year}`, semester: 'Genap' };
+}
+
+/** Both semesters of a school year. */
+export const yearOf = (tahun_ajaran: string): Period[] => [
+  { tahun_ajaran, semester: 'Ganjil' },
+  { tahun_ajaran, semester: 'Genap' },
+];
+
+/** A semester as far as a school's records reach; both days belong to it. */
+export interface Semester {
+  period: Period;
+  from: string;
+  until: string;
+}
+
+const earlierOf = (...days: [string, string]): string => days.sort()[0]!;
+const laterOf = (...days: [string, string]): string => days.sort()[1]!;
+
+/**
+ * The semesters of the last days, oldest first. The present one has always run for six weeks: whoever opens the
+ * sample on the first day of a semester wants to see more than an empty book.
+ */
+export function semestersBefore(today: string, days: number): Semester[] {
+  const earliest = addDays(today, -days);
+  const found: Semester[] = [];
+  let period = periodOf(today);
+  let latestStart = addDays(today, -42);
+  for (let until = today; until > earliest; ) {
+    const year = Number(period.tahun_ajaran.slice(0, 4));
+    const isFirst = period.semester === 'Ganjil';
+    const from = earlierOf(isFirst ? `${year}-07-13` : `${year + 1}-01-05`, latestStart);
+    found.unshift({ period, from: laterOf(from, earliest), until });
+    until = earlierOf(isFirst ? `${year}-06-19` : `${year}-12-19`, addDays(from, -7));
+    latestStart = until;
+    period = isFirst
+      ? { tahun_ajaran: `${year - 1}/${year}`, semester: 'Genap' }
+      : { ...period, semester: 'Ganjil' };
+  }
+  return found;
 }

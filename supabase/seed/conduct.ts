@@ -1,6 +1,7 @@
 import { later, moment } from './clock.ts';
 import { random, uuid } from './random.ts';
 import type { Rows } from './rows.ts';
+import type { School } from './school.ts';
 import type { SchoolDay } from './schoolDay.ts';
 
 type Tipe = 'pelanggaran' | 'penghargaan' | 'restitusi';
@@ -40,7 +41,7 @@ const RULES: [tipe: Tipe, kategori: string, nama: string, poin: number, tindakLa
   ],
 ];
 
-export const conductRules = (id_sekolah: string): Rows => ({
+export const conductRules = ({ id_sekolah }: School): Rows => ({
   master_tatib: RULES.map(([tipe, kategori, jenis_pelanggaran, poin]) => ({
     id: uuid(id_sekolah, 'tatib', jenis_pelanggaran),
     id_sekolah,
@@ -80,7 +81,7 @@ export function conductRows({
     );
     const at = moment(day, time, next.int(0, 59));
     pelanggaran.push({
-      id: `PLG_${Date.parse(at)}_${next.int(0, 9998)}`,
+      id: `PLG_${Date.parse(at)}_${student.nis}`,
       id_sekolah,
       ...period,
       tanggal: day,

@@ -52,7 +52,7 @@ function lateArrival(school: SchoolDay, student: Student, time: string, petugas_
   return {
     entry: {
       ...shared,
-      id: `TLT_${Date.parse(at)}_${next.int(0, 9998)}`,
+      id: `TLT_${Date.parse(at)}_${student.nis}`,
       jam_kedatangan: jam,
       nama_siswa: student.nama,
       alasan: next.pick(LATE),

@@ -4,6 +4,7 @@ import { moment, type Period, slashedShort } from './clock.ts';
 import type { Student } from './people.ts';
 import { random } from './random.ts';
 import type { Rows } from './rows.ts';
+import type { School } from './school.ts';
 import type { ClassPlan, SchoolPlan } from './schools.ts';
 
 export const EVALUATIONS = ['Formatif 1', 'Formatif 2', 'Sumatif 1', 'STS', 'Sumatif 2', 'SAS'];
@@ -16,41 +17,55 @@ const MARKED: [jenis: string, ago: number][] = [
   ['Formatif 2', 4],
 ];
 
-export function gradeRows(
-  school: SchoolPlan,
-  period: Period,
-  today: string,
-  students: Student[],
-  teacherOf: (kelas: string, mapel: string) => string,
-): Rows {
+/** The same for a closed semester, counted from its last day. */
+const CLOSED: [jenis: string, ago: number][] = [
+  ['Formatif 1', 130],
+  ['Sumatif 1', 105],
+  ['STS', 80],
+  ['Formatif 2', 55],
+  ['Sumatif 2', 32],
+  ['SAS', 12],
+];
+
+/** Marks of every class and subject: all evaluations of a closed semester, the first ones of the present. */
+export function gradeRows({ id_sekolah, plan, terms, period: present }: School): Rows {
   const nilai = [];
-  for (const kelas of school.kelas) {
-    if (kelas.tingkat < 1) continue;
-    const members = students.filter(student => student.kelas === kelas.nama);
-    for (const mapel of Object.keys(kelas.mapel)) {
-      const next = random(school.id, 'penilaian', kelas.nama, mapel);
-      for (const [jenis, ago] of MARKED) {
-        // The newest evaluation isn't corrected everywhere yet.
-        if (ago < 7 && next.chance(0.4)) continue;
-        const day = addDays(today, -ago - next.int(0, 3));
-        const at = moment(day, '13:50', next.int(0, 59));
-        const nama_guru = teacherOf(kelas.nama, mapel);
-        for (const [i, { nis, nama }] of members.entries()) {
-          nilai.push({
-            id: `NILAI_${Date.parse(at) + i}_${next.int(0, 9999)}`,
-            id_sekolah: school.id,
-            nis,
-            nama,
-            kelas: kelas.nama,
-            mapel,
-            jenis,
-            // Whoever was away that day still has to sit the test.
-            skor: next.chance(0.01) ? null : mark(nis, mapel, jenis),
-            tanggal: slashedShort(day),
-            nama_guru,
-            ...period,
-            created_at: at,
-          });
+  for (const { period, until, classes, lessons } of terms) {
+    const isPresent = period === present;
+    for (const kelas of plan.kelas) {
+      if (kelas.tingkat < 1) continue;
+      const members = classes.get(kelas.nama) ?? [];
+      for (const mapel of Object.keys(kelas.mapel)) {
+        const next = random(id_sekolah, 'penilaian', kelas.nama, mapel);
+        const nama_guru =
+          lessons.find(lesson => lesson.kelas === kelas.nama && lesson.mapel === mapel)?.nama_guru ??
+          'Guru Mapel';
+        for (const [jenis, ago] of isPresent ? MARKED : CLOSED) {
+          // The newest evaluation isn't corrected everywhere yet.
+          if (isPresent && ago < 7 && next.chance(0.4)) continue;
+          const day = addDays(until, -ago - next.int(0, 3));
+          const at = moment(day, '13:50', next.int(0, 59));
+          for (const [i, { nis, nama }] of members.entries()) {
+            nilai.push({
+              id: `NILAI_${Date.parse(at) + i}_${nilai.length}`,
+              id_sekolah,
+              nis,
+              nama,
+              kelas: kelas.nama,
+              mapel,
+              jenis,
+              // Whoever was away that day still has to sit the test.
+              skor: next.chance(0.01)
+                ? null
+                : isPresent
+                  ? mark(nis, mapel, jenis)
+                  : markIn(period, nis, mapel, jenis),
+              tanggal: slashedShort(day),
+              nama_guru,
+              ...period,
+              created_at: at,
+            });
+          }
         }
       }
     }
@@ -58,23 +73,33 @@ export function gradeRows(
   return { nilai };
 }
 
+const markIn = ({ tahun_ajaran, semester }: Period, nis: string, mapel: string, jenis: string) =>
+  mark(nis, mapel, `${jenis} ${tahun_ajaran} ${semester}`);
+
+/** What the evaluations of a closed semester came to. */
+function reportMark(nis: string, mapel: string, period: Period): number {
+  const sum = CLOSED.reduce((total, [jenis]) => total + markIn(period, nis, mapel, jenis), 0);
+  return Math.max(70, Math.round(sum / CLOSED.length));
+}
+
 /** The semesters that a student has behind them at this school, newest last. */
 function closedSemesters(
   { tahun_ajaran, semester }: Period,
   yearsHere: number,
+  hasLeft: boolean,
 ): [number, Period['semester']][] {
   const year = Number(tahun_ajaran.slice(0, 4));
   const closed: [number, Period['semester']][] = [];
   for (let back = yearsHere; back > 0; back--) closed.push([year - back, 'Ganjil'], [year - back, 'Genap']);
-  if (semester === 'Genap') closed.push([year, 'Ganjil']);
+  if (semester === 'Genap' && !hasLeft) closed.push([year, 'Ganjil']);
   return closed;
 }
 
 /** Report marks of the closed semesters, as the archive keeps them. */
 export function archiveOf(school: SchoolPlan, period: Period) {
-  const first = school.sapaan === 'SMA' ? 10 : 1;
+  const [first, last] = school.sapaan === 'SMA' ? [10, 12] : [1, 6];
   return ({ nis, kelas }: Student, { tingkat }: ClassPlan) => {
-    const semesters = closedSemesters(period, Math.max(0, tingkat - first));
+    const semesters = closedSemesters(period, Math.max(0, tingkat - first), tingkat > last);
     if (semesters.length === 0 || tingkat < first) return null;
     const year = Number(period.tahun_ajaran.slice(0, 4));
     return Object.fromEntries(
@@ -84,7 +109,7 @@ export function archiveOf(school: SchoolPlan, period: Period) {
         const group = then === tingkat ? kelas : earlierClass(school, nis, kelas, then);
         const subjects = Object.keys(school.kelas.find(({ nama }) => nama === group)?.mapel ?? {});
         const detail_mapel = Object.fromEntries(
-          subjects.map(mapel => [mapel, Math.max(70, mark(nis, mapel, `${tahun_ajaran} ${semester}`))]),
+          subjects.map(mapel => [mapel, reportMark(nis, mapel, { tahun_ajaran, semester })]),
         );
         const marks = Object.values(detail_mapel);
         const next = random('arsip', nis, from, semester);
@@ -116,5 +141,6 @@ function earlierClass(school: SchoolPlan, nis: string, kelas: string, tingkat: n
   const branch = /IPA|IPS/.exec(kelas)?.[0];
   const options = school.kelas.filter(option => option.tingkat === tingkat).map(option => option.nama);
   const same = options.filter(option => !/IPA|IPS/.test(option) || option.includes(branch ?? ''));
-  return same.length > 0 ? random('kelas lama', nis, tingkat).pick(same) : kelas;
+  // Numbers follow each other, so every class gets its share.
+  return same[Number(nis.slice(-3)) % same.length] ?? kelas;
 }

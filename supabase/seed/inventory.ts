@@ -1,9 +1,8 @@
 import { addDays } from '../../src/core/lib/dates.ts';
 import { moment } from './clock.ts';
-import type { Staff } from './people.ts';
 import { uuid } from './random.ts';
 import type { Rows } from './rows.ts';
-import type { SchoolPlan } from './schools.ts';
+import type { School } from './school.ts';
 
 const CATEGORIES = { elektronik: 'ELK', mebel: 'MBL', 'alat olahraga': 'OLR', 'alat laboratorium': 'LAB' };
 
@@ -100,15 +99,14 @@ const ASSETS: Asset[] = [
   },
 ];
 
-export function inventoryRows(school: SchoolPlan, staff: Staff[], today: string): Rows {
-  const id_sekolah = school.id;
+export function inventoryRows({ id_sekolah, staff, today }: School): Rows {
   const places = [...new Set(ASSETS.map(asset => asset.lokasi))];
   const placeId = (name: string) => uuid(id_sekolah, 'lokasi', name);
   const assetId = (name: string) => uuid(id_sekolah, 'aset', name);
   const code = (asset: Asset) =>
     `${CATEGORIES[asset.kategori]}-${asset.tahun}-${String(ASSETS.indexOf(asset) + 1).padStart(4, '0')}`;
   const reporter = staff.find(person => person.username.startsWith('guru')) ?? staff[0]!;
-  const keeper = staff.find(person => person.peran.includes('sarpras')) ?? staff[0]!;
+  const keeper = staff.find(person => person.role.includes('sarpras')) ?? staff[0]!;
   const report = (asset: Asset, ago: number, deskripsi_kerusakan: string, done: boolean) => ({
     id: uuid(id_sekolah, 'rusak', asset.nama),
     id_sekolah,

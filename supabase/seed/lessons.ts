@@ -3,7 +3,8 @@ import type { Student } from './people.ts';
 import { isAway, LEFT_TO_TRY, type StudentPresence } from './presence.ts';
 import { random } from './random.ts';
 import type { Rows } from './rows.ts';
-import type { Lesson, SchoolDay } from './schoolDay.ts';
+import type { Lesson } from './school.ts';
+import type { SchoolDay } from './schoolDay.ts';
 import { activityOf, topicOf } from './syllabus.ts';
 
 type Status = 'Hadir' | 'Terlambat' | 'Sakit' | 'Izin' | 'Alpha';
@@ -42,6 +43,8 @@ export function lessonRows(school: SchoolDay): Rows {
     const away = isAway(school.staffPresence.get(username_guru));
     if (!school.has(saved) || forgotten || left || away) continue;
     if (school.recorded.has(`${kelas}|${mapel}`)) continue;
+    // A subject that comes twice on one day has one roll.
+    school.recorded.add(`${kelas}|${mapel}`);
     const at = moment(day, saved, next.int(0, 59));
     const ms = Date.parse(at);
     const members = school.classes.get(kelas) ?? [];
@@ -69,7 +72,7 @@ export function lessonRows(school: SchoolDay): Rows {
     const number = weekNumber(day);
     jurnal_akademik.push({
       id_sekolah,
-      id_jurnal: `JRN_${Date.parse(moment(day, written))}${next.int(0, 999)}`,
+      id_jurnal: `JRN_${Date.parse(moment(day, written))}${jurnal_akademik.length}`,
       tanggal: day,
       username_guru,
       nama_guru,

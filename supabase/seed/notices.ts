@@ -1,8 +1,8 @@
 import { addDays } from '../../src/core/lib/dates.ts';
-import { moment, type Period, weekdayOf } from './clock.ts';
-import type { Staff } from './people.ts';
+import { moment, type Semester, weekdayOf } from './clock.ts';
 import { uuid } from './random.ts';
 import type { Rows } from './rows.ts';
+import type { School } from './school.ts';
 import type { SchoolPlan } from './schools.ts';
 
 interface Announcement {
@@ -53,6 +53,55 @@ const ANNOUNCEMENTS: Announcement[] = [
     siswa: true,
     arsip: true,
   },
+  {
+    judul: 'Lomba kebersihan kelas',
+    isi: 'Penilaian setiap Jumat pagi oleh tim kesiswaan. Kelas terbaik diumumkan saat upacara.',
+    level: 'INFO',
+    ago: 71,
+    siswa: true,
+    arsip: true,
+  },
+  {
+    judul: 'Jaringan internet sekolah diperbaiki',
+    isi: 'Hari Sabtu mulai pukul 13.00 jaringan di gedung B dimatikan. Presensi tetap dapat diisi tanpa koneksi.',
+    level: 'PERINGATAN',
+    ago: 118,
+    arsip: true,
+  },
+  {
+    judul: 'Pengenalan lingkungan sekolah',
+    isi: 'Siswa baru berkumpul di aula pukul 07.00 dengan seragam sekolah asal. Orang tua boleh mengantar sampai gerbang.',
+    level: 'PENTING',
+    ago: 169,
+    ortu: true,
+    siswa: true,
+    arsip: true,
+  },
+  {
+    judul: 'Pengambilan rapor semester genap',
+    isi: 'Rapor diambil orang tua atau wali di kelas masing-masing, pukul 08.00–11.00.',
+    level: 'PENTING',
+    ago: 197,
+    ortu: true,
+    siswa: true,
+    arsip: true,
+  },
+  {
+    judul: 'Pekan literasi',
+    isi: 'Lima belas menit pertama setiap hari dipakai membaca buku pilihan sendiri.',
+    level: 'INFO',
+    ago: 262,
+    siswa: true,
+    arsip: true,
+  },
+  {
+    judul: 'Donor darah bersama PMI',
+    isi: 'Terbuka untuk guru, staf, dan orang tua yang sehat dan berusia 17 tahun ke atas. Daftar di ruang UKS.',
+    level: 'INFO',
+    ago: 315,
+    ortu: true,
+    arsip: true,
+  },
 ];
 
 /** Day, last day, name and kind, counted from today. */
@@ -76,10 +125,12 @@ const HOLIDAYS = [
   ['06-01', 'Hari Lahir Pancasila'],
 ] as const;
 
+export const isHoliday = (day: string): boolean => HOLIDAYS.some(([date]) => day.endsWith(date));
+
 const onSchoolDay = (day: string) => (weekdayOf(day) === 'Minggu' ? addDays(day, 1) : day);
 
-export function calendarRows(school: SchoolPlan, period: Period, today: string): Rows {
-  const first = Number(period.tahun_ajaran.slice(0, 4));
+export function calendarRows(school: SchoolPlan, semesters: Semester[], today: string): Rows {
+  const years = new Set(semesters.map(({ period }) => Number(period.tahun_ajaran.slice(0, 4))));
   const events = EVENTS.map(([from, to, nama, jenis], i) => ({
     id: `KAL_${Date.parse(moment(today, '08:00')) + i}_${i}`,
     id_sekolah: school.id,
@@ -88,12 +139,14 @@ export function calendarRows(school: SchoolPlan, period: Period, today: string):
     nama,
     jenis,
   }));
-  const holidays = HOLIDAYS.map(([date, nama], i) => {
-    const year = date > '07' ? first : first + 1;
-    const tanggal = `${year}-${date}`;
-    const id = `KAL_NAS_${year}_${date.replace('-', '')}_${i}`;
-    return { id, id_sekolah: school.id, tanggal, tanggal_akhir: null, nama, jenis: 'Libur Nasional' };
-  });
+  const holidays = [...years].flatMap(first =>
+    HOLIDAYS.map(([date, nama], i) => {
+      const year = date > '07' ? first : first + 1;
+      const tanggal = `${year}-${date}`;
+      const id = `KAL_NAS_${year}_${date.replace('-', '')}_${i}`;
+      return { id, id_sekolah: school.id, tanggal, tanggal_akhir: null, nama, jenis: 'Libur Nasional' };
+    }),
+  );
   // Whoever opens the sample on a holiday still wants to see a school at work.
   return { kalender: [...events, ...holidays.filter(({ tanggal }) => tanggal !== today)] };
 }
@@ -109,26 +162,28 @@ const BADGES: [modul: string, jumlah: number, peran: string | null][] = [
   ['game_hub', 1, null],
 ];
 
-export function noticeRows(school: SchoolPlan, staff: Staff[], today: string): Rows {
-  const author = staff.find(person => person.peran.includes('admin_akademik')) ?? staff[0]!;
+export function noticeRows({ id_sekolah, plan, staff, today }: School): Rows {
+  const author = staff.find(person => person.role.includes('admin_akademik')) ?? staff[0]!;
   return {
-    pengumuman: ANNOUNCEMENTS.map(({ judul, isi, level, ago, ortu, siswa, arsip }, i) => ({
-      id: uuid(school.id, 'pengumuman', i),
-      id_sekolah: school.id,
-      judul,
-      isi,
-      target_level: level,
-      is_for_guru: true,
-      is_for_ortu: ortu ?? false,
-      is_for_siswa: siswa ?? false,
-      status: arsip ? 'ARSIP' : 'AKTIF',
-      pembuat_id: author.username,
-      pembuat_nama: author.nama,
-      created_at: moment(addDays(today, -ago), '13:20', i),
-    })),
+    pengumuman: ANNOUNCEMENTS.filter(({ ago }) => ago <= Math.max(plan.hari, 28)).map(
+      ({ judul, isi, level, ago, ortu, siswa, arsip }, i) => ({
+        id: uuid(id_sekolah, 'pengumuman', i),
+        id_sekolah,
+        judul,
+        isi,
+        target_level: level,
+        is_for_guru: true,
+        is_for_ortu: ortu ?? false,
+        is_for_siswa: siswa ?? false,
+        status: arsip ? 'ARSIP' : 'AKTIF',
+        pembuat_id: author.username,
+        pembuat_nama: author.nama,
+        created_at: moment(addDays(today, -ago), '13:20', i),
+      }),
+    ),
     notifikasi_modul: BADGES.map(([modul_id, jumlah, role_target]) => ({
-      id: uuid(school.id, 'badge', modul_id),
-      id_sekolah: school.id,
+      id: uuid(id_sekolah, 'badge', modul_id),
+      id_sekolah,
       modul_id,
       jumlah,
       role_target,

@@ -5,13 +5,15 @@ import { EVALUATIONS } from './grades.ts';
 import type { Staff } from './people.ts';
 import { random, uuid } from './random.ts';
 import type { Rows } from './rows.ts';
+import type { School } from './school.ts';
 import type { SchoolDay } from './schoolDay.ts';
 import type { SchoolPlan } from './schools.ts';
 
 const image = (name: string) =>
   `data:image/png;base64,${readFileSync(`${import.meta.dirname}/images/${name}.png`, 'base64')}`;
 
-const principalOf = (staff: Staff[]) => staff.find(person => person.jabatan === 'Kepala Sekolah');
+const principalOf = <Person extends { jabatan?: string | null }>(staff: Person[]) =>
+  staff.find(person => person.jabatan === 'Kepala Sekolah');
 
 function letterhead(school: SchoolPlan, staff: Staff[]) {
   const principal = principalOf(staff);
@@ -117,7 +119,7 @@ const LETTERS: [jenis: string, kode: string, asal: string, perihal: string, ago:
   ['Keluar', '421.3', 'Puskesmas Bogor Tengah', 'Permohonan pemeriksaan kesehatan siswa', 7],
 ];
 
-export function letterRows(school: SchoolPlan, staff: Staff[], today: string): Rows {
+export function letterRows({ id_sekolah, plan, staff, today }: School): Rows {
   const principal = principalOf(staff)?.nama ?? '';
   return {
     surat: LETTERS.map(([jenis, kode, asal_tujuan, perihal, ago], i) => {
@@ -125,17 +127,17 @@ export function letterRows(school: SchoolPlan, staff: Staff[], today: string): R
       const year = tanggal.slice(0, 4);
       const outgoing = jenis === 'Keluar';
       return {
-        id: uuid(school.id, 'surat', i),
-        id_sekolah: school.id,
+        id: uuid(id_sekolah, 'surat', i),
+        id_sekolah,
         jenis,
-        nomor_surat: outgoing ? `${kode}/0${41 + i}/${school.sapaan}/${year}` : `${kode}/${year}`,
+        nomor_surat: outgoing ? `${kode}/0${41 + i}/${plan.sapaan}/${year}` : `${kode}/${year}`,
         tanggal,
         asal_tujuan,
         perihal,
         keterangan: outgoing
           ? JSON.stringify({ verifikator: principal, jabatan: 'Kepala Sekolah', lampiran: '-' })
           : null,
-        created_by: staff.find(person => person.peran.includes('admin_tu'))?.nama ?? 'Sistem',
+        created_by: staff.find(person => person.role.includes('admin_tu'))?.nama ?? 'Sistem',
         created_at: moment(tanggal, '10:15', i),
       };
     }),

@@ -129,13 +129,12 @@ interface Enrolled extends Student {
   tahunMasuk: number;
 }
 
-function enrol(school: SchoolPlan, period: Period): Enrolled[] {
-  const year = Number(period.tahun_ajaran.slice(0, 4));
+function enrol(school: SchoolPlan, year: number, ...cohort: string[]): Enrolled[] {
   const youngest = school.sapaan === 'SMA' ? 10 : 1;
   const taken = new Set<string>();
   const counts = new Map<number, number>();
   return school.kelas.flatMap(kelas => {
-    const next = random(school.id, 'siswa', kelas.nama);
+    const next = random(school.id, 'siswa', kelas.nama, ...cohort);
     const size = school.siswaPerKelas > 10 ? school.siswaPerKelas + next.int(-2, 2) : school.siswaPerKelas;
     // Kindergarten takes two years of its own.
     const tahunMasuk = year - kelas.tingkat + (kelas.tingkat < youngest ? -1 : youngest);
@@ -227,6 +226,13 @@ function formerStudents(school: SchoolPlan, period: Period, today: string) {
   });
 }
 
+/** Everybody who left with last summer's final year: the records of that year are about them, too. */
+function graduates(school: SchoolPlan, year: number): Enrolled[] {
+  const last = Math.max(...school.kelas.map(({ tingkat }) => tingkat));
+  const kelas = school.kelas.filter(({ tingkat }) => tingkat === last);
+  return enrol({ ...school, kelas }, year - 1, 'lulus');
+}
+
 export interface StudentBody {
   students: Student[];
   rows: Rows;
@@ -238,8 +244,10 @@ export function studentBody(
   today: string,
   archive: (student: Student, kelas: ClassPlan) => Row<'siswa'>['arsip_akademik'],
 ): StudentBody {
-  const students = enrol(school, period);
+  const year = Number(period.tahun_ajaran.slice(0, 4));
+  const students = enrol(school, year);
   const classes = new Map(school.kelas.map(kelas => [kelas.nama, kelas]));
+  const left = school.hari > 200 ? graduates(school, year) : [];
   return {
     students,
     rows: {
@@ -248,6 +256,16 @@ export function studentBody(
           ...studentRow(school, student),
           arsip_akademik: archive(student, classes.get(student.kelas)!),
         })),
+        ...left.map(student => {
+          const last = classes.get(student.kelas)!;
+          return {
+            ...studentRow(school, student),
+            kelas: 'Lulus',
+            status: 'Lulus',
+            tgl_mutasi: `${year}-06-15`,
+            arsip_akademik: archive(student, { ...last, tingkat: last.tingkat + 1 }),
+          };
+        }),
         ...formerStudents(school, period, today),
       ],
     },

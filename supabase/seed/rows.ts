@@ -47,10 +47,25 @@ export async function insertRows(pg: PGlite, ...parts: Rows[]): Promise<void> {
       for (let start = 0; start < rows.length; start += CHUNK) {
         await tx.query(
           `insert into ${table} (${columns})
-           select ${columns} from jsonb_populate_recordset(null::${table}, $1) on conflict do nothing`,
+           select ${columns} from json_populate_recordset(null::${table}, $1) on conflict do nothing`,
           [JSON.stringify(rows.slice(start, start + CHUNK))],
         );
       }
     }
   });
+}
+
+/**
+ * Keeps no indexes of these tables while `work` fills them, and builds them at the end: a fifth of the time where rows
+ * come by the hundred thousand. Meanwhile nothing holds back a double row; one that is left then fails by name.
+ */
+export async function withoutIndexes(pg: PGlite, tables: string[], work: () => Promise<void>): Promise<void> {
+  await pg.query(
+    'update pg_index set indisready = false, indisvalid = false where indrelid = any ($1::regclass[])',
+    [tables],
+  );
+  await work();
+  await pg.exec("set maintenance_work_mem = '512MB'");
+  for (const table of tables) await pg.exec(`reindex table ${table}`);
+  await pg.exec('reset maintenance_work_mem');
 }

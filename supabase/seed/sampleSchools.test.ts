@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Database, openDatabase } from '../../backend/database.ts';
+import { semestersBefore, yearOf } from './clock.ts';
 import { staffOf } from './people.ts';
 import { SAMPLE_ACCOUNTS, seedSampleSchools, topUpSampleSchools } from './sampleSchools.ts';
 import { openOn, samplePlans } from './schools.ts';
@@ -19,18 +20,69 @@ const seed = (pg: Database['pg']) => seedSampleSchools(pg, { today: TODAY, size:
 const rows = async <T>(sql: string, ...values: unknown[]) => (await db.pg.query<T>(sql, values)).rows;
 
 const PLANS = samplePlans('full');
+const LARGE = samplePlans('large')[0]!;
 
-test.each([...PLANS, openOn('Minggu', PLANS[0]!)])('$nama: nobody is in two lessons at once', school => {
-  const lessons = assignTeachers(school, staffOf(school));
-  const period = { tahun_ajaran: '2026/2027', semester: 'Ganjil' } as const;
-  const slots = timetableRows(school, lessons, period).jadwal_master!;
-  const places = slots.flatMap(slot => {
-    const when = `${slot.semester} ${slot.hari} ${slot.jam_ke}`;
-    return [`${when} ${slot.kelas}`, `${when} ${slot.username_guru}`];
-  });
-  expect(new Set(places).size).toBe(places.length);
-  const hours = school.kelas.flatMap(kelas => Object.values(kelas.mapel)).reduce((sum, count) => sum + count);
-  expect(slots).toHaveLength(2 * hours);
+test.each([...PLANS, openOn('Minggu', PLANS[0]!), LARGE])(
+  '$nama: nobody is in two lessons at once',
+  school => {
+    const lessons = assignTeachers(school, staffOf(school));
+    const slots = timetableRows(school, lessons, yearOf('2026/2027')).jadwal_master!;
+    const places = slots.flatMap(slot => {
+      const when = `${slot.semester} ${slot.hari} ${slot.jam_ke}`;
+      return [`${when} ${slot.kelas}`, `${when} ${slot.username_guru}`];
+    });
+    expect(new Set(places).size).toBe(places.length);
+    const hours = school.kelas
+      .flatMap(kelas => Object.values(kelas.mapel))
+      .reduce((sum, count) => sum + count);
+    expect(slots).toHaveLength(2 * hours);
+  },
+);
+
+test.each([
+  // On the first day of a semester six weeks of it lie behind the school already.
+  [
+    '2027-01-01',
+    365,
+    ['Genap 2026-01-05 2026-06-19', 'Ganjil 2026-07-13 2026-11-13', 'Genap 2026-11-20 2027-01-01'],
+  ],
+  [
+    '2026-11-10',
+    365,
+    ['Ganjil 2025-11-10 2025-12-19', 'Genap 2026-01-05 2026-06-19', 'Ganjil 2026-07-13 2026-11-10'],
+  ],
+  ['2026-11-10', 21, ['Ganjil 2026-10-20 2026-11-10']],
+])('on %s the last %i days belong to these semesters', (today, days, expected) => {
+  const found = semestersBefore(today, days);
+  expect(found.map(({ period, from, until }) => `${period.semester} ${from} ${until}`)).toEqual(expected);
+});
+
+test('a year back, students sat in other classes, and their archive agrees with the rolls', async () => {
+  const past = await openDatabase();
+  const plan = {
+    ...LARGE,
+    kelas: LARGE.kelas.filter(({ nama }) => ['X-1', 'XI-IPA-1', 'XII-IPA-1'].includes(nama)),
+    staf: PLANS[0]!.staf,
+    siswaPerKelas: 4,
+    hari: 230,
+  };
+  await seedSampleSchools(past.pg, { today: TODAY, plans: [plan] });
+  const { rows: found } = await past.pg.query(
+    `with siswa as (select nis, kelas, arsip_akademik->'2025-2026_Genap' as lalu from siswa),
+       hari as (
+         select nis, min(kelas) as kelas, tanggal, bool_and(status = 'Sakit') as sakit from absensi
+         where tahun_ajaran = '2025/2026' and semester = 'Genap' group by nis, tanggal)
+     select lalu->>'kelas' as lalu, siswa.kelas as kini, count(distinct nis)::int as siswa,
+       bool_and(hari.kelas = lalu->>'kelas') as cocok,
+       count(*) filter (where sakit) = (select sum((s.lalu->'absensi'->'sakit')::int) from siswa s where s.kelas = siswa.kelas) as sakit
+     from hari join siswa using (nis) group by 1, 2 order by 1`,
+  );
+  expect(found).toEqual([
+    { lalu: 'X-1', kini: 'XI-IPA-1', siswa: 4, cocok: true, sakit: true },
+    { lalu: 'XI-IPA-1', kini: 'XII-IPA-1', siswa: 4, cocok: true, sakit: true },
+    { lalu: 'XII-IPA-1', kini: 'Lulus', siswa: 4, cocok: true, sakit: true },
+  ]);
+  await past.close();
 });
 
 const SNAPSHOT = `select (select jsonb_agg(s order by s.id) from siswa s) as siswa,

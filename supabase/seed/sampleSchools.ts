@@ -1,14 +1,16 @@
 import type { PGlite } from '@electric-sql/pglite';
+import type { Preparation } from '../../backend/database.ts';
 import { addDays } from '../../src/core/lib/dates.ts';
 import { readSettings } from '../../src/core/settings.ts';
-import { periodOf, timeInJakarta, weekdayOf } from './clock.ts';
+import { periodOf, type Semester, semestersBefore, timeInJakarta, weekdayOf } from './clock.ts';
 import { conductRows, conductRules } from './conduct.ts';
 import { dutyDeskRows } from './dutyDesk.ts';
+import { fillFinance, openFinance } from './finance.ts';
 import { archiveOf, gradeRows } from './grades.ts';
 import { homeworkRows } from './homework.ts';
 import { inventoryRows } from './inventory.ts';
 import { lessonRows } from './lessons.ts';
-import { calendarRows, noticeRows } from './notices.ts';
+import { calendarRows, isHoliday, noticeRows } from './notices.ts';
 import { auditRows, letterRows, schoolRows } from './office.ts';
 import {
   type Account,
@@ -19,11 +21,12 @@ import {
   staffRows,
   studentBody,
 } from './people.ts';
-import { insertRows, type Rows } from './rows.ts';
+import { insertRows, type Rows, withoutIndexes } from './rows.ts';
+import { readSchool, type School } from './school.ts';
 import { type SchoolDay, type Span, schoolDays } from './schoolDay.ts';
-import { openOn, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
+import { type SampleSize, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
 import { staffAttendanceRows } from './staffAttendance.ts';
-import { assignTeachers, type Lesson, timetableRows } from './timetable.ts';
+import { assignTeachers, type Lesson, timetables } from './timetable.ts';
 
 export interface SampleAccount {
   username: string;
@@ -78,14 +81,19 @@ export const SAMPLE_ACCOUNTS: SampleAccount[] = [
   })),
 ].map(account => ({ ...account, password: passwordOf(account.username) }));
 
-/** Everything a school writes down day by day; the records of a new module join here. */
+/**
+ * What the modules' tables hold, each made in a file of its own. `ONCE` is asked when the school is made, with the
+ * semesters behind it; `DAILY` for every day of these semesters, and later for each day since the last start. Both draw
+ * on the same people, lessons and happenings, so that a late arrival stands in every book that should know of it.
+ */
+const ONCE: ((school: School) => Rows)[] = [conductRules, gradeRows, inventoryRows, letterRows, noticeRows];
 const DAILY: ((day: SchoolDay) => Rows)[] = [
-  staffAttendanceRows,
-  lessonRows,
-  dutyDeskRows,
-  conductRows,
-  homeworkRows,
   auditRows,
+  conductRows,
+  dutyDeskRows,
+  homeworkRows,
+  lessonRows,
+  staffAttendanceRows,
 ];
 
 function staffAccount(person: Staff, lessons: Map<string, Lesson[]>): Account {
@@ -119,6 +127,7 @@ function studentAccounts(students: Student[]): Account[] {
 async function makeSchool(
   pg: PGlite,
   school: SchoolPlan,
+  semesters: Semester[],
   today: string,
   passwordHash: (username: string) => string,
 ): Promise<void> {
@@ -126,8 +135,6 @@ async function makeSchool(
   const staff = staffOf(school);
   const lessons = assignTeachers(school, staff);
   const { students, rows } = studentBody(school, period, today, archiveOf(school, period));
-  const teacherOf = (kelas: string, mapel: string) =>
-    lessons.get(kelas)?.find(lesson => lesson.mapel === mapel)?.guru.nama ?? 'Guru Mapel';
   const accounts = staff.map(person => staffAccount(person, lessons));
   if (school.id === FIRST_SCHOOL) accounts.push(OPERATOR, ...studentAccounts(students));
   const domain = readSettings(process.env).LOGIN_EMAIL_DOMAIN;
@@ -137,24 +144,48 @@ async function makeSchool(
     accountRows(school, accounts, { domain, passwordHash, today }),
     staffRows(school, staff),
     rows,
-    timetableRows(school, lessons, period),
-    gradeRows(school, period, today, students, teacherOf),
-    conductRules(school.id),
-    letterRows(school, staff, today),
-    calendarRows(school, period, today),
-    noticeRows(school, staff, today),
-    inventoryRows(school, staff, today),
+    ...timetables(school, semesters, staff, lessons),
+    calendarRows(school, semesters, today),
   );
 }
 
-async function fillDays(pg: PGlite, id_sekolah: string, span: Span): Promise<void> {
-  const days = await schoolDays(pg, id_sekolah, span);
-  await insertRows(pg, ...days.flatMap(day => DAILY.map(records => records(day))));
+/** Of a large school: a row for each student and lesson, mark or task. */
+const LONG_TABLES = ['absensi', 'nilai', 'tugas_konfirmasi_ortu'];
+
+/** What the days of a closed semester came to, as closing it would have written it down. */
+async function archiveTerms(pg: PGlite, { id_sekolah, terms }: School): Promise<void> {
+  for (const { period } of terms.slice(0, -1)) {
+    await pg.query(
+      `update siswa set arsip_akademik = arsip_akademik || jsonb_build_object(kunci, arsip_akademik->kunci || (entri - 'ringkasan_nilai'))
+       from layanan.kunci_arsip($2, $3) as kunci, layanan.ringkas_periode($1, $2, $3) as ringkas
+       where id_sekolah = $1 and siswa.nis = ringkas.nis and arsip_akademik ? kunci`,
+      [id_sekolah, period.tahun_ajaran, period.semester],
+    );
+  }
+}
+
+const DAYS_AT_ONCE = 5;
+
+async function fillDays(pg: PGlite, school: School, span: Span): Promise<void> {
+  let days: Rows[] = [];
+  let count = 0;
+  for await (const day of schoolDays(pg, school, span)) {
+    days.push(...DAILY.map(records => records(day)));
+    if (++count % DAYS_AT_ONCE > 0) continue;
+    await insertRows(pg, ...days);
+    days = [];
+  }
+  await insertRows(pg, ...days);
 }
 
 export async function seedSampleSchools(
   pg: PGlite,
-  { today, time, size = 'full' }: SampleDay & { size?: 'full' | 'small' },
+  {
+    today,
+    time,
+    size = 'full',
+    plans = samplePlans(size),
+  }: SampleDay & { size?: SampleSize; plans?: SchoolPlan[] },
 ): Promise<void> {
   const hashes = new Map<string, string>();
   for (const password of new Set([PASSWORD, passwordOf('demo')])) {
@@ -166,14 +197,37 @@ export async function seedSampleSchools(
   }
   // A test wants the same half of a school day at every hour.
   const until = `${today} ${time ?? (size === 'small' ? '10:30' : timeInJakarta())}`;
-  for (const plan of samplePlans(size)) {
-    const school = openOn(weekdayOf(today), plan);
-    await makeSchool(pg, school, today, username => hashes.get(passwordOf(username))!);
-    await fillDays(pg, school.id, { after: `${addDays(today, -school.hari)} 00:00`, until });
-  }
+  const fill = async () => {
+    for (const plan of plans) {
+      const semesters = semestersBefore(today, plan.hari);
+      await makeSchool(pg, plan, semesters, today, username => hashes.get(passwordOf(username))!);
+      const school = (await readSchool(pg, plan, today, semesters))!;
+      await insertRows(pg, ...ONCE.map(rows => rows(school)));
+      await fillDays(pg, school, { after: `${semesters[0]!.from} 00:00`, until });
+      await archiveTerms(pg, school);
+      await openFinance(pg, plan.id, until);
+    }
+  };
+  await (size === 'large' ? withoutIndexes(pg, LONG_TABLES, fill) : fill());
   await pg.exec('create schema contoh; create table contoh.terisi (sampai text not null)');
   await pg.query('insert into contoh.terisi values ($1)', [until]);
   await pg.exec('analyze');
+}
+
+/** Whether a school made on another day would be at work today as well. */
+const isOrdinary = (today: string, plans: SchoolPlan[]) =>
+  !isHoliday(today) && plans.every(plan => plan.jam[weekdayOf(today)]);
+
+/** The sample schools of this day, for the backend to start from. */
+export function sampleSchools(today: string, size: SampleSize = 'full'): Preparation {
+  const isLarge = size === 'large';
+  // Making them takes a minute or two, so the large ones of this month are taken up and led on to today.
+  const made = isLarge && isOrdinary(today, samplePlans(size)) ? today.slice(0, 7) : today;
+  // Accounts made with other settings wouldn't open.
+  const key = [size, made, PASSWORD, passwordOf('demo'), readSettings(process.env).LOGIN_EMAIL_DOMAIN].join(
+    '-',
+  );
+  return { key, run: pg => seedSampleSchools(pg, { today, size }), isLarge };
 }
 
 /** After a long pause only the last weeks are made up for. */
@@ -192,6 +246,11 @@ export async function topUpSampleSchools(
   if (until <= filled) return;
   const earliest = `${addDays(today, -LONGEST_GAP)} 00:00`;
   const after = filled > earliest ? filled : earliest;
-  for (const school of samplePlans('full')) await fillDays(pg, school.id, { after, until });
+  for (const plan of samplePlans('full')) {
+    const school = await readSchool(pg, plan, today);
+    if (!school) continue;
+    await fillDays(pg, school, { after, until });
+    await fillFinance(pg, plan.id, { after, until });
+  }
   await pg.query('update contoh.terisi set sampai = $1', [until]);
 }

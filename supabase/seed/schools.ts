@@ -1,4 +1,5 @@
 import type { Weekday } from '../../src/core/lib/dates.ts';
+import { enlarge } from './largeSchool.ts';
 import type { Gender } from './names.ts';
 
 export interface StaffPlan {
@@ -567,8 +568,13 @@ function small(school: SchoolPlan): SchoolPlan {
 
 const SCHOOLS = [SMA, SD, DEMO];
 
-export const samplePlans = (size: 'full' | 'small'): SchoolPlan[] =>
-  size === 'full' ? SCHOOLS : SCHOOLS.map(small);
+/** `small` for tests, `full` to look around, `large` to measure and to see every screen well filled. */
+export type SampleSize = 'small' | 'full' | 'large';
+
+export function samplePlans(size: SampleSize): SchoolPlan[] {
+  if (size === 'small') return SCHOOLS.map(small);
+  return size === 'large' ? [enlarge(SMA), SD, DEMO] : SCHOOLS;
+}
 
 /** Whoever opens the sample at the weekend still finds a school at work: that day takes Friday's place. */
 export function openOn(hari: Weekday, school: SchoolPlan): SchoolPlan {

@@ -2,7 +2,8 @@ import { later, moment } from './clock.ts';
 import { isAway, LEFT_TO_TRY, type StaffPresence } from './presence.ts';
 import { random, uuid } from './random.ts';
 import type { Rows } from './rows.ts';
-import type { SchoolDay, StaffMember } from './schoolDay.ts';
+import type { StaffMember } from './school.ts';
+import type { SchoolDay } from './schoolDay.ts';
 
 const REASONS: Record<string, string[]> = {
   Sakit: [

@@ -1,10 +1,10 @@
 import type { Weekday } from '../../src/core/lib/dates.ts';
-import { later, type Period } from './clock.ts';
+import { later, type Period, type Semester, weekdayOf, yearOf } from './clock.ts';
 import type { Staff } from './people.ts';
 import { LEFT_TO_TRY } from './presence.ts';
 import { random } from './random.ts';
 import type { Row, Rows } from './rows.ts';
-import type { ClassPlan, DayProfile, SchoolPlan } from './schools.ts';
+import { type ClassPlan, type DayProfile, openOn, type SchoolPlan } from './schools.ts';
 
 /** A double period of one class; where it lies is its place in the class's week. */
 export interface Lesson {
@@ -26,12 +26,16 @@ function places(hours: Partial<Record<Weekday, number>>): Place[] {
 }
 
 /** Who teaches what: the homeroom teacher first, then each subject's teachers up to their load. */
-export function assignTeachers(school: SchoolPlan, staff: Staff[]): Map<string, Lesson[]> {
+export function assignTeachers(
+  school: SchoolPlan,
+  staff: Staff[],
+  homeroomFirst = true,
+): Map<string, Lesson[]> {
   const load = new Map<Staff, number>();
   const loadOf = (person: Staff) => load.get(person) ?? 0;
   const lessons = new Map<string, Lesson[]>();
   for (const kelas of school.kelas) {
-    const wali = staff.find(person => person.wali === kelas.nama);
+    const wali = homeroomFirst ? staff.find(person => person.wali === kelas.nama) : undefined;
     const week = Object.entries(kelas.mapel).flatMap(([mapel, hours]) => {
       const able = staff.filter(person => person.mapel?.includes(mapel));
       const guru =
@@ -151,13 +155,9 @@ function startOf(profile: DayProfile, jamKe: number): string {
   return later(profile.jamMulai, minutes);
 }
 
-/** The same week in both semesters, as most schools keep it. */
-export function timetableRows(
-  school: SchoolPlan,
-  lessons: Map<string, Lesson[]>,
-  { tahun_ajaran }: Period,
-): Rows {
-  const slots: Omit<Row<'jadwal_master'>, 'semester'>[] = [];
+/** One week for all these semesters: most schools keep it through the year. */
+export function timetableRows(school: SchoolPlan, lessons: Map<string, Lesson[]>, periods: Period[]): Rows {
+  const slots: Omit<Row<'jadwal_master'>, keyof Period>[] = [];
   const hoursKey = (kelas: ClassPlan) => JSON.stringify(hoursOf(school, kelas));
   for (const key of new Set(school.kelas.map(hoursKey))) {
     const classes = school.kelas.filter(kelas => hoursKey(kelas) === key);
@@ -177,7 +177,6 @@ export function timetableRows(
           const jam_mulai = startOf(profile, jam_ke);
           slots.push({
             id_sekolah: school.id,
-            tahun_ajaran,
             hari,
             jam_ke,
             jam_mulai,
@@ -192,10 +191,32 @@ export function timetableRows(
       }
     }
   }
-  const semesters = ['Ganjil', 'Genap'];
   const settings = { hariAktif: Object.keys(school.jam), ...school.profil };
   return {
-    jadwal_settings: semesters.map(semester => ({ id_sekolah: school.id, tahun_ajaran, semester, settings })),
-    jadwal_master: semesters.flatMap(semester => slots.map(slot => ({ ...slot, semester }))),
+    jadwal_settings: periods.map(period => ({ id_sekolah: school.id, ...period, settings })),
+    jadwal_master: periods.flatMap(period => slots.map(slot => ({ ...slot, ...period }))),
   };
+}
+
+/** The timetables of this school year, and of those before as far as the records reach. */
+export function timetables(
+  school: SchoolPlan,
+  semesters: Semester[],
+  staff: Staff[],
+  lessons: Map<string, Lesson[]>,
+): Rows[] {
+  const { period: present, until: today } = semesters.at(-1)!;
+  const closed = semesters.slice(0, -1).map(({ period }) => period);
+  const closedIn = (year: string) => closed.filter(({ tahun_ajaran }) => tahun_ajaran === year);
+  const past = closedIn(present.tahun_ajaran).map(({ semester }) => semester);
+  const open = yearOf(present.tahun_ajaran).filter(({ semester }) => !past.includes(semester));
+  return [
+    timetableRows(openOn(weekdayOf(today), school), lessons, open),
+    ...[...new Set(closed.map(({ tahun_ajaran }) => tahun_ajaran))].map(year => {
+      if (year === present.tahun_ajaran) return timetableRows(school, lessons, closedIn(year));
+      // Classes go to other teachers every summer.
+      const then = random(school.id, 'guru', year).shuffled(staff.filter(({ pergi }) => !pergi));
+      return timetableRows(school, assignTeachers(school, then, false), closedIn(year));
+    }),
+  ];
 }

@@ -1,7 +1,9 @@
 import '@/ui/theme.css';
 import { QueryClientProvider, useQuery } from '@tanstack/react-query';
+import { DoorOpen, HandCoins, ScanLine } from 'lucide-react';
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { BrowserRouter } from 'react-router';
 import { queryClient } from '@/core/backend/queryClient';
 import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings';
 import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
@@ -14,6 +16,8 @@ import { useLjkTour } from '@/core/tours/useFeatureTour';
 import { CustomDateTimePicker } from '@/core/widgets/CustomDateTimePicker';
 import { CustomDropdown } from '@/core/widgets/CustomDropdown';
 import { Button } from '@/ui/Button';
+import { ModuleFrame } from '@/ui/ModuleFrame';
+import { PageHeader } from '@/ui/PageHeader';
 
 /** Shared pieces that only later screens use, on a page of their own. */
 function Widgets() {
@@ -48,7 +52,7 @@ function printRecap(kop: MasterKopConfig) {
     confirm: 'Cetak Sekarang',
     printTitle: 'Rekap X-1 (Ganjil)',
     html: `${generateMasterKopHtml(kop, { title: 'Rekap Kelas', subtitle: 'X-1' })}
-<table><tr><th>No</th><th>Nama</th></tr>${Array.from({ length: 40 }, row).join('')}</table>
+<img src="/tanda-tangan.png" alt=""><table><tr><th>No</th><th>Nama</th></tr>${Array.from({ length: 40 }, row).join('')}</table>
 ${generateMasterSignatureHtml(kop, { nama: 'Siti Rahmawati', jabatan: 'Wali Kelas' }, { kota: kop.kota })}`,
   });
 }
@@ -63,10 +67,48 @@ function Documents({ idSekolah }: { idSekolah: string }) {
   );
 }
 
+const PLACES = [
+  { id: 'scan', label: 'Pindai', icon: ScanLine },
+  {
+    id: 'loans',
+    label: 'Pinjaman',
+    icon: HandCoins,
+    raised: 'bg-accent',
+    mark: { count: 3, title: '3 menunggu' },
+  },
+  { id: 'rooms', label: 'Ruangan', icon: DoorOpen },
+];
+
+/** A module whose places are parts of one page. */
+function Module() {
+  const [place, setPlace] = useState('scan');
+  return (
+    <div className="h-dvh">
+      <ModuleFrame
+        menu={[{ label: 'Inventaris', places: PLACES }]}
+        bar={PLACES}
+        chosen={place}
+        onChoose={setPlace}
+        header={tabs => <PageHeader module={DoorOpen} title="Inventaris" note="Senin" actions={tabs} />}
+      >
+        <output data-testid="place">{place}</output>
+      </ModuleFrame>
+    </div>
+  );
+}
+
 const idSekolah = readSession()?.id_sekolah;
 createRoot(document.getElementById('root')!).render(
   <QueryClientProvider client={queryClient}>
-    <Widgets />
-    {idSekolah && <Documents idSekolah={idSekolah} />}
+    {location.search === '?module' ? (
+      <BrowserRouter>
+        <Module />
+      </BrowserRouter>
+    ) : (
+      <>
+        <Widgets />
+        {idSekolah && <Documents idSekolah={idSekolah} />}
+      </>
+    )}
   </QueryClientProvider>,
 );

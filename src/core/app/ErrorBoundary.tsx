@@ -1,36 +1,40 @@
 import { CloudOff, TriangleAlert } from 'lucide-react';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { Button } from '@/ui/Button';
-import { isReloading } from './chunkRecovery';
+import { isMissingCode, reloadForNewCode } from './chunkRecovery';
 import { ModuleLoader } from './ModuleLoader';
 
 interface State {
   hasError: boolean;
   isChunkLoadError: boolean;
+  isReloading: boolean;
   error: Error | null;
   errorInfo: ErrorInfo | null;
 }
 
-const MISSING_CODE = /Failed to fetch dynamically imported module|Importing a module script failed/;
-
 /** Keeps the rest of the page alive when one screen fails. Its owner gives it a new key to try again. */
 export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
-  override state: State = { hasError: false, isChunkLoadError: false, error: null, errorInfo: null };
+  override state: State = {
+    hasError: false,
+    isChunkLoadError: false,
+    isReloading: false,
+    error: null,
+    errorInfo: null,
+  };
 
   static getDerivedStateFromError(error: Error): Partial<State> {
-    const isChunkLoadError = error?.name === 'ChunkLoadError' || MISSING_CODE.test(error?.message ?? '');
-    return { hasError: true, isChunkLoadError, error };
+    return { hasError: true, isChunkLoadError: isMissingCode(error), error };
   }
 
   override componentDidCatch(error: Error, errorInfo: ErrorInfo) {
     console.error('Uncaught error:', error, errorInfo);
-    this.setState({ errorInfo });
+    this.setState({ errorInfo, isReloading: isMissingCode(error) && reloadForNewCode() });
   }
 
   override render() {
-    const { hasError, isChunkLoadError, error, errorInfo } = this.state;
+    const { hasError, isChunkLoadError, isReloading, error, errorInfo } = this.state;
     if (!hasError) return this.props.children;
-    if (isReloading()) return <ModuleLoader />;
+    if (isReloading) return <ModuleLoader />;
     const isMissing = isChunkLoadError || !navigator.onLine;
     const Icon = isMissing ? CloudOff : TriangleAlert;
     return (

@@ -1,10 +1,13 @@
 import { IsRestoringProvider, QueryClientProvider } from '@tanstack/react-query';
 import { persistQueryClientRestore, persistQueryClientSubscribe } from '@tanstack/react-query-persist-client';
 import { type ReactNode, useEffect, useState } from 'react';
-import { createUserQueryPersister, isPersistedQuery, queryClient } from '../backend/queryClient';
-
-/** Over a long weekend or a short holiday: Monday's first lesson may have no signal. */
-const KEPT_MS = 7 * 86_400_000;
+import {
+  createUserQueryPersister,
+  isPersistedQuery,
+  KEPT_MS,
+  keepWhatIsNeededOffline,
+  queryClient,
+} from '../backend/queryClient';
 
 /**
  * The query cache for all screens, saved and restored for one backend user at a time. The library's own provider
@@ -25,6 +28,7 @@ export function UserQueryCache({ userId, children }: { userId: string | null; ch
       .catch(() => undefined)
       .then(() => {
         if (isGone) return;
+        keepWhatIsNeededOffline();
         stopSaving = persistQueryClientSubscribe(options);
         setRestoredFor(userId);
       });

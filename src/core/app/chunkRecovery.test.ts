@@ -1,16 +1,22 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
-import { armChunkRecovery } from './chunkRecovery';
+import { isMissingCode, reloadForNewCode } from './chunkRecovery';
 
 it('reloads once for missing code, and leaves a second failure soon after to the screen', () => {
   const reload = vi.fn();
-  armChunkRecovery(reload);
   vi.useFakeTimers({ now: Date.parse('2027-01-13T07:00:00Z') });
-  const isHandled = () => !window.dispatchEvent(new Event('vite:preloadError', { cancelable: true }));
-  expect(isHandled()).toBe(true);
+  expect(reloadForNewCode(reload)).toBe(true);
   vi.advanceTimersByTime(10_000);
-  expect(isHandled()).toBe(false);
+  expect(reloadForNewCode(reload)).toBe(false);
   vi.advanceTimersByTime(6_000);
-  expect(isHandled()).toBe(true);
+  expect(reloadForNewCode(reload)).toBe(true);
   expect(reload).toHaveBeenCalledTimes(2);
+});
+
+it.each([
+  ['Failed to fetch dynamically imported module: http://x/assets/Presensi-1.js', true],
+  ['Unable to preload CSS for /assets/Login-1.css', true],
+  ['Failed to fetch', false],
+])('tells missing code from other failures: %s', (message, isMissing) => {
+  expect(isMissingCode(new TypeError(message))).toBe(isMissing);
 });

@@ -20,7 +20,13 @@ let host: Promise<unknown> | undefined;
 
 /** The drawing code loads beside the first page, not in front of it. */
 export function preloadDialogs(): Promise<unknown> {
-  host ??= import('./DialogHost').then(module => module.mountDialogHost());
+  host ??= import('./DialogHost')
+    .then(module => module.mountDialogHost())
+    .catch(error => {
+      // Tried again by the next dialog.
+      host = undefined;
+      throw error;
+    });
   return host;
 }
 
@@ -47,7 +53,6 @@ function open<Value>(options: DialogOptions): Promise<DialogResult<Value>> {
     options.didOpen?.();
     preloadDialogs().catch(() => {
       // Without a connection the drawing code may be missing: the browser's own box still says what happened.
-      host = undefined;
       const isWaiting = useDialogStore.getState()[slot]?.id === id;
       if (!isWaiting || options.toast || useDialogStore.getState().dialog?.isLoading) return;
       const message = [options.title, options.text].filter(Boolean).join('\n\n');

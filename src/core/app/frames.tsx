@@ -33,8 +33,11 @@ export function ProtectedRoute({ children }: { children: ReactNode }) {
       {/* A page that failed must not take the next one with it. */}
       <ErrorBoundary key={pathname}>
         <Suspense fallback={<ModuleLoader />}>
-          <ImpersonationBanner />
-          <div className="min-h-dvh">{children}</div>
+          {/* A module with a frame of its own fills the window, also below the banner. */}
+          <div className="has-[.module-frame]:flex has-[.module-frame]:h-dvh has-[.module-frame]:flex-col print:block! print:h-auto!">
+            <ImpersonationBanner />
+            <div className="min-h-dvh has-[.module-frame]:min-h-0 has-[.module-frame]:flex-1">{children}</div>
+          </div>
         </Suspense>
       </ErrorBoundary>
     </PageContentWrapper>

@@ -1,7 +1,10 @@
 import { expect, it, vi } from 'vitest';
-import { activityLine, shouldLogActivity } from './logger';
+import { activityLine, pruneAuditLogsMonthly, shouldLogActivity } from './logger';
 
-vi.mock('../backend/client', () => ({ supabase: null }));
+const rpc = vi.hoisted(() => vi.fn());
+vi.mock('../backend/client', () => ({
+  supabase: { rpc, auth: { getSession: async () => ({ data: { session: { access_token: 'token' } } }) } },
+}));
 
 it.each([
   ['CREATE', 'Presensi Kelas', false],
@@ -22,4 +25,17 @@ it('writes the activity line with the time as the school reads it and nothing ex
   expect(line).toMatchObject({ waktu: '5 Ags, 09.07', ikon: 'fa-info-circle', background: 'bg-slate-100' });
   expect(line.teks_aktivitas).toContain('Bu &lt;b&gt;Ani&lt;/b&gt;</b>');
   expect(line.teks_aktivitas).toContain('&lt;script&gt;');
+});
+
+it('prunes once a month, and again when the backend has refused', async () => {
+  const stored = new Map([
+    ['TaviNeloUser', JSON.stringify({ id_sekolah: 'S', username: 'tu', role: 'admin_tu' })],
+  ]);
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+  });
+  rpc.mockResolvedValueOnce({ error: { code: 'PGRST202' } }).mockResolvedValue({ error: null });
+  for (let visit = 0; visit < 3; visit++) await pruneAuditLogsMonthly();
+  expect(rpc).toHaveBeenCalledTimes(2);
 });

@@ -129,7 +129,6 @@ export async function logSecurityEvent(
 }
 
 const PRUNE_MARKER = 'tavinelo_last_audit_prune_month';
-const RETENTION_MS = 60 * 24 * 3_600_000;
 const PRUNERS = [
   'admin',
   'super_admin',
@@ -154,13 +153,8 @@ export async function pruneAuditLogsMonthly(): Promise<void> {
     if (!data.session?.access_token) return;
 
     const { error } = await supabase.rpc('prune_old_audit_logs');
-    if (error && error.code !== 'PGRST202' && error.code !== '42883') return;
-    if (error) {
-      const oldest = new Date(Date.now() - RETENTION_MS).toISOString();
-      await supabase.from('audit_log').delete().eq('id_sekolah', user.id_sekolah).lt('created_at', oldest);
-    } else {
-      console.info('✓ Pembersihan bulanan audit_log via RPC berhasil.');
-    }
+    if (error) return;
+    console.info('✓ Pembersihan bulanan audit_log via RPC berhasil.');
     localStorage.setItem(PRUNE_MARKER, marker);
   } catch {
     // The next dashboard tries again.

@@ -1180,6 +1180,7 @@ export type Database = {
           nominal_default: number;
           sifat: string | null;
           target_kelas: string | null;
+          urut: number;
         };
         Insert: {
           created_at?: string;
@@ -1189,6 +1190,7 @@ export type Database = {
           nominal_default?: number;
           sifat?: string | null;
           target_kelas?: string | null;
+          urut?: number;
         };
         Update: {
           created_at?: string;
@@ -1198,6 +1200,7 @@ export type Database = {
           nominal_default?: number;
           sifat?: string | null;
           target_kelas?: string | null;
+          urut?: number;
         };
         Relationships: [];
       };
@@ -1422,6 +1425,7 @@ export type Database = {
           detail_json: Json;
           id: string;
           id_sekolah: string;
+          kasbon_dipotong: number;
           periode: string;
           waktu_cetak: string;
         };
@@ -1429,6 +1433,7 @@ export type Database = {
           detail_json: Json;
           id?: string;
           id_sekolah: string;
+          kasbon_dipotong?: number;
           periode: string;
           waktu_cetak?: string;
         };
@@ -1436,6 +1441,7 @@ export type Database = {
           detail_json?: Json;
           id?: string;
           id_sekolah?: string;
+          kasbon_dipotong?: number;
           periode?: string;
           waktu_cetak?: string;
         };
@@ -2807,6 +2813,23 @@ export type Database = {
         };
         Relationships: [];
       };
+      v_peminjaman_ringkas: {
+        Row: {
+          created_at: string | null;
+          id: string | null;
+          id_aset: string | null;
+          id_sekolah: string | null;
+          jumlah: number | null;
+          keperluan: string | null;
+          kode_inventaris: string | null;
+          nama_barang: string | null;
+          nama_peminjam: string | null;
+          satuan: string | null;
+          status: string | null;
+          tanggal_kembali_rencana: string | null;
+        };
+        Relationships: [];
+      };
       v_saldo_tabungan: {
         Row: {
           id_sekolah: string | null;
@@ -2899,6 +2922,16 @@ export type Database = {
         };
         Returns: undefined;
       };
+      ganti_jadwal: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_baris: Json;
+          p_hapus_lama: boolean;
+        };
+        Returns: number;
+      };
       ganti_libur_nasional: {
         Args: {
           p_id_sekolah: string;
@@ -2906,6 +2939,14 @@ export type Database = {
           p_baris: Json;
         };
         Returns: number;
+      };
+      ganti_nis: {
+        Args: {
+          p_id_sekolah: string;
+          p_lama: string;
+          p_baru: string;
+        };
+        Returns: undefined;
       };
       get_admin_demografi: {
         Args: {
@@ -2958,6 +2999,113 @@ export type Database = {
           skor: number;
         }[];
       };
+      kartu_tertinggal: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nis: string;
+        }[];
+      };
+      kelas_sekolah: {
+        Args: {
+          p_id_sekolah: string;
+          p_terdaftar?: boolean;
+        };
+        Returns: {
+          kelas: string;
+          jumlah: number;
+        }[];
+      };
+      kembalikan_pinjaman: {
+        Args: {
+          p_id: string;
+          p_kondisi: string;
+          p_catatan: string;
+        };
+        Returns: undefined;
+      };
+      mapel_kelas: {
+        Args: {
+          p_id_sekolah: string;
+          p_kelas?: string;
+          p_tahun_ajaran?: string;
+        };
+        Returns: {
+          kelas: string;
+          mapel: string;
+          dari_jadwal: boolean;
+        }[];
+      };
+      nilai_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran?: string;
+          p_semester?: string;
+          p_nis?: string[];
+        };
+        Returns: {
+          nis: string;
+          periode: Json;
+        }[];
+      };
+      password_awal: {
+        Args: never;
+        Returns: string;
+      };
+      pelajaran_tercatat: {
+        Args: {
+          p_id_sekolah: string;
+          p_tanggal: string[];
+        };
+        Returns: {
+          kelas: string;
+          mapel: string;
+        }[];
+      };
+      peringkat_tatib: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          total_telat: number;
+          poin_pelanggaran: number;
+          poin_penghargaan: number;
+          pelanggaran: number;
+          penghargaan: number;
+          restitusi: number;
+        }[];
+      };
+      presensi_harian: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester?: string;
+          p_kelas?: string;
+          p_nis?: string[];
+          p_mapel?: string[];
+          p_sejak?: string;
+        };
+        Returns: {
+          nis: string;
+          hari: Json;
+        }[];
+      };
+      presensi_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_nis: string[];
+        };
+        Returns: {
+          nis: string;
+          pelajaran: Json;
+        }[];
+      };
       proses_pembayaran_kasir_atomik: {
         Args: {
           p_id_sekolah: string;
@@ -2971,12 +3119,114 @@ export type Database = {
         Args: never;
         Returns: number;
       };
+      realisasi_rapbs: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+        };
+        Returns: {
+          sumber_dana: string;
+          unit_kerja: string;
+          kategori: string;
+          sub_kategori: string;
+          nominal: number;
+        }[];
+      };
+      rekap_bku: {
+        Args: {
+          p_id_sekolah: string;
+          p_dari: string;
+          p_sampai: string;
+        };
+        Returns: {
+          bulan: string;
+          jenis_transaksi: string;
+          kategori: string;
+          sumber_dana: string;
+          status_approval: string;
+          jumlah: number;
+          nominal: number;
+        }[];
+      };
+      rekap_sholat: {
+        Args: {
+          p_id_sekolah: string;
+          p_kelas?: string;
+          p_sesi?: string;
+          p_mulai?: string;
+          p_sampai?: string;
+        };
+        Returns: {
+          nis: string;
+          nama_siswa: string;
+          kelas: string;
+          harian: Json;
+        }[];
+      };
       reset_user_password: {
         Args: {
           p_username: string;
           p_new_password: string;
         };
         Returns: undefined;
+      };
+      ringkas_bku: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran?: string;
+          p_sumber_dana?: string;
+          p_kategori?: string;
+          p_sub_kategori?: string;
+          p_dari?: string;
+          p_sampai?: string;
+          p_lewati?: number;
+        };
+        Returns: {
+          jumlah: number;
+          masuk: number;
+          keluar: number;
+          saldo_awal: number;
+        };
+      };
+      ringkas_presensi: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_tanggal: string[];
+          p_semester?: string;
+        };
+        Returns: {
+          tanggal: string;
+          hadir: number;
+          absen: number;
+          kelas: string[];
+        }[];
+      };
+      ringkas_tabungan: {
+        Args: {
+          p_id_sekolah: string;
+          p_dari?: string;
+          p_sampai?: string;
+        };
+        Returns: {
+          saldo: number;
+          penabung: number;
+          setor: number;
+          tarik: number;
+          harian: Json;
+        };
+      };
+      ringkas_tugas: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          tugas_id: string;
+          total: number;
+          diparaf: number;
+          lengkap: number;
+          menunggu: number;
+        }[];
       };
       sekolah_publik: {
         Args: {
@@ -2987,6 +3237,13 @@ export type Database = {
           logo: string;
         }[];
       };
+      simpan_arsip_periode: {
+        Args: {
+          p_id_sekolah: string;
+          p_baris: Json;
+        };
+        Returns: string[];
+      };
       simpan_pengaturan: {
         Args: {
           p_id_sekolah: string;
@@ -2996,14 +3253,69 @@ export type Database = {
         };
         Returns: Json;
       };
+      simpan_rapbs: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_baris: Json;
+          p_alasan: string;
+        };
+        Returns: Database["public"]["Tables"]["rapbs"]["Row"][];
+      };
       siswa: {
         Args: { "": Database["public"]["Tables"]["tugas_konfirmasi_ortu"]["Row"] };
         Returns: Database["public"]["Tables"]["siswa"]["Row"][];
         SetofOptions: { from: "tugas_konfirmasi_ortu"; to: "siswa"; isOneToOne: true; isSetofReturn: true };
       };
+      siswa_tidak_hadir: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_tanggal: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          status: string;
+        }[];
+      };
+      sorotan_nilai: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_tanggal: string;
+        };
+        Returns: Json;
+      };
+      tahun_ajaran_sekolah: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: string[];
+      };
       tautkan_akun: {
         Args: never;
         Returns: Database["public"]["Tables"]["akun"]["Row"][];
+      };
+      tunggakan_spp: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          kelas: string;
+          siswa: number;
+          nominal: number;
+        }[];
+      };
+      ubah_jadwal: {
+        Args: {
+          p_id_sekolah: string;
+          p_ubah: Json;
+        };
+        Returns: Database["public"]["Tables"]["jadwal_master"]["Row"][];
       };
     };
     Enums: Record<never, never>;

@@ -15,6 +15,9 @@ interface PagedQuery<Row> {
   range(from: number, to: number): PromiseLike<PageReply<Row>>;
 }
 
+/** For procedures that only read: asked by address, they also answer visitors of the demo, who may post nothing. */
+export const READING = { get: true } as const;
+
 /**
  * Reads a query page by page, because an answer holds at most 1,000 rows.
  * The query must be ordered to the end by a unique key: unordered pages repeat and skip rows.

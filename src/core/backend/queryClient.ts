@@ -1,8 +1,14 @@
 import { createAsyncStoragePersister } from '@tanstack/query-async-storage-persister';
-import { onlineManager, type Query, QueryClient } from '@tanstack/react-query';
+import { onlineManager, type Query, QueryClient, QueryObserver } from '@tanstack/react-query';
 import { del, get, set } from 'idb-keyval';
 
 const MINUTE = 60_000;
+
+/** How long the device keeps answers. Over a long weekend or a short holiday: Monday's first lesson may have no signal. */
+export const KEPT_MS = 7 * 24 * 60 * MINUTE;
+
+/** For the options of what people need in rooms without signal: it stays as long as the device's copy. */
+export const NEEDED_OFFLINE = { gcTime: KEPT_MS, meta: { isNeededOffline: true } };
 
 // A page opened without a connection hears of no loss, and would not read again once the connection is back.
 onlineManager.setOnline(globalThis.navigator?.onLine ?? true);
@@ -39,7 +45,18 @@ export function removeLegacyQueryCache(): Promise<void> {
 
 const NEVER_PERSISTED = /export|audit|preview/;
 
-export function isPersistedQuery(query: Query): boolean {
-  const name = String(query.queryKey[0]);
-  return query.state.status === 'success' && !NEVER_PERSISTED.test(name) && name !== 'nelo-scoped-data';
+export function isPersistedQuery({ queryKey, state }: Query): boolean {
+  const name = String(queryKey[0]);
+  const isRecent = state.dataUpdatedAt > Date.now() - KEPT_MS;
+  return state.status === 'success' && isRecent && !NEVER_PERSISTED.test(name) && name !== 'nelo-scoped-data';
+}
+
+/** A restored answer has lost its options, and would go two hours later: one look at it with them gives them back. */
+export function keepWhatIsNeededOffline(): void {
+  for (const { queryKey } of queryClient.getQueryCache().findAll({
+    predicate: ({ meta }) => meta?.isNeededOffline === true,
+  })) {
+    const look = new QueryObserver(queryClient, { ...NEEDED_OFFLINE, queryKey, enabled: false });
+    look.subscribe(() => undefined)();
+  }
 }

@@ -1,31 +1,37 @@
 import { dialogService } from '../app/dialogService';
 import { escapeHtml } from '../lib/html';
 import { isNative, shareFile, writeCacheFile } from '../shell/nativeShell';
+import { paperCopy } from './paperCopy';
+import { printPageFor } from './printArea';
 import { buildPrintFooter, printHead } from './printStyle';
 import { runExport } from './runExport';
 
+const hasSheets = (html: string) => /\sdata-sheet\b/.test(html);
+
 /**
  * Prints an HTML text: in a print window of the browser, as a shared PDF in the phone shell, which cannot print.
- * Callers escape what they put into the text.
+ * Callers escape what they put into the text. An element with `data-sheet` is a sheet: it begins a new page, has it to
+ * itself and brings its own margins. The footer stands below other documents, unless it is left out.
  */
 export async function hybridPrintHtml(
   html: string,
   title = 'Document',
   landscape = false,
   withPageStyles = true,
+  { footer = !hasSheets(html) } = {},
 ): Promise<void> {
   const head = printHead(landscape, withPageStyles);
-  const body = html + buildPrintFooter();
+  const body = footer ? html + buildPrintFooter() : html;
   if (!isNative()) {
     openPrintWindow(title, head, body);
     return;
   }
   await runExport({
     loading: 'Memproses PDF...',
-    build: async () => {
+    build: async showProgress => {
       const { renderPdf } = await import('./renderPdf');
       const fileName = `${title.replace(/[^a-zA-Z0-9]/g, '_')}_${Date.now()}.pdf`;
-      return writeCacheFile(fileName, await renderPdf(head, body, landscape));
+      return writeCacheFile(fileName, await renderPdf(head, body, landscape, showProgress));
     },
     deliver: url =>
       shareFile({
@@ -56,9 +62,6 @@ ${body}
   page?.close();
 }
 
-/** Classes that hide parts of a screen on narrow displays; paper shows them all. */
-const DISPLAY_CLASSES = ['hidden', 'sm:hidden', 'md:hidden', 'lg:hidden', 'sm:block', 'md:block', 'lg:block'];
-
 /** Prints an element of the screen. In a browser the screen's own print rules decide what of the page is printed. */
 export async function hybridPrintElement(id: string, title = 'Document', landscape = false): Promise<void> {
   const element = document.getElementById(id);
@@ -71,10 +74,10 @@ export async function hybridPrintElement(id: string, title = 'Document', landsca
     return;
   }
   if (!isNative()) {
-    window.print();
+    printPageFor(id);
     return;
   }
-  const copy = element.cloneNode(true) as HTMLElement;
-  for (const part of [copy, ...copy.querySelectorAll('*')]) part.classList.remove(...DISPLAY_CLASSES);
-  await hybridPrintHtml(`<div class="p-8">${copy.outerHTML}</div>`, title, landscape);
+  const copy = paperCopy(element).outerHTML;
+  // Sheets bring their own margins.
+  await hybridPrintHtml(hasSheets(copy) ? copy : `<div class="p-8">${copy}</div>`, title, landscape);
 }

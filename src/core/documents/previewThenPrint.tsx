@@ -1,7 +1,8 @@
 import { Printer } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { dialogService } from '../app/dialogService';
 import { buildPrintFooter, printHead } from './printStyle';
+import { useFit } from './useFit';
 
 interface Preview {
   /** The dialog's title, "Pratinjau …". */
@@ -47,16 +48,9 @@ export async function previewThenPrint({
 
 /** The document in a frame of its own, so that its styles and the page's leave each other alone, as wide as there is room. */
 function PrintedSheet({ html, landscape }: { html: string; landscape: boolean }) {
-  const box = useRef<HTMLDivElement>(null);
-  const [scale, setScale] = useState(1);
   const [height, setHeight] = useState(0);
   const paperWidth = landscape ? 1123 : 794;
-
-  useEffect(() => {
-    const watcher = new ResizeObserver(([entry]) => setScale(entry!.contentRect.width / paperWidth));
-    watcher.observe(box.current!);
-    return () => watcher.disconnect();
-  }, [paperWidth]);
+  const { box, scale } = useFit(paperWidth);
 
   return (
     <div className="mt-3 max-h-[60dvh] overflow-y-auto rounded-control border border-line bg-white">

@@ -93,6 +93,8 @@ const utilityRules = Object.entries(UTILITIES)
  * its utilities: a report's tables get their grid, and a cell that asks for another look on the screen keeps it here.
  */
 function buildPrintCss(landscape: boolean): string {
+  // A sheet is drawn whole by its screen and looks on paper as it does there.
+  const free = ':where(:not([data-sheet] *))';
   const font = settings.PRINT_FONT_URL && `@import url("${settings.PRINT_FONT_URL}");`;
   return `${font}
 @layer theme, base, print, components, utilities;
@@ -100,17 +102,19 @@ function buildPrintCss(landscape: boolean): string {
   * { box-sizing: border-box; -webkit-print-color-adjust: exact; print-color-adjust: exact; }
   html, body { background: #fff; }
   body { margin: 0; color: #0f172a; font: 12px/1.45 ${FONT}; }
-  table { width: 100%; border-collapse: collapse; margin: 10px 0 16px; font-size: 11px; page-break-inside: auto; }
-  tr { page-break-inside: avoid; }
-  th, td { border: 1px solid #cbd5e1; padding: 6px 8px; vertical-align: middle; }
-  tr:nth-child(even) td { background-color: #f8fafc; }
-  th { background-color: #f1f5f9; color: #0f172a; font-size: 10px; font-weight: 800; letter-spacing: .3px; text-transform: uppercase; }
+  table${free} { width: 100%; border-collapse: collapse; margin: 10px 0 16px; font-size: 11px; page-break-inside: auto; }
+  tr${free} { page-break-inside: avoid; }
+  th${free}, td${free} { border: 1px solid #cbd5e1; padding: 6px 8px; vertical-align: middle; }
+  [data-sheet] { page: sheet; break-before: page; box-decoration-break: clone; -webkit-box-decoration-break: clone; }
+  tr:nth-child(even) td${free} { background-color: #f8fafc; }
+  th${free} { background-color: #f1f5f9; color: #0f172a; font-size: 10px; font-weight: 800; letter-spacing: .3px; text-transform: uppercase; }
 }
 ${utilityRules}
 .truncate{overflow:hidden!important;text-overflow:ellipsis!important;white-space:nowrap!important}
 .border-b-2{border-bottom-width:2px!important;border-bottom-style:solid!important}
 button,.print\\:hidden{display:none!important}
 @page { size: A4 ${landscape ? 'landscape' : 'portrait'}; margin: 0 6mm 6mm; }
+@page sheet { margin: 0; }
 @media print { body { margin: 0 !important; padding: 0 !important; } }`;
 }
 

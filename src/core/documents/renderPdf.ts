@@ -1,15 +1,23 @@
-import html2canvas from 'html2canvas-pro';
 import { jsPDF } from 'jspdf';
 import { base64Of } from '../lib/files';
+import { drawPicture, SCALE } from './drawPicture';
 import { type PageSlice, pageSlices } from './pageSlices';
+import { drawSheets } from './sheetPdf';
 
-const SCALE = 2;
 const RESOURCE_WAIT_MS = 2500;
 /** Phones run out of memory, and browsers give blank pictures, when a class's report cards become one picture. */
 const PAGES_PER_PICTURE = 6;
 
-/** Draws a document off screen and returns it as an A4 PDF of page images, in base64. */
-export async function renderPdf(head: string, body: string, landscape: boolean): Promise<string> {
+/**
+ * Draws a document off screen and returns it as a PDF of page images, in base64: a page for each of its sheets, or, when
+ * it has none, A4 pages cut at fixed heights.
+ */
+export async function renderPdf(
+  head: string,
+  body: string,
+  landscape: boolean,
+  onProgress: (percent: number) => void = () => {},
+): Promise<string> {
   const width = landscape ? 1123 : 794;
   const frame = document.createElement('iframe');
   frame.style.cssText = `position:fixed;left:-9999px;top:-9999px;width:${width}px;height:1500px;border:0`;
@@ -26,19 +34,26 @@ export async function renderPdf(head: string, body: string, landscape: boolean):
     await resourcesLoaded(page);
     const container = page.getElementById('print-container');
     if (!container) throw new Error('Gagal merender container');
-    return await drawPages(container, width, landscape);
+    const sheets = [...container.querySelectorAll<HTMLElement>('[data-sheet]')];
+    if (sheets.length === 0) return await drawPages(container, width, landscape);
+    container.style.padding = '0';
+    return base64Of((await drawSheets(sheets, landscape, onProgress)).output('datauristring'));
   } finally {
     frame.remove();
   }
 }
 
+/** Whether something came within the time that one waits for it. */
 const settled = (subscribe: (done: () => void) => void) =>
-  new Promise<void>(resolve => {
-    subscribe(resolve);
-    setTimeout(resolve, RESOURCE_WAIT_MS);
+  new Promise<boolean>(resolve => {
+    subscribe(() => resolve(true));
+    setTimeout(() => resolve(false), RESOURCE_WAIT_MS);
   });
 
-/** Waits for all pictures and styles together, then for the fonts; what fails or does not answer is left out. */
+/**
+ * Waits for all pictures and styles together, then for the fonts. What does not answer is taken out: drawing would wait
+ * for it again, without end.
+ */
 async function resourcesLoaded(page: Document): Promise<void> {
   const resources = [
     ...page.querySelectorAll<HTMLImageElement | HTMLLinkElement>('img, link[rel="stylesheet"]'),
@@ -47,14 +62,18 @@ async function resourcesLoaded(page: Document): Promise<void> {
     resource => !('complete' in resource ? resource.complete : resource.sheet),
   );
   await Promise.all(
-    pending.map(resource =>
-      settled(done => {
+    pending.map(async resource => {
+      const hasAnswered = await settled(done => {
         resource.addEventListener('load', done);
         resource.addEventListener('error', done);
-      }),
-    ),
+      });
+      void hasAnswered;
+    }),
   );
-  await settled(done => page.fonts.ready.then(done));
+  if (await settled(done => page.fonts.ready.then(done))) return;
+  for (const style of page.querySelectorAll('style')) {
+    style.textContent = style.textContent.replace(/@import url\("[^"]*"\);/g, '');
+  }
 }
 
 async function drawPages(container: HTMLElement, width: number, landscape: boolean): Promise<string> {
@@ -72,11 +91,7 @@ async function drawPages(container: HTMLElement, width: number, landscape: boole
   for (let first = 0; first < slices.length; first += PAGES_PER_PICTURE) {
     const group = slices.slice(first, first + PAGES_PER_PICTURE);
     const top = group[0]!.top;
-    const picture = await html2canvas(container, {
-      scale: SCALE,
-      useCORS: true,
-      backgroundColor: '#ffffff',
-      logging: false,
+    const picture = await drawPicture(container, {
       width,
       y: top / SCALE,
       height: group.reduce((sum, slice) => sum + slice.height, 0) / SCALE,

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { useLocation } from 'react-router';
 import { IconButton } from '@/ui/IconButton';
 import type { Icon } from '@/ui/icon';
 
@@ -13,14 +14,15 @@ interface PromptCardProps {
 }
 
 /**
- * An offer that can wait: installation, updates, notices. One is shown at a time, since all have the same place; on
- * phones that is clear of the buttons, which lie below.
+ * An offer that can wait: installation, updates, notices. It waits for the launcher, where nobody is in the middle of
+ * something; phones have it below the modules, above a lost connection's line. One is shown at a time.
  */
 export function PromptCard({ icon: IconPart, title, children, actions, onClose }: PromptCardProps) {
+  if (useLocation().pathname !== '/') return null;
   return (
     <section
       aria-label={title}
-      className="prompt-card fixed inset-x-3 top-[calc(var(--safe-top)+0.75rem)] z-banner flex animate-rise gap-3 rounded-panel border border-line bg-card p-4 shadow-float sm:top-auto sm:right-auto sm:bottom-4 sm:left-4 sm:w-96 print:hidden [.prompt-card~&]:hidden"
+      className="prompt-card fixed inset-x-3 bottom-[calc(var(--safe-bottom)+0.75rem+min(1px,var(--notices-room,0px))*115)] z-banner flex animate-rise gap-3 rounded-panel border border-line bg-card p-4 shadow-float sm:right-auto sm:bottom-4 sm:left-4 sm:w-96 print:hidden [.prompt-card~&]:hidden"
     >
       <span className="grid size-10 shrink-0 place-items-center rounded-full bg-accent-soft text-accent-strong">
         <IconPart className="size-5" />

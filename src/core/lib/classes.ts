@@ -1,17 +1,21 @@
+import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
-import { rowsOf, supabaseFetchAll } from '../backend/paged';
-import { ENROLLED_FILTER } from './students';
+import { READING, rowsOf, supabaseFetchAll } from '../backend/paged';
+import { queryClient } from '../backend/queryClient';
 import { uniqueSorted } from './text';
 
-/** The distinct classes of the school's enrolled students, in natural order. Throws when they cannot be read. */
-export async function fetchGlobalClasses(idSekolah: string): Promise<string[]> {
-  const students = await supabaseFetchAll(
-    supabase
-      .from('siswa')
-      .select('kelas')
-      .eq('id_sekolah', idSekolah)
-      .not('status', 'in', ENROLLED_FILTER)
-      .order('id'),
-  );
-  return uniqueSorted(rowsOf(students).map(({ kelas }) => kelas));
-}
+/** The distinct classes of the school's enrolled students, in natural order: one list for all screens. */
+export const schoolClasses = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['kelas_sekolah', idSekolah],
+    queryFn: async () => {
+      const classes = supabase.rpc('kelas_sekolah', { p_id_sekolah: idSekolah }, READING).select('kelas');
+      return uniqueSorted(rowsOf(await supabaseFetchAll(classes)).map(({ kelas }) => kelas));
+    },
+    // Without a connection the read must fail, not keep its readers waiting.
+    networkMode: 'always',
+  });
+
+/** The same for other reads that need it. Throws when the classes cannot be read. */
+export const fetchGlobalClasses = (idSekolah: string): Promise<string[]> =>
+  queryClient.fetchQuery(schoolClasses(idSekolah));

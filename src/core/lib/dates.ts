@@ -73,6 +73,12 @@ export const weekdayName = (date = new Date()): Weekday => WEEKDAYS[date.getDay(
 export const formatLongDate = (date: Date): string =>
   `${date.getDate()} ${MONTHS[date.getMonth()]} ${date.getFullYear()}`;
 
+/** A stored day as people say it: "5 Agustus 2026". A text that is no date stays as it stands. */
+export function spokenDay(stored: string | null | undefined): string {
+  const key = dayKey(stored);
+  return key ? formatLongDate(parseDay(key)) : (stored ?? '-');
+}
+
 /** Hours and minutes joined by a point ("07.05"): attendance, lateness, worship. */
 export const clockWithPoint = (date = new Date()): string =>
   `${TWO(date.getHours())}.${TWO(date.getMinutes())}`;

@@ -1,32 +1,16 @@
 import { useQuery } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
+import { READING } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
 import { getActiveTahunAjaran } from './period';
 
 const SCHOOL_YEAR = /^\d{4}\/\d{4}$/;
 
-/** Few rows of each table tell the years in use; nobody waits here for all grades of a school. */
-const SOURCES = [
-  ['jadwal_master', 200],
-  ['nilai', 200],
-  ['absensi', 100],
-  ['config', 10],
-] as const;
-
 async function readSchoolYears(idSekolah: string): Promise<string[]> {
-  const replies = await Promise.all(
-    SOURCES.map(([table, limit]) =>
-      supabase.from(table).select('tahun_ajaran').eq('id_sekolah', idSekolah).limit(limit),
-    ),
-  );
-  if (replies.every(reply => reply.error)) {
-    console.warn('Gagal memuat tahun ajaran dinamis dari DB:', replies[0]?.error);
-    throw replies[0]?.error;
-  }
-  const values = replies.flatMap(reply => (reply.data ?? []) as { tahun_ajaran: string | null }[]);
-  return [...new Set(values.map(row => row.tahun_ajaran?.trim() ?? ''))].filter(year =>
-    SCHOOL_YEAR.test(year),
-  );
+  const { data, error } = await supabase.rpc('tahun_ajaran_sekolah', { p_id_sekolah: idSekolah }, READING);
+  if (!error) return data;
+  console.warn('Gagal memuat tahun ajaran dinamis dari DB:', error);
+  throw error;
 }
 
 /** Newest first, with the current year even where the school has no row of it yet. */

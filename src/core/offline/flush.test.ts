@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import { queryClient } from '../backend/queryClient';
 import { flushOfflineQueue } from './flush';
 import { writeByNaturalKey } from './naturalKeyWriter';
 import { enqueueOfflineWrite } from './queue';
-import type { OfflineQueueItem } from './queueStore';
+import { type OfflineQueueItem, useOfflineQueue } from './queueStore';
 
 const device = vi.hoisted(() => ({
   client: null as unknown,
@@ -110,6 +111,18 @@ it('completes a class whose answer was lost, and holds back the class that anoth
   expect(await stored(`select id from absensi where kelas = 'VII A'`)).toHaveLength(3);
 });
 
+it('lets screens read again once after the flush, and shows the writes as waiting until they have', async () => {
+  for (const kelas of ['VIII A', 'VIII B', 'VIII C']) await queueRoll(roll(kelas, `ABS_${kelas}`));
+  const waiting: number[] = [];
+  const refresh = vi.spyOn(queryClient, 'invalidateQueries').mockImplementation(async () => {
+    waiting.push(useOfflineQueue.getState().length);
+  });
+  await reconnect();
+  refresh.mockRestore();
+  expect(waiting).toEqual([3]);
+  expect(useOfflineQueue.getState()).toEqual([]);
+});
+
 it('sends an update only after the insert that it belongs to', async () => {
   const row = {
     id_jurnal: 'JRN_1',
@@ -163,7 +176,6 @@ it('counts a second check-in of one day as done and keeps the first', async () =
 it('saves an evaluation twice without a second mark, a class at a time', async () => {
   const marks = (skor: number) =>
     Array.from({ length: 40 }, (_, index) => ({
-      id: `NILAI_${skor}_${index}`,
       id_sekolah: 'A',
       nis: String(index),
       mapel: 'IPA',
@@ -173,10 +185,25 @@ it('saves an evaluation twice without a second mark, a class at a time', async (
       skor,
     }));
   await writeByNaturalKey('nilai', marks(70));
-  expect(requests).toEqual(['GET nilai', 'POST nilai']);
-  await writeByNaturalKey('nilai', marks(80));
+  await Promise.all([writeByNaturalKey('nilai', marks(80)), writeByNaturalKey('nilai', marks(80))]);
+  expect(requests).toEqual(['POST nilai', 'POST nilai', 'POST nilai']);
   expect(await stored('select count(*)::int as marks, min(skor)::int as lowest from nilai')).toEqual([
     { marks: 40, lowest: 80 },
   ]);
-  expect(await stored(`select id from nilai where id like 'NILAI_70%'`)).toHaveLength(40);
+});
+
+it('sends once more what may have arrived, and doubles neither a duty period nor a damage report', async () => {
+  const period = { id_sekolah: 'A', tanggal: '2026-08-05', kelas: 'VII A', jam_ke: 2 };
+  const report = { id: crypto.randomUUID(), id_sekolah: 'A', username_pelapor: 'budi' };
+  for (const guru_inval of ['Sari', 'Tono']) {
+    const payload = [{ ...period, id: crypto.randomUUID(), guru_inval }];
+    await enqueueOfflineWrite({ module: 'piket', table: 'jurnal_piket', action: 'upsert', payload });
+  }
+  await enqueueOfflineWrite({ module: 'sarpras', table: 'inventaris_laporan_kerusakan', payload: report });
+  fault = { on: 'POST inventaris_laporan_kerusakan', lose: 'answer' };
+  await reconnect();
+  await reconnect();
+  expect(queue()).toEqual([]);
+  expect(await stored('select guru_inval from jurnal_piket')).toEqual([{ guru_inval: 'Tono' }]);
+  expect(await stored('select id from inventaris_laporan_kerusakan')).toEqual([{ id: report.id }]);
 });

@@ -9,8 +9,9 @@ import {
   payloadRows,
   refuseTakenLesson,
 } from './flushRules';
+import { UPSERTED_TABLES } from './naturalKeys';
 import { anyTable, writeRows } from './naturalKeyWriter';
-import { changeQueue, heldUserId, type OfflineQueueItem, readOfflineQueue } from './queueStore';
+import { heldUserId, type OfflineQueueItem, readOfflineQueue, settleItem } from './queueStore';
 
 async function insertItem(item: OfflineQueueItem): Promise<void> {
   const rows = payloadRows(item);
@@ -22,15 +23,17 @@ async function insertItem(item: OfflineQueueItem): Promise<void> {
   try {
     await writeRows(item.table, rows);
   } catch (error) {
-    // One attendance row a day: whichever arrived first holds.
-    const isTakenDay = item.table === 'absensi_guru' && (error as { code?: string }).code === '23505';
-    if (!isTakenDay) throw error;
+    // One attendance row a day: whichever arrived first holds. A damage report can't be read back by its author, and is
+    // found out only now to have arrived before.
+    const isThere = ['absensi_guru', 'inventaris_laporan_kerusakan'].includes(item.table);
+    if (!isThere || (error as { code?: string }).code !== '23505') throw error;
   }
 }
 
 async function sendItem(item: OfflineQueueItem): Promise<void> {
   const { action = 'insert', payload, table } = item;
-  if (action === 'insert') return insertItem(item);
+  if (action === 'insert' || (action === 'upsert' && UPSERTED_TABLES.includes(table)))
+    return insertItem(item);
   const request = {
     upsert: () => anyTable(table).upsert(payload),
     update: () => anyTable(table).update(payload).match(matchOf(item)),
@@ -40,12 +43,14 @@ async function sendItem(item: OfflineQueueItem): Promise<void> {
   if (error) throw error;
 }
 
-async function sendDueItems(): Promise<void> {
+/** Resolves to whether anything has changed at the school, or been refused there. */
+async function sendDueItems(): Promise<boolean> {
   const { data } = await supabase.auth.getUser();
   const owner = data.user?.id;
-  if (!owner) return;
+  if (!owner) return false;
   const now = Date.now();
   const onTheirWay: OfflineQueueItem[] = [];
+  let hasNews = false;
   for (const item of await readOfflineQueue()) {
     if (item.ownerAuthId !== owner || isSetAside(item)) continue;
     if ((item.nextRetryTimestamp ?? 0) > now || mustWait(item, onTheirWay)) {
@@ -53,17 +58,29 @@ async function sendDueItems(): Promise<void> {
       continue;
     }
     // The connection may go, and the next user may sign in, while a long queue is being sent.
-    if (!navigator.onLine || heldUserId() !== owner) return;
+    if (!navigator.onLine || heldUserId() !== owner) break;
     const failed = await sendItem(item).then(
       () => null,
       error => afterFailure(item, error),
     );
     // Settled one by one: a page closed half-way sends nothing twice.
-    await changeQueue(items => items.flatMap(other => (other.id === item.id ? (failed ?? []) : other)));
-    // Any list on screen may lack what has arrived, or what was there before it.
-    if (!failed || isSetAside(failed)) void queryClient.invalidateQueries();
+    await settleItem(item.id, failed);
+    if (!failed || isSetAside(failed)) hasNews = true;
     if (failed && !isSetAside(failed)) onTheirWay.push(failed);
   }
+  return hasNews;
+}
+
+const REFRESH_PATIENCE_MS = 10_000;
+
+async function sendAndRefresh(): Promise<void> {
+  if (await sendDueItems()) {
+    // Any list on screen may lack what has arrived, or what was there before it. Screens go on showing the writes as
+    // waiting until they have read again: between the two the work would seem lost.
+    const patience = new Promise(resolve => setTimeout(resolve, REFRESH_PATIENCE_MS));
+    await Promise.race([queryClient.invalidateQueries(), patience]);
+  }
+  await readOfflineQueue();
 }
 
 /** Runs in one tab of the device at a time: two would both add the rows that have no key. */
@@ -83,7 +100,7 @@ export async function flushOfflineQueue(): Promise<void> {
   if (!navigator.onLine || isRunning) return;
   isRunning = true;
   try {
-    await inOneTab(sendDueItems);
+    await inOneTab(sendAndRefresh);
   } catch (error) {
     console.error('[Sync Queue] Error global saat sinkronisasi antrean:', error);
   } finally {

@@ -2,7 +2,14 @@ import type { SupabaseClient } from '@supabase/supabase-js';
 import { supabase } from '../backend/client';
 import type { Database } from '../backend/database.types';
 import { chunked } from '../backend/paged';
-import { type AnyRow, isFilled, type RecordKey, recordKey } from './naturalKeys';
+import {
+  type AnyRow,
+  isFilled,
+  OFFLINE_NATURAL_KEYS,
+  type RecordKey,
+  recordKey,
+  UPSERTED_TABLES,
+} from './naturalKeys';
 
 type Tables = Database['public']['Tables'];
 export type TableName = keyof Tables & string;
@@ -59,10 +66,24 @@ async function updateRow(table: string, { column, shared }: Group, row: AnyRow):
   if (error) throw error;
 }
 
+async function upsertRows(table: string, rows: readonly AnyRow[]): Promise<void> {
+  const key = OFFLINE_NATURAL_KEYS[table]!;
+  // A statement can't change a row twice: of two values for one key the later holds.
+  const latest = new Map<string, AnyRow>();
+  for (const { id: _, ...row } of rows) {
+    const name = JSON.stringify(key.map(column => row[column] ?? null));
+    latest.set(name, { ...latest.get(name), ...row });
+  }
+  if (latest.size === 0) return;
+  const { error } = await anyTable(table).upsert([...latest.values()], { onConflict: key.join() });
+  if (error) throw error;
+}
+
 /** `writeByNaturalKey` for rows whose table is known only at run time. */
 export async function writeRows(table: string, rows: readonly AnyRow[]): Promise<void> {
   // A mark without a student belongs to nobody.
   const wanted = table === 'nilai' ? rows.filter(row => isFilled(row.nis)) : rows;
+  if (UPSERTED_TABLES.includes(table)) return upsertRows(table, wanted);
   const { groups, keyless } = groupRows(table, wanted);
   for (const group of groups) {
     const stored = await storedValues(table, group);

@@ -8,11 +8,18 @@ export const OFFLINE_NATURAL_KEYS: Record<string, readonly string[]> = {
   absensi: ['id_sekolah', 'nis', 'tanggal', 'kelas', 'mapel'],
   log_sholat: ['id_sekolah', 'nis', 'tanggal', 'sesi'],
   keterlambatan: ['id_sekolah', 'nis', 'tanggal'],
+  jurnal_piket: ['id_sekolah', 'tanggal', 'kelas', 'jam_ke'],
   tugas_konfirmasi_ortu: ['id_sekolah', 'tugas_id', 'siswa_nis'],
   p5_nilai: ['id_sekolah', 'tahun_ajaran', 'semester', 'nis', 'projek_id', 'dimensi'],
 };
 
-const PERSON_COLUMNS = ['nis', 'siswa_nis', 'username'];
+/**
+ * Tables of which the database keeps one row a key, whoever made it. One upsert writes them: two devices that save the
+ * same evaluation at once agree in the end. The `id` that a device gave its row tells nothing here.
+ */
+export const UPSERTED_TABLES = ['jurnal_piket', 'nilai'];
+
+const MEMBER_COLUMNS = ['nis', 'siswa_nis', 'username', 'jam_ke'];
 
 export const isFilled = (value: unknown) => value !== undefined && value !== null && value !== '';
 
@@ -27,12 +34,13 @@ export interface RecordKey {
 export function recordKey(table: string, row: AnyRow): RecordKey | null {
   if (!isFilled(row.id_sekolah)) return null;
   const school = { id_sekolah: row.id_sekolah };
-  // Grade screens make a new id at every save: only the evaluation and the student tell a mark.
-  if (table !== 'nilai' && row.id !== undefined && row.id !== null) return { column: 'id', shared: school };
+  if (!UPSERTED_TABLES.includes(table) && row.id !== undefined && row.id !== null) {
+    return { column: 'id', shared: school };
+  }
   if (table === 'jurnal_akademik' && row.id_jurnal) return { column: 'id_jurnal', shared: school };
   const columns = OFFLINE_NATURAL_KEYS[table];
   if (!columns?.every(column => isFilled(row[column]))) return null;
-  const person = columns.find(column => PERSON_COLUMNS.includes(column))!;
-  const rest = columns.filter(column => column !== person);
-  return { column: person, shared: Object.fromEntries(rest.map(column => [column, row[column]])) };
+  const member = columns.find(column => MEMBER_COLUMNS.includes(column))!;
+  const rest = columns.filter(column => column !== member);
+  return { column: member, shared: Object.fromEntries(rest.map(column => [column, row[column]])) };
 }

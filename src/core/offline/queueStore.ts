@@ -45,13 +45,24 @@ export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
 }
 
 /** Reads and writes in one transaction: neither another call nor another tab can slip in between. */
-export async function changeQueue(change: (items: OfflineQueueItem[]) => OfflineQueueItem[]): Promise<void> {
+async function storeChange(
+  change: (items: OfflineQueueItem[]) => OfflineQueueItem[],
+): Promise<OfflineQueueItem[]> {
   let items: OfflineQueueItem[] = [];
   await update<OfflineQueueItem[]>(QUEUE_KEY, stored => {
     items = change(stored ?? []);
     return items;
   });
-  publish(items);
+  return items;
+}
+
+export async function changeQueue(change: (items: OfflineQueueItem[]) => OfflineQueueItem[]): Promise<void> {
+  publish(await storeChange(change));
+}
+
+/** Stores what has become of an item, null when it was sent. Screens learn of it when the queue is read again. */
+export async function settleItem(id: string, failed: OfflineQueueItem | null): Promise<void> {
+  await storeChange(items => items.flatMap(item => (item.id === id ? (failed ?? []) : item)));
 }
 
 /** The user whose writes wait here. */

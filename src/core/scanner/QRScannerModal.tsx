@@ -1,8 +1,5 @@
-import { CameraOff } from 'lucide-react';
 import { Panel } from '@/ui/Panel';
-import { useTaviScanner } from './useTaviScanner';
-
-const VIEW = 'qr-reader';
+import { CameraView } from './CameraView';
 
 interface QRScannerModalProps {
   isOpen: boolean;
@@ -12,16 +9,6 @@ interface QRScannerModalProps {
 
 /** Reads one asset label and closes. */
 export function QRScannerModal({ isOpen, onClose, onScanSuccess }: QRScannerModalProps) {
-  const scanner = useTaviScanner({
-    mode: 'single',
-    autoStartElementId: isOpen ? VIEW : undefined,
-    onScan: text => {
-      scanner.playSuccessChime();
-      scanner.triggerHaptic('success');
-      onScanSuccess(text);
-      onClose();
-    },
-  });
   return (
     <Panel
       open={isOpen}
@@ -30,26 +17,17 @@ export function QRScannerModal({ isOpen, onClose, onScanSuccess }: QRScannerModa
       title="Scan Label Aset"
       note="Arahkan kamera ke QR atau barcode barang"
     >
-      {scanner.hasCamera ? (
-        <div className="relative mx-auto aspect-square w-full max-w-70 overflow-hidden rounded-card bg-ink">
-          <div id={VIEW} className="size-full" />
-          <span
-            className="pointer-events-none absolute inset-4 rounded-card border-2 border-white/80"
-            aria-hidden
-          />
-        </div>
-      ) : (
-        <div
-          role="alert"
-          className="rounded-card border border-attention-line bg-attention-soft p-4 text-attention"
-        >
-          <h3 className="flex items-center gap-2">
-            <CameraOff className="size-5" aria-hidden />
-            Kamera Tidak Tersedia
-          </h3>
-          <p className="mt-1 text-sm">{scanner.errorMessage ?? 'Pastikan izin kamera telah diberikan.'}</p>
-        </div>
-      )}
+      <CameraView
+        viewId="qr-reader"
+        mode="single"
+        active={isOpen}
+        showsName={false}
+        onScan={text => {
+          onScanSuccess(text);
+          onClose();
+          return { tone: 'good' };
+        }}
+      />
       <p className="mt-4 text-center text-muted text-sm">Posisikan kode di dalam kotak</p>
     </Panel>
   );

@@ -1,38 +1,27 @@
 import type { BarcodeDetector } from 'barcode-detector/ponyfill';
+import { loadDetector } from './codeReader';
 
 export interface ReaderOptions {
   facingMode: string;
   fps: number;
   box: { width: number; height: number };
   aspectRatio: number;
+  /** The picture asked for; cameras give the nearest that they have. */
+  resolution: { width: number; height: number };
+  /** False: only the picture, for a screen that reads it itself. */
+  decodes: boolean;
   onRead: (text: string) => void;
   onMiss: (error: unknown) => void;
+  /** The camera was unplugged, or the system took it away. */
+  onLost: () => void;
 }
 
 export interface CameraReader {
+  video: HTMLVideoElement;
   pause(): void;
   resume(): void;
   /** Ends decoding, releases the camera and empties the element. */
   stop(): void;
-}
-
-const FORMATS = ['qr_code', 'code_128', 'code_39', 'ean_13', 'ean_8', 'itf', 'data_matrix'] as const;
-
-let detector: Promise<BarcodeDetector> | undefined;
-
-/** The browser's own decoder where it reads our codes, else one compiled to WebAssembly from our own address. */
-async function createDetector(): Promise<BarcodeDetector> {
-  const native = (globalThis as { BarcodeDetector?: typeof BarcodeDetector }).BarcodeDetector;
-  const supported: readonly string[] = (await native?.getSupportedFormats().catch(() => [])) ?? [];
-  if (native && FORMATS.every(format => supported.includes(format)))
-    return new native({ formats: [...FORMATS] });
-  const [ponyfill, { default: wasmUrl }] = await Promise.all([
-    import('barcode-detector/ponyfill'),
-    import('zxing-wasm/reader/zxing_reader.wasm?url'),
-  ]);
-  // Without its decoder the camera would run and never read anything.
-  await ponyfill.prepareZXingModule({ overrides: { locateFile: () => wasmUrl }, fireImmediately: true });
-  return new ponyfill.BarcodeDetector({ formats: [...FORMATS] });
 }
 
 export async function hasCamera(): Promise<boolean> {
@@ -53,14 +42,10 @@ export function boxInPicture(
 }
 
 export async function openCameraReader(element: HTMLElement, options: ReaderOptions): Promise<CameraReader> {
-  const { facingMode, fps, box, aspectRatio, onRead, onMiss } = options;
-  detector ??= createDetector().catch(cause => {
-    detector = undefined;
-    throw new Error('Pembaca kode belum dapat dimuat. Periksa koneksi internet, lalu coba lagi.', { cause });
-  });
-  const decoder = await detector;
+  const { facingMode, fps, box, aspectRatio, resolution, decodes, onRead, onMiss, onLost } = options;
+  const decoder = decodes ? await loadDetector() : null;
   const stream = await navigator.mediaDevices.getUserMedia({
-    video: { facingMode, width: { ideal: 1280 }, height: { ideal: 720 } },
+    video: { facingMode, width: { ideal: resolution.width }, height: { ideal: resolution.height } },
   });
   const video = document.createElement('video');
   video.playsInline = true;
@@ -69,6 +54,7 @@ export async function openCameraReader(element: HTMLElement, options: ReaderOpti
   video.className = 'size-full object-cover';
   video.style.aspectRatio = String(aspectRatio);
   element.append(video);
+  for (const track of stream.getTracks()) track.addEventListener('ended', onLost, { once: true });
 
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isPaused = false;
@@ -76,7 +62,7 @@ export async function openCameraReader(element: HTMLElement, options: ReaderOpti
   const canvas = document.createElement('canvas');
   const surface = canvas.getContext('2d', { willReadFrequently: true })!;
 
-  async function look() {
+  async function look(reader: BarcodeDetector) {
     const picture = { width: video.videoWidth, height: video.videoHeight };
     if (!isPaused && picture.width > 0 && video.clientWidth > 0) {
       const view = { width: video.clientWidth, height: video.clientHeight };
@@ -85,7 +71,7 @@ export async function openCameraReader(element: HTMLElement, options: ReaderOpti
       canvas.height = height;
       surface.drawImage(video, x, y, width, height, 0, 0, width, height);
       try {
-        const [code] = await decoder.detect(canvas);
+        const [code] = await reader.detect(canvas);
         if (isStopped) return;
         if (code && !isPaused) onRead(code.rawValue);
         else if (!code) onMiss(new Error('No code in this frame'));
@@ -93,7 +79,7 @@ export async function openCameraReader(element: HTMLElement, options: ReaderOpti
         onMiss(error);
       }
     }
-    if (!isStopped) timer = setTimeout(look, 1000 / fps);
+    if (!isStopped) timer = setTimeout(look, 1000 / fps, reader);
   }
 
   const stop = () => {
@@ -110,8 +96,9 @@ export async function openCameraReader(element: HTMLElement, options: ReaderOpti
     throw error;
   }
   // Not at once: who gets the first code must already be able to pause.
-  timer = setTimeout(look);
+  if (decoder) timer = setTimeout(look, 0, decoder);
   return {
+    video,
     pause: () => {
       isPaused = true;
       video.pause();

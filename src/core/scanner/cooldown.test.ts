@@ -13,3 +13,13 @@ it('reports a held code once per cooldown, and different codes at once', () => {
   cooldown.reset('A1 ');
   expect(cooldown.admits('A1', 2500)).toBe(true);
 });
+
+it('with renewal reports a code again only after it was taken away', () => {
+  let now = 0;
+  const cooldown = createCooldown(() => now);
+  const heard = [0, 2000, 4000, 6999, 9999].filter(time => {
+    now = time;
+    return cooldown.admits('A1', 3000, true);
+  });
+  expect(heard).toEqual([0, 9999]);
+});

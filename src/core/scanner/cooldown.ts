@@ -2,13 +2,16 @@
 export function createCooldown(now: () => number = Date.now) {
   const reported = new Map<string, number>();
   return {
-    /** Whether the text is news; counts it as reported when it is. */
-    admits(text: string, cooldownMs: number): boolean {
+    /**
+     * Whether the text is news; counts it as reported when it is. With `renews` every sighting begins the cooldown
+     * anew, so that a code is news only after it was taken away.
+     */
+    admits(text: string, cooldownMs: number, renews = false): boolean {
       const key = text.trim();
       const last = reported.get(key);
-      if (last !== undefined && now() - last < cooldownMs) return false;
-      reported.set(key, now());
-      return true;
+      const isNews = last === undefined || now() - last >= cooldownMs;
+      if (isNews || renews) reported.set(key, now());
+      return isNews;
     },
     reset(text?: string): void {
       if (text === undefined) reported.clear();

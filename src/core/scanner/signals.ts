@@ -1,5 +1,20 @@
 let context: AudioContext | undefined;
 
+function wakeContext(): AudioContext {
+  if (!context || context.state === 'closed') context = new AudioContext();
+  if (context.state === 'suspended') context.resume().catch(() => undefined);
+  return context;
+}
+
+/** Browsers let a page sound only from a tap on; called in one, the first answer is heard too. */
+export function unlockSound(): void {
+  try {
+    wakeContext();
+  } catch {
+    // A device without sound still scans.
+  }
+}
+
 interface Tone {
   type: OscillatorType;
   volume: number;
@@ -10,16 +25,15 @@ interface Tone {
 
 function play({ type, volume, seconds, pitch }: Tone): void {
   try {
-    if (!context || context.state === 'closed') context = new AudioContext();
-    if (context.state === 'suspended') context.resume().catch(() => undefined);
-    const now = context.currentTime;
-    const oscillator = context.createOscillator();
-    const gain = context.createGain();
+    const audio = wakeContext();
+    const now = audio.currentTime;
+    const oscillator = audio.createOscillator();
+    const gain = audio.createGain();
     oscillator.type = type;
     pitch(oscillator.frequency, now);
     gain.gain.setValueAtTime(volume, now);
     gain.gain.exponentialRampToValueAtTime(0.01, now + seconds);
-    oscillator.connect(gain).connect(context.destination);
+    oscillator.connect(gain).connect(audio.destination);
     oscillator.start(now);
     oscillator.stop(now + seconds);
   } catch {

@@ -10,10 +10,16 @@ export interface ScannerOptions {
   /** "single" pauses at each read; "continuous" drops repeats of a text within the cooldown. */
   mode?: 'continuous' | 'single';
   cooldownMs?: number;
+  /** A code held up longer than the cooldown stays one read: it counts again only after it was taken away. */
+  renewsCooldown?: boolean;
   fps?: number;
   qrbox?: number | { width: number; height: number };
   aspectRatio?: number;
   facingMode?: string;
+  /** The picture asked for, in pixels. */
+  resolution?: { width: number; height: number };
+  /** False: no code is looked for; the screen reads the pictures of `video` itself. */
+  decodes?: boolean;
   onScan?: (text: string) => void;
   onError?: (error: unknown) => void;
   /** The camera starts by itself in the element with this id. */
@@ -25,6 +31,10 @@ export interface ScannerControls {
   isScanning: boolean;
   isStarting: boolean;
   errorMessage: string | null;
+  /** The running picture. */
+  video: HTMLVideoElement | null;
+  /** Takes a code from elsewhere, such as a hand scanner, as if the camera had read it. */
+  takeCode: (text: string) => void;
   startScanner: (elementId?: string) => Promise<boolean>;
   stopScanner: () => void;
   pauseScanner: () => void;
@@ -41,16 +51,25 @@ interface CameraState {
   isScanning: boolean;
   isStarting: boolean;
   errorMessage: string | null;
+  video: HTMLVideoElement | null;
 }
 
-const IDLE: CameraState = { hasCamera: true, isScanning: false, isStarting: false, errorMessage: null };
+const IDLE: CameraState = {
+  hasCamera: true,
+  isScanning: false,
+  isStarting: false,
+  errorMessage: null,
+  video: null,
+};
+const HD = { width: 1280, height: 720 };
 
 /** Reads QR codes and barcodes with the phone's camera inside an element of the page. */
 export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
-  const { mode = 'continuous', cooldownMs = 2500, fps = 12, qrbox = 250, aspectRatio = 1 } = options;
-  const { facingMode = 'environment', autoStartElementId } = options;
+  const { mode = 'continuous', fps = 12, qrbox = 250, aspectRatio = 1 } = options;
+  const { facingMode = 'environment', resolution = HD, decodes = true, autoStartElementId } = options;
   const box = typeof qrbox === 'number' ? { width: qrbox, height: qrbox } : qrbox;
   const { width, height } = box;
+  const { width: pictureWidth, height: pictureHeight } = resolution;
 
   const [state, setState] = useState(IDLE);
   const latest = useRef(options);
@@ -69,8 +88,18 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
   const stopScanner = useCallback(() => {
     attempt.current += 1;
     release();
-    setState(current => ({ ...current, isScanning: false, isStarting: false }));
+    setState(current => ({ ...current, isScanning: false, isStarting: false, video: null }));
   }, [release]);
+
+  const takeCode = useCallback(
+    (text: string) => {
+      const { cooldownMs = 2500, renewsCooldown, onScan } = latest.current;
+      if (mode === 'single') reader.current?.pause();
+      else if (!cooldown.admits(text, cooldownMs, renewsCooldown)) return;
+      onScan?.(text);
+    },
+    [mode, cooldown],
+  );
 
   const startScanner = useCallback(
     async (id?: string) => {
@@ -83,7 +112,7 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
       const own = attempt.current;
       const isOutdated = () => own !== attempt.current;
       const fail = (errorMessage: string) => {
-        setState({ hasCamera: false, isScanning: false, isStarting: false, errorMessage });
+        setState({ ...IDLE, hasCamera: false, errorMessage });
         return false;
       };
       setState(current => ({ ...current, isStarting: true, errorMessage: null }));
@@ -101,11 +130,14 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
           fps,
           box: { width, height },
           aspectRatio,
+          resolution: { width: pictureWidth, height: pictureHeight },
+          decodes,
           onMiss: error => latest.current.onError?.(error),
-          onRead: text => {
-            if (mode === 'single') reader.current?.pause();
-            else if (!cooldown.admits(text, cooldownMs)) return;
-            latest.current.onScan?.(text);
+          onRead: takeCode,
+          onLost: () => {
+            if (isOutdated()) return;
+            release();
+            fail('Kamera terputus.');
           },
         });
         if (isOutdated()) {
@@ -113,7 +145,7 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
           return false;
         }
         reader.current = opened;
-        setState({ hasCamera: true, isScanning: true, isStarting: false, errorMessage: null });
+        setState({ ...IDLE, isScanning: true, video: opened.video });
         return true;
       } catch (error) {
         if (isOutdated()) return false;
@@ -123,7 +155,7 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
         return fail(message || 'Izin kamera ditolak atau tidak dapat diakses.');
       }
     },
-    [mode, cooldownMs, fps, width, height, aspectRatio, facingMode, cooldown, release],
+    [takeCode, fps, width, height, aspectRatio, facingMode, pictureWidth, pictureHeight, decodes, release],
   );
 
   useEffect(() => {
@@ -139,6 +171,7 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
 
   return {
     ...state,
+    takeCode,
     startScanner,
     stopScanner,
     pauseScanner: useCallback(() => reader.current?.pause(), []),

@@ -96,12 +96,12 @@ export function SwipeCard({ student, onSwipe }: SwipeCardProps) {
             : 'transform 400ms cubic-bezier(.175,.885,.32,1.275)',
       }}
       className={cx(
-        '@container-size relative flex size-full touch-none select-none flex-col items-center justify-center rounded-panel border border-line bg-card p-4 text-center shadow-float',
+        '@container-size relative flex size-full touch-none select-none flex-col items-center justify-center rounded-panel border border-line bg-card px-4 py-2 text-center shadow-float',
         start ? 'cursor-grabbing' : 'cursor-grab',
         !decision && 'animate-rise',
       )}
     >
-      {/* Offline notices may leave little room: the picture goes first. */}
+      {/* Notices may leave little room: the picture goes first, then the hint. */}
       <Avatar name={student.nama} size="lg" className="mb-3 [@container(height<15.5rem)]:hidden" />
       <h3 className="px-12 text-balance text-lg uppercase leading-snug">{student.nama}</h3>
       {isNewTransfer(student) && (
@@ -114,12 +114,12 @@ export function SwipeCard({ student, onSwipe }: SwipeCardProps) {
         type="button"
         onPointerDown={event => event.stopPropagation()}
         onClick={() => decide('Terlambat')}
-        className="mt-4 flex min-h-12 items-center gap-2 rounded-full border border-attention-line bg-attention-soft px-5 font-semibold text-attention text-sm uppercase"
+        className="mt-4 flex min-h-12 shrink-0 items-center gap-2 [@container(height<13.5rem)]:mt-2 rounded-full border border-attention-line bg-attention-soft px-5 font-semibold text-attention text-sm uppercase"
       >
         <Clock className="size-4.5" aria-hidden />
         Terlambat
       </button>
-      <p className="mt-4 text-muted text-xs leading-relaxed">
+      <p className="mt-4 text-muted text-xs leading-relaxed [@container(height<13.5rem)]:hidden">
         Swipe Kanan <b className="text-good">Hadir</b> • Kiri <b className="text-trouble">Alpha</b>
         <br />
         Atas <b className="text-info">Izin</b> • Bawah <b className="text-care">Sakit</b>

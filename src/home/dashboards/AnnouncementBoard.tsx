@@ -3,15 +3,15 @@ import { useState } from 'react';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
+import { ListCard } from '@/ui/ListCard';
 import { Skeleton } from '@/ui/Skeleton';
 import { AnnouncementPanel } from '../office/AnnouncementPanel';
 import { announcementLevel } from '../pengumuman/announcement';
-import { ListCard } from './ListCard';
 import type { readStaffAnnouncements } from './queries';
 
 type StaffAnnouncement = Awaited<ReturnType<typeof readStaffAnnouncements>>[number];
 
-const shortDate = new Intl.DateTimeFormat('id-ID', { day: '2-digit', month: 'short', year: 'numeric' });
+const shortDate = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short', year: 'numeric' });
 
 const LOOK = {
   trouble: 'bg-trouble-soft text-trouble',

@@ -1,13 +1,13 @@
-import { lazy, Suspense } from 'react';
+import { Suspense } from 'react';
 import { ModuleLoader } from '@/core/app/ModuleLoader';
+import { screen } from '@/core/app/screen';
 import { isUserGlobalAdmin, normalizeRoles } from '@/core/session/roles';
+import { readSession } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 
-const DashboardAdmin = lazy(async () => ({
-  default: (await import('./admin/DashboardAdmin')).DashboardAdmin,
-}));
-const DashboardTU = lazy(async () => ({ default: (await import('./tu/DashboardTU')).DashboardTU }));
-const DashboardGuru = lazy(async () => ({ default: (await import('./guru/DashboardGuru')).DashboardGuru }));
+const DashboardAdmin = screen(() => import('./admin/DashboardAdmin'), 'DashboardAdmin');
+const DashboardTU = screen(() => import('./tu/DashboardTU'), 'DashboardTU');
+const DashboardGuru = screen(() => import('./guru/DashboardGuru'), 'DashboardGuru');
 
 const OFFICE_STAFF = ['admin_tu', 'staf_tu'];
 
@@ -29,3 +29,6 @@ export function DashboardRouter() {
     </Suspense>
   );
 }
+
+/** Fetches the code of the signed-in user's dashboard. */
+DashboardRouter.load = () => dashboardFor(readSession()?.role ?? '').Dashboard.load();

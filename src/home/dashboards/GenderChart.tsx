@@ -1,11 +1,12 @@
-import { lazy } from 'react';
+import { useEffect } from 'react';
+import { screen } from '@/core/app/screen';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { ChartFrame, chartColors } from '@/ui/ChartFrame';
 import { EmptyState } from '@/ui/EmptyState';
 import { Skeleton } from '@/ui/Skeleton';
 
-const GenderBars = lazy(async () => ({ default: (await import('./charts')).GenderBars }));
+const GenderBars = screen(() => import('./charts'), 'GenderBars');
 
 /** A class and how many boys and girls it has, named as the chart calls them. */
 export interface ClassGenders {
@@ -22,6 +23,8 @@ interface GenderChartProps {
 
 export function GenderChart({ title, tag, query }: GenderChartProps) {
   const { data = [] } = query;
+  // The charts' code comes beside the figures; a failure is met again, and told, when they are drawn.
+  useEffect(() => void GenderBars.load().catch(() => undefined), []);
   const [boys, girls] = (['Laki-laki', 'Perempuan'] as const).map(key =>
     data.reduce((sum, entry) => sum + entry[key], 0),
   );

@@ -4,8 +4,8 @@ import type { ReactNode } from 'react';
 import { clockWithPoint } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
+import { ListCard } from '@/ui/ListCard';
 import { SkeletonRows } from '@/ui/Skeleton';
-import { ListCard } from './ListCard';
 import { recentActivity } from './queries';
 
 interface RecentActivityProps {

@@ -10,7 +10,7 @@ import {
   YAxis,
 } from 'recharts';
 import { chartColors } from '@/ui/ChartFrame';
-import type { DayPoint } from './admin/presence';
+import { type DayPoint, PRESENCE_COLORS } from './admin/presence';
 import type { ClassGenders } from './GenderChart';
 
 const GRID = <CartesianGrid vertical={false} stroke="var(--color-line)" />;
@@ -53,13 +53,15 @@ export function GenderBars({ classes }: { classes: ClassGenders[] }) {
 }
 
 const SERIES = [
-  ['hadir', 'Hadir', chartColors[0]],
-  ['absen', 'Tidak Hadir', chartColors[3]],
+  ['hadir', 'Hadir', PRESENCE_COLORS.hadir],
+  ['absen', 'Tidak Hadir', PRESENCE_COLORS.absen],
 ] as const;
 
 export function PresenceTrend({ days }: { days: DayPoint[] }) {
   // On a Sunday nobody is missing: the line passes over a day without lessons in place of falling to nothing.
   const points = days.map(day => (day.hadir + day.absen > 0 ? day : { name: day.name }));
+  // In a school's first week there may be one day only, and a line needs two.
+  const isSingle = days.filter(day => day.hadir + day.absen > 0).length === 1;
   return (
     <ResponsiveContainer>
       <AreaChart data={points} margin={{ top: 4, right: 12, bottom: 0, left: 0 }}>
@@ -78,6 +80,7 @@ export function PresenceTrend({ days }: { days: DayPoint[] }) {
             strokeWidth={2}
             fill={color}
             fillOpacity={0.12}
+            dot={isSingle && { r: 4, fill: color, fillOpacity: 1 }}
             isAnimationActive={false}
           />
         ))}

@@ -1,7 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { rowsOf } from '@/core/backend/paged';
+import { READING, rowsOf } from '@/core/backend/paged';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import type { ClassGenders } from './GenderChart';
 
 type Period = Pick<SessionUser, 'id_sekolah' | 'tahun_ajaran' | 'semester'>;
 
@@ -19,8 +20,11 @@ export function periodQuery<T>(
   });
 }
 
-/** For procedures that only read: asked by address, they also answer visitors of the demo, who may post nothing. */
-export const READING = { get: true } as const;
+/** Boys and girls of each class with enrolled students. */
+export async function readClassGenders(idSekolah: string): Promise<ClassGenders[]> {
+  const classes = rowsOf(await supabase.rpc('get_admin_demografi', { p_id_sekolah: idSekolah }, READING));
+  return classes.map(({ kelas, l, p }) => ({ name: kelas, 'Laki-laki': l, Perempuan: p }));
+}
 
 /** The newest entries of the activity log; read afresh at every opening. */
 export const recentActivity = (record: Period) => ({

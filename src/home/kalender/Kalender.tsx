@@ -9,6 +9,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
+import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Panel } from '@/ui/Panel';
 import { SkeletonRows } from '@/ui/Skeleton';
@@ -42,7 +43,7 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
   const isEditor = isCalendarEditor(role);
 
   return (
-    <div className="mx-auto max-w-7xl space-y-4">
+    <Page>
       <PageHeader
         title="Kalender Pendidikan"
         note="Pantau dan kelola seluruh agenda akademik tahunan sekolah secara terpusat, interaktif, dan *real-time*."
@@ -125,6 +126,6 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
         </ul>
       </Panel>
       <AgendaPanel idSekolah={id_sekolah} open={isAdding} onClose={() => setAdding(false)} />
-    </div>
+    </Page>
   );
 }

@@ -32,7 +32,7 @@ function Home({ record }: { record: SessionUser }) {
   const news = useModuleNews();
   const announcements = useAnnouncements(record);
   return (
-    <div className="mx-auto flex min-h-dvh max-w-6xl flex-col gap-3 px-4 pt-[calc(var(--safe-top)+0.75rem)] pb-[calc(var(--safe-bottom)+1rem)] sm:gap-5 sm:px-6 sm:pt-5">
+    <div className="mx-auto flex min-h-dvh max-w-6xl flex-col gap-3 px-4 pt-[calc(var(--safe-top)+0.75rem)] pb-[calc(var(--safe-bottom)+1rem)] in-[:has(.prompt-card)]:max-sm:pb-52 sm:gap-5 sm:px-6 sm:pt-5">
       <LauncherHeader
         record={record}
         announcements={announcements.data?.length ?? 0}

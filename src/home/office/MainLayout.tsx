@@ -1,16 +1,28 @@
+import { Settings } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { Navigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
+import type { MenuGroup } from '@/core/app/menu';
+import { useBranding } from '@/core/branding/BrandingProvider';
+import { DEFAULT_BRANDING, legibleColour } from '@/core/branding/brandingConfig';
 import { ImpersonationBanner } from '@/core/session/ImpersonationBanner';
+import { isUserGlobalAdmin } from '@/core/session/roles';
 import { useSession } from '@/core/session/useSession';
+import { ModuleFrame } from '@/ui/ModuleFrame';
 import type { CommandPalette } from './CommandPalette';
 import { useMenuMarks } from './menuMarks';
-import { OfficeBottomNav } from './OfficeBottomNav';
 import { OfficeHeader } from './OfficeHeader';
-import { OfficeSidebar } from './OfficeSidebar';
 import './office.css';
-import { officeMenu } from './officeMenu';
+import { barMenu, barSlots, officeMenu } from './officeMenu';
 import { useSchoolName, useSchoolNameUpdates } from './queries';
+
+const SETTINGS = {
+  id: 'pengaturan',
+  path: '/pengaturan',
+  label: 'Pengaturan',
+  icon: Settings,
+  color: 'text-slate-600',
+};
 
 /** The palette's open state, its shortcut, and its code once somebody has asked for it. */
 function usePalette() {
@@ -56,44 +68,43 @@ export function MainLayout({ children }: { children: ReactNode }) {
   const idSekolah = record?.id_sekolah ?? '';
   const schoolName = useSchoolName(idSekolah);
   useSchoolNameUpdates(idSekolah);
+  const { appName, logoUrl, primaryColor } = useBranding();
   const marks = useMenuMarks();
   const palette = usePalette();
-  const [isSidebarOpen, setSidebarOpen] = useState(false);
   // Signed out meanwhile, here or in another tab.
   if (!record) return <Navigate to="/login" replace />;
+
   const menu = officeMenu(record, schoolName);
+  const slots = barSlots(record);
+  const marked = <T extends { path: string }>(place: T) => ({
+    ...place,
+    id: place.path,
+    mark: marks[place.path],
+  });
+  const places = (groups: readonly MenuGroup[]) =>
+    groups.map(({ groupName, items }) => ({ label: groupName, places: items.map(marked) }));
+  const hasOwnColour = primaryColor.toLowerCase() !== DEFAULT_BRANDING.primaryColor;
 
   return (
-    <div className="office-frame flex h-dvh flex-col overflow-hidden print:block print:h-auto print:overflow-visible">
-      {/* The menu lies before the page; this saves the keyboard some twenty steps. */}
-      <button
-        type="button"
-        onClick={() => document.getElementById('main-scroll-container')?.focus()}
-        className="fixed top-2 left-2 z-popup rounded-control bg-card px-4 py-2 font-medium text-accent-strong text-sm shadow-float not-focus-visible:sr-only print:hidden"
-      >
-        Langsung ke isi
-      </button>
+    <div className="flex h-dvh flex-col print:block print:h-auto">
       <ImpersonationBanner note="Anda sedang login sebagai" />
-      <div className="flex min-h-0 flex-1 print:block">
-        <OfficeSidebar
-          record={record}
-          menu={menu}
-          schoolName={schoolName}
-          marks={marks}
-          isOpen={isSidebarOpen}
-          setOpen={setSidebarOpen}
-        />
-        <div className="relative flex min-w-0 flex-1 flex-col print:block">
-          <OfficeHeader record={record} />
-          <main
-            id="main-scroll-container"
-            tabIndex={-1}
-            className="relative outline-none min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 pb-(--page-end) in-data-demo:max-md:pt-14 [--page-end:calc(6rem+var(--safe-bottom)+var(--notices-room,0px))] md:p-6 md:[--page-end:1.5rem] print:overflow-visible print:p-0"
-          >
-            {children}
-          </main>
-          <OfficeBottomNav record={record} menu={menu} marks={marks} />
-        </div>
+      <div className="min-h-0 flex-1">
+        <ModuleFrame
+          menu={places(menu)}
+          bar={slots.map(marked)}
+          barMenu={places(barMenu(menu, slots))}
+          side={{
+            name: schoolName || appName,
+            logo: { src: logoUrl || '/pwa-512x512.png', alt: `${appName} Logo` },
+            colours: hasOwnColour
+              ? { ink: legibleColour(primaryColor), tint: `${primaryColor}1A` }
+              : undefined,
+            last: isUserGlobalAdmin(record.role) ? SETTINGS : undefined,
+          }}
+          header={<OfficeHeader record={record} />}
+        >
+          {children}
+        </ModuleFrame>
       </div>
       {palette}
     </div>

@@ -2,7 +2,7 @@ import { queryOptions, useQueries, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
 import { anyOf } from '@/core/backend/filters';
-import { chunked, countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { chunked, countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { joinBursts, listenToChanges } from '@/core/backend/realtime';
 import { fetchGlobalClasses } from '@/core/lib/classes';
@@ -117,20 +117,17 @@ function leaderSources({ id_sekolah, tahun_ajaran, semester }: SessionUser): Not
       // A whole school's lessons of the day: worth reading again now and then, not with every notice.
       fresh: 5 * MINUTE,
       read: async () => {
-        const [classes, lessons] = await Promise.all([
+        const day = {
+          p_id_sekolah: id_sekolah,
+          p_tahun_ajaran: tahun_ajaran,
+          p_semester: semester,
+          p_tanggal: [slashDate()],
+        };
+        const [classes, presence] = await Promise.all([
           fetchGlobalClasses(id_sekolah),
-          supabaseFetchAll<{ kelas: string | null }>(
-            supabase
-              .from('absensi')
-              .select('kelas')
-              .eq('id_sekolah', id_sekolah)
-              .eq('tanggal', slashDate())
-              .eq('tahun_ajaran', tahun_ajaran)
-              .eq('semester', semester)
-              .order('id'),
-          ),
+          supabase.rpc('ringkas_presensi', day, READING),
         ]);
-        const done = new Set(rowsOf(lessons).map(({ kelas }) => kelas?.trim()));
+        const done = new Set(rowsOf(presence)[0]?.kelas.map(name => name.trim()));
         return { classesWithoutAttendance: classes.filter(name => !done.has(name)).length };
       },
     },
@@ -159,18 +156,11 @@ async function readHomework({ id_sekolah, auth_id, nama, username }: SessionUser
       ['guru_nama', username],
     ] as const
   ).flatMap(([column, value]) => (value ? [[column, 'eq', value] as const] : []));
-  const items = supabase.from('tugas_pr').select('id,judul,kelas_id,deadline').eq('id_sekolah', id_sekolah);
-  const own = ofWholeSchool || authors.length === 0 ? items : items.or(anyOf(authors));
-  const rows = rowsOf(
-    await supabaseFetchAll<{ id: string; judul: string | null; kelas_id: string; deadline: string | null }>(
-      own.order('deadline').order('id'),
-    ),
-  );
-  const now = Date.now();
-  const dueHomework = rows.filter(({ deadline }) => {
-    const left = deadline ? Date.parse(deadline) - now : -1;
-    return left >= 0 && left <= 24 * 60 * MINUTE;
-  });
+  const ofAll = ofWholeSchool || authors.length === 0;
+  const homework = () => {
+    const items = supabase.from('tugas_pr').select('id,judul,kelas_id').eq('id_sekolah', id_sekolah);
+    return ofAll ? items : items.or(anyOf(authors));
+  };
   const waiting = () =>
     supabase
       .from('tugas_konfirmasi_ortu')
@@ -178,11 +168,20 @@ async function readHomework({ id_sekolah, auth_id, nama, username }: SessionUser
       .eq('id_sekolah', id_sekolah)
       .eq('is_confirmed', true)
       .eq('status_guru', 'belum_diperiksa');
-  // A year of the whole school's homework would take dozens of requests at each parent's signature.
+  const now = Date.now();
+  const [due, own] = await Promise.all([
+    homework()
+      .gte('deadline', new Date(now).toISOString())
+      .lte('deadline', new Date(now + 24 * 60 * MINUTE).toISOString())
+      .order('deadline')
+      .order('id'),
+    // A year of the whole school's homework would take dozens of requests at each parent's signature.
+    ofAll ? null : supabaseFetchAll(homework().order('id')),
+  ]);
   const signOffs = await Promise.all(
-    ofWholeSchool ? [waiting()] : chunked(rows.map(({ id }) => id)).map(ids => waiting().in('tugas_id', ids)),
+    own ? chunked(rowsOf(own).map(({ id }) => id)).map(ids => waiting().in('tugas_id', ids)) : [waiting()],
   );
-  return { dueHomework, signOffs: signOffs.reduce((sum, reply) => sum + countOf(reply), 0) };
+  return { dueHomework: rowsOf(due), signOffs: signOffs.reduce((sum, reply) => sum + countOf(reply), 0) };
 }
 
 function teacherSources(record: SessionUser, leads: boolean): NoticeSource[] {
@@ -197,8 +196,7 @@ function teacherSources(record: SessionUser, leads: boolean): NoticeSource[] {
             .select('id_jurnal', { count: 'exact', head: true })
             .eq('id_sekolah', id_sekolah)
             .eq('username_guru', username)
-            // Entries carry the day of their writing in universal time, which before seven in the morning is yesterday.
-            .in('tanggal', [...dateVariants(localDate()), new Date().toISOString().slice(0, 10)]),
+            .in('tanggal', dateVariants(localDate())),
         ),
       }),
     },

@@ -11,6 +11,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
+import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Table } from '@/ui/Table';
 import { AnnouncementForm } from './AnnouncementForm';
@@ -24,7 +25,7 @@ import {
 import { deleteAnnouncement } from './mutations';
 import { useAllAnnouncements } from './queries';
 
-const day = new Intl.DateTimeFormat('id-ID', { day: '2-digit', month: 'short', year: 'numeric' });
+const day = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short', year: 'numeric' });
 
 function writtenAt({ created_at }: Announcement): string {
   const moment = new Date(created_at);
@@ -105,7 +106,7 @@ function AnnouncementManager({ user }: { user: SessionUser }) {
   );
 
   return (
-    <div className="mx-auto max-w-6xl space-y-4">
+    <Page>
       <PageHeader
         title="Manajemen Pengumuman"
         note="Kelola dan siarkan pengumuman untuk Guru, Orang Tua, dan Siswa."
@@ -176,6 +177,6 @@ function AnnouncementManager({ user }: { user: SessionUser }) {
         </AsyncView>
       </Card>
       <AnnouncementForm author={user} draft={draft} onChange={setDraft} onClose={() => setDraft(null)} />
-    </div>
+    </Page>
   );
 }

@@ -1,11 +1,11 @@
 import { FilterBar } from '@/ui/FilterBar';
 import { SearchField } from '@/ui/SearchField';
 import { Select } from '@/ui/Select';
-import { ALL, filterOptions, type JournalFilter, NO_FILTER } from './journalList';
-import type { Journal } from './queries';
+import { ALL, type filterOptions, type JournalFilter, NO_FILTER } from './journalList';
 
 interface JournalFiltersProps {
-  entries: readonly Journal[];
+  /** Absent until they are read. */
+  options: ReturnType<typeof filterOptions> | undefined;
   filter: JournalFilter;
   onChange: (filter: JournalFilter) => void;
 }
@@ -16,8 +16,7 @@ const CHOICES = [
   ['mapel', 'Mapel'],
 ] as const;
 
-export function JournalFilters({ entries, filter, onChange }: JournalFiltersProps) {
-  const options = filterOptions(entries);
+export function JournalFilters({ options, filter, onChange }: JournalFiltersProps) {
   return (
     <FilterBar
       search={
@@ -36,7 +35,7 @@ export function JournalFilters({ entries, filter, onChange }: JournalFiltersProp
           aria-label={`Filter ${name} Jurnal`}
           value={filter[key]}
           onChange={value => onChange({ ...filter, [key]: value })}
-          options={[{ value: ALL, label: `Semua ${name}` }, ...options[key]]}
+          options={[{ value: ALL, label: `Semua ${name}` }, ...(options?.[key] ?? [])]}
         />
       ))}
     </FilterBar>

@@ -7,18 +7,22 @@ import { masterKop } from '@/core/documents/masterKop';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
+import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
+import { SkeletonRows } from '@/ui/Skeleton';
 import { useLast } from '@/ui/useLast';
 import { parseMateriKegiatan } from './journalBody';
-import { ALL, NO_FILTER } from './journalList';
+import { ALL, type JournalFilter, journalDate, NO_FILTER } from './journalList';
 import { type ReportChoice, reportFileName, reportRows, reportSheet } from './journalReport';
-import { type Journal, readLessonMarks } from './queries';
+import { type Journal, readLessonMarks, useJournalsToPrint } from './queries';
 
 /** What is to be printed, and how it was chosen. */
 export interface JournalPrint {
-  entries: readonly Journal[];
+  /** One entry alone, or all that a filter lets through. */
+  entry?: Journal;
+  filter?: JournalFilter;
   choice: ReportChoice;
 }
 
@@ -30,12 +34,14 @@ interface JurnalCetakModalProps {
 }
 
 const PREVIEWED = 3;
-const NOTHING: JournalPrint = { entries: [], choice: NO_FILTER };
 
 /** Shows what is about to be printed and writes it as a PDF or a workbook. */
 export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalProps) {
-  const { data: kop } = useQuery(masterKop(teacher.id_sekolah));
-  const { entries, choice } = useLast(print) ?? NOTHING;
+  const kop = useQuery({ ...masterKop(teacher.id_sekolah), enabled: print !== null });
+  const { entry, filter = NO_FILTER, choice } = useLast(print) ?? { choice: NO_FILTER };
+  const chosen = useJournalsToPrint(teacher, filter, Boolean(print?.filter));
+  const query = entry ? { ...chosen, data: [entry], isError: false } : chosen;
+  const entries = query.data ?? [];
   const [isBusy, setBusy] = useState(false);
   const name = teacher.nama || teacher.username || 'Guru';
 
@@ -51,7 +57,7 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
               choice,
               teacher: name,
               schoolName: teacher.nama_sekolah || 'NAMA SEKOLAH',
-              kop,
+              kop: kop.data,
             });
       await hybridDownloadBlob(file, `${reportFileName(choice, name)}.${ending}`);
     } catch (error) {
@@ -65,7 +71,7 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
       setBusy(false);
     }
   }
-  const isDisabled = entries.length === 0 || isBusy;
+  const isDisabled = entries.length === 0 || isBusy || kop.isLoading;
 
   return (
     <Panel
@@ -73,7 +79,7 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
       onClose={onClose}
       title="Cetak Jurnal"
       note={[
-        `${entries.length} Data`,
+        query.data ? `${entries.length} Data` : 'Memuat data',
         choice.kelas === ALL ? 'S. Kelas' : choice.kelas,
         choice.mapel === ALL ? 'S. Mapel' : choice.mapel,
       ].join(' • ')}
@@ -101,16 +107,24 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
             {choice.bulan !== ALL && <Badge tone="accent">{choice.bulan}</Badge>}
           </p>
         </div>
-        <ul className="mt-4 space-y-2">
-          {entries.slice(0, PREVIEWED).map(entry => (
-            <Preview key={entry.id_jurnal} entry={entry} />
-          ))}
-        </ul>
-        {entries.length === 0 && (
-          <p className="text-center text-muted text-sm">
-            Tidak ada data jurnal untuk ditampilkan pada filter ini.
-          </p>
-        )}
+        <AsyncView
+          query={query}
+          errorTitle="Jurnal belum bisa dimuat"
+          loading={<SkeletonRows rows={PREVIEWED} picture={false} />}
+          empty={
+            <p className="mt-4 text-center text-muted text-sm">
+              Tidak ada data jurnal untuk ditampilkan pada filter ini.
+            </p>
+          }
+        >
+          {() => (
+            <ul className="mt-4 space-y-2">
+              {entries.slice(0, PREVIEWED).map(each => (
+                <Preview key={each.id_jurnal} entry={each} />
+              ))}
+            </ul>
+          )}
+        </AsyncView>
         {entries.length > PREVIEWED && (
           <p className="mt-3 text-center text-muted text-xs">
             ... DAN {entries.length - PREVIEWED} DATA LAINNYA
@@ -128,7 +142,7 @@ function Preview({ entry }: { entry: Journal }) {
       <p className="font-medium">
         {entry.kelas} · {entry.mata_pelajaran}
       </p>
-      <p className="text-muted text-xs">{entry.tanggal}</p>
+      <p className="text-muted text-xs">{journalDate(entry)}</p>
       {topik && <p>{topik}</p>}
       <p className="line-clamp-2 text-muted">{uraian || '-'}</p>
     </li>

@@ -8,12 +8,7 @@ import { Panel } from '@/ui/Panel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
-import {
-  buildMateriKegiatan,
-  isJurnalEditable,
-  type JournalBody,
-  parseWholeMateriKegiatan,
-} from './journalBody';
+import { buildMateriKegiatan, isJurnalEditable, type JournalBody, parseMateriKegiatan } from './journalBody';
 import { journalDate } from './journalList';
 import { LessonAttendance } from './LessonAttendance';
 import { updateJournal } from './mutations';
@@ -23,22 +18,23 @@ interface JurnalDetailModalProps {
   /** Undefined while the panel is closed. */
   jurnal: Journal | undefined;
   initialEditMode?: boolean;
+  onChanged: (jurnal: Journal) => void;
   onClose: () => void;
 }
 
 /** One entry of the journal, which its author can still change for a week. */
-export function JurnalDetailModal({ jurnal, initialEditMode, onClose }: JurnalDetailModalProps) {
+export function JurnalDetailModal({ jurnal, initialEditMode, onChanged, onClose }: JurnalDetailModalProps) {
   const shown = useLast(jurnal);
   const [openedId, setOpenedId] = useState<string>();
   const [draft, setDraft] = useState<JournalBody | null>(null);
   const [isSaving, setSaving] = useState(false);
 
-  const body = parseWholeMateriKegiatan(shown?.materi_kegiatan);
+  const body = parseMateriKegiatan(shown?.materi_kegiatan);
   const isEditable = isJurnalEditable(shown);
   if (jurnal?.id_jurnal !== openedId) {
     setOpenedId(jurnal?.id_jurnal);
     const isEdited = initialEditMode && isJurnalEditable(jurnal);
-    setDraft(isEdited ? parseWholeMateriKegiatan(jurnal?.materi_kegiatan) : null);
+    setDraft(isEdited ? parseMateriKegiatan(jurnal?.materi_kegiatan) : null);
   }
 
   async function save() {
@@ -53,7 +49,7 @@ export function JurnalDetailModal({ jurnal, initialEditMode, onClose }: JurnalDe
     }
     setSaving(true);
     try {
-      await updateJournal(shown, buildMateriKegiatan(draft));
+      onChanged(await updateJournal(shown, buildMateriKegiatan(draft)));
       setDraft(null);
       dialogService.toast('Jurnal Diperbarui', 'success', 'Perubahan materi jurnal berhasil disimpan.');
     } catch (error) {

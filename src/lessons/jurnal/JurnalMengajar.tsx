@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import { NotebookPen, Printer, SearchX } from 'lucide-react';
 import { useState } from 'react';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -6,6 +7,7 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
+import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Pager } from '@/ui/Pager';
 import { SkeletonRows } from '@/ui/Skeleton';
@@ -13,11 +15,9 @@ import { JournalFilters } from './JournalFilters';
 import { JournalTable } from './JournalTable';
 import { type JournalPrint, JurnalCetakModal } from './JurnalCetakModal';
 import { JurnalDetailModal } from './JurnalDetailModal';
-import { filterJournals, type JournalFilter, monthLabel, NO_FILTER } from './journalList';
-import { type Journal, useJournals } from './queries';
+import { type JournalFilter, monthLabel, NO_FILTER } from './journalList';
+import { type Journal, journalOptions, PAGE_SIZE, useJournalPage } from './queries';
 import { TimetableJournal } from './TimetableJournal';
-
-const PAGE_SIZE = 10;
 
 export function JurnalMengajar() {
   const teacher = useSession();
@@ -25,29 +25,27 @@ export function JurnalMengajar() {
 }
 
 function TeacherJournal({ teacher }: { teacher: SessionUser }) {
-  const journals = useJournals(teacher);
   const [filter, setFilter] = useState<JournalFilter>(NO_FILTER);
   const [page, setPage] = useState(1);
-  const [opened, setOpened] = useState<{ id: string; inEditMode: boolean } | null>(null);
+  const journals = useJournalPage(teacher, filter, page);
+  const { data: options } = useQuery(journalOptions(teacher));
+  const [opened, setOpened] = useState<{ entry: Journal; inEditMode: boolean } | null>(null);
   const [printed, setPrinted] = useState<JournalPrint | null>(null);
-
-  const entries = journals.data ?? [];
-  const shown = filterJournals(entries, filter);
-  const open = (entry: Journal, inEditMode = false) => setOpened({ id: entry.id_jurnal, inEditMode });
+  const open = (entry: Journal, inEditMode = false) => setOpened({ entry, inEditMode });
 
   return (
-    <div className="mx-auto max-w-6xl space-y-4">
+    <Page>
       <PageHeader
         title="Riwayat Jurnal Mengajar"
         note="Catatan materi yang telah Anda ajarkan di berbagai kelas."
         actions={
-          <Button icon={Printer} onClick={() => setPrinted({ entries: shown, choice: filter })}>
+          <Button icon={Printer} onClick={() => setPrinted({ filter, choice: filter })}>
             Cetak / Ekspor
           </Button>
         }
       />
       <JournalFilters
-        entries={entries}
+        options={options}
         filter={filter}
         onChange={next => {
           setFilter(next);
@@ -60,17 +58,17 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
           loading={<SkeletonRows rows={4} picture={false} />}
           errorTitle="Jurnal belum bisa dimuat"
         >
-          {() =>
-            shown.length === 0 ? (
-              <NoJournals isFiltered={entries.length > 0} />
+          {({ entries }) =>
+            entries.length === 0 ? (
+              <NoJournals isFiltered={Boolean(options?.kelas.length)} />
             ) : (
               <JournalTable
-                entries={shown.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE)}
+                entries={entries}
                 onOpen={entry => open(entry)}
                 onEdit={entry => open(entry, true)}
                 onPrint={entry =>
                   setPrinted({
-                    entries: [entry],
+                    entry,
                     choice: {
                       bulan: monthLabel(entry),
                       kelas: entry.kelas ?? '-',
@@ -83,22 +81,25 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
           }
         </AsyncView>
       </Card>
-      {shown.length > 0 && (
-        <Pager page={page} pageSize={PAGE_SIZE} total={shown.length} unit="jurnal" onChange={setPage} />
+      {journals.data && journals.data.total > 0 && (
+        <Pager
+          page={page}
+          pageSize={PAGE_SIZE}
+          total={journals.data.total}
+          unit="jurnal"
+          onChange={setPage}
+        />
       )}
 
-      <TimetableJournal
-        teacher={teacher}
-        entries={journals.isFetching ? undefined : entries}
-        onFound={open}
-      />
+      <TimetableJournal teacher={teacher} onFound={open} />
       <JurnalDetailModal
-        jurnal={entries.find(entry => entry.id_jurnal === opened?.id)}
+        jurnal={opened?.entry}
         initialEditMode={opened?.inEditMode}
+        onChanged={entry => open(entry)}
         onClose={() => setOpened(null)}
       />
       <JurnalCetakModal print={printed} teacher={teacher} onClose={() => setPrinted(null)} />
-    </div>
+    </Page>
   );
 }
 

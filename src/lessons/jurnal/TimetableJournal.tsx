@@ -4,9 +4,9 @@ import { dialogService } from '@/core/app/dialogService';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { JournalForm } from './JournalForm';
 import { buildMateriKegiatan, type JournalText } from './journalBody';
-import { findTodaysJournal, type JournalLesson } from './journalList';
+import type { JournalLesson } from './journalList';
 import { newJournal, saveJournal } from './mutations';
-import type { Journal } from './queries';
+import { findJournal, type Journal } from './queries';
 
 /** What the journal button of a lesson in the timetable sends along. */
 interface Arrival {
@@ -17,33 +17,28 @@ interface Arrival {
 
 interface TimetableJournalProps {
   teacher: SessionUser;
-  /** Undefined while they are being read. */
-  entries: readonly Journal[] | undefined;
   onFound: (entry: Journal) => void;
 }
 
 /** Whoever comes from a lesson in the timetable gets today's entry of that lesson, or the form that writes it. */
-export function TimetableJournal({ teacher, entries, onFound }: TimetableJournalProps) {
+export function TimetableJournal({ teacher, onFound }: TimetableJournalProps) {
   const { state, key: visit } = useLocation();
   const navigate = useNavigate();
   const [lesson, setLesson] = useState<(JournalLesson & { agenda?: string | null }) | null>(null);
   const [isOpen, setOpen] = useState(false);
 
-  const receive = useEffectEvent(() => {
+  const receive = useEffectEvent(async () => {
     const { selectedClass: kelas, selectedMapel: mapel, autofillAgenda: agenda } = (state ?? {}) as Arrival;
-    if (!kelas || !mapel || !entries) return;
+    if (!kelas || !mapel) return;
     // Neither going back nor a reload should ask again.
     navigate('.', { replace: true });
-    const written = findTodaysJournal(entries, { kelas, mapel });
+    const written = await findJournal(teacher, { kelas, mapel });
     if (written) return onFound(written);
     setLesson({ kelas, mapel, agenda });
     setOpen(true);
   });
-  const isReady = entries !== undefined;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each visit brings its own lesson
-  useEffect(() => {
-    if (isReady) receive();
-  }, [isReady, visit]);
+  useEffect(() => void receive(), [visit]);
 
   async function save(text: JournalText) {
     if (!lesson) return;

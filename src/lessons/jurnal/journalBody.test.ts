@@ -1,13 +1,13 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
+import { localDate } from '@/core/lib/dates';
 import {
   buildMateriKegiatan,
   isJurnalEditable,
   journalAttendance,
-  journalDay,
   jurnalDateVariants,
+  lessonDay,
   parseJurnalTanggal,
   parseMateriKegiatan,
-  parseWholeMateriKegiatan,
 } from './journalBody';
 
 const empty = { topik: '', uraian: '', tindakLanjut: '', kehadiran: '', absensiDetail: '' };
@@ -29,7 +29,11 @@ describe('the stored text', () => {
       { ...empty, topik: 'Sel', uraian: 'Praktik' },
     ],
     ['the first of a repeated tag', '[TOPIK] Sel\n[TOPIK] Gen', { ...empty, topik: 'Sel' }],
-    ['a bracket line', '[URAIAN] A\n[Kelompok 1] B\nC\n[TOPIK] T', { ...empty, topik: 'T', uraian: 'A' }],
+    [
+      'a typed line that looks like a tag',
+      '[URAIAN] A\n[Kelompok 1] B\nC\n[TOPIK] T',
+      { ...empty, topik: 'T', uraian: 'A\n[Kelompok 1] B\nC' },
+    ],
   ])('reads %s', (_, text, body) => expect(parseMateriKegiatan(text)).toEqual(body));
 
   test('keeps typed lines that begin with a bracket, however often it is saved', () => {
@@ -42,13 +46,13 @@ describe('the stored text', () => {
   test('loses nothing of an older entry when it is edited', () => {
     const older =
       '[URAIAN] Diskusi\n[Kelompok 1] Sel hewan\n[KEHADIRAN] Hadir: 3, Sakit: 0, Izin: 0, Alpha: 0';
-    const body = parseWholeMateriKegiatan(older);
+    const body = parseMateriKegiatan(older);
     expect(body.uraian).toBe('Diskusi\n[Kelompok 1] Sel hewan');
     expect(buildMateriKegiatan({ ...body, tindakLanjut: ' ' })).toBe(older.replace('\n[Kel', '\n [Kel'));
   });
 
   test('comes back unchanged, the attendance word for word', () => {
-    expect(buildMateriKegiatan(parseWholeMateriKegiatan(ROLL_CALL))).toBe(ROLL_CALL);
+    expect(buildMateriKegiatan(parseMateriKegiatan(ROLL_CALL))).toBe(ROLL_CALL);
   });
 
   test('tells the attendance as the roll call ended', () => {
@@ -100,11 +104,23 @@ describe('the day', () => {
 
   test('is looked up in every form in which a lesson may carry it', () => {
     const forms = ['2024-05-06', '06/05/2024', '6/5/2024'];
-    for (const form of forms) expect(jurnalDateVariants(form).sort()).toEqual(forms.toSorted());
-    expect(jurnalDateVariants('Senin')).toEqual(['Senin']);
+    for (const tanggal of forms) expect(jurnalDateVariants({ tanggal }).sort()).toEqual(forms.toSorted());
+    expect(jurnalDateVariants({ tanggal: 'Senin' })).toEqual(['Senin']);
   });
 
-  test('before seven in the morning is still the day before', () => {
-    expect(journalDay(new Date('2024-05-10T06:30:00+07:00'))).toBe('2024-05-09');
+  test.each([
+    [
+      'an older entry from before seven in the morning',
+      '2024-05-10T06:30:00+07:00',
+      '2024-05-09',
+      '2024-05-10',
+    ],
+    ['a new one', '2024-05-10T06:30:00+07:00', '2024-05-10', '2024-05-10'],
+    ['one of the late morning', '2024-05-10T10:30:00+07:00', '2024-05-10', '2024-05-10'],
+  ])('%s belongs to its lesson', (_, written, tanggal, day) => {
+    vi.stubEnv('TZ', 'Asia/Jakarta');
+    const found = lessonDay({ id_jurnal: `JRN_${Date.parse(written)}7`, tanggal });
+    expect(found && localDate(found)).toBe(day);
+    vi.unstubAllEnvs();
   });
 });

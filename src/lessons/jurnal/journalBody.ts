@@ -1,4 +1,4 @@
-import { dateVariants, dayKey } from '@/core/lib/dates';
+import { dateVariants, dayKey, localDate, parseDay } from '@/core/lib/dates';
 
 /** What one entry of the teaching journal holds, decoded; empty texts for what is absent. */
 export interface JournalBody {
@@ -24,12 +24,11 @@ const TAGS: Record<keyof JournalBody, string> = {
 };
 const FIELDS = Object.keys(TAGS) as (keyof JournalBody)[];
 
-const NEXT_BRACKET = /\n\[/;
 const NEXT_TAG = /\n\[(?:TOPIK|URAIAN|TINDAK_LANJUT|KEHADIRAN|ABSENSI_DETAIL)\]/;
 
 /**
- * The stored text of an entry. Readers end a section at a line that begins with "[", so a typed one gets a blank in
- * front: it would be lost.
+ * The stored text of an entry. Some readers end a section at any line that begins with "[", so a typed one gets a
+ * blank in front: they would lose it.
  */
 export function buildMateriKegiatan(body: Partial<JournalBody>): string {
   return FIELDS.flatMap(field => {
@@ -38,26 +37,17 @@ export function buildMateriKegiatan(body: Partial<JournalBody>): string {
   }).join('\n');
 }
 
-function decode(text: string | null | undefined, sectionEnd: RegExp): JournalBody {
+/** Older entries hold typed lines that begin with "[" and no blank before it: only a tag ends a section. */
+export function parseMateriKegiatan(text: string | null | undefined): JournalBody {
   const body: JournalBody = { topik: '', uraian: '', tindakLanjut: '', kehadiran: '', absensiDetail: '' };
   const found = FIELDS.filter(field => text?.includes(TAGS[field]));
   if (!text || found.length === 0) return { ...body, uraian: text ?? '' };
   for (const field of found) {
     const value = text.slice(text.indexOf(TAGS[field]) + TAGS[field].length);
-    body[field] = value.split(sectionEnd, 1)[0]!.trim();
+    body[field] = value.split(NEXT_TAG, 1)[0]!.trim();
   }
   return body;
 }
-
-export const parseMateriKegiatan = (text: string | null | undefined): JournalBody =>
-  decode(text, NEXT_BRACKET);
-
-/**
- * For reading an entry that may be saved again: older ones hold typed lines that begin with "[" and no blank before
- * it, and what isn't read here would be gone with the next save.
- */
-export const parseWholeMateriKegiatan = (text: string | null | undefined): JournalBody =>
-  decode(text, NEXT_TAG);
 
 export interface AttendanceMark {
   nama: string | null;
@@ -98,20 +88,35 @@ export function parseJurnalTanggal(tanggal?: string | null, createdAt?: string |
   return moment ? new Date(moment.getFullYear(), moment.getMonth(), moment.getDate()) : null;
 }
 
-const DAY_MS = 86_400_000;
-const EDITABLE_DAYS = 7;
-
 export interface DatedEntry {
+  id_jurnal?: string | null;
   tanggal?: string | null;
   created_at?: string | null;
   /** Still waits on this device for a connection. */
   isPendingSync?: boolean;
 }
 
+/** The key holds the moment of writing, also of an entry that waited for a connection. */
+const WRITTEN = /^JRN_(\d{13})/;
+
+/**
+ * The day of the lesson. Entries that were written before seven in the morning once carried the day in universal time,
+ * which is the one before.
+ */
+export function lessonDay({ id_jurnal, tanggal, created_at }: DatedEntry): Date | null {
+  const day = parseJurnalTanggal(tanggal, created_at);
+  const written = new Date(Number(WRITTEN.exec(id_jurnal ?? '')?.[1]));
+  if (!day || !+written || written.toISOString().slice(0, 10) !== localDate(day)) return day;
+  return parseDay(localDate(written));
+}
+
+const DAY_MS = 86_400_000;
+const EDITABLE_DAYS = 7;
+
 /** On the day of teaching and the seven days after it. */
 export function isJurnalEditable(entry: DatedEntry | null | undefined, now = new Date()): boolean {
   if (!entry || entry.isPendingSync) return false;
-  const day = parseJurnalTanggal(entry.tanggal, entry.created_at);
+  const day = lessonDay(entry);
   if (!day) return false;
   const today = new Date(now.getFullYear(), now.getMonth(), now.getDate());
   const age = Math.floor((+today - +day) / DAY_MS);
@@ -119,10 +124,7 @@ export function isJurnalEditable(entry: DatedEntry | null | undefined, now = new
 }
 
 /** All forms in which the attendance of the entry's day may be stored. */
-export function jurnalDateVariants(tanggal: string): string[] {
-  const key = dayKey(tanggal);
-  return [...new Set([tanggal, ...(key ? dateVariants(key) : [])])];
+export function jurnalDateVariants(entry: DatedEntry): string[] {
+  const day = dayKey(entry.tanggal) && lessonDay(entry);
+  return day ? dateVariants(localDate(day)) : [entry.tanggal ?? ''];
 }
-
-/** The day that a new entry carries: the one in universal time, which in Indonesia changes in the early morning. */
-export const journalDay = (now = new Date()): string => now.toISOString().slice(0, 10);

@@ -5,6 +5,7 @@ import {
   findTodaysJournal,
   journalDate,
   mergeJournals,
+  monthPatterns,
   NO_FILTER,
   queuedJournals,
 } from './journalList';
@@ -44,6 +45,11 @@ test.each([
 ])('%j shows %s', (filter, ids) => {
   const found = filterJournals(ENTRIES, { ...NO_FILTER, ...filter });
   expect(found.map(({ id_jurnal }) => id_jurnal).join('')).toBe(ids);
+});
+
+test("a month's entries are found in each of the forms in which days are stored", () => {
+  expect(monthPatterns('Mei 2024')).toEqual(['2024-05-%', '%/05/2024', '%/5/2024']);
+  expect(monthPatterns('Oktober 2024')).toEqual(['2024-10-%', '%/10/2024']);
 });
 
 test("lists a teacher's waiting entries first, and none twice", () => {

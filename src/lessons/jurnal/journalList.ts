@@ -1,7 +1,7 @@
-import { dayKey, formatLongDate, localDate, MONTHS, weekdayName } from '@/core/lib/dates';
+import { formatLongDate, localDate, MONTHS, weekdayName } from '@/core/lib/dates';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
-import { journalDay, parseJurnalTanggal } from './journalBody';
+import { type DatedEntry, lessonDay } from './journalBody';
 import type { Journal } from './queries';
 
 /** The entries that still wait on this device, in the order of writing. */
@@ -25,14 +25,14 @@ export function mergeJournals(queued: readonly Journal[], stored: readonly Journ
 }
 
 /** "Mei 2024"; a hyphen when the entry's day can't be read. */
-export function monthLabel({ tanggal }: Pick<Journal, 'tanggal'>): string {
-  const day = parseJurnalTanggal(tanggal);
+export function monthLabel({ id_jurnal, tanggal }: DatedEntry): string {
+  const day = lessonDay({ id_jurnal, tanggal });
   return day ? `${MONTHS[day.getMonth()]} ${day.getFullYear()}` : '-';
 }
 
 /** "Senin, 6 Mei 2024", or the stored text when it is no date. */
-export function journalDate({ tanggal }: Pick<Journal, 'tanggal'>): string {
-  const day = parseJurnalTanggal(tanggal);
+export function journalDate({ id_jurnal, tanggal }: DatedEntry): string {
+  const day = lessonDay({ id_jurnal, tanggal });
   return day ? `${weekdayName(day)}, ${formatLongDate(day)}` : (tanggal ?? '');
 }
 
@@ -51,7 +51,9 @@ const distinct = (values: (string | null)[]) => [
   ...new Set(values.filter((value): value is string => !!value)),
 ];
 
-export function filterOptions(entries: readonly Journal[]) {
+export function filterOptions(
+  entries: readonly Pick<Journal, 'id_jurnal' | 'tanggal' | 'kelas' | 'mata_pelajaran'>[],
+) {
   return {
     bulan: distinct(entries.map(monthLabel)).filter(label => label !== '-'),
     kelas: distinct(entries.map(({ kelas }) => kelas)).sort(),
@@ -59,6 +61,15 @@ export function filterOptions(entries: readonly Journal[]) {
   };
 }
 
+/** The stored forms of the days in a month as `monthLabel` names it, as patterns. */
+export function monthPatterns(label: string): string[] {
+  const [name = '', year = ''] = label.split(' ');
+  const month = (MONTHS as readonly string[]).indexOf(name) + 1;
+  const two = String(month).padStart(2, '0');
+  return [...new Set([`${year}-${two}-%`, `%/${two}/${year}`, `%/${month}/${year}`])];
+}
+
+/** For entries at hand; the backend chooses by the same rules. */
 export function filterJournals(entries: readonly Journal[], filter: JournalFilter): Journal[] {
   const wanted = filter.cari.toLowerCase();
   const fits = (choice: string, value: string | null) => choice === ALL || choice === value;
@@ -84,9 +95,9 @@ export function findTodaysJournal(
   { kelas, mapel }: JournalLesson,
   now = new Date(),
 ): Journal | undefined {
-  const today = [journalDay(now), localDate(now)];
-  return entries.find(
-    entry =>
-      entry.kelas === kelas && entry.mata_pelajaran === mapel && today.includes(dayKey(entry.tanggal) ?? ''),
-  );
+  const today = localDate(now);
+  return entries.find(entry => {
+    const day = lessonDay(entry);
+    return entry.kelas === kelas && entry.mata_pelajaran === mapel && day && localDate(day) === today;
+  });
 }

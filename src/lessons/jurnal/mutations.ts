@@ -2,12 +2,12 @@ import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { localDate } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { journalDay } from './journalBody';
-import type { Journal } from './queries';
+import { JOURNAL_COLUMNS, type Journal } from './queries';
 
 export type NewJournal = RowOf<'jurnal_akademik'>;
 
@@ -19,7 +19,7 @@ export function newJournal(
 ): NewJournal {
   return {
     id_jurnal: `JRN_${Date.now()}${Math.floor(Math.random() * 1000)}`,
-    tanggal: journalDay(),
+    tanggal: localDate(),
     nama_guru: teacher.nama,
     username_guru: teacher.username,
     mata_pelajaran: lesson.mapel,
@@ -62,19 +62,18 @@ export async function saveJournal(entry: NewJournal, patienceMs?: number): Promi
   return wasOnline ? 'offline-fallback' : 'offline';
 }
 
-/** Stores the new text of an entry; only its author's login name reaches it. */
-export async function updateJournal(entry: Journal, materi_kegiatan: string): Promise<void> {
+/** Stores the new text of an entry and returns it; only its author's login name reaches it. */
+export async function updateJournal(entry: Journal, materi_kegiatan: string): Promise<Journal> {
   const { id_jurnal, id_sekolah, username_guru } = entry;
   const reply = await supabase
     .from('jurnal_akademik')
     .update({ materi_kegiatan })
     .match({ id_jurnal, id_sekolah, username_guru })
-    .select();
+    .select(JOURNAL_COLUMNS);
   if (reply.error && isNetworkError(reply.error)) {
     throw new Error('Perlu koneksi internet untuk menyimpan perubahan jurnal.');
   }
   const [changed] = changedRows<Journal>(reply, 'Terjadi kesalahan saat memperbarui jurnal.');
-  queryClient.setQueriesData<Journal[]>({ queryKey: ['jurnal'] }, entries =>
-    entries?.map(other => (other.id_jurnal === id_jurnal ? changed! : other)),
-  );
+  refreshJournals();
+  return changed!;
 }

@@ -1,81 +1,187 @@
-import { queryOptions, useQuery } from '@tanstack/react-query';
+import { keepPreviousData, queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
+import { anyOf, escapePattern } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import { addDays, dateVariants, localDate } from '@/core/lib/dates';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { type AttendanceMark, journalDay, jurnalDateVariants } from './journalBody';
-import { type JournalLesson, mergeJournals, queuedJournals } from './journalList';
+import { type AttendanceMark, jurnalDateVariants } from './journalBody';
+import {
+  ALL,
+  filterJournals,
+  filterOptions,
+  findTodaysJournal,
+  type JournalFilter,
+  type JournalLesson,
+  mergeJournals,
+  monthPatterns,
+  queuedJournals,
+} from './journalList';
 
-export type Journal = Database['public']['Tables']['jurnal_akademik']['Row'] & {
+export const JOURNAL_COLUMNS =
+  'id_jurnal,id_sekolah,username_guru,tanggal,kelas,mata_pelajaran,materi_kegiatan,created_at';
+
+export type Journal = Pick<
+  Database['public']['Tables']['jurnal_akademik']['Row'],
+  | 'id_jurnal'
+  | 'id_sekolah'
+  | 'username_guru'
+  | 'tanggal'
+  | 'kelas'
+  | 'mata_pelajaran'
+  | 'materi_kegiatan'
+  | 'created_at'
+> & {
   /** Written without a connection; still waits on this device. */
   isPendingSync?: boolean;
 };
 
-const storedJournals = (idSekolah: string, username: string) =>
+/** The teacher's stored entries that a filter lets through, newest first. */
+function chosenJournals({ id_sekolah, username }: SessionUser, filter: JournalFilter, count?: 'exact') {
+  const { cari, bulan, kelas, mapel } = filter;
+  let rows = supabase
+    .from('jurnal_akademik')
+    .select(JOURNAL_COLUMNS, { count })
+    .eq('id_sekolah', id_sekolah)
+    .eq('username_guru', username);
+  if (kelas !== ALL) rows = rows.eq('kelas', kelas);
+  if (mapel !== ALL) rows = rows.eq('mata_pelajaran', mapel);
+  if (bulan !== ALL) rows = rows.or(anyOf(monthPatterns(bulan).map(days => ['tanggal', 'like', days])));
+  if (cari) {
+    const text = `%${escapePattern(cari)}%`;
+    const columns = ['kelas', 'mata_pelajaran', 'materi_kegiatan'];
+    rows = rows.or(anyOf(columns.map(column => [column, 'ilike', text])));
+  }
+  return rows.order('created_at', { ascending: false }).order('id_jurnal');
+}
+
+export const PAGE_SIZE = 10;
+
+const journalPage = (teacher: SessionUser, filter: JournalFilter, page: number) =>
   queryOptions({
-    queryKey: ['jurnal', idSekolah, username],
-    queryFn: async (): Promise<Journal[]> =>
-      rowsOf(
-        await supabaseFetchAll(
-          supabase
-            .from('jurnal_akademik')
-            .select('*')
-            .eq('id_sekolah', idSekolah)
-            .eq('username_guru', username)
-            .order('created_at', { ascending: false })
-            .order('id_jurnal'),
+    queryKey: ['jurnal', teacher.id_sekolah, teacher.username, filter, page],
+    placeholderData: keepPreviousData,
+    queryFn: async () => {
+      const first = (page - 1) * PAGE_SIZE;
+      const reply = await chosenJournals(teacher, filter, 'exact').range(first, first + PAGE_SIZE - 1);
+      return { entries: rowsOf(reply) as Journal[], total: reply.count ?? 0 };
+    },
+  });
+
+function useQueuedJournals({ id_sekolah, username }: SessionUser, filter: JournalFilter): Journal[] {
+  return filterJournals(queuedJournals(useOfflineQueue(), id_sekolah, username), filter);
+}
+
+/** A page of the teacher's own journal; what waits on this device stands above the first. */
+export function useJournalPage(teacher: SessionUser, filter: JournalFilter, page: number) {
+  const stored = useQuery(journalPage(teacher, filter, page));
+  const queued = useQueuedJournals(teacher, filter);
+  const known = stored.data ?? (stored.isPaused && queued.length > 0 ? { entries: [], total: 0 } : undefined);
+  const entries = known && (page === 1 ? mergeJournals(queued, known.entries) : known.entries);
+  return { ...stored, data: entries && { entries, total: known.total } };
+}
+
+/** What the filters offer: the months, classes and subjects that the journal holds. */
+export const journalOptions = ({ id_sekolah, username }: SessionUser) =>
+  queryOptions({
+    queryKey: ['jurnal', id_sekolah, username, 'pilihan'],
+    queryFn: async () =>
+      filterOptions(
+        rowsOf(
+          await supabaseFetchAll(
+            supabase
+              .from('jurnal_akademik')
+              .select('id_jurnal,tanggal,kelas,mata_pelajaran')
+              .eq('id_sekolah', id_sekolah)
+              .eq('username_guru', username)
+              .order('created_at', { ascending: false })
+              .order('id_jurnal'),
+          ),
         ),
       ),
   });
 
-/** The teacher's own journal: what waits on this device, then what the school has. */
-export function useJournals({ id_sekolah, username }: SessionUser) {
-  const stored = useQuery(storedJournals(id_sekolah, username));
-  const queued = queuedJournals(useOfflineQueue(), id_sekolah, username);
-  const known = stored.data ?? (stored.isPaused && queued.length > 0 ? [] : undefined);
-  return { ...stored, data: known && mergeJournals(queued, known) };
+/** Every entry that a filter lets through, for paper: read anew each time that it is wanted. */
+export function useJournalsToPrint(teacher: SessionUser, filter: JournalFilter, isWanted: boolean) {
+  const stored = useQuery({
+    queryKey: ['jurnal_export', teacher.id_sekolah, teacher.username, filter],
+    enabled: isWanted,
+    staleTime: 0,
+    gcTime: 0,
+    queryFn: async () => rowsOf(await supabaseFetchAll(chosenJournals(teacher, filter))) as Journal[],
+  });
+  const queued = useQueuedJournals(teacher, filter);
+  return {
+    ...stored,
+    data: stored.isFetching ? undefined : stored.data && mergeJournals(queued, stored.data),
+  };
 }
 
 const PATIENCE_MS = 5000;
 
-/** Whether the teacher has written today's journal of a lesson; no answer counts as no. */
-export async function hasJournal(
+/** The teacher's entry of a lesson held today, as the school has it; no answer counts as none. */
+async function readTodaysJournal(
   { id_sekolah, username }: SessionUser,
-  { kelas, mapel }: JournalLesson,
-): Promise<boolean> {
-  if (!navigator.onLine) return false;
+  lesson: JournalLesson,
+): Promise<Journal | undefined> {
+  if (!navigator.onLine) return undefined;
+  const today = localDate();
   const { data } = await supabase
     .from('jurnal_akademik')
-    .select('id_jurnal')
-    .match({ id_sekolah, username_guru: username, kelas, mata_pelajaran: mapel, tanggal: journalDay() })
-    .abortSignal(AbortSignal.timeout(PATIENCE_MS))
-    .maybeSingle();
-  return data !== null;
+    .select(JOURNAL_COLUMNS)
+    .match({ id_sekolah, username_guru: username, kelas: lesson.kelas, mata_pelajaran: lesson.mapel })
+    // Another device may still write the day in universal time.
+    .in('tanggal', [...dateVariants(today), addDays(today, -1)])
+    .order('created_at', { ascending: false })
+    .abortSignal(AbortSignal.timeout(PATIENCE_MS));
+  return findTodaysJournal(data ?? [], lesson);
 }
 
-type Lesson = Pick<Journal, 'id_sekolah' | 'kelas' | 'mata_pelajaran' | 'tanggal'>;
+/** Whether the teacher has written today's journal of a lesson. */
+export const hasJournal = async (teacher: SessionUser, lesson: JournalLesson): Promise<boolean> =>
+  (await readTodaysJournal(teacher, lesson)) !== undefined;
+
+/** Today's entry of a lesson, wherever it is: on this device, on a page that was read, or only at the school. */
+export async function findJournal(teacher: SessionUser, lesson: JournalLesson): Promise<Journal | undefined> {
+  const { id_sekolah, username } = teacher;
+  const pages = queryClient.getQueriesData<{ entries?: Journal[] }>({
+    queryKey: ['jurnal', id_sekolah, username],
+  });
+  const known = [
+    ...queuedJournals(useOfflineQueue.getState(), id_sekolah, username),
+    ...pages.flatMap(([, page]) => page?.entries ?? []),
+  ];
+  return findTodaysJournal(known, lesson) ?? (await readTodaysJournal(teacher, lesson));
+}
 
 /** The marks of the lesson that an entry is about. */
-export async function readLessonMarks(lesson: Lesson): Promise<AttendanceMark[]> {
+export async function readLessonMarks(entry: Journal): Promise<AttendanceMark[]> {
   return rowsOf(
     await supabase
       .from('absensi')
       .select('nama,status')
-      .eq('id_sekolah', lesson.id_sekolah)
-      .eq('kelas', lesson.kelas ?? '')
-      .eq('mapel', lesson.mata_pelajaran ?? '')
-      .in('tanggal', jurnalDateVariants(lesson.tanggal ?? ''))
+      .eq('id_sekolah', entry.id_sekolah)
+      .eq('kelas', entry.kelas ?? '')
+      .eq('mapel', entry.mata_pelajaran ?? '')
+      .in('tanggal', jurnalDateVariants(entry))
       .order('nama')
       .order('id'),
   );
 }
 
-export const lessonMarks = ({ id_sekolah, kelas, mata_pelajaran, tanggal }: Lesson) =>
+export const lessonMarks = (entry: Journal) =>
   queryOptions({
-    queryKey: ['absensi_jurnal', id_sekolah, kelas, mata_pelajaran, tanggal],
+    queryKey: [
+      'absensi_jurnal',
+      entry.id_sekolah,
+      entry.kelas,
+      entry.mata_pelajaran,
+      jurnalDateVariants(entry)[0],
+    ],
     // Without a connection it fails at once, and the counts kept in the entry take its place.
     networkMode: 'always',
     retry: false,
-    queryFn: () => readLessonMarks({ id_sekolah, kelas, mata_pelajaran, tanggal }),
+    queryFn: () => readLessonMarks(entry),
   });

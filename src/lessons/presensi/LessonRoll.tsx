@@ -12,11 +12,11 @@ import { Notice } from '@/ui/Notice';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { MarkingSheet } from './MarkingSheet';
 import { classRoll, recentDepartures, todaysPermits, useLessonState } from './queries';
-import { scrollToHeight } from './scroll';
+import { belowHeader, scrollToHeight } from './scroll';
 import { useStudentCalls } from './useStudentCalls';
 
-/** Where the roll begins: right below the frame's header on short screens, else with the chosen class still in sight. */
-const rollPlace = () => (window.innerHeight < 760 ? 84 : 170);
+/** Below the frame's header: right there where room is short, else with the chosen class still in sight. */
+const rollPlace = () => belowHeader(matchMedia('(width >= 48rem) and (height >= 47rem)').matches ? 100 : 12);
 
 interface LessonRollProps {
   teacher: SessionUser;
@@ -43,12 +43,13 @@ export function LessonRoll({ teacher, mapel, kelas, today }: LessonRollProps) {
 
   const isLoading = roll.isLoading || (permits.isLoading && !permits.isFetched);
   const area = useRef<HTMLElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject is another lesson
+  const isOpen = state.place === 'open';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject is another lesson, and a saved one says so at its top
   useEffect(() => {
     if (isLoading) return;
     const timer = setTimeout(() => scrollToHeight(area.current, rollPlace()), 300);
     return () => clearTimeout(timer);
-  }, [isLoading, mapel]);
+  }, [isLoading, mapel, isOpen]);
 
   return (
     <section ref={area}>
@@ -68,28 +69,28 @@ export function LessonRoll({ teacher, mapel, kelas, today }: LessonRollProps) {
         }
       >
         {students => (
-          <div className="space-y-3">
-            {!permits.data && (
-              <Notice
-                tone="attention"
-                action={
-                  <Button size="sm" busy={permits.isFetching} onClick={() => permits.refetch()}>
-                    Coba lagi
-                  </Button>
-                }
-              >
-                Izin siswa hari ini belum bisa dimuat. Siswa yang berizin belum ditandai.
-              </Notice>
-            )}
-            <MarkingSheet
-              teacher={teacher}
-              lesson={lesson}
-              roll={students}
-              permits={permits.data ?? []}
-              departures={departures.data ?? []}
-              state={state}
-            />
-          </div>
+          <MarkingSheet
+            teacher={teacher}
+            lesson={lesson}
+            roll={students}
+            permits={permits.data ?? []}
+            departures={departures.data ?? []}
+            state={state}
+            warning={
+              !permits.data && (
+                <Notice
+                  tone="attention"
+                  action={
+                    <Button size="sm" busy={permits.isFetching} onClick={() => permits.refetch()}>
+                      Coba lagi
+                    </Button>
+                  }
+                >
+                  Izin siswa hari ini belum bisa dimuat. Siswa yang berizin belum ditandai.
+                </Notice>
+              )
+            }
+          />
         )}
       </AsyncView>
     </section>

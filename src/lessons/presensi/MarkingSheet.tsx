@@ -1,10 +1,10 @@
-import { CheckCheck, CircleCheck } from 'lucide-react';
-import { useState } from 'react';
+import { CheckCheck } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
-import { EmptyState } from '@/ui/EmptyState';
+import { cx } from '@/ui/cx';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { useMediaQuery } from '@/ui/useMediaQuery';
 import type { Lesson } from './attendanceRows';
@@ -26,7 +26,11 @@ interface MarkingSheetProps {
   permits: readonly Permit[];
   departures: readonly Departure[];
   state: LessonState;
+  warning: ReactNode;
 }
+
+/** As high as the room between a phone's header and its bar, whatever notices the cards share it with. */
+const FITTED = 'min-h-[calc(100dvh-var(--safe-top)-70px-0.75rem-var(--page-end))] *:last:-mt-5';
 
 type View = 'deck' | 'list';
 
@@ -37,82 +41,86 @@ const VIEWS: { value: View; label: string }[] = [
 const VIEW_KEY = 'tavinelo-presensi-view';
 const preferredView = (): View => (localStorage.getItem(VIEW_KEY) === 'list' ? 'list' : 'deck');
 
-/** Where the students of one lesson are marked, by cards or in a list. */
-export function MarkingSheet({ teacher, lesson, roll, permits, departures, state }: MarkingSheetProps) {
-  const sheet = useMarks(roll, marksFromPermits(permits), presensiDraftKey(lesson));
+/** Where the students of one lesson are marked, by cards or in a list, and stay to be seen once they are saved. */
+export function MarkingSheet({
+  teacher,
+  lesson,
+  roll,
+  permits,
+  departures,
+  state,
+  warning,
+}: MarkingSheetProps) {
+  const isSaved = state.place === 'saved';
+  const isQueued = state.place === 'queued';
+  const known = isQueued ? state.marks : marksFromPermits(permits);
+  const sheet = useMarks(roll, known, presensiDraftKey(lesson));
   const [view, setView] = useState(preferredView);
   const isNarrow = useMediaQuery('(width < 48rem)');
   const isReadOnly = isUserReadOnly(teacher.role);
-  const isSaved = state === 'saved';
-  const { marks } = sheet;
-  const tally = tallyMarks(roll, marks);
-  const isDeck = isNarrow && !isReadOnly && view === 'deck';
+  const isRecorded = isSaved && !sheet.isUnsaved;
+  const marks = isRecorded ? state.marks : sheet.marks;
+  // What waits on the device is there to be looked through; cards would only say that nobody is left.
+  const isDone = isRecorded || (isQueued && !sheet.isUnsaved);
+  const isDeck = isNarrow && !isReadOnly && !isDone && view === 'deck';
 
   return (
-    <div className="space-y-3">
+    <div className={cx('flex flex-col gap-3', isDeck && FITTED)}>
+      {warning}
       <RollNotices
+        lesson={lesson}
         departures={departures}
-        isQueued={state === 'queued'}
+        place={state.place}
+        isUnsaved={sheet.isUnsaved}
         isRestored={sheet.isRestored}
-        onDiscard={sheet.discard}
+        onDiscard={isSaved || isQueued ? sheet.finish : sheet.discard}
         onHide={sheet.hideRestored}
       />
-      {isSaved && !sheet.isUnsaved && !isReadOnly ? (
-        <Card>
-          <EmptyState
-            icon={CircleCheck}
-            title="Presensi tersimpan"
-            text={`Kehadiran kelas ${lesson.kelas} untuk ${lesson.mapel} sudah dicatat.`}
-          />
-        </Card>
+      <RollSummary tally={tallyMarks(roll, marks)} isRecorded={isRecorded} />
+      {!isReadOnly && !isRecorded && (
+        <div className="flex justify-between gap-2">
+          <Button
+            icon={CheckCheck}
+            onClick={() => {
+              sheet.markAllPresent();
+              // What is left to do is to find the few who are missing.
+              setView('list');
+            }}
+          >
+            Tandai Semua Hadir
+          </Button>
+          {isNarrow && !isDone && (
+            <SegmentedControl
+              label="Cara mengisi"
+              options={VIEWS}
+              value={view}
+              onChange={next => {
+                localStorage.setItem(VIEW_KEY, next);
+                setView(next);
+              }}
+            />
+          )}
+        </div>
+      )}
+      {isDeck ? (
+        <SwipeDeck roll={roll} marks={marks} onMark={sheet.markStudent} onUndo={sheet.undoLastMark} />
       ) : (
         <>
-          <RollSummary tally={tally} />
-          {!isReadOnly && (
-            <div className="flex justify-between gap-2">
-              <Button
-                icon={CheckCheck}
-                onClick={() => {
-                  sheet.markAllPresent();
-                  // What is left to do is to find the few who are missing.
-                  setView('list');
-                }}
-              >
-                Tandai Semua Hadir
-              </Button>
-              {isNarrow && (
-                <SegmentedControl
-                  label="Cara mengisi"
-                  options={VIEWS}
-                  value={view}
-                  onChange={next => {
-                    localStorage.setItem(VIEW_KEY, next);
-                    setView(next);
-                  }}
-                />
-              )}
-            </div>
+          {!isReadOnly && !isRecorded && (
+            <p className="text-muted text-sm">
+              Sentuh status kehadiran pada baris siswa. Draft tersimpan otomatis.
+            </p>
           )}
-          {isDeck ? (
-            <SwipeDeck roll={roll} marks={marks} onMark={sheet.markStudent} onUndo={sheet.undoLastMark} />
-          ) : (
-            <>
-              {!isReadOnly && (
-                <p className="text-muted text-sm">
-                  Sentuh status kehadiran pada baris siswa. Draft tersimpan otomatis.
-                </p>
-              )}
-              <Card flush>
-                <RollList
-                  roll={roll}
-                  permits={permits}
-                  marks={marks}
-                  isReadOnly={isReadOnly}
-                  onMark={sheet.markStudent}
-                />
-              </Card>
-            </>
-          )}
+          <Card flush>
+            <RollList
+              roll={roll}
+              permits={permits}
+              marks={marks}
+              isReadOnly={isReadOnly}
+              isRecorded={isRecorded}
+              onMark={sheet.markStudent}
+            />
+          </Card>
         </>
       )}
       {!isReadOnly && (

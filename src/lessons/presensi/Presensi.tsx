@@ -8,6 +8,7 @@ import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
+import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { SkeletonList } from '@/ui/Skeleton';
 import { LessonPicker } from './LessonPicker';
@@ -36,7 +37,7 @@ function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
   const kelas = classesIn(lessons, mapel).find(name => name === chosenKelas);
 
   return (
-    <div className="mx-auto max-w-5xl space-y-4">
+    <Page width="text">
       <PageHeader title="Presensi Kehadiran" note="Catat kehadiran siswa di kelas yang Anda ampu." />
       <AsyncView
         query={options}
@@ -75,6 +76,6 @@ function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
           </>
         )}
       </AsyncView>
-    </div>
+    </Page>
   );
 }

@@ -1,9 +1,9 @@
-import type { AttendanceStatus } from '@/core/lib/attendance';
+import { ATTENDANCE_TONES, type AttendanceStatus } from '@/core/lib/attendance';
 import { isNewTransfer } from '@/core/lib/students';
 import { buzz } from '@/core/widgets/buzz';
-import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
+import { Person } from '@/ui/Person';
 import { type Marks, nextUnmarked, type Student } from './marks';
 import { type Permit, permitBadge } from './permits';
 import { scrollToHeight } from './scroll';
@@ -28,12 +28,15 @@ interface RollListProps {
   roll: readonly RollStudent[];
   permits: readonly Permit[];
   marks: Marks;
+  /** Shown, but not to be marked by this user. */
   isReadOnly: boolean;
+  /** What was recorded stands beside each name, and nothing can be changed any more. */
+  isRecorded: boolean;
   onMark: (nis: string, status: AttendanceStatus) => void;
 }
 
 /** The whole roll, each student with the five statuses a tap away. */
-export function RollList({ roll, permits, marks, isReadOnly, onMark }: RollListProps) {
+export function RollList({ roll, permits, marks, isReadOnly, isRecorded, onMark }: RollListProps) {
   function mark(nis: string, status: AttendanceStatus) {
     buzz();
     const top = buttonsOf(nis)?.getBoundingClientRect().top ?? 0;
@@ -48,54 +51,62 @@ export function RollList({ roll, permits, marks, isReadOnly, onMark }: RollListP
         <li
           key={student.nis}
           id={`student-row-${student.nis}`}
-          className="items-center gap-4 px-3 py-2 md:flex md:px-5"
+          className={cx('items-center gap-4 px-3 py-2 md:flex md:px-5', isRecorded && 'flex')}
         >
           <RollName student={student} permit={permits.find(({ nis }) => nis === student.nis)} />
-          <fieldset disabled={isReadOnly} className="grid grid-cols-5 gap-1.5 disabled:opacity-60 md:w-92">
-            <legend className="sr-only">{student.nama}</legend>
-            {ATTENDANCE_STATUS_BUTTONS.map(({ status, label, chosen }) => (
-              <button
-                key={status}
-                type="button"
-                aria-pressed={marks[student.nis] === status}
-                onClick={() => mark(student.nis, status)}
-                className={cx(
-                  'min-h-control rounded-control border font-semibold text-xs transition-colors',
-                  marks[student.nis] === status
-                    ? cx(chosen, 'text-white')
-                    : 'border-line bg-card text-muted hover:border-edge hover:text-ink',
-                )}
-              >
-                {label}
-              </button>
-            ))}
-          </fieldset>
+          {isRecorded ? (
+            <Recorded status={marks[student.nis]} />
+          ) : (
+            <fieldset disabled={isReadOnly} className="grid grid-cols-5 gap-1.5 disabled:opacity-60 md:w-92">
+              <legend className="sr-only">{student.nama}</legend>
+              {ATTENDANCE_STATUS_BUTTONS.map(({ status, label, chosen }) => (
+                <button
+                  key={status}
+                  type="button"
+                  aria-pressed={marks[student.nis] === status}
+                  onClick={() => mark(student.nis, status)}
+                  className={cx(
+                    'min-h-control rounded-control border font-semibold text-xs transition-colors',
+                    marks[student.nis] === status
+                      ? cx(chosen, 'text-white')
+                      : 'border-line bg-card text-muted hover:border-edge hover:text-ink',
+                  )}
+                >
+                  {label}
+                </button>
+              ))}
+            </fieldset>
+          )}
         </li>
       ))}
     </ul>
   );
 }
 
+/** Nobody who looks through a saved roll searches for those who were there. */
+function Recorded({ status }: { status: AttendanceStatus | undefined }) {
+  if (!status) return <span className="text-faint text-sm">Kosong</span>;
+  if (status === 'Hadir') return <span className="font-medium text-good text-sm">Hadir</span>;
+  return <Badge tone={ATTENDANCE_TONES[status]}>{status}</Badge>;
+}
+
 function RollName({ student, permit }: { student: RollStudent; permit: Permit | undefined }) {
   const leave = permit && permitBadge(permit);
   return (
-    <div className="flex min-w-0 flex-1 items-center gap-3 max-md:mb-1.5">
-      <Avatar name={student.nama} size="sm" />
-      <div className="min-w-0 flex-1">
-        <p className="flex items-baseline justify-between gap-3">
-          <span className="min-w-0 truncate font-medium uppercase">{student.nama}</span>
-          <span className="shrink-0 text-muted text-xs tabular-nums">NIS: {student.nis}</span>
-        </p>
-        {isNewTransfer(student) && <Badge tone="info">🔄 Mutasi Masuk</Badge>}
-        {leave && (
-          <Badge
-            tone={leave.tone}
-            className={cx('max-w-full whitespace-normal', leave.tone !== 'good' && 'animate-pulse')}
-          >
-            {leave.text}
-          </Badge>
-        )}
-      </div>
-    </div>
+    <Person
+      name={student.nama.toUpperCase()}
+      note={`NIS: ${student.nis}`}
+      className="flex-1 max-md:has-[+fieldset]:mb-1.5"
+    >
+      {isNewTransfer(student) && <Badge tone="info">🔄 Mutasi Masuk</Badge>}
+      {leave && (
+        <Badge
+          tone={leave.tone}
+          className={cx('max-w-full whitespace-normal', leave.tone !== 'good' && 'animate-pulse')}
+        >
+          {leave.text}
+        </Badge>
+      )}
+    </Person>
   );
 }

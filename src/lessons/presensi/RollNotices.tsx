@@ -1,7 +1,11 @@
 import { X } from 'lucide-react';
+import { spokenDay } from '@/core/lib/dates';
 import { Button } from '@/ui/Button';
 import { IconButton } from '@/ui/IconButton';
 import { Notice } from '@/ui/Notice';
+import { useMediaQuery } from '@/ui/useMediaQuery';
+import type { Lesson } from './attendanceRows';
+import type { LessonState } from './queries';
 
 export interface Departure {
   nis: string;
@@ -12,27 +16,50 @@ export interface Departure {
 }
 
 interface RollNoticesProps {
+  lesson: Lesson;
   departures: readonly Departure[];
-  /** The lesson waits on this device for a connection. */
-  isQueued: boolean;
-  /** The marks on screen are those of an earlier, unsaved attempt. */
+  place: LessonState['place'];
+  /** There are marks on screen that are neither with the school nor on their way there. */
+  isUnsaved: boolean;
+  /** They are those of an earlier attempt. */
   isRestored: boolean;
   onDiscard: () => void;
   onHide: () => void;
 }
 
-/** What the teacher should know before marking. */
-export function RollNotices({ departures, isQueued, isRestored, onDiscard, onHide }: RollNoticesProps) {
+/** What the teacher should know before looking at the roll. */
+export function RollNotices({
+  lesson: { kelas, mapel },
+  departures,
+  place,
+  isUnsaved,
+  isRestored,
+  onDiscard,
+  onHide,
+}: RollNoticesProps) {
+  const isTaken = place === 'saved' && isUnsaved;
   return (
     <>
-      {departures.map(({ nis, nama, tgl_mutasi, alasan_mutasi, sekolah_tujuan }) => (
-        <Notice key={nis}>
-          Info: Siswa <b>{nama}</b> telah Mutasi Keluar pada {tgl_mutasi}. Alasan: {alasan_mutasi || '-'}.
-          {sekolah_tujuan && ` (Ke: ${sekolah_tujuan})`}
+      {place === 'saved' && !isUnsaved && (
+        <Notice tone="good" title="Presensi tersimpan">
+          Kehadiran kelas {kelas} untuk {mapel} sudah dicatat.
         </Notice>
+      )}
+      {isTaken && (
+        <Notice tone="attention" title="Presensi ini sudah tersimpan dari perangkat lain">
+          Yang Anda tandai di bawah belum tersimpan.{' '}
+          <Button size="sm" onClick={onDiscard} className="mt-1">
+            Lihat yang tersimpan
+          </Button>
+        </Notice>
+      )}
+      {place === 'queued' && (
+        <Notice title="Presensi tersimpan di perangkat ini">Akan dikirim begitu ada koneksi.</Notice>
+      )}
+      {departures.map(departure => (
+        <DepartureNotice key={departure.nis} {...departure} />
       ))}
-      {isQueued && <Notice>Presensi pelajaran ini sudah dicatat dan akan dikirim saat ada koneksi.</Notice>}
-      {isRestored && (
+      {isRestored && !isTaken && (
         <Notice
           tone="attention"
           action={<IconButton icon={X} label="Tutup" size="sm" onClick={onHide} className="-mr-1.5" />}
@@ -44,5 +71,27 @@ export function RollNotices({ departures, isQueued, isRestored, onDiscard, onHid
         </Notice>
       )}
     </>
+  );
+}
+
+function DepartureNotice({ nama, tgl_mutasi, alasan_mutasi, sekolah_tujuan }: Departure) {
+  const isShort = useMediaQuery('(width < 48rem) and (height < 47rem)');
+  const text = (
+    <>
+      Info: Siswa <b>{nama}</b> telah Mutasi Keluar pada {spokenDay(tgl_mutasi)}. Alasan:{' '}
+      {alasan_mutasi || '-'}.{sekolah_tujuan && ` (Ke: ${sekolah_tujuan})`}
+    </>
+  );
+  return (
+    <Notice>
+      {isShort ? (
+        // The cards need the room: a tap shows the rest of the line.
+        <details className="group">
+          <summary className="line-clamp-1 group-open:line-clamp-none">{text}</summary>
+        </details>
+      ) : (
+        text
+      )}
+    </Notice>
   );
 }

@@ -3,8 +3,14 @@ import { Badge } from '@/ui/Badge';
 import { Progress } from '@/ui/Progress';
 import type { Tally } from './marks';
 
+interface RollSummaryProps {
+  tally: Tally;
+  /** Nothing is left to be filled in. */
+  isRecorded: boolean;
+}
+
 /** How many have which status, and how far the teacher has come. */
-export function RollSummary({ tally: { counts, filled, total } }: { tally: Tally }) {
+export function RollSummary({ tally: { counts, filled, total }, isRecorded }: RollSummaryProps) {
   const shown = ATTENDANCE_STATUSES.filter(status => status === 'Hadir' || counts[status] > 0);
   const percent = total > 0 ? Math.round((filled / total) * 100) : 0;
   return (
@@ -18,13 +24,15 @@ export function RollSummary({ tally: { counts, filled, total } }: { tally: Tally
         ))}
         {filled < total && <Badge>Kosong: {total - filled}</Badge>}
       </div>
-      <Progress
-        label="Progress Pengisian"
-        value={filled}
-        max={total}
-        figure={`${percent}% (${filled}/${total})`}
-        tone={filled === total ? 'good' : 'info'}
-      />
+      {!isRecorded && (
+        <Progress
+          label="Progress Pengisian"
+          value={filled}
+          max={total}
+          figure={`${percent}% (${filled}/${total})`}
+          tone={filled === total ? 'good' : 'info'}
+        />
+      )}
     </div>
   );
 }

@@ -20,9 +20,9 @@ export function SwipeDeck({ roll, marks, onMark, onUndo }: SwipeDeckProps) {
   const undo = previous && (() => onUndo(previous.nis));
   return (
     // A card that flies off must not make the page wider.
-    <div className="-mx-4 relative h-[clamp(15rem,100dvh-30rem-var(--notices-room,0px),28rem)] overflow-clip px-4 pt-1 pb-4">
+    <div className="-mx-4 relative min-h-44 flex-1 overflow-clip">
       {current ? (
-        <div className="relative size-full">
+        <div className="absolute inset-x-4 top-1 bottom-4">
           {next && (
             <div
               aria-hidden
@@ -44,7 +44,7 @@ export function SwipeDeck({ roll, marks, onMark, onUndo }: SwipeDeckProps) {
           )}
         </div>
       ) : (
-        <div className="flex size-full flex-col items-center justify-center rounded-panel border border-line bg-card text-center">
+        <div className="absolute inset-x-4 top-1 bottom-4 flex flex-col items-center justify-center rounded-panel border border-line bg-card text-center">
           <CircleCheck className="size-14 text-good" strokeWidth={1.5} aria-hidden />
           <p className="mt-3 font-semibold text-lg">Selesai!</p>
           <p className="text-muted text-sm">Semua siswa sudah dipresensi.</p>

@@ -1,4 +1,4 @@
-import { ATTENDANCE_STATUSES, type AttendanceStatus } from '@/core/lib/attendance';
+import { ATTENDANCE_STATUSES, type AttendanceStatus, readAttendance } from '@/core/lib/attendance';
 
 /** The status given to each student, by student number; whoever has none yet isn't in it. */
 export type Marks = Readonly<Record<string, AttendanceStatus>>;
@@ -6,6 +6,16 @@ export type Marks = Readonly<Record<string, AttendanceStatus>>;
 export interface Student {
   nis: string;
   nama: string;
+}
+
+/** What was recorded of each student, by stored rows or by those that wait on the device. */
+export function marksOf(rows: readonly { nis?: unknown; status?: unknown }[]): Marks {
+  const marks: Record<string, AttendanceStatus> = {};
+  for (const { nis, status } of rows) {
+    const read = readAttendance(String(status));
+    if (nis && read) marks[String(nis)] = read;
+  }
+  return marks;
 }
 
 export interface Tally {

@@ -34,7 +34,7 @@ async function insertLesson(rows: AttendanceRow[], signal: AbortSignal): Promise
   // Another device has saved the lesson since it was looked for.
   if (reply.error?.code === '23505') throw new Error(TAKEN);
   rowsOf(reply);
-  queryClient.setQueryData(savedLesson(lesson).queryKey, true);
+  queryClient.setQueryData(savedLesson(lesson).queryKey, rows);
   return new Set(present.filter(({ id }) => !ownIds.has(id)).map(({ nis }) => nis));
 }
 

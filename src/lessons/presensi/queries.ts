@@ -1,7 +1,8 @@
 import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { ENROLLED_FILTER } from '@/core/lib/students';
@@ -13,17 +14,22 @@ import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import type { Lesson } from './attendanceRows';
 import { type LessonChoice, lessonsOfSchool, ownLessons } from './lessonChoice';
-
-/** Who teaches what, over all school years: a timetable to look at is one period's. */
-const timetable = (idSekolah: string) =>
-  supabase.from('jadwal_master').select('kelas,mapel').eq('id_sekolah', idSekolah);
+import { type Marks, marksOf } from './marks';
 
 async function loadPresensiOptions(teacher: SessionUser): Promise<LessonChoice[]> {
   const { id_sekolah, username, role } = teacher;
   const [account, slots] = await Promise.all([
     // The session has a copy from sign-in.
     fetchOwnAccount(username).catch(() => null),
-    supabaseFetchAll(timetable(id_sekolah).eq('username_guru', username).order('id')),
+    // Over all school years: a timetable to look at is one period's.
+    supabaseFetchAll(
+      supabase
+        .from('jadwal_master')
+        .select('kelas,mapel')
+        .eq('id_sekolah', id_sekolah)
+        .eq('username_guru', username)
+        .order('id'),
+    ),
   ]);
   const lessons = ownLessons({
     timetable: rowsOf(slots),
@@ -34,16 +40,19 @@ async function loadPresensiOptions(teacher: SessionUser): Promise<LessonChoice[]
   const leads = isUserGlobalAdmin(role);
   if (!leads && !coversAllClasses(lessons.flatMap(({ kelas }) => kelas))) return lessons;
 
-  const [classes, schoolSlots] = await Promise.all([
+  const [classes, schoolLessons] = await Promise.all([
     fetchGlobalClasses(id_sekolah),
-    leads ? supabaseFetchAll(timetable(id_sekolah).order('id')) : null,
+    leads
+      ? supabaseFetchAll(supabase.rpc('mapel_kelas', { p_id_sekolah: id_sekolah }, READING).select('mapel'))
+      : null,
   ]);
-  const subjects = schoolSlots ? rowsOf(schoolSlots).map(({ mapel }) => mapel) : [];
+  const subjects = schoolLessons ? rowsOf(schoolLessons).map(({ mapel }) => mapel) : [];
   return lessonsOfSchool([...lessons.map(({ mapel }) => mapel), ...subjects], classes);
 }
 
 export const presensiOptions = (teacher: SessionUser) =>
   queryOptions({
+    ...NEEDED_OFFLINE,
     queryKey: ['presensi_config', teacher.id_sekolah, teacher.username],
     queryFn: () => loadPresensiOptions(teacher),
   });
@@ -51,6 +60,7 @@ export const presensiOptions = (teacher: SessionUser) =>
 /** The students of a class in the order of the roll. */
 export const classRoll = (idSekolah: string, kelas: string) =>
   queryOptions({
+    ...NEEDED_OFFLINE,
     queryKey: ['students', idSekolah, kelas],
     queryFn: async () =>
       rowsOf(
@@ -85,6 +95,7 @@ const WEEK_MS = 7 * DAY_MS;
 /** Who has left the class in the last seven days, so that nobody looks for them. */
 export const recentDepartures = (idSekolah: string, kelas: string) =>
   queryOptions({
+    ...NEEDED_OFFLINE,
     queryKey: ['mutasiKeluar', idSekolah, kelas],
     queryFn: async () =>
       rowsOf(
@@ -105,6 +116,7 @@ const SHOWN_PERMITS = ['Belum Kembali', 'Pulang', 'Diajukan Ortu', 'Disetujui', 
 
 export const todaysPermits = (idSekolah: string, kelas: string, today: string) =>
   queryOptions({
+    ...NEEDED_OFFLINE,
     queryKey: ['activeLeaves', idSekolah, kelas, today],
     // The roll waits for them, and the class doesn't.
     retry: false,
@@ -130,10 +142,21 @@ export async function readSavedRow(lesson: Lesson, signal: AbortSignal): Promise
   return rowsOf(await saved.limit(1).abortSignal(signal))[0] ?? null;
 }
 
+/** What the school has of the lesson; nothing as long as nobody has saved it. */
 export const savedLesson = (lesson: Lesson) =>
   queryOptions({
+    ...NEEDED_OFFLINE,
+    // A colleague may have saved it a minute ago.
+    staleTime: 0,
     queryKey: ['check_presensi', lesson.id_sekolah, lesson.kelas, lesson.mapel, lesson.tanggal],
-    queryFn: async ({ signal }) => (await readSavedRow(lesson, signal)) !== null,
+    queryFn: async ({ signal }) => {
+      const { id_sekolah, kelas, mapel, tanggal } = lesson;
+      const saved = supabase
+        .from('absensi')
+        .select('nis,status')
+        .match({ id_sekolah, kelas, mapel, tanggal });
+      return rowsOf(await saved.order('id').abortSignal(signal));
+    },
   });
 
 /** Where these students have been present on the lesson's day, in any lesson. */
@@ -150,15 +173,20 @@ const isSameLesson = (row: AnyRow, lesson: Lesson) =>
   (['id_sekolah', 'kelas', 'mapel', 'tanggal'] as const).every(column => row[column] === lesson[column]);
 
 /** Where the lesson's attendance is: with the school, on this device until there is a connection, or nowhere yet. */
-export type LessonState = 'saved' | 'queued' | 'open';
+export interface LessonState {
+  place: 'saved' | 'queued' | 'open';
+  /** What was recorded there. */
+  marks: Marks;
+}
 
 export function useLessonState(lesson: Lesson): LessonState {
-  const { data: isSaved } = useQuery(savedLesson(lesson));
-  const isQueued = useOfflineQueue().some(
-    item => item.table === 'absensi' && payloadRows(item).some(row => isSameLesson(row, lesson)),
-  );
-  if (isSaved) return 'saved';
-  return isQueued ? 'queued' : 'open';
+  const { data: saved = [] } = useQuery(savedLesson(lesson));
+  const queued = useOfflineQueue()
+    .filter(({ table }) => table === 'absensi')
+    .flatMap(payloadRows)
+    .filter(row => isSameLesson(row, lesson));
+  if (saved.length > 0) return { place: 'saved', marks: marksOf(saved) };
+  return { place: queued.length > 0 ? 'queued' : 'open', marks: marksOf(queued) };
 }
 
 /** Calls of the duty desk for students of this class that nobody has passed on yet. */

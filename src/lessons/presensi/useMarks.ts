@@ -5,12 +5,12 @@ import { type Marks, markAllPresent, type Student, withoutMark } from './marks';
 
 /**
  * The marks of the roll on screen, kept on the device after every change. Until the teacher changes something they
- * follow today's permits; from then on nothing that is loaded afterwards can take a mark away.
+ * follow what is known of the lesson; from then on nothing that is loaded afterwards can take a mark away.
  */
-export function useMarks(roll: readonly Student[], excused: Marks, draftKey: string) {
+export function useMarks(roll: readonly Student[], known: Marks, draftKey: string) {
   const [chosen, setChosen] = useState(() => readDraft(draftKey, roll));
   const [isRestored, setRestored] = useState(chosen !== null);
-  const marks = chosen ?? excused;
+  const marks = chosen ?? known;
   const isUnsaved = chosen !== null && Object.keys(chosen).length > 0;
 
   useEffect(() => {
@@ -41,7 +41,7 @@ export function useMarks(roll: readonly Student[], excused: Marks, draftKey: str
     undoLastMark: (nis: string) => change(withoutMark(marks, nis)),
     /** Gives up the marks, those of the permits too. */
     discard: () => startOver({}),
-    /** After a save: the next lesson of the class begins with today's permits again. */
+    /** After a save: what was saved is what is known now. */
     finish: () => startOver(null),
   };
 }

@@ -19,9 +19,10 @@ import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
-import { ChartFrame, chartColors } from '@/ui/ChartFrame';
+import { ChartFrame } from '@/ui/ChartFrame';
 import { EmptyState } from '@/ui/EmptyState';
 import { Notice } from '@/ui/Notice';
+import { Page } from '@/ui/Page';
 import { Skeleton } from '@/ui/Skeleton';
 import { StatTile } from '@/ui/StatTile';
 import { OfficeGreeting } from '../DashboardHeader';
@@ -30,8 +31,8 @@ import { type QuickLink, QuickLinks } from '../QuickLinks';
 import { RecentActivity } from '../RecentActivity';
 import { usePeriodDialog } from '../usePeriodDialog';
 import { PresenceToday } from './PresenceToday';
-import { countPresence, type LessonMark, missingClasses } from './presence';
-import { classGenders, marksOfToday, teacherCount, usePresenceTrend } from './queries';
+import { missingClasses, PRESENCE_COLORS } from './presence';
+import { absentToday, classGenders, presenceOfToday, teacherCount, usePresenceTrend } from './queries';
 import { settingsReminder } from './reminder';
 import { SiswaAbsenModal } from './SiswaAbsenModal';
 
@@ -56,8 +57,6 @@ const LINKS: (QuickLink & { roles: readonly string[] })[] = [
 /** Three tiles side by side on a phone: most labels need two lines there, and the figures stay level. */
 const NARROW = 'max-sm:p-3 max-sm:*:first:h-10 max-sm:*:first:items-start';
 
-const NO_MARKS: LessonMark[] = [];
-
 function Dashboard({ record }: { record: SessionUser }) {
   const navigate = useNavigate();
   const today = useToday();
@@ -72,18 +71,19 @@ function Dashboard({ record }: { record: SessionUser }) {
 
   const genders = useQuery(classGenders(record));
   const teachers = useQuery(teacherCount(record));
-  const marks = useQuery(marksOfToday(record, today));
+  const marked = useQuery(presenceOfToday(record, today));
+  const absent = useQuery({ ...absentToday(record, today), enabled: isListOpen });
   const trend = usePresenceTrend(record, today);
 
   const classes = genders.data?.map(({ name }) => name);
   const students = genders.data?.reduce((sum, entry) => sum + entry['Laki-laki'] + entry.Perempuan, 0);
-  const presence = marks.data && countPresence(marks.data);
-  const missing = classes && marks.data ? missingClasses(classes, marks.data) : null;
+  const presence = marked.data;
+  const missing = classes && presence ? missingClasses(classes, presence.kelas) : null;
   const reminder = settingsReminder(record, parseDay(today));
   const roles = normalizeRoles(record.role);
 
   return (
-    <div className="mx-auto max-w-6xl space-y-4 lg:space-y-5">
+    <Page>
       <OfficeGreeting record={record} note="Administrator System" />
       {reminder && (
         <Notice tone={reminder.type === 'danger' ? 'trouble' : 'attention'} title={reminder.title}>
@@ -99,7 +99,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           presence={presence}
           students={students}
           missing={missing}
-          loading={marks.isLoading || genders.isLoading}
+          loading={marked.isLoading || genders.isLoading}
         />
         <StatTile
           className={NARROW}
@@ -141,8 +141,8 @@ function Dashboard({ record }: { record: SessionUser }) {
           note="7 hari terakhir — Hadir vs Tidak Hadir"
           summary={presence ? `Hari ini ${presence.hadir} siswa hadir dan ${presence.absen} tidak hadir` : ''}
           legend={[
-            { label: 'Hadir', color: chartColors[0]! },
-            { label: 'Tidak Hadir', color: chartColors[3]! },
+            { label: 'Hadir', color: PRESENCE_COLORS.hadir },
+            { label: 'Tidak Hadir', color: PRESENCE_COLORS.absen },
           ]}
           actions={
             <Button size="sm" onClick={() => setListOpen(true)}>
@@ -171,12 +171,8 @@ function Dashboard({ record }: { record: SessionUser }) {
           </ButtonLink>
         }
       />
-      <SiswaAbsenModal
-        isOpen={isListOpen}
-        onClose={() => setListOpen(false)}
-        rawPresensiToday={marks.data ?? NO_MARKS}
-      />
-    </div>
+      <SiswaAbsenModal isOpen={isListOpen} onClose={() => setListOpen(false)} query={absent} />
+    </Page>
   );
 }
 

@@ -1,36 +1,36 @@
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
+import { ATTENDANCE_TONES } from '@/core/lib/attendance';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { SearchField } from '@/ui/SearchField';
 import { Select } from '@/ui/Select';
-import { absentStudents, type LessonMark } from './presence';
+import type { AbsentStudent } from './presence';
 
 const ALL = 'Semua';
-const TONES: Partial<Record<string, Tone>> = { Sakit: 'attention', Izin: 'info', Alpha: 'trouble' };
+/** Stored words may be others than the screens' own. */
+const TONES: Partial<Record<string, Tone>> = ATTENDANCE_TONES;
 
 interface SiswaAbsenModalProps {
   isOpen: boolean;
   onClose: () => void;
-  rawPresensiToday: readonly LessonMark[];
+  query: Loadable<AbsentStudent[]>;
 }
 
 /** Who was in none of today's lessons. */
-export function SiswaAbsenModal({ isOpen, onClose, rawPresensiToday }: SiswaAbsenModalProps) {
+export function SiswaAbsenModal({ isOpen, onClose, query }: SiswaAbsenModalProps) {
   const [kelas, setKelas] = useState(ALL);
   const [search, setSearch] = useState('');
-  const students = useMemo(() => absentStudents(rawPresensiToday), [rawPresensiToday]);
   const classes = uniqueSorted(
-    students.map(student => student.kelas),
+    (query.data ?? []).map(student => student.kelas),
     comparePlain,
   );
   const wanted = search.trim().toLowerCase();
-  const shown = students.filter(
-    student =>
-      (kelas === ALL || student.kelas === kelas) &&
-      `${student.nama}\n${student.nis ?? ''}`.toLowerCase().includes(wanted),
-  );
+  const isShown = (student: AbsentStudent) =>
+    (kelas === ALL || student.kelas === kelas) &&
+    `${student.nama}\n${student.nis ?? ''}`.toLowerCase().includes(wanted);
   return (
     <Panel
       open={isOpen}
@@ -39,7 +39,8 @@ export function SiswaAbsenModal({ isOpen, onClose, rawPresensiToday }: SiswaAbse
       title="Data Siswa Tidak Hadir"
       note={
         <>
-          Total: <b className="text-ink">{students.length} Siswa</b> mangkir / sakit / izin hari ini.
+          Total: <b className="text-ink">{query.data?.length ?? '…'} Siswa</b> mangkir / sakit / izin hari
+          ini.
         </>
       }
     >
@@ -57,23 +58,27 @@ export function SiswaAbsenModal({ isOpen, onClose, rawPresensiToday }: SiswaAbse
       </div>
       {/* As high as most lists, so that a search doesn't make the panel jump. */}
       <div className="min-h-80">
-        {shown.length === 0 ? (
-          <EmptyState title="Tidak Ada Data" text="Tidak ditemukan siswa dengan kriteria tersebut." />
-        ) : (
-          <ul className="divide-y divide-line">
-            {shown.map(student => (
-              <li key={student.nis ?? student.nama} className="flex items-center gap-3 px-4 py-2.5 sm:px-6">
-                <div className="min-w-0 flex-1">
-                  <p className="font-medium">{student.nama}</p>
-                  <p className="text-muted text-xs">
-                    NIS: {student.nis || '-'} • Kelas {student.kelas}
-                  </p>
-                </div>
-                <Badge tone={TONES[student.status]}>{student.status}</Badge>
-              </li>
-            ))}
-          </ul>
-        )}
+        <AsyncView
+          query={{ ...query, data: query.data?.filter(isShown) }}
+          errorTitle="Daftar siswa belum bisa dimuat"
+          empty={<EmptyState title="Tidak Ada Data" text="Tidak ditemukan siswa dengan kriteria tersebut." />}
+        >
+          {shown => (
+            <ul className="divide-y divide-line">
+              {shown.map(student => (
+                <li key={student.nis ?? student.nama} className="flex items-center gap-3 px-4 py-2.5 sm:px-6">
+                  <div className="min-w-0 flex-1">
+                    <p className="font-medium">{student.nama}</p>
+                    <p className="text-muted text-xs">
+                      NIS: {student.nis || '-'} • Kelas {student.kelas}
+                    </p>
+                  </div>
+                  <Badge tone={TONES[student.status]}>{student.status}</Badge>
+                </li>
+              ))}
+            </ul>
+          )}
+        </AsyncView>
       </div>
     </Panel>
   );

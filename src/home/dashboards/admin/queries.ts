@@ -1,20 +1,19 @@
-import { type UseQueryResult, useQueries } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { addDays, parseDay, slashDate } from '@/core/lib/dates';
-import { compareNatural } from '@/core/lib/text';
+import { compareNatural, comparePlain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { periodQuery, READING } from '../queries';
-import { countPresence, type DayPoint, type LessonMark } from './presence';
+import type { Loadable } from '@/ui/AsyncView';
+import { periodQuery, readClassGenders } from '../queries';
+import type { AbsentStudent, DayPoint } from './presence';
 
 const NAME = 'dashboard_admin_v5';
 
 /** Boys and girls of each class. */
 export const classGenders = (record: SessionUser) =>
   periodQuery([NAME, 'siswa'], record, [], async () =>
-    rowsOf(await supabase.rpc('get_admin_demografi', { p_id_sekolah: record.id_sekolah }, READING))
-      .map(({ kelas, l, p }) => ({ name: kelas, 'Laki-laki': l, Perempuan: p }))
-      .sort((a, b) => compareNatural(a.name, b.name)),
+    (await readClassGenders(record.id_sekolah)).sort((a, b) => compareNatural(a.name, b.name)),
   );
 
 export const teacherCount = (record: SessionUser) =>
@@ -28,54 +27,73 @@ export const teacherCount = (record: SessionUser) =>
     ),
   );
 
-/** Every student in every lesson of one day. */
-const marksOf = ({ id_sekolah, tahun_ajaran }: SessionUser, day: string) =>
-  supabase
-    .from('absensi')
-    .select('nis,nama,kelas,status')
-    .eq('id_sekolah', id_sekolah)
-    .eq('tahun_ajaran', tahun_ajaran)
-    .eq('tanggal', slashDate(parseDay(day)))
-    .order('id');
+/** Days as the lesson screen stores them. */
+const stored = (day: string) => slashDate(parseDay(day));
 
-export const marksOfToday = (record: SessionUser, today: string) =>
-  periodQuery([NAME, 'presensi', today], record, [] as LessonMark[], async () =>
-    rowsOf(await supabaseFetchAll(marksOf(record, today).eq('semester', record.semester))),
-  );
+interface Presence {
+  /** Students who were in at least one lesson. */
+  hadir: number;
+  /** Students who were marked, but in none. */
+  absen: number;
+  /** The classes whose attendance was taken. */
+  kelas: string[];
+}
+
+const NOBODY: Presence = { hadir: 0, absen: 0, kelas: [] };
+
+const ofYear = ({ id_sekolah, tahun_ajaran }: SessionUser) => ({
+  p_id_sekolah: id_sekolah,
+  p_tahun_ajaran: tahun_ajaran,
+});
+
+export const presenceOfToday = (record: SessionUser, today: string) =>
+  periodQuery([NAME, 'presensi', today], record, NOBODY, async () => {
+    const day = { ...ofYear(record), p_semester: record.semester, p_tanggal: [stored(today)] };
+    return rowsOf(await supabase.rpc('ringkas_presensi', day, READING))[0] ?? NOBODY;
+  });
 
 const HOUR = 3_600_000;
 
-const pointOf = (day: string, marks: readonly LessonMark[]): DayPoint => ({
-  name: day.slice(-2),
-  ...countPresence(marks),
-});
-
-function trendOf(days: UseQueryResult<DayPoint>[]) {
+/** The six days before today. What is over hardly changes: it is kept for longer. */
+const presenceBefore = (record: SessionUser, today: string) => {
+  const days = [6, 5, 4, 3, 2, 1].map(ago => addDays(today, -ago));
   return {
-    data: days.every(({ data }) => data) ? days.map(({ data }) => data!) : undefined,
-    isError: days.some(({ isError }) => isError),
-    isFetching: days.some(({ isFetching }) => isFetching),
-    isPaused: days.some(({ isPaused }) => isPaused),
-    refetch: () => days.forEach(day => void day.refetch()),
+    ...periodQuery([NAME, 'kehadiran', today], record, [] as DayPoint[], async () => {
+      const week = { ...ofYear(record), p_tanggal: days.map(stored) };
+      const found = rowsOf(await supabase.rpc('ringkas_presensi', week, READING));
+      return days.map(day => {
+        const { hadir, absen } = found.find(({ tanggal }) => tanggal === stored(day)) ?? NOBODY;
+        return { name: day.slice(-2), hadir, absen };
+      });
+    }),
+    staleTime: HOUR,
+  };
+};
+
+/** The last seven days. */
+export function usePresenceTrend(record: SessionUser, today: string): Loadable<DayPoint[]> {
+  const parts = [useQuery(presenceBefore(record, today)), useQuery(presenceOfToday(record, today))] as const;
+  const [{ data: before }, { data: now }] = parts;
+  return {
+    data: before && now && [...before, { name: today.slice(-2), hadir: now.hadir, absen: now.absen }],
+    isError: parts.some(({ isError }) => isError),
+    isFetching: parts.some(({ isFetching }) => isFetching),
+    isPaused: parts.some(({ isPaused }) => isPaused),
+    refetch: () => parts.forEach(part => void part.refetch()),
   };
 }
 
-/** The last seven days. What is over hardly changes: only its counts are kept, and for longer. */
-export function usePresenceTrend(record: SessionUser, today: string) {
-  const past = [6, 5, 4, 3, 2, 1].map(ago => {
-    const day = addDays(today, -ago);
-    return {
-      ...periodQuery([NAME, 'kehadiran', day], record, pointOf(day, []), async () =>
-        pointOf(day, rowsOf(await supabaseFetchAll(marksOf(record, day)))),
-      ),
-      staleTime: HOUR,
-    };
+/** Who was in none of today's lessons. */
+export const absentToday = (record: SessionUser, today: string) =>
+  periodQuery([NAME, 'absen', today], record, [] as AbsentStudent[], async () => {
+    const day = { ...ofYear(record), p_semester: record.semester, p_tanggal: stored(today) };
+    const students = rowsOf(await supabaseFetchAll(supabase.rpc('siswa_tidak_hadir', day, READING)));
+    return students
+      .map(({ nis, nama, kelas, status }) => ({
+        nis,
+        nama: nama || 'Tanpa Nama',
+        kelas: kelas || '-',
+        status: status ?? '',
+      }))
+      .sort((a, b) => comparePlain(a.kelas, b.kelas) || comparePlain(a.nama, b.nama));
   });
-  return useQueries({
-    queries: [
-      ...past,
-      { ...marksOfToday(record, today), select: (marks: LessonMark[]) => pointOf(today, marks) },
-    ],
-    combine: trendOf,
-  });
-}

@@ -2,8 +2,8 @@ import { CircleCheck } from 'lucide-react';
 import { ATTENDANCE_TONES } from '@/core/lib/attendance';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
+import { ListCard } from '@/ui/ListCard';
 import { SkeletonRows } from '@/ui/Skeleton';
-import { ListCard } from '../ListCard';
 import { ABSENCES, type ClassAbsence } from './teaching';
 
 /** In each class the students who are missing most often. */

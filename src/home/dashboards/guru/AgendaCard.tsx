@@ -2,9 +2,9 @@ import { CalendarDays } from 'lucide-react';
 import { Link } from 'react-router';
 import type { Loadable } from '@/ui/AsyncView';
 import { cx } from '@/ui/cx';
+import { ListCard } from '@/ui/ListCard';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type CalendarEvent, formatAgendaRange } from '../../kalender/agenda';
-import { ListCard } from '../ListCard';
 
 /** What comes next in the school's calendar; a tap anywhere opens it. */
 export function AgendaCard({ query }: { query: Loadable<Omit<CalendarEvent, 'id_sekolah'>[]> }) {

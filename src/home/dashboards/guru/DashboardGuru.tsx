@@ -5,6 +5,7 @@ import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { Page } from '@/ui/Page';
 import { StatTile } from '@/ui/StatTile';
 import { AnnouncementBoard } from '../AnnouncementBoard';
 import { Chip, DashboardHeader } from '../DashboardHeader';
@@ -41,7 +42,7 @@ function Dashboard({ record }: { record: SessionUser }) {
   const alphas = absence.data?.reduce((sum, { most }) => sum + (most.Alpha?.count ?? 0), 0);
 
   return (
-    <div className="mx-auto max-w-6xl space-y-4 lg:space-y-5">
+    <Page>
       <DashboardHeader
         title={`Assalamu'alaikum, ${salutation(taught.data?.gender || record.jk || record.gender)} ${record.nama}!`}
         note="Pantau perkembangan siswa di kelas Anda hari ini."
@@ -98,7 +99,7 @@ function Dashboard({ record }: { record: SessionUser }) {
         <GradeCard record={record} query={grades} className="lg:col-span-2" />
         <AbsenceCard query={absence} />
       </div>
-    </div>
+    </Page>
   );
 }
 

@@ -3,11 +3,11 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
+import { ListCard } from '@/ui/ListCard';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { mayOpenPath } from '../../office/officeMenu';
-import { ListCard } from '../ListCard';
 import type { Grade } from './queries';
 
 const COLUMNS: Column<Grade>[] = [

@@ -11,9 +11,9 @@ import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
 import { cx } from '@/ui/cx';
+import { ListCard } from '@/ui/ListCard';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { mayOpenPath } from '../../office/officeMenu';
-import { ListCard } from '../ListCard';
 
 function Lesson({ block, isCurrent }: { block: TimetableBlock; isCurrent: boolean }) {
   const { jam_ke, jam_ke_end, jam_mulai, jam_selesai_end, mapel, ruang, kelas } = block;

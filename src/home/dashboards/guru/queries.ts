@@ -1,14 +1,14 @@
 import { queryOptions, skipToken } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { addDays } from '@/core/lib/dates';
 import { DEFAULT_KKM, readKkmMap } from '@/core/session/kkm';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import { homeroomClass, type KkmMap, type SessionUser } from '@/core/session/sessionRecord';
-import { READING, readStaffAnnouncements } from '../queries';
+import { readStaffAnnouncements } from '../queries';
 import { ABSENCES, coversAllSubjects, teachingOf, worstAbsences } from './teaching';
 
 const NAME = 'dashboard_guru';

@@ -14,6 +14,7 @@ import { pruneAuditLogsMonthly } from '@/core/audit/logger';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { Badge } from '@/ui/Badge';
+import { Page } from '@/ui/Page';
 import { StatTile } from '@/ui/StatTile';
 import { AnnouncementBoard } from '../AnnouncementBoard';
 import { OfficeGreeting } from '../DashboardHeader';
@@ -43,7 +44,7 @@ function Dashboard({ record }: { record: SessionUser }) {
   const classes = students.data?.classes;
 
   return (
-    <div className="mx-auto max-w-6xl space-y-4 lg:space-y-5">
+    <Page>
       <OfficeGreeting record={record} note="Staf Tata Usaha" />
       <QuickLinks links={LINKS} />
       <AnnouncementBoard query={useQuery(announcements(record))} note="Informasi terbaru untuk Guru & Staf" />
@@ -92,7 +93,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           }
         />
       </div>
-    </div>
+    </Page>
   );
 }
 

@@ -1,26 +1,24 @@
 import { supabase } from '@/core/backend/client';
-import { countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { countOf } from '@/core/backend/paged';
 import { ENROLLED_FILTER } from '@/core/lib/students';
+import { comparePlain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { ClassGenders } from '../GenderChart';
-import { periodQuery, readStaffAnnouncements } from '../queries';
-import { gendersByClass } from './genders';
+import { periodQuery, readClassGenders, readStaffAnnouncements } from '../queries';
 
 const NAME = 'dashboard_tu';
 
 export const enrolledStudents = (record: SessionUser) =>
   periodQuery([NAME, 'siswa'], record, { total: 0, classes: [] as ClassGenders[] }, async () => {
-    const students = rowsOf(
-      await supabaseFetchAll(
-        supabase
-          .from('siswa')
-          .select('kelas,jk')
-          .eq('id_sekolah', record.id_sekolah)
-          .not('status', 'in', ENROLLED_FILTER)
-          .order('id'),
-      ),
-    );
-    return { total: students.length, classes: gendersByClass(students) };
+    const [students, classes] = await Promise.all([
+      supabase
+        .from('siswa')
+        .select('id', { count: 'exact', head: true })
+        .eq('id_sekolah', record.id_sekolah)
+        .not('status', 'in', ENROLLED_FILTER),
+      readClassGenders(record.id_sekolah),
+    ]);
+    return { total: countOf(students), classes: classes.sort((a, b) => comparePlain(a.name, b.name)) };
   });
 
 export const staffCount = (record: SessionUser) =>

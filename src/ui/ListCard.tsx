@@ -1,8 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { AsyncView, type Loadable } from '@/ui/AsyncView';
-import { Badge } from '@/ui/Badge';
-import { Card } from '@/ui/Card';
-import type { Icon } from '@/ui/icon';
+import { AsyncView, type Loadable } from './AsyncView';
+import { Badge } from './Badge';
+import { Card } from './Card';
+import type { Icon } from './icon';
 
 interface ListCardProps<Item>
   extends Pick<ComponentProps<typeof Card>, 'title' | 'note' | 'actions' | 'className'> {
@@ -17,7 +17,7 @@ interface ListCardProps<Item>
   children: (items: Item[]) => ReactNode;
 }
 
-/** A dashboard's card with a list of its own. */
+/** A card with a list of its own among others on a page: a title with the list's length, and all four faces. */
 export function ListCard<Item>({
   title,
   count,

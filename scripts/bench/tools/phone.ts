@@ -1,0 +1,74 @@
+import { chromium, type Page } from '@playwright/test';
+import { PHONE, signInOn } from '../../../tests/journey.ts';
+import { findBrowser } from '../../prepare.mjs';
+
+/** A four-year-old phone at the edge of the school yard. */
+const SLOW_CPU = { rate: 4 };
+const SLOW_LINE = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 90_000 };
+
+export interface Phone {
+  page: Page;
+  /** Opens a path; answers when the last answer had arrived and the last long script had ended. */
+  quietAfter(path: string): Promise<{ seconds: number; requests: number }>;
+}
+
+const SILENCE_MS = 2000;
+
+/** The moment when the page was last busy for so long that a tap would have waited. */
+const watchScripts = () => {
+  Object.assign(window, { busyUntil: 0 });
+  new PerformanceObserver(list => {
+    for (const { startTime, duration } of list.getEntries())
+      Object.assign(window, { busyUntil: performance.timeOrigin + startTime + duration });
+  }).observe({ type: 'longtask', buffered: true });
+};
+
+/** Signs in at full speed, and hands over the phone with its slow processor and line. */
+export async function withPhone(
+  baseURL: string,
+  username: string,
+  work: (phone: Phone) => Promise<void>,
+): Promise<void> {
+  const browser = await chromium.launch({ executablePath: findBrowser() });
+  try {
+    const context = await browser.newContext({
+      ...{ baseURL, viewport: PHONE, isMobile: true, hasTouch: true },
+      ...{ locale: 'id-ID', timezoneId: 'Asia/Jakarta' },
+      // It would fetch the whole application in the background.
+      serviceWorkers: 'block',
+    });
+    const page = await context.newPage();
+    await signInOn(page, username);
+    await page.waitForLoadState('networkidle');
+    await page.addInitScript(watchScripts);
+    const device = await context.newCDPSession(page);
+    await device.send('Emulation.setCPUThrottlingRate', SLOW_CPU);
+    await device.send('Network.enable');
+    await device.send('Network.emulateNetworkConditions', SLOW_LINE);
+
+    const quietAfter = async (path: string) => {
+      const open = new Set<object>();
+      let requests = 0;
+      let last = Date.now();
+      const begun = (request: object) => {
+        open.add(request);
+        requests += 1;
+      };
+      const ended = (request: object) => {
+        open.delete(request);
+        last = Date.now();
+      };
+      page.on('request', begun).on('requestfinished', ended).on('requestfailed', ended);
+      const start = Date.now();
+      await page.goto(path);
+      const busyUntil = () => page.evaluate(() => (window as unknown as { busyUntil: number }).busyUntil);
+      while (open.size > 0 || Date.now() - Math.max(last, await busyUntil()) < SILENCE_MS)
+        await page.waitForTimeout(100);
+      page.off('request', begun).off('requestfinished', ended).off('requestfailed', ended);
+      return { seconds: (Math.max(last, await busyUntil()) - start) / 1000, requests };
+    };
+    await work({ page, quietAfter });
+  } finally {
+    await browser.close();
+  }
+}

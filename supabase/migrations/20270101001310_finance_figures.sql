@@ -1,0 +1,183 @@
+-- Sums and lists of the finance screens. A school writes 20,000 cash book lines a year; the screens ask for figures.
+-- How much has to be read depends on the arguments: where it matters, the plan is made for them each time.
+
+-- The cash book's totals: posted lines without savings. Both bounds belong to the span. "saldo_awal" is the balance
+-- beneath the newest p_lewati lines, by waktu and then id_trx: what a later page begins with.
+create function ringkas_bku(
+  p_id_sekolah text, p_tahun_ajaran text default null, p_sumber_dana text default null, p_kategori text default null,
+  p_sub_kategori text default null, p_dari timestamptz default null, p_sampai timestamptz default null,
+  p_lewati integer default 0,
+  out jumlah bigint, out masuk bigint, out keluar bigint, out saldo_awal bigint
+)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir');
+  select count(*), coalesce(sum(bku.masuk), 0), coalesce(sum(bku.keluar), 0) into jumlah, masuk, keluar
+  from public.v_bku as bku
+  where bku.id_sekolah = p_id_sekolah and bku.status_approval = 'CAIR' and bku.kategori not ilike '%tabungan%'
+    and (p_tahun_ajaran is null or bku.tahun_ajaran = p_tahun_ajaran)
+    and (p_sumber_dana is null or bku.sumber_dana = p_sumber_dana)
+    and (p_kategori is null or bku.kategori = p_kategori)
+    and (p_sub_kategori is null or bku.sub_kategori = p_sub_kategori)
+    and (p_dari is null or bku.waktu >= p_dari) and (p_sampai is null or bku.waktu <= p_sampai);
+  saldo_awal := masuk - keluar;
+  if p_lewati > 0 then
+    saldo_awal := saldo_awal - (
+      select coalesce(sum(terbaru.masuk - terbaru.keluar), 0)
+      from (
+        select bku.masuk, bku.keluar
+        from public.v_bku as bku
+        where bku.id_sekolah = p_id_sekolah and bku.status_approval = 'CAIR' and bku.kategori not ilike '%tabungan%'
+          and (p_tahun_ajaran is null or bku.tahun_ajaran = p_tahun_ajaran)
+          and (p_sumber_dana is null or bku.sumber_dana = p_sumber_dana)
+          and (p_kategori is null or bku.kategori = p_kategori)
+          and (p_sub_kategori is null or bku.sub_kategori = p_sub_kategori)
+          and (p_dari is null or bku.waktu >= p_dari) and (p_sampai is null or bku.waktu <= p_sampai)
+        order by bku.waktu desc, bku.id_trx desc
+        limit p_lewati
+      ) as terbaru
+    );
+  end if;
+end $$;
+
+-- The cash book of a span by month, direction, category, wallet and state: charts, tiles and briefings are made of it.
+create function rekap_bku(p_id_sekolah text, p_dari timestamptz, p_sampai timestamptz)
+returns table (
+  bulan text, jenis_transaksi text, kategori text, sumber_dana text, status_approval text, jumlah bigint, nominal bigint
+)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir');
+  return query
+    select to_char(bku.waktu at time zone 'Asia/Jakarta', 'YYYY-MM') as periode, bku.jenis_transaksi, bku.kategori,
+      bku.sumber_dana, bku.status_approval, count(*), sum(bku.nominal)::bigint
+    from public.v_bku as bku
+    where bku.id_sekolah = p_id_sekolah and bku.waktu >= p_dari and bku.waktu <= p_sampai
+    group by periode, bku.jenis_transaksi, bku.kategori, bku.sumber_dana, bku.status_approval
+    order by periode, bku.jenis_transaksi, bku.kategori, bku.sumber_dana, bku.status_approval;
+end $$;
+
+-- Savings: what the school holds for how many students today, and what moved within the span.
+create function ringkas_tabungan(
+  p_id_sekolah text, p_dari timestamptz default null, p_sampai timestamptz default null,
+  out saldo bigint, out penabung bigint, out setor bigint, out tarik bigint, out harian jsonb
+)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir');
+  select coalesce(sum(layanan.mutasi_tabungan(jenis, nominal)), 0), count(distinct nis) into saldo, penabung
+  from public.log_tabungan
+  where id_sekolah = p_id_sekolah;
+  select coalesce(sum(hari.setor), 0), coalesce(sum(hari.tarik), 0),
+    coalesce(jsonb_agg(to_jsonb(hari) order by tanggal desc), '[]')
+  into setor, tarik, harian
+  from (
+    select to_char(created_at at time zone 'Asia/Jakarta', 'YYYY-MM-DD') as tanggal,
+      coalesce(sum(nominal) filter (where upper(jenis) = 'SETOR'), 0) as setor,
+      coalesce(sum(nominal) filter (where upper(jenis) <> 'SETOR'), 0) as tarik,
+      count(*) filter (where upper(jenis) = 'SETOR') as jumlah_setor,
+      count(*) filter (where upper(jenis) <> 'SETOR') as jumlah_tarik
+    from public.log_tabungan
+    where id_sekolah = p_id_sekolah
+      and (p_dari is null or created_at >= p_dari) and (p_sampai is null or created_at <= p_sampai)
+    group by tanggal
+  ) as hari;
+end $$;
+
+-- What has been spent or asked for on each budget line; refused requests take nothing from it.
+create function realisasi_rapbs(p_id_sekolah text, p_tahun_ajaran text)
+returns table (sumber_dana text, unit_kerja text, kategori text, sub_kategori text, nominal bigint)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'keuangan');
+  return query
+    select keluar.sumber_dana, keluar.unit_kerja, keluar.kategori, keluar.sub_kategori, sum(keluar.nominal_keluar)::bigint
+    from public.log_pengeluaran as keluar
+    where keluar.id_sekolah = p_id_sekolah and keluar.tahun_ajaran = p_tahun_ajaran and keluar.status_approval <> 'REJECTED'
+    group by keluar.sumber_dana, keluar.unit_kerja, keluar.kategori, keluar.sub_kategori
+    order by keluar.sumber_dana, keluar.unit_kerja, keluar.kategori, keluar.sub_kategori;
+end $$;
+
+-- Monthly fees owed today, by class: this year's months up to now, also of students who haven't paid a thing yet, and
+-- all twelve of the earlier years that have a card.
+create function tunggakan_spp(p_id_sekolah text) returns table (kelas text, siswa integer, nominal bigint)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  aktif constant text := layanan.kode_tahun_aktif();
+  bulan_ini constant integer := extract(month from now() at time zone 'Asia/Jakarta' - interval '6 months');
+  tarif_umum constant bigint := coalesce((
+    select nullif(nominal_default, 0) from public.kategori_keuangan
+    where id_sekolah = p_id_sekolah and upper(nama_tagihan) like '%SPP%' order by urut limit 1
+  ), 150000);
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir', 'pimpinan');
+  return query
+    with terdaftar as materialized (
+      select nis, coalesce(murid.kelas, '-') as kelas from public.siswa as murid
+      where id_sekolah = p_id_sekolah and status = 'Aktif'
+    ),
+    tarif as materialized (
+      select ada.kelas, coalesce(layanan.tarif_spp(p_id_sekolah, ada.kelas), tarif_umum) as tarif
+      from (select distinct terdaftar.kelas from terdaftar) as ada
+    ),
+    kartu as materialized (
+      select *, layanan.kode_tahun(tahun_ajaran) as kode from public.kartu_tagihan where id_sekolah = p_id_sekolah
+    ),
+    kewajiban as (
+      select terdaftar.nis, terdaftar.kelas, tarif.tarif, bulan_ini as jatuh_tempo,
+        array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun] as dibayar
+      from terdaftar join tarif using (kelas) left join kartu on kartu.nis = terdaftar.nis and kode = aktif
+      union all
+      select terdaftar.nis, terdaftar.kelas, coalesce(nullif(kartu.nominal, 0), tarif_umum), 12,
+        array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun]
+      from terdaftar join kartu on kartu.nis = terdaftar.nis and kode < aktif
+    ),
+    per_siswa as (
+      select kewajiban.nis, kewajiban.kelas, sum((
+        select sum(greatest(tarif - coalesce(dibayar[bulan], 0), 0)) from generate_series(1, jatuh_tempo) as bulan
+      )) as sisa
+      from kewajiban
+      group by kewajiban.nis, kewajiban.kelas
+    )
+    select per_siswa.kelas, count(*)::integer, sum(sisa)::bigint
+    from per_siswa
+    where sisa > 0
+    group by per_siswa.kelas
+    order by 3 desc, 1;
+end $$;
+
+-- Students whose cards tell less than their fee lines: only these need a repair.
+create function kartu_tertinggal(p_id_sekolah text) returns table (nis text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir');
+  return query
+    select distinct kartu.nis
+    from (
+      select baris.nis, layanan.tahun_dibayar(baris.kategori, baris.tahun, null) as kode, sum(baris.nominal) as nominal
+      from (
+        select spp.nis, spp.kategori, coalesce(nullif(tahun_ajaran, ''), layanan.kode_tahun_pada(waktu)) as tahun,
+          sum(nominal_masuk) as nominal
+        from public.log_transaksi as spp
+        where id_sekolah = p_id_sekolah and spp.kategori ~* '^SPP\s*(\(TA [^()]*\))?$'
+        group by 1, 2, 3
+      ) as baris
+      group by 1, 2
+    ) as dibayar
+    join public.kartu_tagihan as kartu
+      on kartu.id_sekolah = p_id_sekolah and kartu.nis = dibayar.nis
+      and layanan.kode_tahun(kartu.tahun_ajaran) = dibayar.kode
+    where dibayar.nominal > coalesce(jul, 0) + coalesce(ags, 0) + coalesce(sep, 0) + coalesce(okt, 0) + coalesce(nov, 0)
+      + coalesce(des, 0) + coalesce(jan, 0) + coalesce(feb, 0) + coalesce(mar, 0) + coalesce(apr, 0) + coalesce(mei, 0)
+      + coalesce(jun, 0)
+    order by 1;
+end $$;
+
+grant execute on function
+  ringkas_bku(text, text, text, text, text, timestamptz, timestamptz, integer),
+  rekap_bku(text, timestamptz, timestamptz),
+  ringkas_tabungan(text, timestamptz, timestamptz),
+  realisasi_rapbs(text, text),
+  tunggakan_spp(text),
+  kartu_tertinggal(text)
+  to authenticated;

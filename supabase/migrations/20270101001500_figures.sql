@@ -1,0 +1,414 @@
+-- Figures and lists of a whole school, which screens would otherwise work out from hundreds of pages of rows. Sets hold
+-- one row per student, class or item, in an order that never changes between two pages.
+--
+-- Where filters may be left out, each call is planned by itself: one plan for all of them reads the whole school. The
+-- largest do without compiled plans, whose making takes ten times as long as the answer.
+
+-- The letter of a stored attendance word; "-" for words that nobody knows.
+create function layanan.huruf_presensi(status text) returns text
+language sql immutable as $$
+  select case lower(btrim(status))
+    when 'hadir' then 'H' when 'h' then 'H'
+    when 'terlambat' then 'T' when 'telat' then 'T' when 't' then 'T'
+    when 'sakit' then 'S' when 's' then 'S'
+    when 'izin' then 'I' when 'i' then 'I'
+    when 'alpha' then 'A' when 'alpa' then 'A' when 'a' then 'A' when 'tanpa keterangan' then 'A'
+    else '-'
+  end
+$$;
+
+-- Numbers rank by value and before all others, which have none.
+create function layanan.urutan_nis(nis text) returns bigint
+language sql immutable as $$
+  select case when nis ~ '^(0|[1-9][0-9]{0,17})$' then nis::bigint end
+$$;
+
+-- Choices
+
+-- Goes from one year down to the next, which takes a look into each table's index and no reading of rows.
+create function tahun_ajaran_sekolah(p_id_sekolah text) returns setof text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  tahun text := '9999/9999';
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  loop
+    select greatest(
+      (select max(tahun_ajaran) from public.config where id_sekolah = p_id_sekolah and tahun_ajaran < tahun),
+      (select max(tahun_ajaran) from public.jadwal_master where id_sekolah = p_id_sekolah and tahun_ajaran < tahun),
+      (select max(tahun_ajaran) from public.nilai where id_sekolah = p_id_sekolah and tahun_ajaran < tahun),
+      (select max(tahun_ajaran) from public.absensi where id_sekolah = p_id_sekolah and tahun_ajaran < tahun)
+    ) into tahun;
+    exit when tahun is null;
+    if tahun ~ '^[0-9]{4}/[0-9]{4}$' then
+      return next tahun;
+    end if;
+  end loop;
+end $$;
+
+create function kelas_sekolah(p_id_sekolah text, p_terdaftar boolean default true)
+returns table (kelas text, jumlah integer)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select siswa.kelas, count(*)::integer
+    from public.siswa
+    where siswa.id_sekolah = p_id_sekolah and siswa.kelas <> '' and (layanan.terdaftar(siswa.status) or not p_terdaftar)
+    group by siswa.kelas
+    order by siswa.kelas;
+end $$;
+
+create function mapel_kelas(p_id_sekolah text, p_kelas text default null, p_tahun_ajaran text default null)
+returns table (kelas text, mapel text, dari_jadwal boolean)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  -- Marks are found by period and class: to name all periods is faster than to name none.
+  tahun constant text[] := case when p_tahun_ajaran is null
+    then array(select public.tahun_ajaran_sekolah(p_id_sekolah)) else array[p_tahun_ajaran] end;
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select ada.kelas, ada.mapel, bool_or(ada.dari_jadwal)
+    from (
+      select jadwal.kelas, btrim(jadwal.mapel) as mapel, true as dari_jadwal
+      from public.jadwal_master as jadwal
+      where jadwal.id_sekolah = p_id_sekolah
+        and (p_kelas is null or jadwal.kelas = p_kelas)
+        and (p_tahun_ajaran is null or jadwal.tahun_ajaran = p_tahun_ajaran)
+      union all
+      select nilai.kelas, btrim(nilai.mapel), false
+      from public.nilai
+      where nilai.id_sekolah = p_id_sekolah and nilai.kelas = p_kelas and nilai.tahun_ajaran = any (tahun)
+        and nilai.semester in ('Ganjil', 'Genap')
+    ) as ada
+    where ada.mapel not in ('', '-')
+    group by ada.kelas, ada.mapel
+    order by ada.kelas, ada.mapel;
+end $$;
+
+-- Lesson attendance
+
+-- What was noted on each day, each letter once. Screens and report cards make one status of it by rules of their own.
+create function presensi_harian(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text default null, p_kelas text default null,
+  p_nis text[] default null, p_mapel text[] default null, p_sejak timestamptz default null
+) returns table (nis text, hari jsonb)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+declare
+  daftar_mapel constant text[] := array(select lower(btrim(satu)) from unnest(p_mapel) as satu);
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    with catatan as materialized (
+      select absensi.nis, absensi.tanggal, absensi.status
+      from public.absensi
+      where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.nis <> ''
+        and (p_semester is null or absensi.semester = p_semester)
+        and (p_kelas is null or absensi.kelas = p_kelas)
+        and (p_nis is null or absensi.nis = any (p_nis))
+        and (p_mapel is null or lower(btrim(absensi.mapel)) = any (daftar_mapel))
+        and (p_sejak is null or absensi.created_at >= p_sejak)
+      group by absensi.nis, absensi.tanggal, absensi.status
+    ),
+    -- A few hundred days and words stand for a million rows: each is read once.
+    kunci as materialized (
+      select tersimpan.tanggal, layanan.hari(tersimpan.tanggal) as hari
+      from (select distinct catatan.tanggal from catatan) as tersimpan
+    ),
+    huruf as materialized (
+      select kata.status, layanan.huruf_presensi(kata.status) as huruf
+      from (select distinct catatan.status from catatan) as kata
+    ),
+    harian as (
+      select catatan.nis, kunci.hari, string_agg(distinct huruf.huruf, '') as huruf
+      from catatan
+      join kunci on kunci.tanggal = catatan.tanggal
+      join huruf on huruf.status is not distinct from catatan.status
+      where kunci.hari ~ '^[0-9]{4}-[0-9]{2}-[0-9]{2}$'
+      group by catatan.nis, kunci.hari
+    )
+    select harian.nis, jsonb_object_agg(harian.hari, harian.huruf)
+    from harian
+    group by harian.nis
+    order by harian.nis;
+end $$;
+
+create function presensi_siswa(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_nis text[])
+returns table (nis text, pelajaran jsonb)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select absensi.nis,
+      jsonb_agg(jsonb_build_array(layanan.hari(absensi.tanggal), absensi.status, absensi.mapel, absensi.jam)
+        order by layanan.hari(absensi.tanggal), absensi.jam, absensi.created_at, absensi.id)
+    from public.absensi
+    where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.semester = p_semester
+      and absensi.nis = any (p_nis)
+    group by absensi.nis
+    order by absensi.nis;
+end $$;
+
+create function pelajaran_tercatat(p_id_sekolah text, p_tanggal text[]) returns table (kelas text, mapel text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'piket');
+  return query
+    -- A late arrival at the gate has no subject and is no lesson.
+    select distinct absensi.kelas, absensi.mapel
+    from public.absensi
+    where absensi.id_sekolah = p_id_sekolah and absensi.tanggal = any (p_tanggal) and absensi.mapel <> ''
+    order by absensi.kelas, absensi.mapel;
+end $$;
+
+-- For dashboards: the students who were in at least one lesson of a day, those who were marked but in none, and the
+-- classes whose attendance was taken. Days are named as they are stored: the lesson screen's form leaves out corrections
+-- and late arrivals at the gate.
+create function ringkas_presensi(
+  p_id_sekolah text, p_tahun_ajaran text, p_tanggal text[], p_semester text default null
+) returns table (tanggal text, hadir integer, absen integer, kelas text[])
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    with kehadiran as (
+      select absensi.tanggal, absensi.kelas, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
+        bool_or(absensi.status = 'Hadir') as hadir
+      from public.absensi
+      where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
+        and absensi.tanggal = any (p_tanggal) and (p_semester is null or absensi.semester = p_semester)
+      group by 1, 2, 3
+    )
+    select kehadiran.tanggal,
+      (count(distinct siswa) filter (where kehadiran.hadir))::integer,
+      (count(distinct siswa) - count(distinct siswa) filter (where kehadiran.hadir))::integer,
+      coalesce(array_agg(distinct kehadiran.kelas) filter (where kehadiran.kelas <> ''), '{}')
+    from kehadiran
+    group by kehadiran.tanggal
+    order by kehadiran.tanggal;
+end $$;
+
+-- Who was marked on a day but in no lesson, each with the word that explains it best: illness before leave before none.
+create function siswa_tidak_hadir(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_tanggal text)
+returns table (nis text, nama text, kelas text, status text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select absen.nis, absen.nama, absen.kelas, absen.status
+    from (
+      select distinct on (siswa) catatan.*
+      from (
+        select absensi.*, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
+          position(layanan.huruf_presensi(absensi.status) in 'AIS') as alasan
+        from public.absensi
+        where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
+          and absensi.semester = p_semester and absensi.tanggal = p_tanggal
+      ) as catatan
+      where siswa is not null
+      order by siswa, coalesce(catatan.status = 'Hadir', false) desc, alasan desc, catatan.id
+    ) as absen
+    where absen.status is distinct from 'Hadir'
+    order by absen.kelas, absen.nama, absen.siswa;
+end $$;
+
+-- Marks and homework
+
+create function nilai_siswa(
+  p_id_sekolah text, p_tahun_ajaran text default null, p_semester text default null, p_nis text[] default null
+) returns table (nis text, periode jsonb)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    with per_mapel as (
+      select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.mapel,
+        (array_agg(nilai.kelas order by nilai.created_at desc) filter (where nilai.kelas <> ''))[1] as kelas,
+        max(nilai.created_at) filter (where nilai.kelas <> '') as terakhir,
+        jsonb_agg(jsonb_build_array(nilai.jenis, nilai.skor) order by nilai.created_at, nilai.id) as skor
+      from public.nilai
+      where nilai.id_sekolah = p_id_sekolah and nilai.nis <> '' and nilai.mapel <> ''
+        and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
+        and (p_semester is null or nilai.semester = p_semester)
+        and (p_nis is null or nilai.nis = any (p_nis))
+      group by nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.mapel
+    ),
+    per_periode as (
+      select per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester,
+        jsonb_build_object(
+          'tahun_ajaran', per_mapel.tahun_ajaran,
+          'semester', per_mapel.semester,
+          'kelas', (array_agg(per_mapel.kelas order by terakhir desc nulls last))[1],
+          'mapel', jsonb_object_agg(per_mapel.mapel, per_mapel.skor)
+        ) as isi
+      from per_mapel
+      group by per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester
+    )
+    select per_periode.nis, jsonb_agg(isi order by per_periode.tahun_ajaran, per_periode.semester)
+    from per_periode
+    group by per_periode.nis
+    order by per_periode.nis;
+end $$;
+
+-- The best and the weakest students of a period, and the mean mark of each of the six days up to the given one.
+create function sorotan_nilai(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_tanggal date) returns jsonb
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'pimpinan');
+  return (
+    with rata as (
+      select nilai.nis, round(avg(nilai.skor), 1) as nilai
+      from public.nilai
+      where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
+        and nilai.skor is not null
+      group by nilai.nis
+    ),
+    peringkat as materialized (
+      select siswa.nis, siswa.nama, coalesce(siswa.kelas, '-') as kelas, rata.nilai,
+        row_number() over (order by rata.nilai desc, layanan.urutan_nis(siswa.nis), siswa.nis) as urut
+      from rata
+      join public.siswa on siswa.id_sekolah = p_id_sekolah and siswa.nis = rata.nis
+      where layanan.terdaftar(siswa.status)
+    ),
+    hari as (
+      select to_char(tanggal, 'YYYY-MM-DD') as tanggal,
+        array[to_char(tanggal, 'YYYY-MM-DD'), to_char(tanggal, 'DD/MM/YYYY'), to_char(tanggal, 'FMDD/FMMM/YYYY')] as bentuk
+      from generate_series(p_tanggal - 5, p_tanggal, interval '1 day') as tanggal
+    ),
+    tren as (
+      select hari.tanggal, coalesce((
+        select round(avg(nilai.skor), 1) from public.nilai
+        where nilai.id_sekolah = p_id_sekolah and nilai.tanggal = any (hari.bentuk)
+      ), 0) as skor
+      from hari
+    )
+    select jsonb_build_object(
+      'teratas', coalesce((select jsonb_agg(to_jsonb(siswa) - 'urut' order by urut)
+        from (select * from peringkat order by urut limit 3) as siswa), '[]'),
+      'terbawah', coalesce((select jsonb_agg(to_jsonb(siswa) - 'urut' order by urut desc)
+        from (select * from peringkat order by urut desc limit 3) as siswa), '[]'),
+      'tren', (select jsonb_agg(to_jsonb(tren) order by tanggal) from tren)
+    )
+  );
+end $$;
+
+create function ringkas_tugas(p_id_sekolah text)
+returns table (tugas_id uuid, total integer, diparaf integer, lengkap integer, menunggu integer)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select paraf.tugas_id, count(*)::integer,
+      (count(*) filter (where paraf.is_confirmed))::integer,
+      (count(*) filter (where paraf.status_guru = 'lengkap'))::integer,
+      (count(*) filter (where paraf.is_confirmed and paraf.status_guru = 'belum_diperiksa'))::integer
+    from public.tugas_konfirmasi_ortu as paraf
+    where paraf.id_sekolah = p_id_sekolah
+    group by paraf.tugas_id
+    order by paraf.tugas_id;
+end $$;
+
+-- Conduct and worship
+
+create function peringkat_tatib(p_id_sekolah text)
+returns table (
+  nis text, nama text, kelas text, total_telat integer, poin_pelanggaran integer, poin_penghargaan integer,
+  pelanggaran integer, penghargaan integer, restitusi integer
+)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kesiswaan');
+  return query
+    with telat as (
+      select catatan.nis, count(*) as total,
+        (array_agg(catatan.nama_siswa order by catatan.created_at, catatan.id))[1] as nama,
+        (array_agg(catatan.kelas order by catatan.created_at, catatan.id))[1] as kelas
+      from public.keterlambatan as catatan
+      where catatan.id_sekolah = p_id_sekolah and catatan.nis <> ''
+      group by catatan.nis
+    ),
+    catatan as (
+      select langgar.nis, langgar.nama_siswa, langgar.kelas, langgar.tipe, langgar.poin,
+        row_number() over riwayat as urut,
+        sum(case langgar.tipe when 'penghargaan' then 0 when 'restitusi' then -langgar.poin else langgar.poin end)
+          over riwayat as saldo
+      from public.pelanggaran as langgar
+      where langgar.id_sekolah = p_id_sekolah and langgar.nis <> ''
+      window riwayat as (partition by langgar.nis order by langgar.created_at, langgar.id)
+    ),
+    tatib as (
+      select catatan.nis,
+        -- Restitution makes good what came before it and is no credit for later: whatever went below zero is added back.
+        (array_agg(saldo order by urut desc))[1] - least(min(saldo), 0) as poin_pelanggaran,
+        sum(poin) filter (where tipe = 'penghargaan') as poin_penghargaan,
+        count(*) filter (where tipe is null or tipe not in ('penghargaan', 'restitusi')) as pelanggaran,
+        count(*) filter (where tipe = 'penghargaan') as penghargaan,
+        count(*) filter (where tipe = 'restitusi') as restitusi,
+        (array_agg(catatan.nama_siswa order by urut))[1] as nama,
+        (array_agg(catatan.kelas order by urut))[1] as kelas
+      from catatan
+      group by catatan.nis
+    )
+    select semua.nis,
+      coalesce(siswa.nama, telat.nama, tatib.nama, '-'),
+      coalesce(siswa.kelas, telat.kelas, tatib.kelas, '-'),
+      coalesce(telat.total, 0)::integer,
+      coalesce(tatib.poin_pelanggaran, 0)::integer,
+      coalesce(tatib.poin_penghargaan, 0)::integer,
+      coalesce(tatib.pelanggaran, 0)::integer,
+      coalesce(tatib.penghargaan, 0)::integer,
+      coalesce(tatib.restitusi, 0)::integer
+    from (select telat.nis from telat union select tatib.nis from tatib) as semua
+    left join telat on telat.nis = semua.nis
+    left join tatib on tatib.nis = semua.nis
+    left join public.siswa on siswa.id_sekolah = p_id_sekolah and siswa.nis = semua.nis
+    order by layanan.urutan_nis(semua.nis), semua.nis;
+end $$;
+
+-- A day with several sessions gets one letter: the first of A, U, S, T and H that was noted, "-" for other words alone.
+create function rekap_sholat(
+  p_id_sekolah text, p_kelas text default null, p_sesi text default null, p_mulai text default null,
+  p_sampai text default null
+) returns table (nis text, nama_siswa text, kelas text, harian jsonb)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf', 'siswa');
+  return query
+    with hari as (
+      select sholat.nis, sholat.tanggal, min(sholat.nama_siswa) as nama, min(sholat.kelas) as kelas,
+        min(case coalesce(sholat.status, 'Hadir')
+          when 'Alpha' then 1 when 'Udzur' then 2 when 'Udzur Syar''i' then 2 when 'Sakit' then 3 when 'Terlambat' then 4
+          when 'Hadir' then 5 else 6 end) as huruf
+      from public.log_sholat as sholat
+      where sholat.id_sekolah = p_id_sekolah
+        and (p_kelas is null or sholat.kelas = p_kelas)
+        and (p_sesi is null or sholat.sesi = p_sesi)
+        and (p_mulai is null or sholat.tanggal >= p_mulai)
+        and (p_sampai is null or sholat.tanggal <= p_sampai)
+      group by sholat.nis, sholat.tanggal
+    )
+    select hari.nis,
+      (array_agg(hari.nama order by hari.tanggal) filter (where hari.nama <> ''))[1],
+      (array_agg(hari.kelas order by hari.tanggal) filter (where hari.kelas <> ''))[1],
+      jsonb_object_agg(hari.tanggal, substr('AUSTH-', hari.huruf, 1))
+    from hari
+    group by hari.nis
+    order by hari.nis;
+end $$;
+
+grant execute on function
+  tahun_ajaran_sekolah(text),
+  kelas_sekolah(text, boolean),
+  mapel_kelas(text, text, text),
+  presensi_harian(text, text, text, text, text[], text[], timestamptz),
+  presensi_siswa(text, text, text, text[]),
+  pelajaran_tercatat(text, text[]),
+  ringkas_presensi(text, text, text[], text),
+  siswa_tidak_hadir(text, text, text, text),
+  nilai_siswa(text, text, text, text[]),
+  sorotan_nilai(text, text, text, date),
+  ringkas_tugas(text),
+  peringkat_tatib(text),
+  rekap_sholat(text, text, text, text, text)
+  to authenticated;
