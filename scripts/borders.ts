@@ -110,7 +110,6 @@ const commands = Object.values(manifest.scripts).join(' ');
 
 /** Stands ready for modules still to come. The line of a file or package goes when its first reader arrives. */
 const OFFERED = [
-  '@tanstack/react-virtual',
   'docxtemplater',
   'leaflet',
   'pizzip',

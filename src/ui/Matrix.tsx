@@ -101,7 +101,7 @@ function placeColumns<Row>(
               // Cutting text costs the browser a layer for each cell, so only what can be long is cut.
               column.kind === 'text' ? 'truncate' : 'whitespace-nowrap',
               !(canWrite && column.kind) && (isNarrow(column) ? 'px-0.5' : 'px-1.5'),
-              isLeft(column) ? 'text-muted text-xs' : alignOf(column.kind) || 'text-center',
+              isLeft(column) ? 'text-muted text-xs' : alignOf(column),
             ),
       ),
     };
@@ -224,6 +224,8 @@ export function Matrix<Row>({
     if (!isField(target)) return;
     before.current = { entered: target.value, typed: target.value };
     target.select();
+    // Scrolled clear of the head, whose height the titles decide.
+    frame.current!.style.scrollPaddingTop = `${frame.current!.querySelector('thead')!.offsetHeight}px`;
     target.closest('td')!.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     markHead(placeOf(target).x);
   }
@@ -326,7 +328,7 @@ export function Matrix<Row>({
           'relative isolate min-h-0 overflow-auto overscroll-x-contain pointer-coarse:[--row:2.75rem]',
           SIZE[size],
         )}
-        style={{ scrollPadding: `${grouped ? 72 : 44}px ${right}px 0 ${left}px` }}
+        style={{ scrollPaddingLeft: left, scrollPaddingRight: right }}
       >
         {/* One set of handlers for all cells: two thousand fields with their own would take as long to draw again. */}
         <table
@@ -369,7 +371,7 @@ export function Matrix<Row>({
                       'h-7 px-1.5 text-left',
                       !group && 'border-b-0',
                       style && 'sticky z-2',
-                      from > 0 && 'border-l border-l-edge',
+                      !!group && from > 0 && 'border-l border-l-edge',
                     )}
                   >
                     {group && (
@@ -384,7 +386,7 @@ export function Matrix<Row>({
             <tr>
               {ticks && (
                 <td className={cx(headClass, 'sticky left-0 z-2 p-0')}>
-                  <TickAll ticks={ticks} rows={rows} rowKey={rowKey} />
+                  <TickAll ticks={ticks} rows={rows} rowKey={rowKey} className="justify-center" />
                 </td>
               )}
               {places.map(({ column, style, isHead }, at) => (
@@ -395,7 +397,7 @@ export function Matrix<Row>({
                   style={style}
                   className={cx(
                     headClass,
-                    column.held === 'left' ? 'text-left' : alignOf(column.kind) || 'text-center',
+                    column.held === 'left' ? 'text-left' : alignOf(column),
                     column.sunken && 'bg-sunken',
                     isHead ? 'border-r border-r-edge/50 px-2' : column.held !== 'left' && 'border-r',
                     !isHead && (widths[at]! < 48 ? 'px-0.5' : 'px-1.5'),

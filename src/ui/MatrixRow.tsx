@@ -17,6 +17,8 @@ export interface MatrixColumn<Row> {
   kind?: CellKind;
   /** For `kind="letter"`, in the order in which Space goes through them. */
   letters?: readonly string[];
+  /** For figures that only show: right-aligned. */
+  numeric?: boolean;
   /** Stays in place sideways; `right` only from 768 px, where there is room for it. The last one at the left names the row. */
   held?: 'left' | 'right';
   phone?: 'hide';
@@ -115,7 +117,7 @@ function Row<Row>({ row, name, places, cells, live, ticked, cellLabel }: MatrixR
             checked={ticked === true}
             disabled={ticked === null}
             onChange={() => {}}
-            className="h-(--row) min-h-0! items-center justify-center py-0!"
+            className="h-(--row) min-h-0! items-center! justify-center py-0!"
           />
         </td>
       )}
@@ -159,7 +161,7 @@ function drawCell<Row>({ row, name, place, cell, isLive, cellLabel }: Drawing<Ro
     : className;
   if (!column.kind || !isOpen || cell?.locked)
     return (
-      <td key={column.key} className={face} style={style}>
+      <td key={column.key} className={isOpen ? cx(face, 'bg-sunken! px-1.5 text-muted') : face} style={style}>
         {column.render ? column.render(row) : text}
       </td>
     );
@@ -214,7 +216,8 @@ const FIELD = Object.fromEntries(
   Object.entries(ALIGN).map(([kind, align]) => [kind, `${BASE} ${align}`]),
 ) as Record<CellKind, string>;
 
-export const alignOf = (kind: CellKind | undefined) => (kind ? ALIGN[kind] : '');
+export const alignOf = <Row,>({ kind, numeric }: MatrixColumn<Row>) =>
+  kind ? ALIGN[kind] : numeric ? 'text-right' : 'text-center';
 
 const columnName = <Row,>(column: MatrixColumn<Row>) =>
   column.name ?? (typeof column.title === 'string' ? column.title : '');
