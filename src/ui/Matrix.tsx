@@ -117,11 +117,14 @@ export function Matrix<Row>({
   const before = useRef({ entered: '', typed: '' });
   const [note, setNote] = useState('');
 
+  const start = Math.max(
+    0,
+    places.findIndex(({ column }) => column.key === startAt),
+  );
   const showStart = useEffectEvent(() => {
-    const at = places.findIndex(({ column }) => column.key === startAt);
-    if (at > 0)
+    if (start > 0)
       frame.current!.scrollLeft =
-        widths.slice(0, at).reduce((sum, width) => sum + width, first * TICK_WIDTH) - left;
+        widths.slice(0, start).reduce((sum, width) => sum + width, first * TICK_WIDTH) - left;
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: other columns begin at their own start
   useEffect(() => showStart(), [startAt, columns]);
@@ -300,7 +303,7 @@ export function Matrix<Row>({
                 row={row}
                 name={rowName(row)}
                 places={places}
-                upTo={y < whole ? places.length : FIRST.columns}
+                upTo={y < whole ? places.length : start + FIRST.columns}
                 live={rowCells(live, y)}
                 cells={places.map(({ column }) => asCell(cell(row, column)))}
                 ticked={ticks && (ticks.canTick?.(row) === false ? null : ticks.ticked.has(rowKey(row)))}
