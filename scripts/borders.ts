@@ -127,6 +127,9 @@ const OFFERED = [
   'src/core/shell/useCustomBack.ts',
   'src/core/tours/GuidedTour.tsx',
   'src/core/tours/TourNilaiExcel.tsx',
+  'src/exams/engine/payload.ts',
+  'src/exams/engine/scan.ts',
+  'src/exams/engine/testing/difficulties.ts',
 ];
 
 // Tests count as readers of a file only when they are its own: a file that nothing but its test uses is dead.

@@ -1,0 +1,648 @@
+import { blobSetBoxes, findBubbleBlobSets, quadsFromBoxes } from './blobs';
+import { type GreyImage, meanAround } from './image';
+import { clamp, type GridPlacement } from './layout';
+import { computeHomography, distance, type Homography, projectPoint } from './locate';
+import type { GridConfig, Point, SheetCorners } from './types';
+
+export interface GridSnapResult {
+  /** The quadrilateral whose unit square carries `buildGridLayout`. */
+  corners: SheetCorners;
+  columns: number;
+  rowsPerCol: number;
+  placement: GridPlacement;
+  snapped: boolean;
+}
+
+/** Changes to a quadrilateral, in units of its top and left edge, and where the options stand in a column. */
+interface Adjustments {
+  dTL: number;
+  dTR: number;
+  dBL: number;
+  dBR: number;
+  dT: number;
+  dB: number;
+  rot: number;
+  tiltY: number;
+  keystoneY: number;
+  bStart: number;
+  bSpan: number;
+}
+
+const UNCHANGED: Adjustments = {
+  dTL: 0,
+  dTR: 0,
+  dBL: 0,
+  dBR: 0,
+  dT: 0,
+  dB: 0,
+  rot: 0,
+  tiltY: 0,
+  keystoneY: 0,
+  bStart: 0.24,
+  bSpan: 0.63,
+};
+
+type Shape = readonly [columns: number, rows: number];
+
+interface Fit {
+  score: number;
+  /** Questions with one clear mark on light paper. */
+  hits: number;
+}
+
+interface Candidate {
+  quad: SheetCorners;
+  fromBlobs: boolean;
+  columns: number;
+  rows: number;
+  score: number;
+  hitsRatio: number;
+  aspectOk: boolean;
+  weight: number;
+}
+
+/** How schools print grids of common lengths. */
+const USUAL_SHAPES: Record<number, readonly Shape[]> = {
+  50: [
+    [4, 13],
+    [5, 10],
+    [2, 25],
+  ],
+  45: [
+    [4, 13],
+    [3, 15],
+    [4, 12],
+    [5, 9],
+  ],
+  40: [
+    [4, 10],
+    [4, 13],
+    [2, 20],
+    [5, 8],
+  ],
+  35: [
+    [4, 9],
+    [4, 10],
+    [3, 12],
+    [2, 18],
+  ],
+  30: [
+    [3, 10],
+    [2, 15],
+    [4, 8],
+    [4, 10],
+  ],
+  25: [
+    [2, 13],
+    [3, 9],
+    [1, 25],
+  ],
+  20: [
+    [2, 10],
+    [4, 5],
+    [1, 20],
+  ],
+};
+
+export function candidateGridShapes(questionCount: number, columns: number, rows: number): Shape[] {
+  const shapes: Shape[] = [[columns, rows]];
+  if (questionCount >= 36 && questionCount <= 49 && columns === 4) shapes.push([4, 13]);
+  const usual = USUAL_SHAPES[questionCount];
+  if (usual) shapes.push(...usual);
+  else {
+    for (const count of [columns, 4, 3, 2, 5, 1]) {
+      const needed = Math.ceil(questionCount / count);
+      if (needed >= 2 && needed <= 50) shapes.push([count, needed]);
+    }
+  }
+  const fitting = shapes.filter(([c, r]) => c >= 1 && c <= 5 && r >= 1 && c * r >= questionCount);
+  return [...new Map(fitting.map(shape => [shape.join(), shape])).values()].slice(0, 5);
+}
+
+export function adjustQuad({ tl, tr, bl }: SheetCorners, by: Adjustments): SheetCorners {
+  const [topX, topY, leftX, leftY] = [tr.x - tl.x, tr.y - tl.y, bl.x - tl.x, bl.y - tl.y];
+  const { dT, dB, tiltY, keystoneY, rot } = by;
+  const at = (a: number, b: number) => ({ x: tl.x + a * topX + b * leftX, y: tl.y + a * topY + b * leftY });
+  const corners = {
+    tl: at(by.dTL, dT - tiltY / 2 - keystoneY / 2),
+    tr: at(1 + by.dTR, dT + tiltY / 2 + keystoneY / 2),
+    bl: at(by.dBL, 1 + dB - tiltY / 2 + keystoneY / 2),
+    br: at(1 + by.dBR, 1 + dB + tiltY / 2 - keystoneY / 2),
+  };
+  if (Math.abs(rot) <= 0.0001) return corners;
+  const x = (corners.tl.x + corners.tr.x + corners.bl.x + corners.br.x) / 4;
+  const y = (corners.tl.y + corners.tr.y + corners.bl.y + corners.br.y) / 4;
+  const [cos, sin] = [Math.cos(rot), Math.sin(rot)];
+  const turn = (point: Point) => ({
+    x: x + (point.x - x) * cos - (point.y - y) * sin,
+    y: y + (point.x - x) * sin + (point.y - y) * cos,
+  });
+  return { tl: turn(corners.tl), tr: turn(corners.tr), bl: turn(corners.bl), br: turn(corners.br) };
+}
+
+/** The picture and the number of options that a grid is fitted to. */
+interface Subject {
+  image: GreyImage;
+  options: number;
+}
+
+const FAILED: Fit = { score: -1_000_000, hits: 0 };
+
+const isInside = ({ width, height }: GreyImage, { x, y }: Point) =>
+  x >= 4 && x < width - 4 && y >= 4 && y < height - 4;
+
+/** Rates a placement: one dark option a question, light paper around it, nothing dark beyond the options. */
+export function scoreGridFit(
+  { image, options }: Subject,
+  quad: SheetCorners,
+  [columns, rows]: Shape,
+  { bStart, bSpan }: Pick<Adjustments, 'bStart' | 'bSpan'>,
+  questions: readonly number[],
+): Fit {
+  const { width, height } = image;
+  for (const { x, y } of [quad.tl, quad.tr, quad.bl, quad.br])
+    if (x < 2 || x > width - 2 || y < 2 || y > height - 2) return FAILED;
+  const top = distance(quad.tl, quad.tr);
+  const left = distance(quad.tl, quad.bl);
+  if (top < 0.24 * width || left < 0.16 * height) return FAILED;
+
+  const H = computeHomography(quad);
+  const columnWidth = top / columns;
+  const ratio =
+    optionPitch(columnWidth, bSpan, options) / Math.max(4, rows > 1 ? left / (rows - 1) : left * 0.5);
+  const likelihood =
+    rows === 1 ? 1 : ratio < 0.33 || ratio > 2.4 ? 0.42 : ratio >= 0.65 && ratio <= 1.55 ? 1.04 : 1;
+  const half = clamp(0.032 * columnWidth, 1.5, 6);
+  const around = Math.max(3.5, 2.2 * half);
+  const step = options > 1 ? bSpan / (columns * (options - 1)) : 0;
+
+  let [score, hits] = [0, 0];
+  for (const question of questions) {
+    const column = Math.floor((question - 1) / rows);
+    if (column >= columns) continue;
+    const row = (question - 1) % rows;
+    const v = rows > 1 ? row / (rows - 1) : 0.5;
+    const first = (column + bStart) / columns;
+
+    let [sum, darkest, second, isOut] = [0, 255, 255, false];
+    let [darkX, darkY] = [0, 0];
+    for (let option = 0; option < options; option++) {
+      const point = projectPoint(H, first + option * step, v);
+      if (!isInside(image, point)) {
+        isOut = true;
+        break;
+      }
+      const mean = meanAround(image, point.x, point.y, half);
+      sum += mean;
+      if (mean < darkest) {
+        second = darkest;
+        darkest = mean;
+        darkX = point.x;
+        darkY = point.y;
+      } else if (mean < second) second = mean;
+    }
+    if (isOut) {
+      score -= 40;
+      continue;
+    }
+    const paper = (sum - darkest) / Math.max(1, options - 1);
+    if (paper < 48) continue;
+    const contrast = Math.max(0, paper - darkest);
+    const surround = contrast >= 15 ? Math.max(0, meanAround(image, darkX, darkY, around) - darkest) : 0;
+    score += contrast + 0.45 * Math.max(0, second - darkest) + 0.65 * surround;
+
+    if (step > 0.01 && contrast < 18)
+      score -= outsidePenalty(image, H, first, step, options, v, half, paper, 75, 40);
+    if (contrast < 15 && rows > 1) {
+      const gapV = clamp(v + (row === rows - 1 ? -0.5 : 0.5) / (rows - 1), 0, 1);
+      const gap = projectPoint(H, first + (step * (options - 1)) / 2, gapV);
+      const lead = meanAround(image, gap.x, gap.y, 1.4 * half, 0.8 * half) - sum / Math.max(1, options);
+      if (lead >= 7) score += Math.min(10, 0.8 * lead);
+    }
+    if (contrast >= 17 && surround >= 10) {
+      hits++;
+      score += row === 0 || row === rows - 1 ? 140 : 95;
+    }
+  }
+  return { score: score * likelihood, hits };
+}
+
+const optionPitch = (columnWidth: number, span: number, options: number) =>
+  options > 1 ? (columnWidth * span) / (options - 1) : columnWidth * 0.2;
+
+/** Something dark one step beside the options: the grid is probably off by one. */
+function outsidePenalty(
+  image: GreyImage,
+  H: Homography,
+  first: number,
+  step: number,
+  options: number,
+  v: number,
+  half: number,
+  paper: number,
+  after: number,
+  before: number,
+): number {
+  let penalty = 0;
+  const beyond = projectPoint(H, first + options * step, v);
+  if (isInside(image, beyond)) {
+    const mean = meanAround(image, beyond.x, beyond.y, half);
+    if (mean < Math.min(150, 0.75 * paper) && paper - mean >= 22) penalty += 2.2 * (paper - mean) + after;
+  }
+  const ahead = projectPoint(H, first - step, v);
+  if (isInside(image, ahead)) {
+    const mean = meanAround(image, ahead.x, ahead.y, half);
+    if (mean < Math.min(140, 0.7 * paper) && paper - mean >= 26) penalty += 1.4 * (paper - mean) + before;
+  }
+  return penalty;
+}
+
+interface ColumnPlacement {
+  shiftU: number;
+  shiftV: number;
+  start: number;
+  span: number;
+}
+
+/** Rates the placement of one column within a grid that already lies on the picture. */
+export function scoreColumnFit(
+  { image, options }: Subject,
+  H: Homography,
+  columnWidth: number,
+  [columns, rows]: Shape,
+  column: number,
+  { shiftU, shiftV, start, span }: ColumnPlacement,
+  questions: readonly number[],
+): number {
+  const half = clamp(0.044 * columnWidth, 1.8, 7);
+  const step = options > 1 ? span / (columns * (options - 1)) : 0;
+  const first = (column + start) / columns + shiftU;
+  let score = 0;
+  for (const question of questions) {
+    const row = (question - 1) % rows;
+    const v = (rows > 1 ? row / (rows - 1) : 0.5) + shiftV;
+    let [sum, darkest, second] = [0, 255, 255];
+    for (let option = 0; option < options; option++) {
+      const point = projectPoint(H, first + option * step, v);
+      const mean = isInside(image, point) ? meanAround(image, point.x, point.y, half) : 255;
+      sum += mean;
+      if (mean < darkest) {
+        second = darkest;
+        darkest = mean;
+      } else if (mean < second) second = mean;
+    }
+    const paper = (sum - darkest) / Math.max(1, options - 1);
+    if (paper < 48) continue;
+    const contrast = Math.max(0, paper - darkest);
+    score += contrast + 0.35 * Math.max(0, second - darkest);
+    if (contrast >= 17) score += 75;
+    if (step <= 0.008) continue;
+    if (contrast < 18) score -= outsidePenalty(image, H, first, step, options, v, half, paper, 80, 45);
+    if (rows > 1 && options > 1) {
+      const middle = first + (step * (options - 1)) / 2;
+      const gap = projectPoint(H, middle, v + (row === rows - 1 ? -0.5 : 0.5) / (rows - 1));
+      const ends = [projectPoint(H, first, v), projectPoint(H, first + step * (options - 1), v)];
+      if (![gap, ...ends].every(point => isInside(image, point))) continue;
+      const light = meanAround(image, gap.x, gap.y, 1.4 * half, 0.8 * half);
+      for (const { x, y } of ends) if (light - meanAround(image, x, y, 1.2 * half) >= 4) score += 14;
+    }
+  }
+  return score;
+}
+
+const range = (from: number, to: number) =>
+  Array.from({ length: Math.max(0, to - from + 1) }, (_, at) => from + at);
+
+/** For long exams every second question will do, with the ends of all columns. */
+function thinned(questionCount: number, rows: number): number[] {
+  const all = range(1, questionCount);
+  if (questionCount <= 30) return all;
+  return all.filter(
+    number =>
+      number % 2 === 1 || number === questionCount || (number - 1) % rows === 0 || number % rows === 0,
+  );
+}
+
+const WIDENED = { dTL: -0.025, dTR: 0.025, dBL: -0.025, dBR: 0.025, dT: -0.025, dB: 0.025 };
+const TRIAL_ANGLES = [-0.3, -0.22, -0.14, -0.08, -0.035, 0, 0.035, 0.08, 0.14, 0.22, 0.3];
+
+interface Start {
+  quad: SheetCorners;
+  rotations: readonly number[];
+}
+
+/** Where the grid is expected, in the configured region and low on an upright page. */
+function expectedPlaces(
+  { width, height }: GreyImage,
+  config: GridConfig,
+  rows: number,
+  smart: boolean,
+): Start[] {
+  const insetX = config.roiWidth * 0.025;
+  const insetY = rows > 1 || smart ? config.roiHeight * 0.055 : 0;
+  const box = (left: number, top: number, right: number, bottom: number): SheetCorners => ({
+    tl: { x: left * width, y: top * height },
+    tr: { x: right * width, y: top * height },
+    bl: { x: left * width, y: bottom * height },
+    br: { x: right * width, y: bottom * height },
+  });
+  const region = box(
+    config.roiLeft + insetX,
+    config.roiTop + insetY,
+    config.roiLeft + config.roiWidth - insetX,
+    config.roiTop + config.roiHeight - insetY,
+  );
+  if (!smart) return [{ quad: region, rotations: [0] }];
+  const places: Start[] = [
+    { quad: region, rotations: config.roiHeight > 0.55 ? [-0.07, 0, 0.07] : [-0.14, -0.07, 0, 0.07, 0.14] },
+  ];
+  if (height >= 1.05 * width)
+    places.push({ quad: box(0.1, 0.635, 0.9, 0.908), rotations: [-0.04, -0.02, 0, 0.02, 0.04] });
+  return places;
+}
+
+/** The grid as configured, where the picture is expected to show it. */
+export function expectedGrid(image: GreyImage, questionCount: number, config: GridConfig): GridSnapResult {
+  const columns = clamp(config.columns || 2, 1, 5);
+  const rowsPerCol = Math.max(1, config.rowsPerCol || Math.ceil(questionCount / columns));
+  const [region] = expectedPlaces(image, config, rowsPerCol, config.smartDetect !== false);
+  return { corners: region!.quad, columns, rowsPerCol, placement: {}, snapped: false };
+}
+
+/** Lays a grid over marks whose printed outlines can't be recognised: many rough trials, the best one refined. */
+export function snapGrid(image: GreyImage, questionCount: number, config: GridConfig): GridSnapResult {
+  const expected = expectedGrid(image, questionCount, config);
+  const { columns: columns0, rowsPerCol: rows0 } = expected;
+  const smart = config.smartDetect !== false;
+  const subject: Subject = { image, options: config.optionCount || 4 };
+  const all = range(1, questionCount);
+  const places = expectedPlaces(image, config, rows0, smart);
+
+  const sets = smart ? findBubbleBlobSets(image) : [];
+  const boxes = TRIAL_ANGLES.map(angle => ({ angle, boxes: blobSetBoxes(sets, angle) })).filter(
+    ({ boxes }) => boxes.length > 0,
+  );
+  const candidates: Candidate[] = [];
+
+  /** Adds every placement of these shapes that speaks for itself. */
+  function scoreCandidateShapes(shapes: readonly Shape[]): void {
+    for (const shape of shapes) {
+      const [columns, rows] = shape;
+      const list = thinned(questionCount, rows);
+      const preference = columns !== columns0 ? 0.96 : rows === rows0 ? 1.04 : 1.02;
+      const consider = (quad: SheetCorners, fromBlobs: boolean) => {
+        const fit = scoreGridFit(subject, quad, shape, UNCHANGED, list);
+        if (fit.score <= 0) return;
+        const top = distance(quad.tl, quad.tr);
+        const pitch = rows > 1 ? distance(quad.tl, quad.bl) / (rows - 1) : 0;
+        const ratio = optionPitch(top / columns, 0.63, subject.options) / Math.max(4, pitch);
+        const tilt = Math.abs(Math.atan2(quad.tr.y - quad.tl.y, quad.tr.x - quad.tl.x));
+        const weight = preference * Math.max(0.75, 1 - Math.max(0, tilt - 0.1) * 0.55);
+        candidates.push({
+          quad,
+          fromBlobs,
+          columns,
+          rows,
+          score: (fit.score / Math.max(1, list.length)) * weight,
+          hitsRatio: fit.hits / Math.max(1, list.length),
+          aspectOk: rows <= 1 || (ratio >= 0.33 && ratio <= 2.4),
+          weight,
+        });
+      };
+      for (const { quad, rotations } of places)
+        for (const rot of rotations)
+          for (const widened of [{}, WIDENED])
+            consider(adjustQuad(quad, { ...UNCHANGED, ...widened, rot }), false);
+      for (const { angle, boxes: found } of boxes)
+        for (const quad of quadsFromBoxes(found, angle, columns, rows)) consider(quad, true);
+    }
+    candidates.sort((a, b) => b.score - a.score);
+  }
+
+  const shapes: Shape[] = smart ? candidateGridShapes(questionCount, columns0, rows0) : [[columns0, rows0]];
+  scoreCandidateShapes(shapes.slice(0, 1));
+  scoreCandidateShapes(shapes.slice(1).filter(([columns]) => columns === columns0));
+  const leader = candidates[0];
+  if (!leader || leader.hitsRatio < 0.72 || !leader.aspectOk || leader.score < 115)
+    scoreCandidateShapes(shapes.slice(1).filter(([columns]) => columns !== columns0));
+
+  let base: Pick<Candidate, 'quad' | 'fromBlobs' | 'columns' | 'rows'> = {
+    quad: expected.corners,
+    fromBlobs: false,
+    columns: columns0,
+    rows: rows0,
+  };
+  let highest = Number.NEGATIVE_INFINITY;
+  for (const candidate of shortlist(candidates, image)) {
+    const { quad, columns, rows, weight } = candidate;
+    for (const [bStart, bSpan] of [
+      [0.22, 0.64],
+      [0.24, 0.6],
+      [0.26, 0.62],
+    ] as const) {
+      const fit = scoreGridFit(subject, quad, [columns, rows], { bStart, bSpan }, all);
+      const value = (fit.score / Math.max(1, questionCount)) * weight;
+      if (value > highest) [highest, base] = [value, candidate];
+    }
+  }
+  const shape: Shape = [base.columns, base.rows];
+  const { adjustments, hits } = refine(subject, base.quad, shape, base.fromBlobs, questionCount);
+  if (hits < Math.max(2, Math.floor(0.16 * questionCount)))
+    return { ...expected, columns: base.columns, rowsPerCol: base.rows };
+  const corners = adjustQuad(base.quad, adjustments);
+  const placement = fitColumns(subject, corners, shape, adjustments, questionCount);
+  return { corners, columns: base.columns, rowsPerCol: base.rows, placement, snapped: true };
+}
+
+/** The best candidates, without near-copies and with room for every shape. */
+function shortlist(sorted: readonly Candidate[], { width, height }: GreyImage): Candidate[] {
+  const taken: Candidate[] = [];
+  for (const candidate of sorted) {
+    if (taken.length >= 44) break;
+    const alike = taken.filter(
+      ({ columns, rows }) => columns === candidate.columns && rows === candidate.rows,
+    );
+    const isNear = ({ quad }: Candidate) =>
+      Math.abs(quad.tl.x - candidate.quad.tl.x) <= 0.025 * width &&
+      Math.abs(quad.tr.x - candidate.quad.tr.x) <= 0.025 * width &&
+      Math.abs(quad.tl.y - candidate.quad.tl.y) <= 0.025 * height &&
+      Math.abs(quad.br.y - candidate.quad.br.y) <= 0.025 * height;
+    if (alike.length < 12 && !alike.some(isNear)) taken.push(candidate);
+  }
+  return taken;
+}
+
+type Change = Partial<Adjustments>;
+
+/** Improves a placement in fixed steps, from coarse to fine; each step keeps what scores strictly higher. */
+function refine(
+  subject: Subject,
+  base: SheetCorners,
+  shape: Shape,
+  fromBlobs: boolean,
+  questionCount: number,
+): { adjustments: Adjustments; hits: number } {
+  const rows = shape[1];
+  const all = range(1, questionCount);
+  let questions = questionCount <= 50 ? all : thinned(questionCount, rows);
+  let now = UNCHANGED;
+  const evaluate = (adjustments: Adjustments) =>
+    scoreGridFit(subject, adjustQuad(base, adjustments), shape, adjustments, questions);
+  let best = evaluate(now);
+
+  const stage = (changes: readonly Change[], keepsHits = false) => {
+    const from = now;
+    for (const change of changes) {
+      const trial = { ...from, ...change };
+      const fit = evaluate(trial);
+      if (fit.score > best.score && (!keepsHits || fit.hits >= best.hits)) [now, best] = [trial, fit];
+    }
+  };
+
+  stage(
+    [-0.04, -0.02, -0.01, 0, 0.01, 0.02, 0.04].flatMap(rot => [
+      { rot, bStart: 0.22, bSpan: 0.64 },
+      { rot, bStart: 0.25, bSpan: 0.61 },
+    ]),
+  );
+  const tops = fromBlobs ? [-0.05, -0.025, 0, 0.025, 0.05] : [-0.08, -0.04, 0, 0.04, 0.08];
+  const bottoms = fromBlobs ? tops : [-0.08, -0.04, 0, 0.04, 0.09];
+  stage(tops.flatMap(dT => bottoms.flatMap(dB => [-0.04, 0, 0.04].map(tiltY => ({ dT, dB, tiltY })))));
+
+  if (rows >= 5) {
+    // A grid that sits one row too high fits almost as well as the right one.
+    const shifted = { ...now, dT: now.dT + 1 / (rows - 1) };
+    const list = questions;
+    questions = all;
+    const [here, there] = [evaluate(now), evaluate(shifted)];
+    questions = list;
+    if (there.hits > here.hits || (there.hits === here.hits && there.score > here.score + 20))
+      [now, best] = [shifted, there];
+  }
+
+  const { dTL, dTR, dBL, dBR } = now;
+  stage(
+    [-0.04, 0, 0.04, 0.075, 0.11].flatMap(e =>
+      [-0.04, 0, 0.04].map(f => ({ dTL: dTL + e, dTR: dTR - e, dBL: dBL + f, dBR: dBR - f })),
+    ),
+    true,
+  );
+  const single = (field: keyof Adjustments, steps: readonly number[], limit = Number.POSITIVE_INFINITY) =>
+    steps.map(e => ({ [field]: clamp(now[field] + e, -limit, limit) }));
+  stage(single('dTL', [-0.015, 0, 0.035, 0.065, 0.09]), true);
+  stage(single('dTR', [-0.09, -0.065, -0.035, 0, 0.015]), true);
+  stage(single('dBL', [-0.035, 0, 0.035]), true);
+  stage(single('dBR', [-0.035, 0, 0.035]), true);
+
+  const sides = fromBlobs ? [-0.04, -0.02, 0, 0.02, 0.04] : [-0.07, -0.035, 0, 0.035, 0.07];
+  const corners = now;
+  stage(
+    sides.flatMap(e =>
+      sides.flatMap(f =>
+        (
+          [
+            [0.2, 0.63],
+            [0.23, 0.63],
+            [0.26, 0.62],
+            [0.29, 0.6],
+            [0.18, 0.66],
+          ] as const
+        ).map(([bStart, bSpan]) => ({
+          dTL: corners.dTL + e,
+          dBL: corners.dBL + e,
+          dTR: corners.dTR + f,
+          dBR: corners.dBR + f,
+          bStart,
+          bSpan,
+        })),
+      ),
+    ),
+  );
+
+  questions = all;
+  best = evaluate(now);
+  const limit = fromBlobs ? 0.15 : 0.2;
+  const wide = [-0.025, -0.012, -0.005, 0.005, 0.012, 0.025];
+  const fine = [-0.02, -0.008, 0.008, 0.02];
+  const hold = (value: number) => clamp(value, -limit, limit);
+  for (let pass = 0; pass < 2; pass++) {
+    const { dTL, dTR, dBL, dBR } = now;
+    stage(
+      wide.map(e => ({ dTL: hold(dTL + e), dTR: hold(dTR + e), dBL: hold(dBL + e), dBR: hold(dBR + e) })),
+    );
+    const { dT, dB } = now;
+    stage(wide.map(e => ({ dT: dT + e, dB: dB + e })));
+    stage(single('dT', fine));
+    stage(single('dB', fine));
+    for (const corner of ['dTL', 'dTR', 'dBL', 'dBR'] as const) stage(single(corner, fine, limit));
+    stage(single('rot', [-0.025, -0.01, 0.01, 0.025]));
+    stage(single('tiltY', fine));
+    stage(single('keystoneY', [-0.035, -0.015, 0.015, 0.035]));
+    const { bStart } = now;
+    stage([-0.02, -0.01, 0.01, 0.02].map(e => ({ bStart: clamp(bStart + e, 0.19, 0.32) })));
+    const { bSpan } = now;
+    stage([-0.02, -0.01, 0.01, 0.02].map(e => ({ bSpan: clamp(bSpan + e, 0.55, 0.72) })));
+  }
+  return { adjustments: now, hits: best.hits };
+}
+
+/** Columns printed as blocks of their own rarely stand at equal distances: each is placed by itself. */
+function fitColumns(
+  subject: Subject,
+  corners: SheetCorners,
+  shape: Shape,
+  { bStart, bSpan }: Adjustments,
+  questionCount: number,
+): GridPlacement {
+  const [columns, rows] = shape;
+  const H = computeHomography(corners);
+  const columnWidth = distance(corners.tl, corners.tr) / columns;
+  const lists = range(0, columns - 1).map(column =>
+    range(column * rows + 1, Math.min(questionCount, (column + 1) * rows)),
+  );
+  const score = (column: number, placement: ColumnPlacement) =>
+    scoreColumnFit(subject, H, columnWidth, shape, column, placement, lists[column]!);
+
+  const step = subject.options > 1 ? bSpan / (columns * (subject.options - 1)) : 0;
+  const long = lists.flatMap((list, column) => (list.length >= 4 ? [column] : []));
+  let common = 0;
+  if (step > 0.005 && long.reduce((sum, column) => sum + lists[column]!.length, 0) >= 6) {
+    let highest = Number.NEGATIVE_INFINITY;
+    for (const m of [-1, -0.5, 0, 0.5, 1]) {
+      const placement = { shiftU: m * step, shiftV: 0, start: bStart, span: bSpan };
+      const sum = long.reduce((total, column) => total + score(column, placement), 0);
+      if (sum > highest) [highest, common] = [sum, m * step];
+    }
+  }
+
+  const placed = lists.map((list, column): ColumnPlacement => {
+    const isLong = list.length >= 4;
+    let best: ColumnPlacement = { shiftU: common, shiftV: 0, start: bStart, span: bSpan };
+    if (list.length === 0) return best;
+    let highest = Number.NEGATIVE_INFINITY;
+    const consider = (placement: ColumnPlacement) => {
+      const value = score(column, placement);
+      if (value > highest) [highest, best] = [value, placement];
+    };
+    for (const e of isLong ? [-0.04, -0.02, 0, 0.02, 0.04] : [0]) {
+      for (const byStart of isLong ? [-0.025, 0, 0.025] : [0]) {
+        for (const bySpan of isLong ? [-0.02, 0, 0.02] : [0]) {
+          const start = clamp(bStart + byStart, 0.18, 0.35);
+          const span = Math.max(0.54, Math.min(0.73, 0.94 - start, bSpan + bySpan));
+          consider({ shiftU: common + e / columns, shiftV: 0, start, span });
+        }
+      }
+    }
+    const level = best;
+    if (isLong) for (const shiftV of [-0.016, -0.008, 0.008, 0.016]) consider({ ...level, shiftV });
+    return best;
+  });
+  return {
+    start: bStart,
+    span: bSpan,
+    shiftsU: placed.map(({ shiftU }) => shiftU),
+    shiftsV: placed.map(({ shiftV }) => shiftV),
+    starts: placed.map(({ start }) => start),
+    spans: placed.map(({ span }) => span),
+  };
+}
