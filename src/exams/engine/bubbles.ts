@@ -1,16 +1,8 @@
-import {
-  boxMean,
-  boxSum,
-  discMean,
-  type GreyImage,
-  meanAround,
-  median,
-  quantile,
-  ringBackground,
-} from './image';
+import { boxMean, boxSum, type GreyImage, meanAround, median, quantile } from './image';
+import { FAINTEST_MARK, measureInk, printedInk, RIVAL } from './ink';
 import { buildNisBubbleLayout, clamp, type LayoutBubble, type NisBlock } from './layout';
 import { computeHomography, distance, type Homography, projectPoint } from './locate';
-import { type PlacedBubble, settleOnPrint } from './settle';
+import { agreementWithPrint, type PlacedBubble, settleOnPrint } from './settle';
 import type { AnswerMap, FillScores, OptionLetter, OverlayBubble, SheetCorners } from './types';
 
 /** What was read through one placement of a layout, and what speaks for that placement. */
@@ -118,9 +110,6 @@ export function measureBubbleFill(image: GreyImage, x: number, y: number, radius
 }
 
 interface MeasuredBubble extends PlacedBubble {
-  questionNumber: number;
-  option: OptionLetter;
-  radius: number;
   fill: number;
   /** How much darker it is than the same letter usually is on this sheet. */
   lead: number;
@@ -153,26 +142,19 @@ function measureQuestions(image: GreyImage, bubbles: MeasuredBubble[], rules: Re
   return questions;
 }
 
-/** An eraser leaves less than this, a hard pencil more. */
-const FAINTEST_MARK = 0.085;
-
 /**
  * Measures all bubbles against their own print: a bold letter in its ring is as dark as a hasty mark, but equally so
  * in every row. Returns how far a bubble must stand out to count as marked by this student's pencil.
  */
 function measureLeads(image: GreyImage, questions: readonly Question[]): number {
-  const usual = new Map<OptionLetter, number[]>();
-  for (const bubble of questions.flatMap(({ bubbles }) => bubbles)) {
-    const paper = ringBackground(image, bubble.x, bubble.y, 0.7 * bubble.radius);
-    const inside = discMean(image, bubble.x, bubble.y, Math.max(1.5, 0.47 * bubble.radius));
-    bubble.lead = (paper - inside) / Math.max(48, paper);
-    usual.set(bubble.option, [...(usual.get(bubble.option) ?? []), bubble.lead]);
+  const inks = new Map<OptionLetter, number[]>();
+  const all = questions.flatMap(({ bubbles }) => bubbles);
+  for (const bubble of all) {
+    bubble.lead = measureInk(image, bubble.x, bubble.y, bubble.radius);
+    inks.set(bubble.option, [...(inks.get(bubble.option) ?? []), bubble.lead]);
   }
-  // Who answers A throughout must not make a marked A the usual one.
-  const prints = new Map([...usual].map(([option, values]) => [option, quantile(values, 0.3)]));
-  const lightest = Math.min(...prints.values());
-  for (const bubble of questions.flatMap(({ bubbles }) => bubbles))
-    bubble.lead -= Math.min(prints.get(bubble.option)!, lightest + 0.15);
+  const printed = printedInk(inks, 0.3);
+  for (const bubble of all) bubble.lead -= printed.get(bubble.option)!;
   const marks = questions
     .map(({ bubbles }) => Math.max(...bubbles.map(({ lead }) => lead)))
     .filter(lead => lead >= FAINTEST_MARK);
@@ -204,7 +186,7 @@ export function evaluateLayout(
     const radius = Math.max(3, radiusU * top);
     return { questionNumber, option, u, v, ...projectPoint(H, u, v), radius, fill: 0, lead: 0 };
   });
-  const agreement = settleOnPrint(image, bubbles, rows > 1 ? left / rows : left);
+  settleOnPrint(image, bubbles);
   const questions = measureQuestions(image, bubbles, rules);
   const leastLead = measureLeads(image, questions);
 
@@ -241,7 +223,7 @@ export function evaluateLayout(
         second - usual >= 0.78 * lead &&
         best - second < 0.055;
       const hasRival = bubbles.some(
-        bubble => bubble !== darkest && bubble.lead >= Math.max(leastLead, 0.55 * darkest.lead),
+        bubble => bubble !== darkest && bubble.lead >= Math.max(leastLead, RIVAL * darkest.lead),
       );
       answers[number] = isDouble || hasRival ? 'DOUBLE' : darkest.option;
       if (!(isDouble || hasRival)) {
@@ -256,8 +238,7 @@ export function evaluateLayout(
 
   const spacing =
     (top / Math.max(1, columns)) * (0.62 / (Math.max(2, questions[0]?.bubbles.length || 4) - 1));
-  const rowPitch = rows > 1 ? left / (rows - 1) : spacing;
-  const ratio = spacing / Math.max(4, rowPitch);
+  const ratio = spacing / Math.max(4, rows > 1 ? left / (rows - 1) : spacing);
   const isPlausible =
     top >= 0.25 * image.width && left >= 0.14 * image.height && (rows <= 1 || (ratio >= 0.3 && ratio <= 2.4));
   return {
@@ -278,7 +259,7 @@ export function evaluateLayout(
     matchedColumns: countMatchedColumns(rules, verified, answers),
     answeredQuestions: Object.keys(answers).length,
     geometryValid: !external || isPlausible,
-    agreement,
+    agreement: agreementWithPrint(image, bubbles, rows),
     answeredQualityValid: !external || margins.length === 0 || areMarksClear(margins, seconds),
   };
 
@@ -319,25 +300,28 @@ function areMarksClear(margins: readonly number[], seconds: readonly number[]): 
   return isEven && (margin >= 0.2 || (margin >= 0.145 && margin / Math.max(0.08, second) >= 0.62));
 }
 
-/** The student's number from its block of bubbles: all digits, or none at all. */
+/** The student's number from its block of bubbles: every digit marked once, or no number at all. */
 export function readNisBubbles(
   image: GreyImage,
   { H, sheetWidthPx, effectiveThreshold }: LayoutEvaluation,
   block: NisBlock,
   digits: number,
 ): string | null {
-  const best = Array.from({ length: digits }, () => ({ fill: -1, value: 0 }));
-  for (const { digitIndex, digitValue, u, v, radiusU } of buildNisBubbleLayout(block)) {
-    const digit = best[digitIndex];
-    if (!digit) continue;
+  const columns = Array.from({ length: digits }, (): { fill: number; ink: number }[] => []);
+  for (const { digitIndex, u, v, radiusU } of buildNisBubbleLayout(block)) {
     const { x, y } = projectPoint(H, u, v);
     const radius = Math.max(2.5, radiusU * sheetWidthPx);
     const fill = measureBubbleFill(image, x, y, radius, 0.3 * radius);
-    if (fill > digit.fill) Object.assign(digit, { fill, value: digitValue });
+    columns[digitIndex]?.push({ fill, ink: measureInk(image, x, y, radius) });
   }
-  if (digits < 1 || best.some(({ fill }) => fill < effectiveThreshold)) return null;
-  return best
-    .map(({ value }) => value)
-    .join('')
-    .replace(/^0+(?=\d)/, '');
+  const number = columns.map(column => {
+    const best = Math.max(...column.map(({ fill }) => fill));
+    const digit = column.findIndex(({ fill }) => fill === best);
+    const printed = median(column.map(({ ink }) => ink));
+    const lead = (column[digit]?.ink ?? 0) - printed;
+    const isAlone = column.every(({ ink }, at) => at === digit || ink - printed < RIVAL * lead);
+    return best >= effectiveThreshold && lead >= FAINTEST_MARK && isAlone ? digit : null;
+  });
+  if (digits < 1 || number.includes(null)) return null;
+  return number.join('').replace(/^0+(?=\d)/, '');
 }

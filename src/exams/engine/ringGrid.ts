@@ -9,8 +9,10 @@ import {
   reuse,
   ringBackground,
 } from './image';
+import { printedInk, RIVAL } from './ink';
 import { clamp, getOptionLetters } from './layout';
 import { computeHomography, distance } from './locate';
+import { agreementWithPrint, LEAST_AGREEMENT } from './settle';
 import type { AnswerMap, FillScores, OptionLetter, Pixels, Point, SheetCorners } from './types';
 
 /** The shape that an exam expects, and how far the paper may differ from it. */
@@ -229,7 +231,10 @@ function linkChains(blobs: readonly GridBlob[], size: number, pitch: number): Gr
     if (previous[start]! >= 0) continue;
     const chain: GridBlob[] = [];
     for (let at = start; at >= 0 && chain.length < 40; at = next[at]!) chain.push(blobs[at]!);
-    chains.push(chain);
+    // A question's number may be nearly as large as its rings; it is no option.
+    const [number, ...rings] = chain;
+    const isNumber = rings.length > 2 && number!.size < 0.85 * median(rings.map(ring => ring.size));
+    chains.push(isNumber ? rings : chain);
   }
   return chains;
 }
@@ -490,7 +495,7 @@ export function readRingGridAnswers(
   const byOption = new Map<OptionLetter, number[]>();
   for (const { option, darkness } of [...questions.values()].flat())
     byOption.set(option, [...(byOption.get(option) ?? []), darkness]);
-  const usual = new Map([...byOption].map(([option, values]) => [option, median(values)]));
+  const usual = printedInk(byOption, 0.5);
   for (const entries of questions.values()) {
     const own = median(entries.map(({ darkness }) => darkness));
     for (const entry of entries)
@@ -522,7 +527,7 @@ export function readRingGridAnswers(
     const second = entries[1]?.lead ?? 0;
     if (best.lead < limit) continue;
     reading.answeredQuestions++;
-    if (second >= limit && second >= 0.72 * best.lead) {
+    if (second >= limit && second >= RIVAL * best.lead) {
       reading.answers[number] = 'DOUBLE';
       continue;
     }
@@ -582,6 +587,14 @@ export function tryRingGrid(pixels: Pixels, light: GreyImage, rules: RingAttempt
   )
     return attempt;
 
+  // A row that wasn't recognised may be missing from the picture: then all others would take its neighbour's place.
+  const agreement = agreementWithPrint(
+    light,
+    grid.bubbles.map(bubble => ({ ...bubble, radius: 1.3 * bubble.r })),
+    printedRows,
+  );
+  if (agreement < LEAST_AGREEMENT) return attempt;
+
   const {
     answers,
     fillScoreMap,
@@ -605,7 +618,7 @@ export function tryRingGrid(pixels: Pixels, light: GreyImage, rules: RingAttempt
     matchedColumns: grid.matchedColumns,
     answeredQuestions,
     geometryValid: true,
-    agreement: grid.measuredQuestions / questionCount,
+    agreement,
     answeredQualityValid:
       answeredQuestions === 0 ||
       clearAnswers >= Math.max(1, Math.min(3, Math.ceil(0.35 * answeredQuestions))),

@@ -12,7 +12,9 @@ import {
 import { locateSheetCorners } from './locate';
 import { type RingAttempt, type RingAttemptRules, tryRingGrid } from './ringGrid';
 import { scoreAnswers } from './score';
+import { LEAST_AGREEMENT } from './settle';
 import { expectedGrid, snapGrid } from './snap';
+import { hasMarksBeside } from './stray';
 import type {
   DetectedLayout,
   GridConfig,
@@ -24,8 +26,6 @@ import type {
   SheetScanResult,
   TemplateMode,
 } from './types';
-
-const LEAST_AGREEMENT = 0.8;
 
 /** What a reading stands on. */
 interface Structure {
@@ -97,6 +97,10 @@ export function scanAnswerSheet(
       adaptive,
     };
     const evaluation = evaluateLayout(image, corners, layout, rules);
+    const radius = layout[0]!.radiusU * evaluation.sheetWidthPx;
+    const isBeside = () =>
+      hasMarksBeside(image, evaluation.overlayBubbles, evaluation.answers, rowsPerCol, radius);
+    evaluation.geometryValid &&= evaluation.agreement >= LEAST_AGREEMENT && !isBeside();
     return { snapped, corners, columns, rows: rowsPerCol, evaluation };
   };
 
@@ -148,7 +152,6 @@ export function scanAnswerSheet(
         adaptive: smart,
       });
     let evaluation = read(false);
-    // Squares of something else, or a sheet that is hidden or bent too far: nothing stands where it should.
     const found = squares.found && evaluation.agreement >= LEAST_AGREEMENT;
     const { verifiedQuestions: verified, answeredQuestions: answered, matchedColumns: matched } = evaluation;
     if (found && (verified < Math.ceil(0.9 * questionCount) || answered < Math.ceil(0.85 * questionCount))) {
@@ -160,7 +163,7 @@ export function scanAnswerSheet(
         other.verifiedQuestions >= verified + 3 &&
         other.matchedColumns >= matched &&
         other.answeredQuestions >= answered;
-      if (hasMoreAnswers || fitsBetter) evaluation = other;
+      if (other.agreement > evaluation.agreement && (hasMoreAnswers || fitsBetter)) evaluation = other;
     }
     const own: Structure = {
       found,

@@ -1,8 +1,9 @@
 import { type GreyImage, meanAround, median } from './image';
-import type { Point } from './types';
+import { distance } from './locate';
+import type { OverlayBubble } from './types';
 
 /** A printed bubble: its place on the sheet, and where the sheet's corners put it in the picture. */
-export interface PlacedBubble extends Point {
+export interface PlacedBubble extends OverlayBubble {
   u: number;
   v: number;
   /** Room to measure in, a little more than the printed ring. */
@@ -29,7 +30,8 @@ function offsetToPrint(
       dx += dark * (column - x);
       dy += dark * (row - y);
     }
-  return mass > 0 ? { dx: dx / mass, dy: dy / mass } : null;
+  // Bare paper has its specks too.
+  return mass > 0.02 * limit * (2 * reach) ** 2 ? { dx: dx / mass, dy: dy / mass } : null;
 }
 
 const TERMS = 6;
@@ -58,26 +60,33 @@ function fitSurface(samples: readonly { at: PlacedBubble; dx: number; dy: number
   return [0, 1].map(side => rows.map((row, i) => row[TERMS + side]! / row[i]!));
 }
 
+/** With less the squares were something else, or the sheet is hidden or bent too far. */
+export const LEAST_AGREEMENT = 0.8;
+
+type Bubble = OverlayBubble & Pick<PlacedBubble, 'radius'>;
+
+function findPrint<T extends Bubble>(image: GreyImage, bubbles: readonly T[]) {
+  const [first, next] = bubbles;
+  if (!first || !next) return [];
+  const below = bubbles.find(({ questionNumber }) => questionNumber > first.questionNumber) ?? next;
+  const pitch = Math.min(distance(first, next), distance(first, below));
+  const reach = Math.min(0.5 * pitch, 1.33 * first.radius);
+  return bubbles.flatMap(at => {
+    const limit = 0.92 * meanAround(image, at.x, at.y, 2 * reach);
+    const offset = offsetToPrint(image, at.x, at.y, reach, limit);
+    return offset ? [{ at, ...offset }] : [];
+  });
+}
+
 /**
  * Moves the bubbles onto their print. Four corners describe a flat sheet; paper that was folded, or held in a hand,
- * bends in between by more than a bubble's width. Returns the share of bubbles that stand where print was found.
+ * bends in between by more than a bubble's width.
  */
-export function settleOnPrint(image: GreyImage, bubbles: PlacedBubble[], rowPitch: number): number {
-  const [first, next] = bubbles;
-  if (!first || !next) return 0;
-  const pitch = Math.min(rowPitch, Math.hypot(next.x - first.x, next.y - first.y));
-  const reach = Math.min(0.5 * pitch, 1.33 * first.radius);
-  const measure = () =>
-    bubbles.flatMap(at => {
-      const limit = 0.92 * meanAround(image, at.x, at.y, 2 * reach);
-      const offset = offsetToPrint(image, at.x, at.y, reach, limit);
-      return offset ? [{ at, ...offset }] : [];
-    });
+export function settleOnPrint(image: GreyImage, bubbles: PlacedBubble[]): void {
   for (let turn = 0; turn < 3; turn++) {
-    const samples = measure();
-    if (samples.length < 12) return 0;
-    let surface = fitSurface(samples);
-    if (!surface) break;
+    const samples = findPrint(image, bubbles);
+    let surface = samples.length >= 12 ? fitSurface(samples) : null;
+    if (!surface) return;
     const off = samples.map(({ at, dx, dy }) => {
       const [x, y] = shift(surface!, at);
       return Math.hypot(dx - x, dy - y);
@@ -90,8 +99,24 @@ export function settleOnPrint(image: GreyImage, bubbles: PlacedBubble[], rowPitc
       bubble.y += y;
     }
   }
-  const close = measure().filter(({ dx, dy }) => Math.hypot(dx, dy) <= 0.28 * first.radius);
-  return close.length / bubbles.length;
+}
+
+/**
+ * Share of the bubbles that stand where print is; 0 when a whole row or letter finds none, for then the grid lies
+ * beside the printed one by a row or a letter, and every answer would be another.
+ */
+export function agreementWithPrint(image: GreyImage, bubbles: readonly Bubble[], rowsPerCol: number): number {
+  const seen = new Set(
+    findPrint(image, bubbles)
+      .filter(({ at, dx, dy }) => Math.hypot(dx, dy) <= 0.28 * at.radius)
+      .map(({ at }) => at as Bubble),
+  );
+  const lines = new Map<string | number, Bubble[]>();
+  for (const bubble of bubbles)
+    for (const line of [bubble.option, (bubble.questionNumber - 1) % rowsPerCol])
+      lines.set(line, [...(lines.get(line) ?? []), bubble]);
+  const isEmpty = (line: Bubble[]) => line.filter(bubble => seen.has(bubble)).length < 0.5 * line.length;
+  return [...lines.values()].some(isEmpty) ? 0 : seen.size / bubbles.length;
 }
 
 function shift(surface: readonly number[][], bubble: PlacedBubble): [number, number] {

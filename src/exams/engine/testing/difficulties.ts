@@ -132,7 +132,7 @@ export function specimen(difficulty: Difficulty, number: number): Specimen {
       outlined,
     };
     const marks = fillIn(random, questionCount, optionCount, habits);
-    const { paper, truth } = drawPrintedGrid(
+    const { paper, truth, area } = drawPrintedGrid(
       random,
       { questionCount, optionCount, columns, rows, ...look },
       marks,
@@ -142,7 +142,12 @@ export function specimen(difficulty: Difficulty, number: number): Specimen {
       opsi_jawaban: optionCount,
       grid_config: { columns, rowsPerCol: rows },
     };
-    return { pixels: photograph(paper, shot, random), exam, templateMode: 'external_grid', truth };
+    return {
+      pixels: photograph(paper, { ...shot, area }, random),
+      exam,
+      templateMode: 'external_grid',
+      truth,
+    };
   }
   const questionCount = pick(
     random,

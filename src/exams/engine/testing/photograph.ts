@@ -12,8 +12,10 @@ export interface Shot {
   /** Seen from the side. */
   tiltX?: number;
   tiltY?: number;
-  /** Share of the picture that the paper fills. */
+  /** Share of the picture that the paper, or the part of it that matters, fills. */
   zoom?: number;
+  /** The part that matters, as fractions of the paper. */
+  area?: readonly [left: number, top: number, right: number, bottom: number];
   /** Height of a bend across the paper, as a fraction of its height. */
   bend?: number;
   blur?: number;
@@ -53,7 +55,13 @@ function placePaper({ width, height }: Paper, shot: Shot, random: Random): Sheet
     return { x: x1 * Math.cos(tiltY) * scale, y: y1 * Math.cos(tiltX) * scale };
   };
   const corners = { tl: project(-1, -1), tr: project(1, -1), bl: project(-1, 1), br: project(1, 1) };
-  const points = Object.values(corners);
+  const [left, top, right, bottom] = (shot.area ?? [0, 0, 1, 1]).map(part => 2 * part - 1) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  const points = [project(left, top), project(right, top), project(left, bottom), project(right, bottom)];
   const [xs, ys] = [points.map(({ x }) => x), points.map(({ y }) => y)];
   const [minX, maxX, minY, maxY] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
   const zoom = shot.zoom ?? 0.96;

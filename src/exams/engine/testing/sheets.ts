@@ -33,6 +33,8 @@ export interface FilledSheet {
   paper: Paper;
   /** What a careful person reads on it. */
   truth: AnswerMap;
+  /** Where the answers stand, as fractions of the paper. */
+  area?: readonly [left: number, top: number, right: number, bottom: number];
 }
 
 const MM = 25.4 / 96;
@@ -185,7 +187,13 @@ export function drawPrintedGrid(random: Random, grid: PrintedGrid, marks: readon
   }
   for (const { question, option, kind } of marks)
     drawMark(paper, ...places.get(`${question}${option}`)!, ring / 2, kind, random);
-  return { paper, truth: truthOf(marks) };
+  const area = [
+    (left - 4) / paper.width,
+    (top - pitch - 4) / paper.height,
+    (left + columnWidth * columns + 4) / paper.width,
+    (top + rows * pitch + 4) / paper.height,
+  ] as const;
+  return { paper, truth: truthOf(marks), area };
 }
 
 const scribble = (random: Random, length: number) =>
