@@ -2,7 +2,7 @@ import { boxMean, boxSum, type GreyImage, meanAround, median, quantile } from '.
 import { FAINTEST_MARK, measureInk, printedInk, RIVAL } from './ink';
 import { buildNisBubbleLayout, clamp, type LayoutBubble, type NisBlock } from './layout';
 import { computeHomography, distance, type Homography, projectPoint } from './locate';
-import { agreementWithPrint, type PlacedBubble, settleOnPrint } from './settle';
+import { type PlacedBubble, settleOnPrint } from './settle';
 import type { AnswerMap, FillScores, OptionLetter, OverlayBubble, SheetCorners } from './types';
 
 /** What was read through one placement of a layout, and what speaks for that placement. */
@@ -186,7 +186,7 @@ export function evaluateLayout(
     const radius = Math.max(3, radiusU * top);
     return { questionNumber, option, u, v, ...projectPoint(H, u, v), radius, fill: 0, lead: 0 };
   });
-  settleOnPrint(image, bubbles);
+  const agreement = settleOnPrint(image, bubbles);
   const questions = measureQuestions(image, bubbles, rules);
   const leastLead = measureLeads(image, questions);
 
@@ -259,7 +259,7 @@ export function evaluateLayout(
     matchedColumns: countMatchedColumns(rules, verified, answers),
     answeredQuestions: Object.keys(answers).length,
     geometryValid: !external || isPlausible,
-    agreement: agreementWithPrint(image, bubbles, rows),
+    agreement,
     answeredQualityValid: !external || margins.length === 0 || areMarksClear(margins, seconds),
   };
 

@@ -12,7 +12,7 @@ import {
 import { printedInk, RIVAL } from './ink';
 import { clamp, getOptionLetters } from './layout';
 import { computeHomography, distance } from './locate';
-import { agreementWithPrint, LEAST_AGREEMENT } from './settle';
+import { liesOnPrint } from './proof';
 import type { AnswerMap, FillScores, OptionLetter, Pixels, Point, SheetCorners } from './types';
 
 /** The shape that an exam expects, and how far the paper may differ from it. */
@@ -587,14 +587,6 @@ export function tryRingGrid(pixels: Pixels, light: GreyImage, rules: RingAttempt
   )
     return attempt;
 
-  // A row that wasn't recognised may be missing from the picture: then all others would take its neighbour's place.
-  const agreement = agreementWithPrint(
-    light,
-    grid.bubbles.map(bubble => ({ ...bubble, radius: 1.3 * bubble.r })),
-    printedRows,
-  );
-  if (agreement < LEAST_AGREEMENT) return attempt;
-
   const {
     answers,
     fillScoreMap,
@@ -602,6 +594,9 @@ export function tryRingGrid(pixels: Pixels, light: GreyImage, rules: RingAttempt
     clearAnswers,
     threshold: limit,
   } = readRingGridAnswers(light, grid.bubbles, questionCount, threshold);
+  // The outermost row may be missing from the picture: then all others would take their neighbour's place.
+  const placed = { bubbles: grid.bubbles, answers, rowsPerCol: printedRows, radius: 1.3 * grid.radius };
+  if (!liesOnPrint(light, placed)) return attempt;
   const evaluation: LayoutEvaluation = {
     H: computeHomography(corners),
     sheetWidthPx: distance(corners.tl, corners.tr) || light.width,
@@ -618,7 +613,7 @@ export function tryRingGrid(pixels: Pixels, light: GreyImage, rules: RingAttempt
     matchedColumns: grid.matchedColumns,
     answeredQuestions,
     geometryValid: true,
-    agreement,
+    agreement: 1,
     answeredQualityValid:
       answeredQuestions === 0 ||
       clearAnswers >= Math.max(1, Math.min(3, Math.ceil(0.35 * answeredQuestions))),

@@ -10,11 +10,11 @@ import {
   overlayGridConfigs,
 } from './layout';
 import { locateSheetCorners } from './locate';
+import { liesOnPrint } from './proof';
 import { type RingAttempt, type RingAttemptRules, tryRingGrid } from './ringGrid';
 import { scoreAnswers } from './score';
 import { LEAST_AGREEMENT } from './settle';
-import { expectedGrid, snapGrid } from './snap';
-import { hasMarksBeside } from './stray';
+import { expectedGrid, shiftPlacement, snapGrid } from './snap';
 import type {
   DetectedLayout,
   GridConfig,
@@ -26,6 +26,14 @@ import type {
   SheetScanResult,
   TemplateMode,
 } from './types';
+
+/** Where the printed grid may be when a snapped one lies beside it, in letters and rows. */
+const NEIGHBOURS = [
+  [1, 0],
+  [-1, 0],
+  [0, 1],
+  [0, -1],
+] as const;
 
 /** What a reading stands on. */
 interface Structure {
@@ -87,7 +95,6 @@ export function scanAnswerSheet(
   const snappedGrid = (adaptive: boolean) => {
     const place = allowSnap ? snapGrid : expectedGrid;
     const { corners, columns, rowsPerCol, placement, snapped } = place(image, questionCount, config);
-    const layout = buildGridLayout(questionCount, columns, rowsPerCol, optionCount, placement);
     const rules = {
       questionCount,
       columns,
@@ -96,11 +103,21 @@ export function scanAnswerSheet(
       threshold: config.threshold,
       adaptive,
     };
-    const evaluation = evaluateLayout(image, corners, layout, rules);
-    const radius = layout[0]!.radiusU * evaluation.sheetWidthPx;
-    const isBeside = () =>
-      hasMarksBeside(image, evaluation.overlayBubbles, evaluation.answers, rowsPerCol, radius);
-    evaluation.geometryValid &&= evaluation.agreement >= LEAST_AGREEMENT && !isBeside();
+    const read = (letters: number, rows: number) => {
+      const shifted = shiftPlacement(placement, columns, rowsPerCol, optionCount, letters, rows);
+      const layout = buildGridLayout(questionCount, columns, rowsPerCol, optionCount, shifted);
+      const evaluation = evaluateLayout(image, corners, layout, rules);
+      const radius = layout[0]!.radiusU * evaluation.sheetWidthPx;
+      const { answers, overlayBubbles: bubbles } = evaluation;
+      return { evaluation, isProven: liesOnPrint(image, { bubbles, answers, rowsPerCol, radius }) };
+    };
+    const first = read(0, 0);
+    const proven =
+      first.isProven || !snapped
+        ? first
+        : NEIGHBOURS.map(([letters, rows]) => read(letters, rows)).find(({ isProven }) => isProven);
+    const { evaluation, isProven } = proven ?? first;
+    evaluation.geometryValid &&= isProven;
     return { snapped, corners, columns, rows: rowsPerCol, evaluation };
   };
 

@@ -63,9 +63,7 @@ function fitSurface(samples: readonly { at: PlacedBubble; dx: number; dy: number
 /** With less the squares were something else, or the sheet is hidden or bent too far. */
 export const LEAST_AGREEMENT = 0.8;
 
-type Bubble = OverlayBubble & Pick<PlacedBubble, 'radius'>;
-
-function findPrint<T extends Bubble>(image: GreyImage, bubbles: readonly T[]) {
+function findPrint(image: GreyImage, bubbles: readonly PlacedBubble[]) {
   const [first, next] = bubbles;
   if (!first || !next) return [];
   const below = bubbles.find(({ questionNumber }) => questionNumber > first.questionNumber) ?? next;
@@ -80,13 +78,13 @@ function findPrint<T extends Bubble>(image: GreyImage, bubbles: readonly T[]) {
 
 /**
  * Moves the bubbles onto their print. Four corners describe a flat sheet; paper that was folded, or held in a hand,
- * bends in between by more than a bubble's width.
+ * bends in between by more than a bubble's width. Returns the share of bubbles that then stand where print is.
  */
-export function settleOnPrint(image: GreyImage, bubbles: PlacedBubble[]): void {
+export function settleOnPrint(image: GreyImage, bubbles: PlacedBubble[]): number {
   for (let turn = 0; turn < 3; turn++) {
     const samples = findPrint(image, bubbles);
     let surface = samples.length >= 12 ? fitSurface(samples) : null;
-    if (!surface) return;
+    if (!surface) return 0;
     const off = samples.map(({ at, dx, dy }) => {
       const [x, y] = shift(surface!, at);
       return Math.hypot(dx - x, dy - y);
@@ -99,24 +97,8 @@ export function settleOnPrint(image: GreyImage, bubbles: PlacedBubble[]): void {
       bubble.y += y;
     }
   }
-}
-
-/**
- * Share of the bubbles that stand where print is; 0 when a whole row or letter finds none, for then the grid lies
- * beside the printed one by a row or a letter, and every answer would be another.
- */
-export function agreementWithPrint(image: GreyImage, bubbles: readonly Bubble[], rowsPerCol: number): number {
-  const seen = new Set(
-    findPrint(image, bubbles)
-      .filter(({ at, dx, dy }) => Math.hypot(dx, dy) <= 0.28 * at.radius)
-      .map(({ at }) => at as Bubble),
-  );
-  const lines = new Map<string | number, Bubble[]>();
-  for (const bubble of bubbles)
-    for (const line of [bubble.option, (bubble.questionNumber - 1) % rowsPerCol])
-      lines.set(line, [...(lines.get(line) ?? []), bubble]);
-  const isEmpty = (line: Bubble[]) => line.filter(bubble => seen.has(bubble)).length < 0.5 * line.length;
-  return [...lines.values()].some(isEmpty) ? 0 : seen.size / bubbles.length;
+  const close = findPrint(image, bubbles).filter(({ at, dx, dy }) => Math.hypot(dx, dy) <= 0.28 * at.radius);
+  return close.length / bubbles.length;
 }
 
 function shift(surface: readonly number[][], bubble: PlacedBubble): [number, number] {

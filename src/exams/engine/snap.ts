@@ -646,3 +646,23 @@ function fitColumns(
     spans: placed.map(({ span }) => span),
   };
 }
+
+/** The same grid, further on by some letters and rows. */
+export function shiftPlacement(
+  placement: GridPlacement,
+  columns: number,
+  rowsPerCol: number,
+  optionCount: number,
+  letters: number,
+  rows: number,
+): GridPlacement {
+  const each = range(0, columns - 1);
+  return {
+    ...placement,
+    shiftsU: each.map(column => {
+      const span = placement.spans?.[column] ?? placement.span ?? 0.64;
+      return (placement.shiftsU?.[column] ?? 0) + (letters * span) / (columns * (optionCount - 1));
+    }),
+    shiftsV: each.map(column => (placement.shiftsV?.[column] ?? 0) + rows / Math.max(1, rowsPerCol - 1)),
+  };
+}
