@@ -1,4 +1,4 @@
-import type { AnswerMap, Pixels, SheetExam, TemplateMode } from '../types';
+import type { AnswerMap, Pixels, SheetExam, SheetScanResult, TemplateMode } from '../types';
 import type { Colour, MarkKind } from './paper';
 import { photograph, type Shot } from './photograph';
 import { between, pick, type Random, randomFrom } from './random';
@@ -167,4 +167,20 @@ export function specimen(difficulty: Difficulty, number: number): Specimen {
     ...(difficulty.nis && { grid_config: { enableNisBubbles: true } }),
   };
   return { pixels: photograph(paper, shot, random), exam, templateMode: 'tavinelo_qr', truth };
+}
+
+/** How many questions were read as a person would, otherwise, or left to a person: blank or as a double mark. */
+export function compareReading(
+  { answers }: Pick<SheetScanResult, 'answers'>,
+  truth: AnswerMap,
+  { jumlah_soal }: SheetExam,
+): { right: number; wrong: number; doubtful: number } {
+  const count = { right: 0, wrong: 0, doubtful: 0 };
+  for (let number = 1; number <= jumlah_soal; number++) {
+    const answer = answers[number];
+    if (answer === truth[number]) count.right++;
+    else if (answer && answer !== 'DOUBLE') count.wrong++;
+    else count.doubtful++;
+  }
+  return count;
 }
