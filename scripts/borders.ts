@@ -129,9 +129,8 @@ const OFFERED = [
   'src/core/tours/TourNilaiExcel.tsx',
   'src/exams/engine/attribution.ts',
   'src/exams/engine/frameLoop.ts',
-  'src/exams/engine/orientation.ts',
   'src/exams/engine/payload.ts',
-  'src/exams/engine/reader.ts',
+
   'src/exams/engine/simulate.ts',
 ];
 
