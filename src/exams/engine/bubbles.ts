@@ -1,9 +1,10 @@
-import { boxMean, boxSum, type GreyImage, meanAround, median, quantile } from './image';
+import { measureBubbleFill } from './fill';
+import { type GreyImage, meanAround, median, quantile } from './image';
 import { FAINTEST_MARK, measureInk, printedInk, RIVAL } from './ink';
 import { buildNisBubbleLayout, clamp, type LayoutBubble, type NisBlock } from './layout';
 import { computeHomography, distance, type Homography, projectPoint } from './locate';
 import { type PlacedBubble, settleOnPrint } from './settle';
-import type { AnswerMap, FillScores, OptionLetter, OverlayBubble, SheetCorners } from './types';
+import type { Answer, AnswerMap, FillScores, OptionLetter, OverlayBubble, SheetCorners } from './types';
 
 /** What was read through one placement of a layout, and what speaks for that placement. */
 export interface LayoutEvaluation {
@@ -32,81 +33,6 @@ export interface ReadingRules {
   external: boolean;
   threshold: number;
   adaptive: boolean;
-}
-
-/** Mean grey between two squares around a point. */
-function ringMean(image: GreyImage, x: number, y: number, inner: number, outer: number): number {
-  const whole = boxSum(image, x - outer, y - outer, x + outer, y + outer);
-  const core = boxSum(image, x - inner, y - inner, x + inner, y + inner);
-  const area = whole.area - core.area;
-  return area > 4 ? (whole.sum - core.sum) / area : whole.sum / Math.max(1, whole.area);
-}
-
-/** The darker sides count, so that a shadow's edge beside a bubble doesn't make it look marked. */
-function sideMean(image: GreyImage, x: number, y: number, c: number): number {
-  const [near, far, half] = [1.2 * c, 2.25 * c, 0.85 * c];
-  const left = boxMean(image, x - far, y - half, x - near, y + half);
-  const right = boxMean(image, x + near, y - half, x + far, y + half);
-  const top = boxMean(image, x - half, y - far, x + half, y - near);
-  const bottom = boxMean(image, x - half, y + near, x + half, y + far);
-  const darkest = Math.min(left, right, top, bottom);
-  const second = Math.min(
-    Math.max(Math.min(left, right), Math.min(top, bottom)),
-    Math.min(Math.max(left, right), Math.max(top, bottom)),
-  );
-  return 0.35 * darkest + 0.65 * second;
-}
-
-/** How filled a bubble is, from 0 (paper) to 1 (solidly dark). With a step the darkest place nearby counts. */
-export function measureBubbleFill(image: GreyImage, x: number, y: number, radius: number, step = 0): number {
-  const { gray, width, height } = image;
-  const c = Math.max(2.5, radius);
-  const near = ringMean(image, x, y, 1.18 * c, 2.05 * c);
-  const wide = ringMean(image, x, y, 1.18 * c, 3.8 * c);
-  const paper = Math.min(near, 0.9 * wide + 0.1 * near, 1.04 * sideMean(image, x, y, c));
-
-  const core = Math.max(1.8, 0.68 * c);
-  const reach = step > 1 ? step : 0;
-  let darkest = 255;
-  let centreX = x;
-  let centreY = y;
-  for (let dy = -reach; dy <= reach; dy += reach || 1) {
-    for (let dx = -reach; dx <= reach; dx += reach || 1) {
-      const [cx, cy] = [x + dx, y + dy];
-      if (cx < 1 || cy < 1 || cx > width - 2 || cy > height - 2) continue;
-      const mean = meanAround(image, cx, cy, core);
-      if (mean < darkest) {
-        darkest = mean;
-        centreX = cx;
-        centreY = cy;
-      }
-    }
-  }
-
-  const darkCeiling = Math.min(212, 0.82 * paper);
-  const softFloor = Math.max(12, 0.085 * paper);
-  const softSpan = Math.max(36, 0.36 * paper);
-  const strongFloor = Math.max(12, 0.08 * paper);
-  const limit = 0.64 * c * c;
-  let [total, dark, strong, soft] = [0, 0, 0, 0];
-  const lastRow = Math.min(height - 1, Math.floor(centreY + 0.8 * c));
-  const lastColumn = Math.min(width - 1, Math.floor(centreX + 0.8 * c));
-  for (let row = Math.max(0, Math.ceil(centreY - 0.8 * c)); row <= lastRow; row++) {
-    for (let column = Math.max(0, Math.ceil(centreX - 0.8 * c)); column <= lastColumn; column++) {
-      if ((column - centreX) ** 2 + (row - centreY) ** 2 > limit) continue;
-      const grey = gray[row * width + column]!;
-      const depth = paper - grey;
-      total++;
-      if (grey < darkCeiling) dark++;
-      if (depth > strongFloor) strong++;
-      if (depth > softFloor) soft += Math.min(1, (depth - softFloor) / softSpan);
-    }
-  }
-  const share = total > 0 ? 1 / total : 0;
-  const bonus = Math.max(0, strong * share - 0.32) * 0.38;
-  const area = Math.max(dark * share, 0.92 * soft * share + bonus);
-  const depth = clamp((paper - darkest) / Math.max(26, 0.48 * paper), 0, 1);
-  return clamp(0.58 * area + 0.42 * depth, 0, 1);
 }
 
 interface MeasuredBubble extends PlacedBubble {
@@ -171,6 +97,43 @@ function seesPrintedBubbles(image: GreyImage, { bubbles }: Question, toGap: numb
   return bubbles.length > 1 && lead / bubbles.length >= 7.2;
 }
 
+/** What the unmarked bubbles look like on this very picture decides what counts as a mark. */
+function findThresholds(questions: readonly Question[], { threshold, adaptive }: ReadingRules) {
+  const unmarked = questions.flatMap(({ bubbles, best }) => {
+    const marked = bubbles.findIndex(({ fill }) => fill === best);
+    return bubbles.length > 1 ? bubbles.filter((_, at) => at !== marked).map(({ fill }) => fill) : [];
+  });
+  const noise = unmarked.length > 0 ? quantile(unmarked, 0.85) : 0.08;
+  if (!adaptive) return { leastFill: threshold, leastMargin: Math.max(0.055, 0.32 * threshold) };
+  return {
+    leastFill:
+      threshold > 0.24
+        ? threshold
+        : Math.max(clamp(threshold, 0.1, 0.14), Math.min(threshold, noise + 0.065)),
+    leastMargin: Math.max(0.048, Math.min(0.32 * threshold, 0.55 * noise + 0.035)),
+  };
+}
+
+interface Thresholds {
+  leastFill: number;
+  leastMargin: number;
+  leastLead: number;
+}
+
+/** The answer that a question's marks give; null when none stands out. */
+function decide({ bubbles, best, second }: Question, thresholds: Thresholds): Answer | null {
+  const { leastFill, leastMargin, leastLead } = thresholds;
+  const darkest = bubbles.find(({ fill }) => fill === best);
+  const usual = median(bubbles.map(({ fill }) => fill));
+  const margin = best - usual;
+  if (!darkest || best < leastFill || margin < leastMargin || darkest.lead < leastLead) return null;
+  const isEven =
+    second >= Math.max(leastFill + 0.12, 0.42) && second - usual >= 0.78 * margin && best - second < 0.055;
+  const leastRival = Math.max(leastLead, RIVAL * darkest.lead);
+  const hasRival = bubbles.some(bubble => bubble !== darkest && bubble.lead >= leastRival);
+  return isEven || hasRival ? 'DOUBLE' : darkest.option;
+}
+
 /** Reads all answers of a layout whose unit square lies on the given corners. */
 export function evaluateLayout(
   image: GreyImage,
@@ -178,7 +141,7 @@ export function evaluateLayout(
   layout: readonly LayoutBubble[],
   rules: ReadingRules,
 ): LayoutEvaluation {
-  const { questionCount, columns, rowsPerCol: rows, external, threshold, adaptive } = rules;
+  const { columns, rowsPerCol: rows, external } = rules;
   const H = computeHomography(corners);
   const top = distance(corners.tl, corners.tr) || image.width;
   const left = distance(corners.tl, corners.bl) || image.height;
@@ -188,57 +151,23 @@ export function evaluateLayout(
   });
   const agreement = settleOnPrint(image, bubbles);
   const questions = measureQuestions(image, bubbles, rules);
-  const leastLead = measureLeads(image, questions);
-
-  // What the unmarked bubbles look like on this very picture decides what counts as a mark.
-  const unmarked = questions.flatMap(({ bubbles, best }) => {
-    if (bubbles.length < 2) return [];
-    const marked = bubbles.findIndex(({ fill }) => fill === best);
-    return bubbles.filter((_, at) => at !== marked).map(({ fill }) => fill);
-  });
-  const noise = unmarked.length > 0 ? quantile(unmarked, 0.85) : 0.08;
-  const effectiveThreshold =
-    adaptive && threshold <= 0.24
-      ? Math.max(clamp(threshold, 0.1, 0.14), Math.min(threshold, noise + 0.065))
-      : threshold;
-  const minLead = adaptive
-    ? Math.max(0.048, Math.min(0.32 * threshold, 0.55 * noise + 0.035))
-    : Math.max(0.055, 0.32 * threshold);
+  const thresholds = { ...findThresholds(questions, rules), leastLead: measureLeads(image, questions) };
 
   const answers: AnswerMap = {};
-  const margins: number[] = [];
-  const seconds: number[] = [];
+  const clear: Question[] = [];
   const verified = new Set<number>();
   const halfRow = Math.max(4, 0.48 * (rows > 1 ? left / (rows - 1) : 16));
   for (const question of questions) {
-    const { number, bubbles, best, second } = question;
-    if (bubbles.length === 0) continue;
-    const usual = median(bubbles.map(({ fill }) => fill));
-    const lead = best - usual;
-    const darkest = bubbles.find(({ fill }) => fill === best)!;
-    if (best >= effectiveThreshold && lead >= minLead && darkest.lead >= leastLead) {
-      verified.add(number);
-      const isDouble =
-        second >= Math.max(effectiveThreshold + 0.12, 0.42) &&
-        second - usual >= 0.78 * lead &&
-        best - second < 0.055;
-      const hasRival = bubbles.some(
-        bubble => bubble !== darkest && bubble.lead >= Math.max(leastLead, RIVAL * darkest.lead),
-      );
-      answers[number] = isDouble || hasRival ? 'DOUBLE' : darkest.option;
-      if (!(isDouble || hasRival)) {
-        margins.push(best - second);
-        seconds.push(second);
-      }
-    } else {
-      const isLastRow = (number - 1) % rows === rows - 1;
-      if (seesPrintedBubbles(image, question, isLastRow ? -halfRow : halfRow)) verified.add(number);
-    }
+    const { number } = question;
+    const answer = decide(question, thresholds);
+    if (answer) answers[number] = answer;
+    if (answer && answer !== 'DOUBLE') clear.push(question);
+    const toGap = (number - 1) % rows === rows - 1 ? -halfRow : halfRow;
+    if (answer || seesPrintedBubbles(image, question, toGap)) verified.add(number);
   }
 
-  const spacing =
-    (top / Math.max(1, columns)) * (0.62 / (Math.max(2, questions[0]?.bubbles.length || 4) - 1));
-  const ratio = spacing / Math.max(4, rows > 1 ? left / (rows - 1) : spacing);
+  const optionPitch = ((top / columns) * 0.62) / (Math.max(2, questions[0]?.bubbles.length || 4) - 1);
+  const ratio = optionPitch / Math.max(4, rows > 1 ? left / (rows - 1) : optionPitch);
   const isPlausible =
     top >= 0.25 * image.width && left >= 0.14 * image.height && (rows <= 1 || (ratio >= 0.3 && ratio <= 2.4));
   return {
@@ -251,35 +180,33 @@ export function evaluateLayout(
         Object.fromEntries(bubbles.map(({ option, fill }) => [option, round3(fill)])),
       ]),
     ),
-    overlayBubbles: questions.flatMap(({ bubbles }) =>
-      bubbles.map(({ questionNumber, option, x, y }) => ({ questionNumber, option, x, y })),
-    ),
-    effectiveThreshold,
+    overlayBubbles: bubbles.map(({ questionNumber, option, x, y }) => ({ questionNumber, option, x, y })),
+    effectiveThreshold: thresholds.leastFill,
     verifiedQuestions: verified.size,
     matchedColumns: countMatchedColumns(rules, verified, answers),
     answeredQuestions: Object.keys(answers).length,
     geometryValid: !external || isPlausible,
+    answeredQualityValid: !external || clear.length === 0 || areMarksClear(clear),
     agreement,
-    answeredQualityValid: !external || margins.length === 0 || areMarksClear(margins, seconds),
   };
+}
 
-  function countMatchedColumns({ columns }: ReadingRules, seen: Set<number>, marked: AnswerMap): number {
-    let matched = 0;
-    for (let column = 0; column < columns; column++) {
-      const first = column * rows + 1;
-      const last = Math.min(questionCount, first + rows - 1);
-      const size = last - first + 1;
-      if (size < 1) continue;
-      let [v, a] = [0, 0];
-      for (let number = first; number <= last; number++) {
-        if (seen.has(number)) v++;
-        if (marked[number]) a++;
-      }
-      const enough = size < 4 ? size : Math.ceil(0.72 * size);
-      if (v >= Math.max(1, Math.ceil(0.55 * size)) && (a >= 1 || v >= enough)) matched++;
-    }
-    return matched;
+/** Columns in which enough questions were recognised. */
+function countMatchedColumns(
+  { questionCount, columns, rowsPerCol: rows }: ReadingRules,
+  verified: ReadonlySet<number>,
+  answers: AnswerMap,
+): number {
+  let matched = 0;
+  for (let first = 1; first <= Math.min(questionCount, columns * rows); first += rows) {
+    const size = Math.min(rows, questionCount - first + 1);
+    const numbers = Array.from({ length: size }, (_, at) => first + at);
+    const seen = numbers.filter(number => verified.has(number)).length;
+    const isAnswered = numbers.some(number => answers[number]);
+    const enough = size < 4 ? size : Math.ceil(0.72 * size);
+    if (seen >= Math.max(1, Math.ceil(0.55 * size)) && (isAnswered || seen >= enough)) matched++;
   }
+  return matched;
 }
 
 export const round3 = (value: number) => Math.round(value * 1000) / 1000;
@@ -287,7 +214,9 @@ export const round3 = (value: number) => Math.round(value * 1000) / 1000;
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
 /** On a misplaced grid the "marks" hardly differ from their neighbours. */
-function areMarksClear(margins: readonly number[], seconds: readonly number[]): boolean {
+function areMarksClear(questions: readonly Question[]): boolean {
+  const margins = questions.map(({ best, second }) => best - second);
+  const seconds = questions.map(({ second }) => second);
   const margin = mean(margins);
   const second = mean(seconds);
   const high = quantile(seconds, 0.85);

@@ -1,19 +1,7 @@
-import { type LayoutEvaluation, round3 } from './bubbles';
-import {
-  buildMinChannelImage,
-  discMean,
-  eachComponent,
-  type GreyImage,
-  median,
-  quantile,
-  reuse,
-  ringBackground,
-} from './image';
-import { printedInk, RIVAL } from './ink';
+import { median, quantile } from './image';
 import { clamp, getOptionLetters } from './layout';
-import { computeHomography, distance } from './locate';
-import { liesOnPrint } from './proof';
-import type { AnswerMap, FillScores, OptionLetter, Pixels, Point, SheetCorners } from './types';
+import { dominantBlobSize, type RingBlob } from './rings';
+import type { OptionLetter, Point, SheetCorners } from './types';
 
 /** The shape that an exam expects, and how far the paper may differ from it. */
 export interface RingGridRequest {
@@ -24,10 +12,6 @@ export interface RingGridRequest {
   allow4x13Fallback: boolean;
   allowLargerRowFallback: boolean;
   allowRelaxed?: boolean;
-}
-
-export interface RingBlob extends Point {
-  size: number;
 }
 
 export interface RingBubble extends Point {
@@ -62,91 +46,6 @@ const NOTHING: RingGridResult = {
   corners: null,
   radius: 0,
 };
-
-/** Finds small round outlines, empty or filled, of any colour. */
-export function detectRingBlobs(image: GreyImage, relaxed: boolean): RingBlob[] {
-  const { width, height } = image;
-  const short = Math.min(width, height);
-  const mask = markRingPixels(
-    image,
-    clamp(Math.round(short / 52), 5, 22),
-    relaxed ? 8 : 12,
-    relaxed ? 0.08 : 0.13,
-  );
-  const smallest = relaxed ? Math.max(4, Math.round(0.005 * short)) : Math.max(5, Math.round(0.006 * short));
-  const largest = Math.max(smallest + 4, Math.round(0.075 * short));
-  const blobs: RingBlob[] = [];
-
-  const countMarked = (x0: number, y0: number, side: number) => {
-    let marked = 0;
-    for (let y = y0; y < y0 + side; y++)
-      for (let x = x0; x < x0 + side; x++) if (mask[y * width + x] !== 0) marked++;
-    return marked;
-  };
-
-  eachComponent(mask, width, height, { neighbours: 8, fromBorder: true }, component => {
-    const { left, right, top, bottom, count } = component;
-    const across = right - left + 1;
-    const down = bottom - top + 1;
-    if (Math.min(across, down) < smallest || Math.max(across, down) > largest) return;
-    if (across / down < 0.66 || across / down > 1.5 || count < 0.16 * across * down) return;
-    const side = Math.max(1, Math.round(0.16 * Math.min(across, down)));
-    const [lastX, lastY] = [right - side + 1, bottom - side + 1];
-    // A square's corners are dark, a ring's are paper.
-    const inCorners =
-      countMarked(left, top, side) +
-      countMarked(lastX, top, side) +
-      countMarked(left, lastY, side) +
-      countMarked(lastX, lastY, side);
-    if (inCorners > 0.38 * 4 * side * side) return;
-    blobs.push({ x: (left + right + 1) / 2, y: (top + bottom + 1) / 2, size: (across + down) / 2 });
-  });
-  return blobs;
-}
-
-/** Marks pixels darker than the mean around them; every pixel counts here, so this loop stays free of calls. */
-function markRingPixels(
-  { gray, integral, width, height }: GreyImage,
-  half: number,
-  least: number,
-  share: number,
-) {
-  const mask = reuse('ring mask', Uint8Array, width * height);
-  for (let y = 0, at = 0; y < height; y++) {
-    const top = Math.max(0, y - half);
-    const bottom = Math.min(height, y + half + 1);
-    const [above, below] = [top * (width + 1), bottom * (width + 1)];
-    for (let x = 0; x < width; x++, at++) {
-      const left = x > half ? x - half : 0;
-      const right = x + half + 1 < width ? x + half + 1 : width;
-      const sum =
-        integral[below + right]! -
-        integral[below + left]! -
-        integral[above + right]! +
-        integral[above + left]!;
-      const mean = sum / ((right - left) * (bottom - top));
-      mask[at] = gray[at]! < mean - Math.max(least, mean * share) ? 1 : 0;
-    }
-  }
-  return mask;
-}
-
-/** The size that most blobs share. */
-export function dominantBlobSize(blobs: readonly RingBlob[]): number {
-  const counts = new Map<number, number>();
-  for (const { size } of blobs) {
-    const rounded = Math.round(size * 2) / 2;
-    counts.set(rounded, (counts.get(rounded) ?? 0) + 1);
-  }
-  let [winner, most] = [0, 0];
-  for (const size of [...counts.keys()].sort((a, b) => a - b)) {
-    let alike = 0;
-    for (const [other, count] of counts) if (other >= 0.8 * size && other <= 1.25 * size) alike += count;
-    if (alike >= most) [winner, most] = [size, alike];
-  }
-  const sizes = blobs.map(({ size }) => size).filter(size => size >= 0.8 * winner && size <= 1.25 * winner);
-  return median(sizes) || winner;
-}
 
 /** A blob in the grid's own, upright frame. */
 interface GridBlob extends RingBlob {
@@ -324,13 +223,12 @@ function fitLine(points: readonly (Point & { row: number })[], angle: number, ro
 }
 
 /** Groups the rings of a picture into the expected grid, or tells which grid is there instead. */
-export function matchRingGrid(image: GreyImage, request: RingGridRequest, relaxed: boolean): RingGridResult {
+export function matchRingGrid(found: readonly RingBlob[], request: RingGridRequest): RingGridResult {
   const options = clamp(request.optionCount || 4, 2, 5);
   const questions = Math.max(1, request.jumlahSoal);
   const wantedRows = Math.max(1, request.rowsPerCol);
   const wantedColumns = Math.max(1, request.cols);
 
-  const found = detectRingBlobs(image, relaxed);
   if (found.length < 3 * options) return NOTHING;
   const size = dominantBlobSize(found);
   const alike = found.filter(blob => blob.size >= 0.72 * size && blob.size <= 1.38 * size);
@@ -458,165 +356,12 @@ export function matchRingGrid(image: GreyImage, request: RingGridRequest, relaxe
   };
 }
 
-export function detectRingGrid(pixels: Pixels, request: RingGridRequest): RingGridResult {
-  const image = buildMinChannelImage(pixels);
-  const strict = matchRingGrid(image, request, false);
+export function detectRingGrid(
+  findRings: (relaxed: boolean) => readonly RingBlob[],
+  request: RingGridRequest,
+): RingGridResult {
+  const strict = matchRingGrid(findRings(false), request);
   if (strict.status === 'matched' || request.allowRelaxed === false) return strict;
-  const relaxed = matchRingGrid(image, request, true);
+  const relaxed = matchRingGrid(findRings(true), request);
   return relaxed.status !== 'matched' && strict.status === 'mismatch' ? strict : relaxed;
-}
-
-export interface RingReading {
-  answers: AnswerMap;
-  fillScoreMap: Record<string, FillScores>;
-  threshold: number;
-  answeredQuestions: number;
-  clearAnswers: number;
-}
-
-/** Reads the marks by how much darker each ring is than the same letter usually is on this sheet. */
-export function readRingGridAnswers(
-  image: GreyImage,
-  bubbles: readonly RingBubble[],
-  questionCount: number,
-  threshold = 0.18,
-): RingReading {
-  const questions = new Map<number, { option: OptionLetter; darkness: number; lead: number }[]>();
-  for (const { questionNumber, option, x, y, r } of bubbles) {
-    const inner = discMean(image, x, y, Math.max(1.5, 0.6 * r));
-    const outer = ringBackground(image, x, y, r);
-    const darkness = Math.max(-0.2, (outer - inner) / Math.max(48, outer));
-    const entries = questions.get(questionNumber) ?? [];
-    entries.push({ option, darkness, lead: 0 });
-    questions.set(questionNumber, entries);
-  }
-
-  // Printed letters darken their rings differently: an E is no mark.
-  const byOption = new Map<OptionLetter, number[]>();
-  for (const { option, darkness } of [...questions.values()].flat())
-    byOption.set(option, [...(byOption.get(option) ?? []), darkness]);
-  const usual = printedInk(byOption, 0.5);
-  for (const entries of questions.values()) {
-    const own = median(entries.map(({ darkness }) => darkness));
-    for (const entry of entries)
-      entry.lead = entry.darkness - (questions.size >= 8 ? usual.get(entry.option)! : own);
-    entries.sort((a, b) => b.lead - a.lead);
-  }
-
-  const pool = [...questions.values()].flatMap(entries => entries.slice(1).map(({ lead }) => lead));
-  const middle = median(pool);
-  const spread = median(pool.map(lead => Math.abs(lead - middle))) * 1.4826;
-  const floor = clamp(0.055 + (threshold - 0.18) * 0.35, 0.042, 0.14);
-  const limit = Math.max(floor, middle + Math.max(0.035, 5 * spread));
-
-  const reading: RingReading = {
-    answers: {},
-    fillScoreMap: {},
-    threshold: limit,
-    answeredQuestions: 0,
-    clearAnswers: 0,
-  };
-  for (let number = 1; number <= questionCount; number++) {
-    const entries = questions.get(number);
-    if (!entries) continue;
-    const fills = [...entries].sort((a, b) => a.option.localeCompare(b.option));
-    reading.fillScoreMap[number] = Object.fromEntries(
-      fills.map(({ option, darkness }) => [option, round3(clamp(darkness, 0, 1))]),
-    );
-    const best = entries[0]!;
-    const second = entries[1]?.lead ?? 0;
-    if (best.lead < limit) continue;
-    reading.answeredQuestions++;
-    if (second >= limit && second >= RIVAL * best.lead) {
-      reading.answers[number] = 'DOUBLE';
-      continue;
-    }
-    reading.answers[number] = best.option;
-    if (best.lead - Math.max(0, second) >= limit) reading.clearAnswers++;
-  }
-  return reading;
-}
-
-export interface RingAttempt {
-  /** The exam's grid, found and read; null when it isn't there. */
-  reading: { grid: RingGridResult; corners: SheetCorners; evaluation: LayoutEvaluation } | null;
-  /** What the paper shows instead. */
-  detectedOptions?: number;
-  mismatchCols?: number;
-  mismatchRows?: number;
-}
-
-export interface RingAttemptRules {
-  questionCount: number;
-  optionCount: number;
-  columns: number;
-  rowsPerCol: number;
-  threshold: number;
-  smart: boolean;
-  allowRelaxed: boolean;
-}
-
-/** Tries one grid shape. */
-export function tryRingGrid(pixels: Pixels, light: GreyImage, rules: RingAttemptRules): RingAttempt {
-  const { questionCount, optionCount, columns, rowsPerCol, smart, allowRelaxed, threshold } = rules;
-  const grid = detectRingGrid(pixels, {
-    jumlahSoal: questionCount,
-    cols: columns,
-    rowsPerCol,
-    optionCount,
-    allow4x13Fallback: smart && questionCount >= 36 && questionCount <= 49 && columns === 4,
-    allowLargerRowFallback: smart,
-    allowRelaxed,
-  });
-  const attempt: RingAttempt = { reading: null };
-  if (grid.status === 'mismatch') {
-    const { printedOptions, printedCols, printedRows } = grid;
-    if ((printedOptions === 4 || printedOptions === 5) && printedOptions !== optionCount)
-      attempt.detectedOptions = printedOptions;
-    if (printedCols > 0 && printedRows > 0)
-      Object.assign(attempt, { mismatchCols: printedCols, mismatchRows: printedRows });
-  }
-  const { corners, printedRows } = grid;
-  let expectedColumns = Math.min(columns, questionCount);
-  if (printedRows > 0) expectedColumns = Math.min(expectedColumns, Math.ceil(questionCount / printedRows));
-  if (
-    grid.status !== 'matched' ||
-    !corners ||
-    grid.measuredQuestions < Math.max(3, Math.ceil(0.5 * questionCount)) ||
-    grid.matchedColumns < expectedColumns
-  )
-    return attempt;
-
-  const {
-    answers,
-    fillScoreMap,
-    answeredQuestions,
-    clearAnswers,
-    threshold: limit,
-  } = readRingGridAnswers(light, grid.bubbles, questionCount, threshold);
-  // The outermost row may be missing from the picture: then all others would take their neighbour's place.
-  const placed = { bubbles: grid.bubbles, answers, rowsPerCol: printedRows, radius: 1.3 * grid.radius };
-  if (!liesOnPrint(light, placed)) return attempt;
-  const evaluation: LayoutEvaluation = {
-    H: computeHomography(corners),
-    sheetWidthPx: distance(corners.tl, corners.tr) || light.width,
-    answers,
-    fillScoreMap,
-    overlayBubbles: grid.bubbles.map(({ questionNumber, option, x, y }) => ({
-      questionNumber,
-      option,
-      x,
-      y,
-    })),
-    effectiveThreshold: limit,
-    verifiedQuestions: grid.measuredQuestions,
-    matchedColumns: grid.matchedColumns,
-    answeredQuestions,
-    geometryValid: true,
-    agreement: 1,
-    answeredQualityValid:
-      answeredQuestions === 0 ||
-      clearAnswers >= Math.max(1, Math.min(3, Math.ceil(0.35 * answeredQuestions))),
-  };
-  return { ...attempt, reading: { grid, corners, evaluation } };
 }

@@ -11,7 +11,8 @@ import {
 } from './layout';
 import { locateSheetCorners } from './locate';
 import { liesOnPrint } from './proof';
-import { type RingAttempt, type RingAttemptRules, tryRingGrid } from './ringGrid';
+import { type RingAttempt, type RingAttemptRules, tryRingGrid } from './ringReading';
+import { ringFinder } from './rings';
 import { scoreAnswers } from './score';
 import { LEAST_AGREEMENT } from './settle';
 import { expectedGrid, shiftPlacement, snapGrid } from './snap';
@@ -77,6 +78,7 @@ export function scanAnswerSheet(
   const qrNis = sheetNis && sheetNis.toUpperCase() !== 'BLANK' ? sheetNis : null;
   const notes: PaperNotes = {};
 
+  const findRings = ringFinder(pixels);
   const ringGrid = (columns: number, rowsPerCol: number) => {
     const rules: RingAttemptRules = {
       questionCount,
@@ -87,7 +89,7 @@ export function scanAnswerSheet(
       smart,
       allowRelaxed,
     };
-    const { reading, ...paper } = tryRingGrid(pixels, image, rules);
+    const { reading, ...paper } = tryRingGrid(findRings, image, rules);
     Object.assign(notes, paper);
     return reading;
   };
@@ -124,9 +126,12 @@ export function scanAnswerSheet(
   const expectedColumns = Math.min(columns, questionCount);
   const structure = templateMode === 'tavinelo_qr' ? readOwnSheet() : readPrintedGrid();
   const { evaluation, mode } = structure;
+  // Marks read beside their places are worse than none: people would save them.
+  if (!structure.found || !evaluation.geometryValid)
+    Object.assign(evaluation, { answers: {}, answeredQuestions: 0 });
 
   let detectedNis = qrNis;
-  if (!qrNis && config.enableNisBubbles && config.nisDigits > 0) {
+  if (!qrNis && structure.found && config.enableNisBubbles && config.nisDigits > 0) {
     const block =
       mode === 'tavinelo_qr'
         ? NIS_BLOCK_LAYOUT
@@ -185,7 +190,7 @@ export function scanAnswerSheet(
     const own: Structure = {
       found,
       corners,
-      stability: confidence,
+      stability: found ? confidence : 0,
       mode: 'tavinelo_qr',
       columns: usualColumns,
       rows: usualRows,
