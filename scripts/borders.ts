@@ -126,6 +126,11 @@ const OFFERED = [
   'src/core/shell/useCustomBack.ts',
   'src/core/tours/GuidedTour.tsx',
   'src/core/tours/TourNilaiExcel.tsx',
+  'src/exams/engine/attribution.ts',
+  'src/exams/engine/frameLoop.ts',
+  'src/exams/engine/payload.ts',
+
+  'src/exams/engine/simulate.ts',
 ];
 
 // Tests count as readers of a file only when they are its own: a file that nothing but its test uses is dead.
