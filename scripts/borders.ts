@@ -127,6 +127,14 @@ const OFFERED = [
   'src/core/shell/useCustomBack.ts',
   'src/core/tours/GuidedTour.tsx',
   'src/core/tours/TourNilaiExcel.tsx',
+  'src/grades/shared/bobotUtils.ts',
+  'src/grades/shared/eraportUtils.ts',
+  'src/grades/shared/gradeRows.ts',
+  'src/grades/shared/jenjangRaporUtils.ts',
+  'src/grades/shared/kkm.ts',
+  'src/grades/shared/mapelRapor.ts',
+  'src/grades/shared/ptsConfig.ts',
+  'src/grades/shared/raporReads.ts',
 ];
 
 // Tests count as readers of a file only when they are its own: a file that nothing but its test uses is dead.
