@@ -315,6 +315,8 @@ export function Matrix<Row>({
 
   const letters = places.find(({ column }) => column.kind === 'letter')?.column.letters;
   const grouped = places.some(({ column }) => column.group);
+  const grows = places.some(({ column }) => column.grows);
+  const width = widths.reduce((sum, one) => sum + one, first * TICK_WIDTH);
   const headClass =
     'border-line border-b bg-card py-1 align-bottom font-medium text-muted text-xs leading-tight data-here:bg-accent-soft data-here:text-accent-strong';
 
@@ -332,7 +334,10 @@ export function Matrix<Row>({
         <table
           aria-label={label}
           className="table-fixed border-separate border-spacing-0"
-          style={{ width: widths.reduce((sum, width) => sum + width, first * TICK_WIDTH) }}
+          style={{
+            width: grows ? '100%' : width,
+            minWidth: width,
+          }}
           onFocus={enter}
           onBlur={leave}
           onInput={input}
@@ -351,7 +356,7 @@ export function Matrix<Row>({
           <colgroup>
             {ticks && <col style={{ width: TICK_WIDTH }} />}
             {places.map(({ column }, at) => (
-              <col key={column.key} style={{ width: widths[at] }} />
+              <col key={column.key} style={{ width: column.grows ? undefined : widths[at] }} />
             ))}
           </colgroup>
           <thead className="sticky top-0 z-2">

@@ -4,6 +4,7 @@ import { changedRows, chunked } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
+import type { SessionUser } from '@/core/session/sessionRecord';
 
 /** One score of one student in one evaluation. The school, student, subject, evaluation and period make it the same row. */
 export type GradeEntry = Required<
@@ -22,6 +23,15 @@ export type GradeEntry = Required<
     | 'nama_guru'
   >
 >;
+
+/** Who gave a score, and on which day of the device, as every row keeps them. */
+export function gradeStamp(teacher: Pick<SessionUser, 'id_sekolah' | 'nama'>, now = new Date()) {
+  return {
+    id_sekolah: teacher.id_sekolah,
+    tanggal: `${now.getDate()}/${now.getMonth() + 1}/${now.getFullYear()}`,
+    nama_guru: teacher.nama || 'Guru Mapel',
+  };
+}
 
 /** What everybody reads of a school's saved evaluations begins with this key. */
 export const SAVED_EVALUATIONS = 'inputnilai_saved_evals';
@@ -44,7 +54,8 @@ export async function saveGradeRows(rows: readonly GradeEntry[]): Promise<'saved
     return 'queued';
   }
   await writeByNaturalKey('nilai', rows);
-  for (const idSekolah of new Set(rows.map(row => row.id_sekolah))) void refreshEvaluations(idSekolah);
+  // Lists on screen have them when the caller goes on: between the two the work would seem lost.
+  await Promise.all([...new Set(rows.map(row => row.id_sekolah))].map(refreshEvaluations));
   return 'saved';
 }
 
