@@ -56,11 +56,13 @@ export function ClassGrades({ book, imports, care, isTourOpen, onTour }: ClassGr
               options={book.lessons.map(({ mapel }) => mapel)}
               value={scope.mapel}
               onChange={book.setMapel}
+              hint={
+                <>
+                  Target Kelas <b className="text-ink">{scope.kelas || '-'}</b> · Populasi{' '}
+                  <b className="text-ink tabular-nums">{roll.data?.length ?? 0} Siswa</b>
+                </>
+              }
             />
-            <p className="text-muted text-sm">
-              Target Kelas <b className="text-ink">{scope.kelas || '-'}</b> · Populasi{' '}
-              <b className="text-ink tabular-nums">{roll.data?.length ?? 0} Siswa</b>
-            </p>
             <div id="tour-nilai-col-evaluasi">
               <EvaluationName
                 label="Informasi Evaluasi / Tugas"
@@ -129,8 +131,8 @@ export function ClassGrades({ book, imports, care, isTourOpen, onTour }: ClassGr
           <ActionBar>
             <div id="tour-nilai-btn-save">
               <p className="truncate bg-page pb-1.5 text-center text-muted text-xs">
+                {changed.size > 0 && <b>{changed.size} belum disimpan · </b>}
                 {scope.kelas} · {scope.mapel} · {book.jenis || '-'}
-                {changed.size > 0 && ` · ${changed.size} belum disimpan`}
               </p>
               <Button
                 variant={changed.size > 0 && !summary ? 'primary' : 'quiet'}

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -31,9 +31,13 @@ export function ImportCard({ book, imports, summary, onSave }: ImportCardProps) 
   const noteCount = invalidRows.length + unmatchedRows.length;
   const showsNotes = noteCount > 0 && notesOf === activeSheetName;
   const { isSaving } = book.saver;
+  const card = useRef<HTMLElement>(null);
+  // On a phone it opens below what is in sight.
+  useEffect(() => card.current?.scrollIntoView({ block: 'nearest' }), []);
 
   return (
     <Card
+      ref={card}
       title={
         <>
           Hasil Import Excel Siap Disimpan <Badge tone="accent">{targets[activeSheetName]}</Badge>
@@ -90,13 +94,14 @@ export function ImportCard({ book, imports, summary, onSave }: ImportCardProps) 
             {
               key: 'tuntas',
               label: `Ketuntasan (KKM ${book.kkm})`,
-              value: `${sheet.tuntasCount} Tuntas`,
-              note: `${sheet.remedialCount} Remedial`,
+              value: sheet.tuntasCount,
+              note: `Tuntas • ${sheet.remedialCount} Remedial`,
             },
             {
               key: 'status',
               label: 'Status Validasi',
-              value: noteCount === 0 ? '100% Valid' : `${noteCount} Catatan`,
+              value: noteCount === 0 ? '100%' : noteCount,
+              note: noteCount === 0 ? 'Valid' : 'Catatan',
               tone: noteCount === 0 ? 'good' : 'attention',
               onClick: noteCount === 0 ? undefined : () => setNotesOf(showsNotes ? null : activeSheetName),
             },

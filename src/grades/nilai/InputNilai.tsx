@@ -1,4 +1,4 @@
-import { Compass, FolderCog, LayoutGrid, UserRound } from 'lucide-react';
+import { Compass, FolderCog, LayoutGrid, UserRound, X } from 'lucide-react';
 import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
 import type { StudentHit } from '@/core/backend/personSearch';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
@@ -9,12 +9,14 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { ChoiceChips } from '@/ui/ChoiceChips';
+import { IconButton } from '@/ui/IconButton';
 import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { Tabs } from '@/ui/Tabs';
+import { useIsPhone } from '@/ui/useMediaQuery';
 import { kkmForClass } from '../shared/kkm';
 import { ClassGrades } from './ClassGrades';
 import { SavedGrades } from './SavedGrades';
@@ -45,6 +47,7 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
   const { scope, draft, changed } = book;
   const years = useTahunAjaranOptions(scope.id_sekolah, scope.tahun_ajaran);
   const isUnsaved = changed.size > 0;
+  const isPhone = useIsPhone();
 
   useEffect(() => {
     if (!isUnsaved) return;
@@ -77,58 +80,68 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
     />
   );
 
+  const period = (
+    <>
+      <Select
+        aria-label="Tahun Ajaran"
+        options={years}
+        value={scope.tahun_ajaran}
+        onChange={tahun_ajaran => book.setPeriod(old => ({ ...old, tahun_ajaran }))}
+      />
+      <Select
+        aria-label="Semester"
+        options={[
+          { value: 'Ganjil', label: 'Semester Ganjil' },
+          { value: 'Genap', label: 'Semester Genap' },
+        ]}
+        value={scope.semester as 'Ganjil' | 'Genap'}
+        onChange={semester => book.setPeriod(old => ({ ...old, semester }))}
+      />
+    </>
+  );
+
   return (
     <Page>
       <PageHeader
         title="Input Nilai Siswa"
         note="Scan ID Card atau input massal per kelas."
         actions={
-          <>
-            <Select
-              aria-label="Tahun Ajaran"
-              options={years}
-              value={scope.tahun_ajaran}
-              onChange={tahun_ajaran => book.setPeriod(period => ({ ...period, tahun_ajaran }))}
-            />
-            <Select
-              aria-label="Semester"
-              options={[
-                { value: 'Ganjil', label: 'Semester Ganjil' },
-                { value: 'Genap', label: 'Semester Genap' },
-              ]}
-              value={scope.semester as 'Ganjil' | 'Genap'}
-              onChange={semester => book.setPeriod(period => ({ ...period, semester }))}
-            />
-            <Button
-              variant="ghost"
-              icon={Compass}
-              title="Putar Panduan Fitur Baru Input Nilai (Excel & Kelola)"
-              onClick={startTour}
-            >
-              Panduan Fitur
-              {!tour.isCompleted && (
-                <Badge tone="accent" className="animate-pulse">
-                  BARU
-                </Badge>
-              )}
-            </Button>
-          </>
+          isPhone ? (
+            <IconButton icon={Compass} label="Panduan Fitur" onClick={startTour} />
+          ) : (
+            <>
+              {period}
+              <Button
+                variant="ghost"
+                icon={Compass}
+                title="Putar Panduan Fitur Baru Input Nilai (Excel & Kelola)"
+                onClick={startTour}
+              >
+                Panduan Fitur
+                {!tour.isCompleted && (
+                  <Badge tone="accent" className="animate-pulse">
+                    BARU
+                  </Badge>
+                )}
+              </Button>
+            </>
+          )
         }
-      />
-      <p className="text-muted text-sm">
+      >
+        {isPhone && <div className="grid grid-cols-2 gap-2">{period}</div>}
+      </PageHeader>
+      <p className="text-muted text-xs sm:text-sm">
         <b>INFO KKM:</b> Sistem otomatis menyorot merah nilai di bawah KKM ({kkm}).
       </p>
       {tab === 'kelas' && draft.isRestored && isUnsaved && (
         <Notice
           tone="attention"
           action={
-            <span className="flex gap-1">
+            <span className="flex items-center gap-1">
               <Button size="sm" onClick={book.discard}>
                 Buang
               </Button>
-              <Button size="sm" variant="ghost" aria-label="Tutup pemberitahuan" onClick={book.hideRestored}>
-                ×
-              </Button>
+              <IconButton icon={X} size="sm" label="Tutup pemberitahuan" onClick={book.hideRestored} />
             </span>
           }
         >

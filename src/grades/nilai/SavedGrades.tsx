@@ -9,6 +9,7 @@ import { IconButton } from '@/ui/IconButton';
 import { RowActions } from '@/ui/RowActions';
 import { Select } from '@/ui/Select';
 import { SkeletonCard } from '@/ui/Skeleton';
+import { useIsPhone } from '@/ui/useMediaQuery';
 import type { SavedEvaluation } from './savedEvaluations';
 import type { EvaluationCare } from './useEvaluationCare';
 import type { GradeBook } from './useGradeBook';
@@ -33,43 +34,56 @@ function EvaluationCard({
   onRenamed,
 }: EvaluationCardProps) {
   const { jenis, rows, count, avg, lastDate } = evaluation;
-  const mayChange = !book.isReadOnly;
+  const isPhone = useIsPhone();
 
   async function rename() {
     const renamed = await care.rename(evaluation);
     if (renamed) onRenamed(renamed);
   }
 
-  return (
-    <Card flush>
-      <div className="px-4 py-3">
-        <h3 className="text-base">{jenis}</h3>
-        <p className="text-muted text-sm tabular-nums">
-          {[lastDate, `${count} siswa`, `Rata-rata: ${String(avg).replace('.', ',')}`]
-            .filter(Boolean)
-            .join(' · ')}
-        </p>
-      </div>
-      <RowActions
-        labelled
-        actions={[
-          { label: 'Edit Nilai', icon: PencilLine, onClick: onEdit },
-          { label: 'Lihat Siswa', icon: UsersRound, onClick: onToggle },
-          mayChange && {
-            label: 'Ubah Nama',
-            icon: TextCursorInput,
-            disabled: care.isBusy,
-            onClick: () => void rename(),
-          },
-          mayChange && {
+  const actions = [
+    { label: 'Edit Nilai', icon: PencilLine, onClick: onEdit },
+    { label: 'Lihat Siswa', icon: UsersRound, onClick: onToggle },
+    ...(book.isReadOnly
+      ? []
+      : [
+          { label: 'Ubah Nama', icon: TextCursorInput, disabled: care.isBusy, onClick: () => void rename() },
+          {
             label: 'Hapus',
             icon: Trash2,
             danger: true,
             disabled: care.isBusy,
             onClick: () => void care.remove(evaluation),
           },
-        ]}
-      />
+        ]),
+  ];
+
+  return (
+    <Card flush>
+      <div className="flex items-center gap-3 px-4 py-3">
+        <div className="min-w-0 flex-1">
+          <h3 className="truncate text-base">{jenis}</h3>
+          <p className="text-muted text-sm tabular-nums">
+            {[lastDate, `${count} siswa`, `Rata-rata: ${String(avg).replace('.', ',')}`]
+              .filter(Boolean)
+              .join(' · ')}
+          </p>
+        </div>
+        {!isPhone &&
+          actions.map(({ label, icon, danger, ...action }) => (
+            <Button
+              key={label}
+              {...action}
+              size="sm"
+              icon={icon}
+              variant="ghost"
+              className={cx('-ml-2', danger && 'hover:text-trouble')}
+            >
+              {label}
+            </Button>
+          ))}
+      </div>
+      {isPhone && <RowActions labelled actions={actions} />}
       {isOpen && (
         <ul className="divide-y divide-line border-line border-t">
           {rows.map(row => (
@@ -86,7 +100,7 @@ function EvaluationCard({
               >
                 {row.skor ?? '-'}
               </span>
-              {mayChange && (
+              {!book.isReadOnly && (
                 <IconButton
                   icon={Trash2}
                   label={`Hapus nilai ${row.nama}`}
@@ -126,14 +140,14 @@ export function SavedGrades({ book, care, onEdit, onTour }: SavedGradesProps) {
   );
   return (
     <div id="tour-nilai-kelola-panel" className="max-w-3xl space-y-4">
-      <div className="flex flex-wrap items-end gap-x-4 gap-y-3">
+      <div className="flex items-end gap-2">
         <Select
           label="Mata Pelajaran"
           placeholder="-- Pilih Mapel --"
           options={book.lessons.map(lesson => lesson.mapel)}
           value={mapel}
           onChange={book.setMapel}
-          className="w-full sm:w-72"
+          className="flex-1 sm:max-w-72"
         />
         <Button variant="ghost" icon={Compass} title="Lihat Panduan Kelola & Upload Nilai" onClick={onTour}>
           Panduan

@@ -78,7 +78,7 @@ export function TemplatePanel({ book, imports, isTourOpen, onTour }: TemplatePan
               ? `Evaluasi "${name}" sudah ada (${existing.count} siswa). Ketik nama baru untuk unduh template.`
               : `Siap unduh template "${name}" (${students.length} siswa ${kelas}).`)}
         </p>
-        <div className="mt-3 grid grid-cols-2 gap-2">
+        <div className="mt-3 flex gap-2 *:flex-auto *:px-2.5">
           <Button
             id="tour-nilai-btn-download"
             icon={Download}
