@@ -118,19 +118,20 @@ const OFFERED = [
   'src/ui/Combobox.tsx',
   'src/ui/Menu.tsx',
   'src/ui/NumberField.tsx',
-  'src/ui/Tabs.tsx',
   'src/ui/useScrollLock.ts',
   'src/core/documents/SmartSignatureImg.tsx',
   'src/core/lib/whatsapp.ts',
-  'src/core/lib/yearOptions.ts',
   'src/core/shell/useCustomBack.ts',
   'src/core/tours/GuidedTour.tsx',
-  'src/core/tours/TourNilaiExcel.tsx',
   'src/exams/engine/attribution.ts',
   'src/exams/engine/frameLoop.ts',
   'src/exams/engine/payload.ts',
-
   'src/exams/engine/simulate.ts',
+  'src/grades/shared/bobotUtils.ts',
+  'src/grades/shared/jenjangRaporUtils.ts',
+  'src/grades/shared/mapelRapor.ts',
+  'src/grades/shared/ptsConfig.ts',
+  'src/grades/shared/raporReads.ts',
 ];
 
 // Tests count as readers of a file only when they are its own: a file that nothing but its test uses is dead.

@@ -31,6 +31,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/kalender': screen(() => import('./home/kalender/Kalender'), 'Kalender'),
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
+  '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
 };
 
 const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout');

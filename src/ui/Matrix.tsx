@@ -250,6 +250,8 @@ export function Matrix<Row>({
   }
 
   const letters = places.find(({ column }) => column.kind === 'letter')?.column.letters;
+  const grows = places.some(({ column }) => column.grows);
+  const width = widths.reduce((sum, one) => sum + one, first * TICK_WIDTH);
 
   return (
     <div className={cx('flex min-h-0 flex-col', className)}>
@@ -265,7 +267,10 @@ export function Matrix<Row>({
         <table
           aria-label={label}
           className="table-fixed border-separate border-spacing-0"
-          style={{ width: widths.reduce((sum, width) => sum + width, first * TICK_WIDTH) }}
+          style={{
+            width: grows ? '100%' : width,
+            minWidth: width,
+          }}
           onFocus={enter}
           onBlur={leave}
           onInput={input}
@@ -284,7 +289,7 @@ export function Matrix<Row>({
           <colgroup>
             {ticks && <col style={{ width: TICK_WIDTH }} />}
             {places.map(({ column }, at) => (
-              <col key={column.key} style={{ width: widths[at] }} />
+              <col key={column.key} style={{ width: column.grows ? undefined : widths[at] }} />
             ))}
           </colgroup>
           <MatrixHead
