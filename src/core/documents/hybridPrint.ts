@@ -10,8 +10,8 @@ const hasSheets = (html: string) => /\sdata-sheet\b/.test(html);
 
 /**
  * Prints an HTML text: in a print window of the browser, as a shared PDF in the phone shell, which cannot print.
- * Callers escape what they put into the text. An element with `data-sheet` begins a new page and has it to itself; the
- * footer stands below a document that isn't made of such sheets, unless it is left out.
+ * Callers escape what they put into the text. An element with `data-sheet` is a sheet: it begins a new page, has it to
+ * itself and brings its own margins. The footer stands below other documents, unless it is left out.
  */
 export async function hybridPrintHtml(
   html: string,

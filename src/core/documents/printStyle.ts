@@ -105,7 +105,7 @@ function buildPrintCss(landscape: boolean): string {
   table${free} { width: 100%; border-collapse: collapse; margin: 10px 0 16px; font-size: 11px; page-break-inside: auto; }
   tr${free} { page-break-inside: avoid; }
   th${free}, td${free} { border: 1px solid #cbd5e1; padding: 6px 8px; vertical-align: middle; }
-  [data-sheet] { break-before: page; }
+  [data-sheet] { page: sheet; break-before: page; box-decoration-break: clone; -webkit-box-decoration-break: clone; }
   tr:nth-child(even) td${free} { background-color: #f8fafc; }
   th${free} { background-color: #f1f5f9; color: #0f172a; font-size: 10px; font-weight: 800; letter-spacing: .3px; text-transform: uppercase; }
 }
@@ -114,6 +114,7 @@ ${utilityRules}
 .border-b-2{border-bottom-width:2px!important;border-bottom-style:solid!important}
 button,.print\\:hidden{display:none!important}
 @page { size: A4 ${landscape ? 'landscape' : 'portrait'}; margin: 0 6mm 6mm; }
+@page sheet { margin: 0; }
 @media print { body { margin: 0 !important; padding: 0 !important; } }`;
 }
 
