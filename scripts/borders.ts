@@ -124,7 +124,6 @@ const OFFERED = [
   'src/core/lib/whatsapp.ts',
   'src/core/shell/useCustomBack.ts',
   'src/core/tours/GuidedTour.tsx',
-  'src/grades/shared/bobotUtils.ts',
   'src/grades/shared/jenjangRaporUtils.ts',
   'src/grades/shared/mapelRapor.ts',
   'src/grades/shared/ptsConfig.ts',

@@ -33,7 +33,9 @@ export function ImportCard({ book, imports, summary, onSave }: ImportCardProps) 
   const { isSaving } = book.saver;
   const card = useRef<HTMLElement>(null);
   // On a phone it opens below what is in sight.
-  useEffect(() => card.current?.scrollIntoView({ block: 'nearest' }), []);
+  useEffect(() => {
+    card.current?.scrollIntoView({ block: 'nearest' });
+  }, []);
 
   return (
     <Card
