@@ -116,7 +116,6 @@ const OFFERED = [
   'pizzip',
   'react-leaflet',
   'src/ui/AmountField.tsx',
-  'src/ui/Combobox.tsx',
   'src/ui/Menu.tsx',
   'src/ui/NumberField.tsx',
   'src/ui/useScrollLock.ts',
