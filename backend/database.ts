@@ -87,7 +87,14 @@ const openFolder = (dataDir: string, startParams: string[]) =>
   PGlite.create({ dataDir, extensions: { pgcrypto }, startParams });
 
 /** Whatever goes wrong here starts again from nothing, so the log may be thin. */
-const IN_BULK = startWith('512MB', 'full_page_writes=off', 'max_wal_size=4GB', 'wal_recycle=off');
+const IN_BULK = startWith(
+  '512MB',
+  'full_page_writes=off',
+  'max_wal_size=4GB',
+  'max_wal_senders=0',
+  'wal_level=minimal',
+  'wal_recycle=off',
+);
 
 async function makeInFolder(folder: string, run: Preparation['run']): Promise<void> {
   await placeInFolder(folder, withSchema);

@@ -411,6 +411,15 @@ describe('a refusal tells its reason', () => {
           .select()
           .in('nis', [...Array(1001).keys()].map(String)),
     ],
+    [
+      400,
+      'PGRST100',
+      'too many',
+      () =>
+        students()
+          .select()
+          .like('alamat', `%${'a'.repeat(400)}b`),
+    ],
     [400, 'PGRST100', 'too many', () => client.rpc('jumlah', { daftar: Array(5001).fill(1) })],
     [
       400,

@@ -9,6 +9,7 @@ import { insideBrackets, listOf, splitOutside, unquote } from './syntax.ts';
 const MAX_COLUMNS = 400;
 const MAX_LIST = 1000;
 const MAX_EMBEDS = 2;
+const MAX_PATTERN = 300;
 
 const tooMuch = (what: string) => new RestFailure(400, 'PGRST100', `The request holds too many ${what}`);
 
@@ -97,6 +98,7 @@ function condition(
   else if (operator === 'isdistinct') test = `${sql} is distinct from ${value()}::${type}`;
   else if (PATTERN.has(operator)) {
     values.countColumn(true);
+    if (raw.length > MAX_PATTERN) throw tooMuch('letters in a pattern');
     test = `${sql}::text ${operator} replace(${value()}, '*', '%')`;
   } else if (CONTAIN[operator]) test = `${sql} ${CONTAIN[operator]} ${value()}::${type}`;
   else if (operator === 'in') {

@@ -10,13 +10,15 @@ interface FilterBarProps {
   /** How many filters differ from their usual value. */
   active?: number;
   onReset?: () => void;
+  /** What the list holds, at the bar's right end: "412 siswa". */
+  count?: ReactNode;
   className?: string;
   /** Selects and date fields, with `aria-label` in place of labels. */
   children?: ReactNode;
 }
 
 /** Search and filters above a list. On phones the filters wait behind one button. */
-export function FilterBar({ search, active = 0, onReset, className, children }: FilterBarProps) {
+export function FilterBar({ search, active = 0, onReset, count, className, children }: FilterBarProps) {
   const [open, setOpen] = useState(false);
   const id = useId();
   return (
@@ -48,6 +50,11 @@ export function FilterBar({ search, active = 0, onReset, className, children }: 
         <Button variant="ghost" onClick={onReset} className={open ? undefined : 'max-sm:hidden'}>
           Atur ulang
         </Button>
+      )}
+      {count !== undefined && (
+        <span role="status" className="ml-auto text-muted text-sm tabular-nums">
+          {count}
+        </span>
       )}
     </div>
   );

@@ -19,6 +19,8 @@ export interface MatrixColumn<Row> {
   kind?: CellKind;
   /** For `kind="letter"`, in the order in which Space goes through them. */
   letters?: readonly string[];
+  /** For figures that only show: right-aligned. */
+  numeric?: boolean;
   /** Stays in place sideways; `right` only from 768 px, where there is room for it. The last one at the left names the row. */
   held?: 'left' | 'right';
   phone?: 'hide';
@@ -82,6 +84,8 @@ interface MatrixRowProps<Row> {
   name: string;
   places: readonly Place<Row>[];
   cells: readonly (MatrixCell | null)[];
+  /** How many columns are drawn yet. */
+  upTo: number;
   /** Between these columns, and in this one, cells are fields. */
   live: { left: number; right: number; here?: number };
   /** Undefined when rows can't be ticked, null when this one can't. */
@@ -89,7 +93,7 @@ interface MatrixRowProps<Row> {
   cellLabel?: (row: Row, column: MatrixColumn<Row>) => string;
 }
 
-function Row<Row>({ row, name, places, cells, live, ticked, cellLabel }: MatrixRowProps<Row>) {
+function Row<Row>({ row, name, places, cells, upTo, live, ticked, cellLabel }: MatrixRowProps<Row>) {
   const line = useRef<HTMLTableRowElement>(null);
   useLayoutEffect(() => {
     for (const field of line.current!.querySelectorAll<HTMLInputElement>('input[data-cell]'))
@@ -117,11 +121,11 @@ function Row<Row>({ row, name, places, cells, live, ticked, cellLabel }: MatrixR
             checked={ticked === true}
             disabled={ticked === null}
             onChange={() => {}}
-            className="h-(--row) min-h-0! items-center justify-center py-0!"
+            className="h-(--row) min-h-0! items-center! justify-center py-0!"
           />
         </td>
       )}
-      {places.map(draw)}
+      {places.slice(0, upTo).map(draw)}
     </tr>
   );
 }
@@ -149,19 +153,20 @@ function drawCell<Row>({ row, name, place, cell, isLive, cellLabel }: Drawing<Ro
       </th>
     );
   const text = showCell(column.kind, cell?.value ?? null);
-  const look = cell && (cell.tone || cell.mark || cell.error);
+  const ring = cell?.error ? 'removed' : cell?.mark;
+  const look = cell && (cell.tone || ring);
   const face = look
     ? cx(
         className,
         !column.held && 'relative',
         cell.tone && TONE[cell.tone],
-        cell.mark && cx(DOT, MARK[cell.mark]),
-        cell.error && 'text-trouble shadow-[inset_0_0_0_2px_var(--color-trouble)]',
+        ring && cx(DOT, MARK[ring]),
+        cell.error && 'text-trouble',
       )
     : className;
   if (!column.kind || !isOpen || cell?.locked)
     return (
-      <td key={column.key} className={face} style={style}>
+      <td key={column.key} className={isOpen ? cx(face, 'bg-sunken! px-1.5 text-muted') : face} style={style}>
         {column.render ? column.render(row) : text}
       </td>
     );
@@ -216,7 +221,8 @@ const FIELD = Object.fromEntries(
   Object.entries(ALIGN).map(([kind, align]) => [kind, `${BASE} ${align}`]),
 ) as Record<CellKind, string>;
 
-export const alignOf = (kind: CellKind | undefined) => (kind ? ALIGN[kind] : '');
+export const alignOf = <Row,>({ kind, numeric }: MatrixColumn<Row>) =>
+  kind ? ALIGN[kind] : numeric ? 'text-right' : 'text-center';
 
 const columnName = <Row,>(column: MatrixColumn<Row>) =>
   column.name ?? (typeof column.title === 'string' ? column.title : '');
@@ -240,6 +246,7 @@ export const MatrixRow = memo(
     old.places === now.places &&
     old.name === now.name &&
     old.ticked === now.ticked &&
+    old.upTo === now.upTo &&
     old.live.left === now.live.left &&
     old.live.right === now.live.right &&
     old.live.here === now.live.here &&

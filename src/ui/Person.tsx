@@ -33,7 +33,7 @@ export function Person({ name, photo, lead, note, side, onClick, className, chil
           {name}
         </span>
         {note && <span className="block truncate text-muted text-xs tabular-nums">{note}</span>}
-        {children && <span className="mt-1 flex flex-wrap gap-1">{children}</span>}
+        {children && <span className="mt-1 flex flex-wrap gap-1 empty:hidden">{children}</span>}
       </span>
       {side !== undefined && <span className="shrink-0 text-right text-sm tabular-nums">{side}</span>}
     </>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { caretBefore, editAmount, readNumber, showAmount, showNumber } from './numbers';
+import { caretBefore, editAmount, readNumber, showAmount, showNumber, showShortAmount } from './numbers';
 
 /** An edit with the cursor written as "|", answered in the same way. */
 function edit(before: string, after: string, kind: string): string {
@@ -58,4 +58,14 @@ test.each([
 
 test('a shown number reads back as itself', () => {
   expect(readNumber(showNumber(0.1 + 0.2))).toBe(0.1 + 0.2);
+});
+
+test.each([
+  [999_999, '999.999'],
+  [12_345_678, '12.35 Jt'],
+  [999_999_999, '1000.00 Jt'],
+  [1_234_567_890_123, '1234.57 M'],
+  [-2_500_000, '-2.500.000'],
+])('%s in short is %s', (value, text) => {
+  expect(showShortAmount(value)).toBe(text);
 });

@@ -14,6 +14,14 @@ export function showAmount(value: number | null): string {
   return value === null ? '' : groups.format(value);
 }
 
+const exact = new Intl.NumberFormat('id-ID');
+
+/** "12.35 Jt" and "1.25 M" where only the size of an amount matters; smaller and negative amounts stay whole. */
+export function showShortAmount(value: number): string {
+  if (value >= 1e9) return `${(value / 1e9).toFixed(2)} M`;
+  return value >= 1e6 ? `${(value / 1e6).toFixed(2)} Jt` : exact.format(value);
+}
+
 interface Edit {
   /** The field's text after the keystroke, and where its cursor stands. */
   text: string;

@@ -1,5 +1,6 @@
 import type { Key } from 'react';
 import { Checkbox } from './Checkbox';
+import { cx } from './cx';
 
 /** Rows that can be ticked. Ticks of rows that a filter or another page hides stay. */
 export interface Ticks<Row> {
@@ -12,10 +13,16 @@ interface TickAllProps<Row> {
   ticks: Ticks<Row>;
   rows: readonly Row[];
   rowKey: (row: Row) => Key;
+  className?: string;
 }
 
 /** The box in the head: ticks every row in the list, or none once all are ticked. */
-export function TickAll<Row>({ ticks: { ticked, onChange, canTick }, rows, rowKey }: TickAllProps<Row>) {
+export function TickAll<Row>({
+  ticks: { ticked, onChange, canTick },
+  rows,
+  rowKey,
+  className,
+}: TickAllProps<Row>) {
   const keys = (canTick ? rows.filter(canTick) : rows).map(rowKey);
   const count = keys.filter(key => ticked.has(key)).length;
   const all = count > 0 && count === keys.length;
@@ -33,7 +40,7 @@ export function TickAll<Row>({ ticks: { ticked, onChange, canTick }, rows, rowKe
         }
         onChange(next);
       }}
-      className="justify-center"
+      className={cx('items-center! py-0!', className)}
     />
   );
 }

@@ -47,7 +47,7 @@ export async function insertRows(pg: PGlite, ...parts: Rows[]): Promise<void> {
       for (let start = 0; start < rows.length; start += CHUNK) {
         await tx.query(
           `insert into ${table} (${columns})
-           select ${columns} from jsonb_populate_recordset(null::${table}, $1) on conflict do nothing`,
+           select ${columns} from json_populate_recordset(null::${table}, $1) on conflict do nothing`,
           [JSON.stringify(rows.slice(start, start + CHUNK))],
         );
       }

@@ -1,8 +1,20 @@
 import '@/ui/theme.css';
-import { type ReactNode, StrictMode, useState } from 'react';
+import { Plus } from 'lucide-react';
+import { type Key, type ReactNode, StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Button } from '@/ui/Button';
+import { FilterBar } from '@/ui/FilterBar';
+import { IconButton } from '@/ui/IconButton';
 import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/ui/Matrix';
+import { Money } from '@/ui/Money';
+import { Pager } from '@/ui/Pager';
+import { QueryBar } from '@/ui/QueryBar';
+import { ScoreField } from '@/ui/ScoreField';
+import { SearchField } from '@/ui/SearchField';
+import { Select } from '@/ui/Select';
+import { SelectionBar } from '@/ui/SelectionBar';
+import { type Column, Table } from '@/ui/Table';
+import { VirtualList } from '@/ui/VirtualList';
 
 /** Tables and long lists in all their states: `grid.html?show=grades` draws one of them alone. */
 
@@ -164,10 +176,327 @@ function Attendance() {
   );
 }
 
+interface Staff {
+  name: string;
+  hours: number | null;
+  extra: number | null;
+  cut: number | null;
+  hasRate: boolean;
+}
+
+const STAFF: Staff[] = students(90).map(({ nama }, at) => ({
+  name: `${nama} ${at + 1}`,
+  hours: (at * 7) % 30,
+  extra: at % 3 ? 150_000 : null,
+  cut: at % 5 ? null : 50_000,
+  hasRate: at % 17 !== 4,
+}));
+const takeHome = ({ hours, extra, cut }: Staff) =>
+  Math.max(0, (hours ?? 0) * 60_000 + (extra ?? 0) - (cut ?? 0));
+const PAY: MatrixColumn<Staff>[] = [
+  {
+    key: 'name',
+    title: 'Nama Pegawai',
+    width: 220,
+    phoneWidth: 130,
+    held: 'left',
+    render: ({ name, hasRate }) => (
+      <>
+        {name}
+        {!hasRate && <span className="block font-normal text-muted text-xs">Tarif belum disetel</span>}
+      </>
+    ),
+  },
+  { key: 'hours', title: 'Beban Jam', width: 64, kind: 'number' },
+  ...Array.from(
+    { length: 6 },
+    (_, at): MatrixColumn<Staff> => ({
+      key: at ? `in${at}` : 'extra',
+      title: at ? `+ Tunjangan ${at}` : '+ Pemasukan Lain',
+      width: 104,
+      kind: 'amount',
+      group: 'Pemasukan',
+    }),
+  ),
+  ...Array.from(
+    { length: 6 },
+    (_, at): MatrixColumn<Staff> => ({
+      key: at ? `out${at}` : 'cut',
+      title: at ? `- Potongan ${at}` : '- Potongan Lain',
+      width: 104,
+      kind: 'amount',
+      group: 'Potongan',
+    }),
+  ),
+  {
+    key: 'net',
+    title: 'Take Home Pay',
+    width: 148,
+    numeric: true,
+    held: 'right',
+    render: staff => (
+      <Money
+        strong
+        value={staff.hasRate ? takeHome(staff) : null}
+        tone={takeHome(staff) ? undefined : 'trouble'}
+      />
+    ),
+  },
+];
+
+function Payroll() {
+  const [staff, setStaff] = useState(STAFF);
+  const [ticked, setTicked] = useState<ReadonlySet<Key>>(new Set(STAFF.slice(0, 20).map(({ name }) => name)));
+  const edit = (edits: MatrixEdit<Staff>[]) =>
+    setStaff(old => {
+      const next = new Map(old.map(person => [person.name, person]));
+      for (const { row, column, number } of edits)
+        next.set(row.name, { ...next.get(row.name)!, [column.key]: number });
+      return [...next.values()];
+    });
+  return (
+    <Matrix
+      label="Gaji Januari 2027"
+      rows={staff}
+      rowKey={({ name }) => name}
+      rowName={({ name }) => name}
+      columns={PAY}
+      cell={(row, { key }) => ({
+        value: (row as unknown as Record<string, number | null>)[key] ?? null,
+        locked: !row.hasRate || !ticked.has(row.name),
+      })}
+      onEdit={edit}
+      ticks={{ ticked, onChange: setTicked, canTick: ({ hasRate }) => hasRate }}
+      groupTitle={group => (
+        <>
+          {group}
+          <IconButton icon={Plus} size="sm" label={`Tambah kolom ${group}`} className="-my-2" />
+        </>
+      )}
+      size="roomy"
+      className="max-h-[70dvh]"
+    />
+  );
+}
+
+function Recap() {
+  return (
+    <Matrix
+      label="Kehadiran semester"
+      rows={CLASS}
+      rowKey={row => row.nis}
+      rowName={row => row.nama}
+      columns={SESSIONS}
+      cell={(row, column) => {
+        if (column.held) return named(row, column.key);
+        const letter = LETTERS[(Number(row.nis) * Number(column.key.slice(1))) % 61] ?? 'H';
+        return { value: letter, tone: TONES[letter] };
+      }}
+      className="max-h-[70dvh]"
+    />
+  );
+}
+const SESSIONS: MatrixColumn<Student>[] = [
+  ...NAMES,
+  ...Array.from(
+    { length: 200 },
+    (_, at): MatrixColumn<Student> => ({
+      key: `s${at + 1}`,
+      name: `${(at % 28) + 1} Matematika`,
+      title: (
+        <span className="inline-flex flex-col items-center gap-1">
+          <span className="h-26 [writing-mode:sideways-lr]">Matematika</span>
+          {(at % 28) + 1}
+        </span>
+      ),
+      width: 32,
+      group: `Bulan ${Math.floor(at / 28) + 1}`,
+    }),
+  ),
+];
+
+function Scores() {
+  const [scores, setScores] = useState<Record<string, number | null>>({});
+  return (
+    <ul className="max-w-160 divide-y divide-line">
+      {CLASS.slice(0, 12).map(({ nis, nama }, at) => {
+        const value = nis in scores ? scores[nis]! : at < 2 ? 84 : null;
+        return (
+          <li key={nis} className="flex items-center justify-between gap-3 px-4 py-1.5">
+            <span className="min-w-0">{nama}</span>
+            <ScoreField
+              label={`Nilai ${nama}`}
+              value={value}
+              changed={nis in scores}
+              tone={value !== null && value < 75 ? 'trouble' : undefined}
+              error={value !== null && value > 100 ? 'Isi antara 0 dan 100.' : undefined}
+              disabled={at === 5}
+              onChange={({ number }) => setScores({ ...scores, [nis]: number })}
+            />
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
+
+const CASH: Column<Student>[] = [
+  { key: 'nis', title: 'NIS', width: 92, phoneWidth: 72, cell: row => row.nis, phone: 'hide' },
+  {
+    key: 'nama',
+    title: 'Nama',
+    width: 220,
+    phoneWidth: 120,
+    held: true,
+    sortBy: row => row.nama,
+    cell: row => row.nama,
+    phone: 'title',
+    foot: 'Jumlah',
+  },
+  { key: 'kelas', title: 'Kelas', width: 100, cell: () => 'XI-IPA-1' },
+  { key: 'ket', title: 'Keterangan', width: 260, cell: () => 'SPP Januari, dibayar di loket' },
+  ...['Semester Ganjil', 'Semester Genap'].flatMap((group, half): Column<Student>[] => [
+    {
+      key: `in${half}`,
+      title: 'Masuk (Debit)',
+      numeric: true,
+      width: 164,
+      group,
+      cell: (_, at) => <Money way="in" value={at % 3 ? 0 : 1_250_000} />,
+      foot: <Money value={125_000_000} />,
+    },
+    {
+      key: `out${half}`,
+      title: 'Keluar (Kredit)',
+      numeric: true,
+      width: 164,
+      group,
+      cell: (_, at) => <Money way="out" value={at % 3 ? 150_000 : 0} />,
+      foot: <Money value={84_300_000} />,
+    },
+  ]),
+];
+
+function Rows({ count, phone }: { count: number; phone?: 'scroll' }) {
+  const [ticked, setTicked] = useState<ReadonlySet<Key>>(new Set());
+  return (
+    <SelectionBar
+      count={ticked.size}
+      unit="siswa"
+      hidden={ticked.size > 2 ? 2 : 0}
+      onClear={() => setTicked(new Set())}
+      idle={<FilterBar search={<SearchField value="" onChange={() => {}} />} count={`${count} siswa`} />}
+      actions={
+        <>
+          <Button size="sm">Cetak</Button>
+          <Button size="sm" variant="danger-quiet">
+            Hapus
+          </Button>
+        </>
+      }
+    >
+      <Table
+        label="Siswa"
+        columns={CASH}
+        rows={count === 1500 ? SCHOOL : CLASS.slice(0, count)}
+        rowKey={row => row.nis}
+        rowName={row => row.nama}
+        detail={phone ? undefined : row => `Rincian ${row.nama}`}
+        ticks={{ ticked, onChange: setTicked }}
+        phone={phone}
+        className="max-h-[60dvh]"
+      />
+    </SelectionBar>
+  );
+}
+const SCHOOL = students(1500);
+
+function Assets() {
+  return (
+    <VirtualList
+      label="Aset"
+      items={SCHOOL}
+      itemKey={row => row.nis}
+      estimate={72}
+      group={row => `Ruang ${Math.floor((Number(row.nis) - 2627001) / 25) + 1}`}
+      groupHead={(room, items) => `${room} (${items.length})`}
+    >
+      {row => (
+        <div className="border-line border-b px-4 py-3">
+          <b>{row.nama}</b>
+          <p className="text-muted">{row.nis}</p>
+        </div>
+      )}
+    </VirtualList>
+  );
+}
+
+function Bars() {
+  const [page, setPage] = useState(5);
+  const [size, setSize] = useState(25);
+  const [kelas, setKelas] = useState('X-1');
+  const [shown, setShown] = useState('X-1');
+  const select = (label: string) => (
+    <Select label={label} options={['X-1', 'X-2']} value={kelas} onChange={setKelas} />
+  );
+  return (
+    <div className="space-y-6 p-4">
+      <QueryBar action="Tarik Data" isStale={kelas !== shown} onFetch={() => setShown(kelas)}>
+        {select('Kelas')}
+        {select('Mapel')}
+        {select('Semester')}
+      </QueryBar>
+      <QueryBar action="Tarik Data" isStale={false} onFetch={() => {}}>
+        {select('Kelas')}
+        {select('Periode')}
+      </QueryBar>
+      <Pager page={page} pageSize={size} total={1500} unit="siswa" onChange={setPage} />
+      <Pager
+        page={page}
+        pageSize={size}
+        total={1500}
+        range={(first, last, all) => (
+          <>
+            Menampilkan{' '}
+            <b>
+              {first}–{last}
+            </b>{' '}
+            dari <b>{all}</b> siswa
+          </>
+        )}
+        numbered
+        sizes={[25, 50, 100]}
+        onPageSize={setSize}
+        onChange={setPage}
+      />
+      <ul className="w-60 space-y-1 text-right">
+        {[
+          <Money key="in" value={125_000_000} way="in" />,
+          <Money key="out" value={50_000} way="out" />,
+          <Money key="none" value={0} way="out" />,
+          <Money key="sum" value={84_300_000} strong />,
+          <Money key="less" value={-20_000} tone="trouble" strong />,
+          <Money key="short" value={12_345_678} short />,
+        ].map(money => (
+          <li key={money.key}>{money}</li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
 const SHOWN: Record<string, { title: string; body: () => ReactNode }> = {
   none: { title: 'Kosong', body: () => null },
   grades: { title: 'Matrix: nilai', body: Grades },
   attendance: { title: 'Matrix: kehadiran', body: Attendance },
+  payroll: { title: 'Matrix: gaji', body: Payroll },
+  recap: { title: 'Matrix: semester', body: Recap },
+  scores: { title: 'ScoreField', body: Scores },
+  table: { title: 'Table', body: () => <Rows count={12} /> },
+  held: { title: 'Table: held', body: () => <Rows count={12} phone="scroll" /> },
+  long: { title: 'Table: 1500', body: () => <Rows count={1500} /> },
+  assets: { title: 'VirtualList', body: Assets },
+  bars: { title: 'Bars', body: Bars },
 };
 
 function Page() {

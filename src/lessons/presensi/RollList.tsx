@@ -1,9 +1,9 @@
 import { ATTENDANCE_TONES, type AttendanceStatus } from '@/core/lib/attendance';
 import { isNewTransfer } from '@/core/lib/students';
 import { buzz } from '@/core/widgets/buzz';
-import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
+import { Person } from '@/ui/Person';
 import { type Marks, nextUnmarked, type Student } from './marks';
 import { type Permit, permitBadge } from './permits';
 import { scrollToHeight } from './scroll';
@@ -93,21 +93,20 @@ function Recorded({ status }: { status: AttendanceStatus | undefined }) {
 function RollName({ student, permit }: { student: RollStudent; permit: Permit | undefined }) {
   const leave = permit && permitBadge(permit);
   return (
-    <div className="flex min-w-0 flex-1 items-center gap-3 max-md:has-[+fieldset]:mb-1.5">
-      <Avatar name={student.nama} size="sm" />
-      <div className="min-w-0 flex-1">
-        <p className="font-medium uppercase leading-snug">{student.nama}</p>
-        <p className="text-muted text-xs tabular-nums">NIS: {student.nis}</p>
-        {isNewTransfer(student) && <Badge tone="info">🔄 Mutasi Masuk</Badge>}
-        {leave && (
-          <Badge
-            tone={leave.tone}
-            className={cx('max-w-full whitespace-normal', leave.tone !== 'good' && 'animate-pulse')}
-          >
-            {leave.text}
-          </Badge>
-        )}
-      </div>
-    </div>
+    <Person
+      name={student.nama.toUpperCase()}
+      note={`NIS: ${student.nis}`}
+      className="flex-1 max-md:has-[+fieldset]:mb-1.5"
+    >
+      {isNewTransfer(student) && <Badge tone="info">🔄 Mutasi Masuk</Badge>}
+      {leave && (
+        <Badge
+          tone={leave.tone}
+          className={cx('max-w-full whitespace-normal', leave.tone !== 'good' && 'animate-pulse')}
+        >
+          {leave.text}
+        </Badge>
+      )}
+    </Person>
   );
 }
