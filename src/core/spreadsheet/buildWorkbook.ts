@@ -32,6 +32,7 @@ export async function buildWorkbook(
   const sheets = Array.isArray(task) ? task : [task];
   const total = sheets.reduce((sum, sheet) => sum + sheet.rows.length, 0);
   const workbook = new Workbook();
+  workbook.creator = sheets[0]?.creator ?? '';
   const names = new Set<string>();
   let done = 0;
   for (const sheet of sheets) {
@@ -48,7 +49,16 @@ export async function buildWorkbook(
 }
 
 function addSheet(workbook: Workbook, sheet: SheetTask, name: string, onRow: () => void): void {
-  const { headerRows = [], columns, rows, merges = [], styles = [], freezeRow, sheetOptions } = sheet;
+  const {
+    headerRows = [],
+    columns,
+    rows,
+    merges = [],
+    styles = [],
+    heights = {},
+    freezeRow,
+    sheetOptions,
+  } = sheet;
   const target = workbook.addWorksheet(name, {
     pageSetup: sheetOptions?.pageSetup,
     views: freezeRow ? [{ state: 'frozen', ySplit: freezeRow }] : [],
@@ -79,6 +89,7 @@ function addSheet(workbook: Workbook, sheet: SheetTask, name: string, onRow: () 
     onRow();
   }
 
+  for (const [row, height] of Object.entries(heights)) target.getRow(Number(row)).height = height;
   for (const { startRow, startCol, endRow, endCol } of merges)
     target.mergeCells(startRow, startCol, endRow, endCol);
   for (const { row, col, ...style } of styles) applyStyle(target.getCell(row, col) as CellStyle, style);

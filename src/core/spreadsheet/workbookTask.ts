@@ -20,6 +20,8 @@ export type CellValue = string | number | boolean | Date | null | undefined;
 
 export interface SheetTask {
   sheetName: string;
+  /** Stands in the file's properties; the first sheet's holds. */
+  creator?: string;
   /** Rows above the column headers. */
   headerRows?: { values: CellValue[]; style?: CellStyle }[];
   /** `width` in characters. */
@@ -28,6 +30,8 @@ export interface SheetTask {
   merges?: { startRow: number; startCol: number; endRow: number; endCol: number }[];
   /** Styles of single cells, applied last. */
   styles?: ({ row: number; col: number } & CellStyle)[];
+  /** In points, by row. */
+  heights?: Readonly<Record<number, number>>;
   /** Rows 1 to this one stay in place while scrolling. */
   freezeRow?: number;
   sheetOptions?: {
