@@ -1,8 +1,9 @@
 import { supabase } from '@/core/backend/client';
+import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import type { AttendanceStatus } from '@/core/lib/attendance';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
-import { addedRows, updateInGroups } from '../shared/scoreEdits';
+import { FilledMeanwhile, updateInGroups } from '../shared/scoreEdits';
 import { recapsOf } from './queries';
 
 type NewLesson = Omit<RowOf<'absensi'>, 'id'>;
@@ -23,7 +24,11 @@ export async function saveAttendance(
   { added, changed }: AttendanceChanges,
 ): Promise<void> {
   try {
-    if (added.length > 0) addedRows(await supabase.from('absensi').insert(added.map(withId)).select('id'));
+    if (added.length > 0) {
+      const reply = await supabase.from('absensi').insert(added.map(withId)).select('id');
+      if (reply.error?.code === '23505') throw new FilledMeanwhile();
+      rowsOf(reply);
+    }
     await updateInGroups(changed, (status, ids) =>
       supabase.from('absensi').update({ status }).eq('id_sekolah', idSekolah).in('id', ids).select('id'),
     );

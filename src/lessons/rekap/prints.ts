@@ -4,7 +4,7 @@ import type { AttendanceStatus } from '@/core/lib/attendance';
 import { dayKey, formatLongDate, localDate, parseDay } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import { reportFooter } from '../shared/reportFooter';
-import { gradeColumns, gradesByLabel } from './gradeColumns';
+import { type GradeColumn, gradeColumns, gradesByLabel } from './gradeColumns';
 import { countLetters, dayIn, LETTERS, type Letter, lessonOn, lessonsByDay, letterOf } from './monthGrid';
 import type { ClassRecapRow, ClassRecapStats, LessonRow } from './recapRows';
 
@@ -16,8 +16,10 @@ export interface PrintSource {
 
 /** Ink and ground of each status; the same on all sheets of the recap. */
 const STYLE = `<style>
-.rekap{font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;background:#fff}
-.rekap td,.rekap th{text-align:center;padding:4px 5px}
+@page{margin:8mm 6mm 6mm}
+.rekap{padding-right:1px;font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;background:#fff}
+.rekap table{font-size:10px;line-height:1.35}
+.rekap td,.rekap th{text-align:center;padding:2px 5px}
 .rekap .nama{text-align:left}
 .rekap .H{color:#15803d;background:#f0fdf4}
 .rekap .S{color:#4f46e5;background:#eef2ff}
@@ -36,8 +38,15 @@ const STYLE = `<style>
 .rekap .bulan td,.rekap .bulan th{padding:2px 0;font-size:8px}
 .rekap .bulan .nama{padding:2px 4px;font-size:9px}
 .rekap .bulan td.kosong{color:#cbd5e1}
+.rekap .banyak{table-layout:fixed;font-size:8px}
+.rekap .banyak td{padding:3px 0}
+.rekap .banyak .nama{padding:3px 4px}
+.rekap .banyak .rata{padding:0;letter-spacing:0}
+.rekap .banyak .label{position:relative;height:132px;padding:0}
+.rekap .banyak .label span{position:absolute;bottom:4px;left:calc(50% + 5px);display:flex;width:124px;font-size:7px;line-height:10px;letter-spacing:0;text-transform:none;white-space:pre;transform-origin:0 100%;transform:rotate(-90deg)}
+.rekap .banyak .label i{overflow:hidden;font-style:normal;font-weight:400;text-overflow:ellipsis}
 .rekap .angka{display:flex;gap:10px;margin:10px 0}
-.rekap .angka div{flex:1;border:1px solid #cbd5e1;border-radius:8px;padding:8px;text-align:center;font-size:10px}
+.rekap .angka div{flex:1;border:1px solid #cbd5e1;border-radius:8px;padding:5px;text-align:center;font-size:10px}
 .rekap .angka b{display:block;font-size:20px}
 </style>`;
 
@@ -111,16 +120,19 @@ ${lines(
   return frame(source, 'LAPORAN REKAPITULASI KELAS', subtitle, body);
 }
 
+/** Over all subjects a class has some fifty evaluations: their names then stand upright, and the sheet holds them all. */
+const MOST_FLAT_HEADS = 10;
+
 /** The scores by evaluation. Its mean counts zeros, unlike the recap's. */
 export function gradeMatrixReport(
   source: PrintSource,
   rows: readonly ClassRecapRow[],
   { kelas, mapel, kkm }: { kelas: string; mapel: string; kkm: number },
 ): string {
-  const labels = gradeColumns(rows).map(({ label }) => label);
+  const evaluations = gradeColumns(rows);
   const line = (row: ClassRecapRow) => {
     const grades = gradesByLabel(row);
-    const scores = labels.map(label => grades.get(label)?.skor ?? null);
+    const scores = evaluations.map(({ label }) => grades.get(label)?.skor ?? null);
     const given = scores.filter(score => score !== null);
     const mean = given.length > 0 ? given.reduce((sum, score) => sum + score, 0) / given.length : 0;
     return (
@@ -136,7 +148,12 @@ export function gradeMatrixReport(
       cell(mean.toFixed(1), mean < kkm ? 'kurang' : 'rata')
     );
   };
-  const body = `<table><thead class="gelap"><tr><th>NIS</th><th class="nama">Nama Siswa</th>${heads(labels)}<th class="rata">Rata</th></tr></thead>${lines(rows, line)}</table>`;
+  const isMany = evaluations.length > MOST_FLAT_HEADS;
+  const widths = `<colgroup><col style="width:46px"><col style="width:120px"><col span="${evaluations.length}"><col style="width:26px"></colgroup>`;
+  const upright = ({ mapel, jenis }: GradeColumn) =>
+    `<th class="label"><span>${mapel ? `<i>${escapeHtml(mapel)}</i> - ` : ''}${escapeHtml(jenis)}</span></th>`;
+  const titles = isMany ? evaluations.map(upright).join('') : heads(evaluations.map(({ label }) => label));
+  const body = `<table${isMany ? ` class="banyak">${widths}` : '>'}<thead class="gelap"><tr><th>NIS</th><th class="nama">Nama Siswa</th>${titles}<th class="rata">Rata</th></tr></thead>${lines(rows, line)}</table>`;
   return frame(source, 'MATRIKS NILAI SISWA', `Kelas: ${kelas} | Mapel: ${mapel} | KKM: ${kkm}`, body);
 }
 

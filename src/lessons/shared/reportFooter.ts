@@ -5,7 +5,7 @@ export type FooterBranding = Partial<Pick<BrandingConfig, 'printFooter' | 'power
 
 /** The last line of a report: small, centred, on one page with nothing below it. */
 export const closingLine = (html: string): string =>
-  `<div style="margin-top:18px;padding-top:6px;border-top:1px dashed #cbd5e1;text-align:center;font-size:9px;color:#64748b;break-inside:avoid">${html}</div>`;
+  `<div style="margin-top:14px;padding-top:6px;border-top:1px dashed #cbd5e1;text-align:center;font-size:9px;color:#64748b;break-inside:avoid;break-before:avoid">${html}</div>`;
 
 /** Names the system, or says what the school has set in its place. */
 export function reportFooter(branding: FooterBranding = {}, year = new Date().getFullYear()): string {

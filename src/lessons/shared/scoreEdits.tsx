@@ -1,6 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
-import { changedRows, chunked } from '@/core/backend/paged';
+import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
@@ -17,10 +17,11 @@ export interface ScoreChanges {
   changed: { id: string; skor: number }[];
 }
 
-/** Somebody else has filled one of the empty cells since they were read. */
+/** Some of the cells that looked empty are not: the message says which, and what to do. */
 export class FilledMeanwhile extends Error {
-  override message =
-    'Sebagian sel baru saja diisi dari perangkat lain. Data dimuat ulang; periksa lalu simpan lagi.';
+  constructor(what = 'Sebagian sel baru saja diisi dari perangkat lain.') {
+    super(`${what} Data dimuat ulang; periksa lalu simpan lagi.`);
+  }
 }
 
 const MISSING = 'Sebagian data sudah dihapus atau tidak boleh diubah oleh akun Anda.';
@@ -40,13 +41,29 @@ export async function updateInGroups<Value>(
   }
 }
 
-/** Adds rows that must not be there yet. */
-export function addedRows(reply: Parameters<typeof changedRows>[0]): void {
-  if (reply.error?.code === '23505') throw new FilledMeanwhile();
-  changedRows(reply, MISSING);
+/** What makes a score the same one, whatever class the student was in when it was written. */
+const SCORE_KEY = 'id_sekolah,nis,mapel,jenis,tahun_ajaran,semester';
+
+/** Adds scores where there are none; one that is there already stays, and its student is named. */
+async function addScores(rows: readonly RowOf<'nilai'>[]): Promise<void> {
+  if (rows.length === 0) return;
+  const added = rowsOf(
+    await supabase
+      .from('nilai')
+      .upsert([...rows], { onConflict: SCORE_KEY, ignoreDuplicates: true })
+      .select('nis,mapel,jenis'),
+  );
+  const keyOf = (row: Pick<RowOf<'nilai'>, 'nis' | 'mapel' | 'jenis'>) =>
+    JSON.stringify([row.nis, row.mapel, row.jenis]);
+  const stored = new Set(added.map(keyOf));
+  const names = new Set(rows.filter(row => !stored.has(keyOf(row))).map(({ nama, nis }) => nama ?? nis));
+  if (names.size > 0)
+    throw new FilledMeanwhile(
+      `Nilai ${[...names].join(', ')} sudah ada: diisi dari perangkat lain, atau saat siswa di kelas lain. Nilai lainnya tersimpan.`,
+    );
 }
 
-/** Writes the edits of a table of scores: what was emptied first, then what is new, then what was corrected. */
+/** Writes the edits of a table of scores: what was emptied first, then what was corrected, then what is new. */
 export async function saveScores(
   idSekolah: string,
   { removed, added, changed }: ScoreChanges,
@@ -54,12 +71,13 @@ export async function saveScores(
 ): Promise<void> {
   try {
     await deleteNilaiRowsByIds(idSekolah, removed, auditSummary);
-    if (added.length > 0) addedRows(await supabase.from('nilai').insert(added).select('id'));
     await updateInGroups(
       changed.map(({ id, skor }) => ({ id, value: skor })),
       (skor, ids) =>
         supabase.from('nilai').update({ skor }).eq('id_sekolah', idSekolah).in('id', ids).select('id'),
     );
+    // Last, because it alone may be refused in part.
+    await addScores(added);
   } finally {
     void queryClient.invalidateQueries({ queryKey: [SAVED_EVALUATIONS, idSekolah] });
   }
