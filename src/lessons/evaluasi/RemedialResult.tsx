@@ -156,7 +156,10 @@ export function RemedialResult({ teacher, scope, scan, turn, kkm, reload, onSave
             <IconButton icon={X} label="Tutup Mode Proyektor" onClick={() => void turnFullScreen()} />
           </header>
         )}
-        <Card flush className={cx(isFullScreen && 'rounded-none! border-x-0!')}>
+        <Card
+          flush
+          className={cx(isFullScreen && 'rounded-none! border-x-0!', listed.length > 0 && 'w-fit max-w-full')}
+        >
           {listed.length === 0 ? (
             <EmptyState
               icon={PartyPopper}

@@ -67,17 +67,17 @@ export function RemedialTable({
       {
         key: NAME,
         title: 'Nama Siswa',
-        width: isProjected ? 320 : 240,
+        width: isProjected ? 320 : 260,
         phoneWidth: 140,
         held: 'left',
-        grows: evaluations.length < 6,
         render: StudentName,
       },
       ...evaluations.map(jenis => ({
         key: jenis,
         title: <span className="line-clamp-3 text-ink">{jenis}</span>,
         name: jenis,
-        width: isProjected ? 120 : 96,
+        // A few evaluations have room; many stand close.
+        width: isProjected || evaluations.length < 6 ? 128 : 92,
         phoneWidth: 64,
         kind: 'number' as const,
       })),

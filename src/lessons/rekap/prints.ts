@@ -3,7 +3,7 @@ import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/docum
 import type { AttendanceStatus } from '@/core/lib/attendance';
 import { dayKey, formatLongDate, localDate, parseDay } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
-import { reportFooter } from '../shared/reportFooter';
+import { reportFooter, uprightHead, uprightStyle } from '../shared/reportParts';
 import { type GradeColumn, gradeColumns, gradesByLabel } from './gradeColumns';
 import { countLetters, dayIn, LETTERS, type Letter, lessonOn, lessonsByDay, letterOf } from './monthGrid';
 import type { ClassRecapRow, ClassRecapStats, LessonRow } from './recapRows';
@@ -42,10 +42,7 @@ const STYLE = `<style>
 .rekap .banyak td{padding:3px 0}
 .rekap .banyak .nama{padding:3px 4px}
 .rekap .banyak .rata{padding:0;letter-spacing:0}
-.rekap .banyak .label{position:relative;height:132px;padding:0}
-.rekap .banyak .label span{position:absolute;bottom:4px;left:calc(50% + 5px);display:flex;width:124px;font-size:7px;line-height:10px;letter-spacing:0;text-transform:none;white-space:pre;transform-origin:0 100%;transform:rotate(-90deg)}
-.rekap .banyak .label i{overflow:hidden;font-style:normal;font-weight:400;text-overflow:ellipsis}
-.rekap .angka{display:flex;gap:10px;margin:10px 0}
+${uprightStyle(132)}.rekap .angka{display:flex;gap:10px;margin:10px 0}
 .rekap .angka div{flex:1;border:1px solid #cbd5e1;border-radius:8px;padding:5px;text-align:center;font-size:10px}
 .rekap .angka b{display:block;font-size:20px}
 </style>`;
@@ -151,7 +148,7 @@ export function gradeMatrixReport(
   const isMany = evaluations.length > MOST_FLAT_HEADS;
   const widths = `<colgroup><col style="width:46px"><col style="width:120px"><col span="${evaluations.length}"><col style="width:26px"></colgroup>`;
   const upright = ({ mapel, jenis }: GradeColumn) =>
-    `<th class="label"><span>${mapel ? `<i>${escapeHtml(mapel)}</i> - ` : ''}${escapeHtml(jenis)}</span></th>`;
+    mapel ? uprightHead(mapel, ` - ${jenis}`) : uprightHead(jenis);
   const titles = isMany ? evaluations.map(upright).join('') : heads(evaluations.map(({ label }) => label));
   const body = `<table${isMany ? ` class="banyak">${widths}` : '>'}<thead class="gelap"><tr><th>NIS</th><th class="nama">Nama Siswa</th>${titles}<th class="rata">Rata</th></tr></thead>${lines(rows, line)}</table>`;
   return frame(source, 'MATRIKS NILAI SISWA', `Kelas: ${kelas} | Mapel: ${mapel} | KKM: ${kkm}`, body);
