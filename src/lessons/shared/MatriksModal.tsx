@@ -169,7 +169,7 @@ function ClassMatrix({ user, students }: { user: SessionUser; students: readonly
               <ScrollStrip
                 label="Pilih Bulan"
                 current={chip}
-                className="min-w-0 flex-1 items-center max-sm:w-full"
+                className="min-w-0 flex-1 items-center max-sm:basis-full"
               >
                 <span className="text-muted text-sm">Pilih Bulan:</span>
                 {[{ key: null, label: 'Semua Bulan', count: pull.sessions.length }, ...months].map(
