@@ -1,5 +1,6 @@
 import type { Key, ReactNode } from 'react';
 import { useState } from 'react';
+import { keepInPlace } from './keepInPlace';
 import { TableCards } from './TableCards';
 import { TableGrid } from './TableGrid';
 import type { Ticks } from './ticks';
@@ -105,9 +106,11 @@ export function Table<Row>(props: TableProps<Row>) {
     onRowClick: detail ? turn : props.onRowClick,
     isOpen: detail && (row => open.has(rowKey(row))),
   };
-  return isPhone && phone === 'cards' ? (
-    <TableCards {...form} />
-  ) : (
-    <TableGrid {...form} isPhone={isPhone} sort={sort} onSort={onSort ?? setOwnSort} />
-  );
+  const table =
+    isPhone && phone === 'cards' ? (
+      <TableCards {...form} />
+    ) : (
+      <TableGrid {...form} isPhone={isPhone} sort={sort} onSort={onSort ?? setOwnSort} />
+    );
+  return oneOpen ? <div onClickCapture={keepInPlace}>{table}</div> : table;
 }

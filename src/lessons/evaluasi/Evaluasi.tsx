@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Radar } from 'lucide-react';
 import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
 import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -46,6 +47,11 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
   const isScanning = isScanned && scan.isFetching;
 
   function start() {
+    if (!kelas || !mapel) {
+      const text = 'Pilih kelas dan mata pelajaran terlebih dahulu untuk memulai pemindaian.';
+      void dialogService.fire('Oops!', text, 'warning');
+      return;
+    }
     setScanned(({ turn }) => ({ scope: JSON.stringify(scope), turn: turn + 1 }));
     if (isScanned) void scan.refetch();
   }
@@ -72,7 +78,7 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
             icon={Radar}
             isStale={!isScanned}
             busy={isScanning || isLookingUp}
-            onFetch={() => kelas && mapel && start()}
+            onFetch={start}
           >
             <ClassField
               label="Fokus Kelas"

@@ -107,10 +107,7 @@ export function RemedialResult({ teacher, scope, scan, turn, kkm, reload, onSave
 
   return (
     <>
-      <div
-        ref={top}
-        className="flex scroll-mt-3 flex-wrap items-center justify-between gap-x-4 gap-y-2 sm:gap-y-3"
-      >
+      <div ref={top} className="flex scroll-mt-3 flex-wrap items-center justify-between gap-x-4 gap-y-2">
         {counters}
         {!isNarrow && (
           <div className="flex gap-2">
@@ -121,6 +118,8 @@ export function RemedialResult({ teacher, scope, scan, turn, kkm, reload, onSave
             {saveButton}
           </div>
         )}
+      </div>
+      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
         <Switch
           label="Mode Fokus Masalah"
           hint={<span className="text-xs">Sembunyikan siswa yang nilainya sudah Tuntas KKM.</span>}

@@ -162,7 +162,7 @@ export function AttendanceMatrix({
       note={
         <>
           Kelas {scope.kelas} • Mapel: {scope.mapel}
-          {scope.mapel === ALL && ' • Tiap sel adalah pelajaran pertama yang tercatat hari itu'}
+          {scope.mapel === ALL && ' • Sel: pelajaran pertama hari itu'}
           <LetterLegend />
         </>
       }

@@ -93,7 +93,6 @@ export async function handleExportPDF(
   rows: Rows,
   kelas: string,
   mapel: string,
-  _periode: string,
   kkm: number,
   user: SessionUser,
   stats: ClassRecapStats,

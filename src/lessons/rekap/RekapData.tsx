@@ -148,12 +148,8 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
                   <Button icon={Table2} onClick={() => setOpened('nilai')}>
                     {isPhone ? 'Buka Matriks Nilai' : 'Buka Matriks'}
                   </Button>
-                  <Button
-                    icon={CalendarDays}
-                    onClick={() => setOpened('absen')}
-                    className="max-md:col-span-2"
-                  >
-                    <span className="md:hidden">Buka </span>Matriks Absen
+                  <Button icon={CalendarDays} onClick={() => setOpened('absen')}>
+                    {isPhone ? 'Buka Matriks Absen' : 'Matriks Absen'}
                   </Button>
                   <Button icon={FileSpreadsheet} onClick={() => void exports.recapWorkbook()}>
                     Cetak Excel

@@ -44,7 +44,7 @@ export function recapExports({ teacher, scope, periode, rows, stats, kkm }: Reca
       ),
     recapPrint: () =>
       start(`Mengekspor Laporan Rekap PDF untuk kelas ${kelas}`, units =>
-        units.handleExportPDF(rows, kelas, mapel, periode, kkm, teacher, stats),
+        units.handleExportPDF(rows, kelas, mapel, kkm, teacher, stats),
       ),
     gradeWorkbook: () =>
       start(`Mengekspor Matriks Nilai Excel untuk kelas ${kelas} (Mapel: ${mapel})`, units =>
