@@ -111,9 +111,7 @@ const commands = Object.values(manifest.scripts).join(' ');
 /** Stands ready for modules still to come. The line of a file or package goes when its first reader arrives. */
 const OFFERED = [
   'docxtemplater',
-  'leaflet',
   'pizzip',
-  'react-leaflet',
   'src/core/documents/SmartSignatureImg.tsx',
   'src/core/tours/GuidedTour.tsx',
   'src/exams/engine/attribution.ts',
@@ -124,7 +122,6 @@ const OFFERED = [
   'src/grades/shared/mapelRapor.ts',
   'src/grades/shared/ptsConfig.ts',
   'src/grades/shared/raporReads.ts',
-  'src/ui/NumberField.tsx',
   'src/ui/useScrollLock.ts',
 ];
 

@@ -25,6 +25,11 @@ const PUBLIC_SCREENS: Record<string, Screen> = {
 /** The modules that stand; a page without a screen shows the placeholder. */
 const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
+  '/absensi': screen(() => import('./teacher-attendance/absensi/AbsensiGuru'), 'AbsensiGuru'),
+  '/absensi/pengaturan': screen(
+    () => import('./teacher-attendance/pengaturan/PengaturanAbsensi'),
+    'PengaturanAbsensi',
+  ),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),

@@ -26,6 +26,10 @@ export const SETTING_DEFAULTS = {
   WHATSAPP_SHARE_URL: 'https://api.whatsapp.com/send',
   PRINT_FONT_URL: 'https://fonts.googleapis.com/css2?family=Inter:wght@400..900&display=swap',
   BANNER_TUTORIAL_LINKS: '[]',
+  /** Road-map tiles with {x}, {y} and {z}. Empty: maps stand without roads. */
+  MAP_TILE_URL: '',
+  /** Where a school stands that has not set its own point yet. */
+  DEFAULT_SCHOOL_POINT: '-6.175392,106.827153',
   VIDEO_HOSTS: 'youtu.be,youtube.com,m.youtube.com',
   VIDEO_EMBED_URL: 'https://www.youtube-nocookie.com/embed',
   MADRASAH_KEYWORDS: '',
