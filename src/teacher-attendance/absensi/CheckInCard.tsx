@@ -44,7 +44,7 @@ function Status({ facts }: { facts: CheckInFacts }) {
   return (
     <div
       role="status"
-      className="my-3 flex min-h-18 items-center justify-center gap-2.5 text-sm leading-snug"
+      className="my-3 flex min-h-21 items-center justify-center gap-2.5 text-sm leading-snug"
     >
       {line && IconPart && (
         <>

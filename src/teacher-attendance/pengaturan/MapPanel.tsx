@@ -35,7 +35,7 @@ export function MapPanel({ point, radius, onMove, onTake, onClose }: MapPanelPro
       flush
       footer={
         <>
-          <p className="mr-auto self-center text-muted text-sm tabular-nums max-sm:basis-full">
+          <p className="mr-auto self-center text-muted text-sm tabular-nums max-sm:basis-full!">
             Lat: {point?.lat.toFixed(6)} · Lng: {point?.lng.toFixed(6)}
           </p>
           <Button variant="primary" onClick={() => point && onTake(point)}>

@@ -1,7 +1,15 @@
 import 'leaflet/dist/leaflet.css';
 import { divIcon, type LatLngTuple } from 'leaflet';
 import { useEffect } from 'react';
-import { Circle, MapContainer, Marker, ScaleControl, TileLayer, useMap } from 'react-leaflet';
+import {
+  AttributionControl,
+  Circle,
+  MapContainer,
+  Marker,
+  ScaleControl,
+  TileLayer,
+  useMap,
+} from 'react-leaflet';
 import { settings } from '@/core/settings';
 import type { Point } from '../gps/gpsRules';
 
@@ -16,6 +24,11 @@ const PIN = divIcon({
 
 const ATTRIBUTION =
   '&copy; <a href="https://maps.google.com" target="_blank" rel="noreferrer">Google Maps</a>';
+
+/** Squared paper where there are no roads to show: it moves with the map, so that distances can still be judged. */
+const SQUARES = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256"><path d="M0 .5H256M0 64.5H256M0 128.5H256M0 192.5H256M.5 0V256M64.5 0V256M128.5 0V256M192.5 0V256" stroke="#d5dce5"/></svg>',
+)}`;
 
 function Follow({ point: { lat, lng } }: { point: Point }) {
   const map = useMap();
@@ -32,7 +45,7 @@ interface SchoolMapProps {
   onMove: (point: Point) => void;
 }
 
-/** The school's gate and the ground on which teachers can check in. Without road tiles its grid and scale still help. */
+/** The school's gate and the ground on which teachers can check in. */
 export function SchoolMap({ point, radius, onMove }: SchoolMapProps) {
   const centre: LatLngTuple = [point.lat, point.lng];
   return (
@@ -40,11 +53,17 @@ export function SchoolMap({ point, radius, onMove }: SchoolMapProps) {
       center={centre}
       zoom={16}
       scrollWheelZoom
-      className="z-0 size-full bg-[#eef1f5] bg-[linear-gradient(#dfe5ec_1px,transparent_1px),linear-gradient(90deg,#dfe5ec_1px,transparent_1px)] bg-[size:40px_40px]!"
+      attributionControl={false}
+      className="z-0 size-full"
+      style={{ background: 'var(--color-sunken)' }}
     >
-      {settings.MAP_TILE_URL && (
-        <TileLayer url={settings.MAP_TILE_URL} attribution={ATTRIBUTION} maxZoom={20} />
-      )}
+      <TileLayer
+        url={settings.MAP_TILE_URL || SQUARES}
+        errorTileUrl={SQUARES}
+        attribution={settings.MAP_TILE_URL && ATTRIBUTION}
+        maxZoom={20}
+      />
+      <AttributionControl prefix={false} />
       <ScaleControl imperial={false} />
       <Circle center={centre} radius={radius} pathOptions={{ color: 'var(--color-accent)', weight: 2 }} />
       <Marker
