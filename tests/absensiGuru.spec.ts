@@ -183,7 +183,7 @@ test('the principal moves the gate on the map', async ({ page, context, signIn, 
   await expect(page.getByText('Lat: -6.590000')).toBeVisible();
   await page.getByRole('button', { name: 'Simpan Posisi' }).click();
   await page.getByRole('tab', { name: 'Waktu & Kedisiplinan' }).click();
-  await page.getByText('Sesuai Jam Mengajar').click();
+  await page.getByRole('radio', { name: 'Sesuai Jam Mengajar' }).check();
   await page.getByRole('button', { name: 'SIMPAN' }).click();
   await expect(page.getByText('Berhasil Disimpan!')).toBeVisible();
   const { rows } = await school.db.pg.query<{ absensi: object; kkm: object }>(
