@@ -7,6 +7,7 @@ import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { cx } from '@/ui/cx';
+import { ErrorState } from '@/ui/ErrorState';
 import { haversineMeters } from '../gps/gpsRules';
 import { useLiveGps } from '../gps/useLiveGps';
 import { AttendanceHeader } from './AttendanceHeader';
@@ -21,6 +22,8 @@ import { submitAttendance } from './submitAttendance';
 
 export function AbsensiGuru() {
   const user = useSession();
+  if (user && !user.id_sekolah)
+    return <ErrorState title="Sesi tidak valid, harap login ulang." text={null} />;
   return user && <TeacherAbsensi user={user} />;
 }
 

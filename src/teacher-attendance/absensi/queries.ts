@@ -25,24 +25,47 @@ export type AttendanceDay = Pick<StoredRow, 'tanggal' | 'status' | 'jam_masuk' |
   id?: string;
 };
 
+const PATIENCE_MS = 6000;
+
 export const DAY_COLUMNS = 'id,tanggal,status,jam_masuk,jam_pulang';
 
-const readSlots = async (user: SessionUser, today: string, signal: AbortSignal) =>
-  rowsOf(
-    await supabase
-      .from('jadwal_master')
-      .select('id,jam_ke,jam_mulai,jam_selesai,kelas,mapel')
-      .match({ id_sekolah: user.id_sekolah, hari: weekdayName(parseDay(today)), ...activePeriod(user) })
-      .or(
-        anyOf([
-          ['username_guru', 'eq', user.username],
-          ['nama_guru', 'eq', user.nama || user.username],
-        ]),
-      )
-      .order('jam_ke')
-      .order('id')
-      .abortSignal(signal),
-  );
+/** The teacher's whole week: the next morning without signal has its lessons too. */
+const weekLessons = (user: SessionUser) => {
+  const period = activePeriod(user);
+  return queryOptions({
+    ...NEEDED_OFFLINE,
+    queryKey: ['absensi_guru', 'jadwal', user.id_sekolah, user.username, period],
+    staleTime: 0,
+    networkMode: 'always',
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('jadwal_master')
+          .select('id,hari,jam_ke,jam_mulai,jam_selesai,kelas,mapel')
+          .match({ id_sekolah: user.id_sekolah, ...period })
+          .or(
+            anyOf([
+              ['username_guru', 'eq', user.username],
+              ['nama_guru', 'eq', user.nama || user.username],
+            ]),
+          )
+          .order('jam_ke')
+          .order('id')
+          .abortSignal(AbortSignal.timeout(PATIENCE_MS)),
+      ),
+  });
+};
+
+async function readSlots(user: SessionUser, today: string) {
+  const lessons = weekLessons(user);
+  const week = await queryClient.fetchQuery(lessons).catch(error => {
+    const known = queryClient.getQueryData(lessons.queryKey);
+    if (!known) throw error;
+    return known;
+  });
+  const weekday = weekdayName(parseDay(today));
+  return week.filter(({ hari }) => hari.trim().toLowerCase() === weekday.toLowerCase());
+}
 
 export type TeachingSlot = Awaited<ReturnType<typeof readSlots>>[number];
 
@@ -97,8 +120,6 @@ async function isOwnDevice({ username, id_sekolah }: SessionUser, signal: AbortS
   return true;
 }
 
-const PATIENCE_MS = 6000;
-
 /**
  * All that the page needs. It never fails: at a gate without signal the teacher checks in by what this device knows,
  * and what has never been read is told as missing.
@@ -118,7 +139,7 @@ async function loadTeacherDay(
     orElse(readAttendanceSettings(user.id_sekolah, patience), null),
     orElse(isOwnDevice(user, patience), true),
     orElse(readMonth(user, today, patience), known?.riwayatData ?? null),
-    orElse(readSlots(user, today, patience), known?.jadwalData ?? null),
+    orElse(readSlots(user, today), null),
   ]);
   const config = {
     ...DEFAULT_ATTENDANCE_SETTINGS,

@@ -80,7 +80,7 @@ const columnsFor = (
   {
     key: 'nama',
     title: 'Guru',
-    width: 300,
+    width: 275,
     sortBy: ({ nama }) => nama,
     cell: ({ nama, username }) => <Person name={nama} note={`@${username}`} />,
   },
@@ -90,7 +90,7 @@ const columnsFor = (
           key: 'hari',
           title: 'Hari Mengajar',
           cell: ({ hariMengajar }: TeacherRecap) => (
-            <span className="whitespace-nowrap text-muted">{shortDays(hariMengajar)}</span>
+            <span className="whitespace-nowrap text-muted text-xs">{shortDays(hariMengajar)}</span>
           ),
         },
       ]

@@ -82,8 +82,8 @@ export function TeacherTimesheet({ teacher, mode, onPrint, onClose }: TeacherTim
               <dd className="font-semibold text-base tabular-nums">{shown.totalHadir}</dd>
             </div>
           </Counters>
-          <section>
-            <h3 className="mb-2 text-base">Catatan Riwayat Harian</h3>
+          <section className="max-sm:-mx-4">
+            <h3 className="mb-2 text-base max-sm:px-4">Catatan Riwayat Harian</h3>
             {shown.dailyData.length > 0 ? (
               <Table
                 label="Catatan Riwayat Harian"
