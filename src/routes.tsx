@@ -30,7 +30,11 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),
   '/kalender': screen(() => import('./home/kalender/Kalender'), 'Kalender'),
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
+  '/idcard': screen(() => import('./students/idcard/IdCard'), 'IdCard'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
+  '/mutasi': screen(() => import('./students/mutasi/ArsipMutasi'), 'ArsipMutasi'),
+  '/siswa': screen(() => import('./students/portal/DataSiswa'), 'DataSiswa'),
+  '/tu': screen(() => import('./students/bukuinduk/BukuInduk'), 'BukuIndukSiswa'),
 };
 
 const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout');
