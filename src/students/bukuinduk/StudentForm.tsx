@@ -43,11 +43,13 @@ const PAPERS = [
 ] as const;
 const SHOWN_IN_CAPITALS = '[&_input:not(:placeholder-shown)]:uppercase';
 
+const NEW = 'baru';
+
 const shrinkPortrait = (photo: File) => shrinkPhoto(photo, { width: 800, quality: 0.8 });
 
 /** Adds a student, or changes one: then only what was changed is sent, so that a colleague's work on the same student stays. */
 export function StudentForm({ idSekolah, open, student, onClose }: StudentFormProps) {
-  const isNew = !useLast(open ? { student } : null)?.student;
+  const isNew = useLast(open ? (student?.id ?? NEW) : null) === NEW;
   const record = useQuery({
     ...studentRecord(idSekolah, student?.id ?? ''),
     enabled: open && student !== null,
@@ -137,7 +139,7 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
           onBlur={checkNisTaken}
           // Its line is kept, so that the fields below stay under the hand.
           error={holder ? `⚠ NIS ini sudah digunakan oleh: ${holder}` : needed('nis').error}
-          hint={'\u00a0'}
+          hint={<span className="max-sm:hidden">{'\u00a0'}</span>}
         />
         <TextField {...text('nisn')} label="NISN" placeholder="NIS Nasional" inputMode="numeric" />
         <TextField

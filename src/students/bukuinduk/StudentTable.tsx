@@ -43,7 +43,7 @@ function Gaps({ student }: { student: ListedStudent }) {
   if (missing.length === 0) return null;
   const text = ['Data belum lengkap:', ...missing.map(item => `- ${item}`)].join('\n');
   return (
-    <span role="img" aria-label={text} title={text} className="relative z-1 ml-auto shrink-0 text-trouble">
+    <span role="img" aria-label={text} title={text} className="relative z-1 text-trouble">
       <TriangleAlert className="size-4 animate-pulse [animation-iteration-count:2]" />
     </span>
   );
@@ -113,21 +113,21 @@ export function StudentTable(props: StudentTableProps) {
   const columns: Column<ListedStudent>[] = [
     {
       key: 'nama',
-      title: 'NAMA LENGKAP',
-      width: 260,
+      title: 'NAMA LENGKAP & NIS',
+      width: 272,
       phone: 'title',
       cell: student => (
         <span className="flex min-w-0 items-center gap-2.5">
           <Avatar name={student.nama} src={isPhone ? null : student.foto} />
           <span className="min-w-0">
-            <span className="line-clamp-2 break-words leading-snug">
+            <span className="line-clamp-2 break-words leading-snug sm:line-clamp-1">
               {isPhone ? student.nama : student.nama.toUpperCase()}
             </span>
-            {isPhone && (
-              <span className="block font-normal text-muted text-xs tabular-nums">{student.nis}</span>
-            )}
+            <span className="flex items-center gap-1.5 font-normal text-muted text-xs tabular-nums">
+              {student.nis}
+              {!isPhone && <Gaps student={student} />}
+            </span>
           </span>
-          {!isPhone && <Gaps student={student} />}
         </span>
       ),
     },
@@ -139,7 +139,6 @@ export function StudentTable(props: StudentTableProps) {
       numeric: true,
       cell: (_, index) => first + index + 1,
     },
-    { key: 'nis', title: 'NIS', phone: 'hide', className: 'tabular-nums', cell: ({ nis }) => nis },
     { key: 'jk', title: 'L/P', phone: 'side', cell: student => <SexBadge student={student} /> },
     {
       key: 'kelas',
@@ -152,9 +151,12 @@ export function StudentTable(props: StudentTableProps) {
       key: 'ttl',
       title: 'TTL',
       phone: 'hide',
-      className: 'min-w-36',
-      cell: ({ tempat_lahir, tanggal_lahir }) =>
-        `${tempat_lahir || 'NN'}, ${formatStudentDate(tanggal_lahir)}`,
+      cell: ({ tempat_lahir, tanggal_lahir }) => (
+        <span className="block max-w-36 leading-snug">
+          {tempat_lahir || 'NN'},{' '}
+          <span className="whitespace-nowrap tabular-nums">{formatStudentDate(tanggal_lahir)}</span>
+        </span>
+      ),
     },
     {
       key: 'alamat',

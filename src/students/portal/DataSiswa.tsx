@@ -135,8 +135,14 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
     <Card>
       <EmptyState
         icon={Search}
-        title="Siswa Tidak Ditemukan"
-        text={text ? 'Coba kata kunci pencarian yang lain.' : 'Belum ada data siswa untuk kelas ini.'}
+        title={text || kelas ? 'Siswa Tidak Ditemukan' : 'Belum ada kelas'}
+        text={
+          text
+            ? 'Coba kata kunci pencarian yang lain.'
+            : kelas
+              ? 'Belum ada data siswa untuk kelas ini.'
+              : 'Cari siswa lewat nama atau NIS di atas.'
+        }
       />
     </Card>
   );
@@ -151,15 +157,7 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
 
   return (
     <Page>
-      <PageHeader
-        title="Portal Siswa"
-        note="Direktori lengkap profil akademik & kedisiplinan siswa."
-        actions={
-          <Badge tone="accent" className="max-sm:mr-auto">
-            Total Siswa {shown.data?.length ?? 0}
-          </Badge>
-        }
-      />
+      <PageHeader title="Portal Siswa" note="Direktori lengkap profil akademik & kedisiplinan siswa." />
       <div className="grid grid-cols-2 gap-2 lg:grid-cols-[minmax(0,1fr)_12rem_10rem_10rem]">
         <SearchField
           value={search}
@@ -191,6 +189,9 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
           onChange={semester => onPeriod({ ...period, semester: semester as typeof period.semester })}
         />
       </div>
+      <p role="status" className="text-muted text-sm tabular-nums">
+        Total Siswa <b className="text-ink">{shown.data?.length ?? 0}</b>
+      </p>
       <AsyncView
         // Without a class there is nothing to wait for; the search still works.
         query={text ? hits : kelas ? directory : { ...config, data: config.data && [] }}

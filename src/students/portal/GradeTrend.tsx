@@ -9,7 +9,7 @@ export default function GradeTrend({ points }: { points: ReturnType<typeof trend
     <ResponsiveContainer>
       <LineChart data={points} margin={{ top: 8, right: 12, bottom: 0, left: 0 }}>
         <CartesianGrid vertical={false} stroke="var(--color-line)" />
-        <XAxis dataKey="name" {...AXIS} />
+        <XAxis dataKey="name" padding={{ left: 28, right: 28 }} {...AXIS} />
         <YAxis width={32} domain={[0, 100]} {...AXIS} />
         <Tooltip isAnimationActive={false} />
         <Line

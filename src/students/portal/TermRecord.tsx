@@ -149,7 +149,11 @@ export function TermRecord({ user, student, period, record, subjects, isReadOnly
       <Line
         title={spokenDay(row.tanggal)}
         note={`${row.jam || '07:00'} · ${row.mapel || '-'}`}
-        side={<Badge tone={tones[row.status ?? ''] ?? 'trouble'}>{row.status?.toUpperCase() || '-'}</Badge>}
+        side={
+          <span className="w-24 text-right">
+            <Badge tone={tones[row.status ?? ''] ?? 'trouble'}>{row.status?.toUpperCase() || '-'}</Badge>
+          </span>
+        }
         onEdit={guarded(() => editAttendance(row))}
         onDelete={guarded(() => askToDelete('Hapus Absen?', () => deleteRow('absensi', idSekolah, row.id)))}
       />
