@@ -78,6 +78,7 @@ export async function masterBookPdf(book: MasterBookExport): Promise<Blob> {
     unit: 'mm',
     format: 'a4',
     orientation: columns.length > 6 ? 'landscape' : 'portrait',
+    compress: true,
   });
   const middle = pdf.internal.pageSize.getWidth() / 2;
   pdf.setFont('helvetica', 'bold').setFontSize(14);

@@ -17,10 +17,9 @@ export function CardFront({ holder, school, photo }: FaceProps & { photo?: strin
     <>
       <div
         className="absolute inset-x-0 top-0 h-24"
-        style={{
-          background: `radial-gradient(rgb(255 255 255 / .18) 1px, transparent 1.2px) 0 0 / 8px 8px, linear-gradient(${theme.mid}, ${theme.dark})`,
-        }}
+        style={{ background: `linear-gradient(${theme.mid}, ${theme.dark})` }}
       />
+      <Dots />
       <div className="relative px-3 pt-3 text-center text-white">
         <p className="line-clamp-2 font-bold text-[10px] uppercase leading-[12px]">{school.namaSekolah}</p>
         <p className="mt-0.5 line-clamp-2 text-[6px] text-white/80 leading-[8px]">{school.alamat}</p>
@@ -67,6 +66,20 @@ export function CardFront({ holder, school, photo }: FaceProps & { photo?: strin
     </>
   );
 }
+
+/** Drawn, as pictures of a page leave out backgrounds that repeat. */
+const Dots = () => (
+  <svg aria-hidden className="absolute top-0 left-0" width="204" height="96">
+    <path
+      d={Array.from({ length: 12 }, (_, row) => `M4 ${row * 8 + 4}h200`).join('')}
+      stroke="#fff"
+      strokeOpacity=".2"
+      strokeWidth="1.2"
+      strokeLinecap="round"
+      strokeDasharray="0 8"
+    />
+  </svg>
+);
 
 export function CardBack({ holder: { theme }, school }: FaceProps) {
   const { namaSekolah, kota, namaKepsek, nipKepsek } = school;

@@ -53,8 +53,12 @@ function cutOut(picture: HTMLCanvasElement, index: number): string {
   face.width = ID_CARD.width * MM * SCALE;
   face.height = ID_CARD.height * MM * SCALE;
   const left = index * (ID_CARD.width * MM + GAP) * SCALE;
-  face.getContext('2d')!.drawImage(picture, -left, 0);
-  return face.toDataURL('image/png');
+  const surface = face.getContext('2d')!;
+  surface.fillStyle = '#ffffff';
+  surface.fillRect(0, 0, face.width, face.height);
+  surface.drawImage(picture, -left, 0);
+  // The PDF writer takes these as they are; it would unpack and pack every PNG anew, for seconds a class.
+  return face.toDataURL('image/jpeg', 0.93);
 }
 
 /** All cards: for card printers a face on each page of a card's size, else nine faces on each A4 sheet. */
@@ -85,7 +89,7 @@ export async function cardsPdf(
   for (const [index, face] of faces.entries()) {
     if (index > 0 && (format === 'pvc' || index % 9 === 0)) pdf.addPage(size, 'portrait');
     const { x, y } = format === 'pvc' ? { x: 0, y: 0 } : placeOnA4(index);
-    pdf.addImage(pictures.get(face.innerHTML)!, 'PNG', x, y, width, height, undefined, 'FAST');
+    pdf.addImage(pictures.get(face.innerHTML)!, 'JPEG', x, y, width, height, undefined, 'FAST');
   }
   return pdf;
 }

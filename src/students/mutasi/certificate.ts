@@ -56,7 +56,7 @@ export function certificateHtml(
     ['Jenis Kelamin', student.jk === 'L' ? 'Laki-Laki' : 'Perempuan'],
   ].map(
     ([label, value]) =>
-      `<tr><td style="width:52mm">${label}</td><td style="width:5mm">:</td><td>${value}</td></tr>`,
+      `<tr><td style="width:60mm">${label}</td><td style="width:5mm">:</td><td>${value}</td></tr>`,
   );
   const signer = {
     nama: kop.namaKepsek || 'Kepala Sekolah',
