@@ -82,7 +82,9 @@ function MasterBook({ user }: { user: SessionUser }) {
               </Button>
             </>
           ) : (
-            <Badge tone="info">Mode Lihat Saja</Badge>
+            <div>
+              <Badge tone="info">Mode Lihat Saja</Badge>
+            </div>
           )
         }
       />

@@ -2,19 +2,17 @@ import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { shrinkPhoto } from '@/core/lib/photos';
-import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
-import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
 import { DateField } from '@/ui/DateField';
 import { FileField } from '@/ui/FileField';
 import { FormSection } from '@/ui/FormSection';
-import { Panel } from '@/ui/Panel';
 import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
+import { FormPanel } from '../FormPanel';
 import { isBoy } from '../student';
 import { useOpening } from '../useOpening';
 import { type StudentFields, saveStudent } from './mutations';
@@ -58,7 +56,6 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
   const [photo, setPhoto] = useState<File | null>(null);
   const [holder, setHolder] = useState<string | null>(null);
   const [isRefused, setRefused] = useState(false);
-  const [isSaving, setSaving] = useState(false);
   useOpening(open, () => {
     setEdits({});
     setPhoto(null);
@@ -77,7 +74,6 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
   }
 
   async function save() {
-    if (isSaving || (student && !stored)) return;
     const { nis, nama, kelas } = values;
     if (!nis || !nama || !kelas) {
       setRefused(true);
@@ -94,18 +90,10 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
       });
       if (!isConfirmed) return;
     }
-    setSaving(true);
-    try {
-      const row = { ...edits, nis, nama, jk: values.jk || 'L' };
-      await saveStudent(idSekolah, stored?.id ?? null, row, photo);
-      onClose();
-      const text = stored ? 'Data siswa telah diperbarui.' : 'Siswa baru berhasil ditambahkan.';
-      dialogService.toast('Berhasil', 'success', text);
-    } catch (error) {
-      void dialogService.fire('Error', messageOf(error) || 'Gagal menyimpan data.', 'error');
-    } finally {
-      setSaving(false);
-    }
+    const row = { ...edits, nis, nama, jk: values.jk || 'L' };
+    await saveStudent(idSekolah, stored?.id ?? null, row, photo);
+    const text = stored ? 'Data siswa telah diperbarui.' : 'Siswa baru berhasil ditambahkan.';
+    return { title: 'Berhasil', text };
   }
 
   const text = (column: TextColumn) => ({
@@ -212,26 +200,17 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
   );
 
   return (
-    <Panel
+    <FormPanel
       open={open}
       onClose={onClose}
       size="lg"
       title={isNew ? 'Pendaftaran Siswa Baru' : 'Edit Data Siswa'}
-      onSubmit={save}
-      dismissible={!isSaving}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving} disabled={!isNew && !stored && open}>
-            {isSaving ? 'Menyimpan...' : 'Simpan Data'}
-          </Button>
-        </>
-      }
+      action="Simpan Data"
+      disabled={student !== null && !stored}
+      onSave={save}
     >
       {isNew ? form : <Loaded query={record}>{form}</Loaded>}
-    </Panel>
+    </FormPanel>
   );
 }
 

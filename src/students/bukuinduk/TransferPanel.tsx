@@ -1,14 +1,11 @@
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
 import { localDate } from '@/core/lib/dates';
-import { messageOf } from '@/core/lib/text';
-import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
 import { Notice } from '@/ui/Notice';
-import { Panel } from '@/ui/Panel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
+import { FormPanel } from '../FormPanel';
 import { useOpening } from '../useOpening';
 import { type Transfer, transferOut } from './mutations';
 import type { ListedStudent } from './queries';
@@ -27,7 +24,6 @@ export function TransferPanel({ idSekolah, student, onClose }: TransferPanelProp
   const shown = useLast(student);
   const [transfer, setTransfer] = useState(blank);
   const [problem, setProblem] = useState('');
-  const [isSaving, setSaving] = useState(false);
   useOpening(student !== null, () => {
     setTransfer(blank());
     setProblem('');
@@ -35,38 +31,23 @@ export function TransferPanel({ idSekolah, student, onClose }: TransferPanelProp
   const set = (change: Partial<Transfer>) => setTransfer({ ...transfer, ...change });
 
   async function save() {
-    if (!student || isSaving) return;
-    if (Object.values(transfer).some(value => !value)) return setProblem('Semua kolom wajib diisi!');
-    setSaving(true);
-    try {
-      await transferOut(idSekolah, student.id, transfer);
-      onClose();
-      dialogService.toast('Berhasil', 'success', 'Siswa telah dimutasi keluar.');
-    } catch (error) {
-      void dialogService.fire('Error', messageOf(error), 'error');
-    } finally {
-      setSaving(false);
+    if (!student) return;
+    if (Object.values(transfer).some(value => !value)) {
+      setProblem('Semua kolom wajib diisi!');
+      return;
     }
+    await transferOut(idSekolah, student.id, transfer);
+    return { title: 'Berhasil', text: 'Siswa telah dimutasi keluar.' };
   }
 
   return (
-    <Panel
+    <FormPanel
       open={student !== null}
       onClose={onClose}
       title="Proses Mutasi Keluar"
       note={`Anda akan mengeluarkan ${shown?.nama}. Data akan tetap tersimpan di Arsip Mutasi.`}
-      onSubmit={save}
-      dismissible={!isSaving}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Ya, Proses Mutasi
-          </Button>
-        </>
-      }
+      action="Ya, Proses Mutasi"
+      onSave={save}
     >
       <div className="space-y-4">
         <DateField
@@ -92,6 +73,6 @@ export function TransferPanel({ idSekolah, student, onClose }: TransferPanelProp
         />
         {problem && <Notice tone="trouble">{problem}</Notice>}
       </div>
-    </Panel>
+    </FormPanel>
   );
 }

@@ -10,6 +10,7 @@ import { ID_CARD, type Paper } from '@/core/documents/paper';
 import { runExport } from '@/core/documents/runExport';
 import { schoolClasses } from '@/core/lib/classes';
 import { readAsDataUrl } from '@/core/lib/files';
+import { shrinkPhoto } from '@/core/lib/photos';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -145,6 +146,7 @@ function CardMaker({ user }: { user: SessionUser }) {
                 hint="*Kosongkan jika ingin menggunakan placeholder otomatis."
                 accept="image/*"
                 value={photo?.file ?? null}
+                shrink={shrinkPhoto}
                 onChange={async file => setPhoto(file && { file, address: await readAsDataUrl(file) })}
               />
             )}

@@ -1,13 +1,10 @@
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Button } from '@/ui/Button';
-import { Panel } from '@/ui/Panel';
 import { Person } from '@/ui/Person';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
+import { FormPanel } from '../FormPanel';
 import { useOpening } from '../useOpening';
 import { ACTIVITIES, newTracer, type TracerStudyForm } from './archive';
 import { saveTracerStudy } from './mutations';
@@ -25,7 +22,6 @@ export function TracerPanel({ user, alumnus, onClose }: TracerPanelProps) {
   const shown = useLast(alumnus);
   const [form, setForm] = useState(newTracer);
   const [isRefused, setRefused] = useState(false);
-  const [isSaving, setSaving] = useState(false);
   useOpening(alumnus !== null, () => {
     setForm(newTracer());
     setRefused(false);
@@ -33,32 +29,22 @@ export function TracerPanel({ user, alumnus, onClose }: TracerPanelProps) {
   const set = (change: Partial<TracerStudyForm>) => setForm({ ...form, ...change });
 
   async function save() {
-    if (!alumnus || isSaving) return;
-    if (!form.instansi) return setRefused(true);
-    setSaving(true);
-    try {
-      await saveTracerStudy(user, alumnus, form);
-      onClose();
-      dialogService.toast('Berhasil', 'success', 'Jejak Karir (Tracer Study) berhasil disimpan.');
-    } catch (error) {
-      void dialogService.fire('Error', messageOf(error), 'error');
-    } finally {
-      setSaving(false);
+    if (!alumnus) return;
+    if (!form.instansi) {
+      setRefused(true);
+      return;
     }
+    await saveTracerStudy(user, alumnus, form);
+    return { title: 'Berhasil', text: 'Jejak Karir (Tracer Study) berhasil disimpan.' };
   }
 
   return (
-    <Panel
+    <FormPanel
       open={alumnus !== null}
       onClose={onClose}
       title="Update Tracer Study"
-      onSubmit={save}
-      dismissible={!isSaving}
-      footer={
-        <Button type="submit" variant="primary" busy={isSaving}>
-          {isSaving ? 'Menyimpan...' : 'Simpan Rekam Jejak'}
-        </Button>
-      }
+      action="Simpan Rekam Jejak"
+      onSave={save}
     >
       <div className="space-y-4">
         <Person name={shown?.nama ?? ''} note={`Alumni Kelas ${shown?.kelas ?? '-'}`} />
@@ -83,6 +69,6 @@ export function TracerPanel({ user, alumnus, onClose }: TracerPanelProps) {
           onChange={jurusan => set({ jurusan })}
         />
       </div>
-    </Panel>
+    </FormPanel>
   );
 }

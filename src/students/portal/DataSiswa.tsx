@@ -20,8 +20,7 @@ import { Person } from '@/ui/Person';
 import { SearchField } from '@/ui/SearchField';
 import { Select } from '@/ui/Select';
 import { SkeletonCard } from '@/ui/Skeleton';
-import { useIsDesktop, useIsPhone } from '@/ui/useMediaQuery';
-import { VirtualList } from '@/ui/VirtualList';
+import { useIsDesktop } from '@/ui/useMediaQuery';
 import { sexLetter } from '../student';
 import { classDirectory, type OpenStudent, portalConfig, studentByNumber, studentSearch } from './queries';
 
@@ -127,7 +126,6 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
   const directory = useQuery(classDirectory(idSekolah, kelas));
   const hits = useQuery(studentSearch(idSekolah, text));
   const years = useTahunAjaranOptions(idSekolah, period.tahun_ajaran);
-  const isPhone = useIsPhone();
   const isDesktop = useIsDesktop();
   const shown = text ? hits : directory;
 
@@ -200,31 +198,26 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
         empty={nobody}
       >
         {(students: NonNullable<typeof directory.data>) => (
-          <VirtualList
-            label="Siswa"
-            items={students}
-            itemKey={({ nis }) => nis}
-            estimate={72}
-            columns={isDesktop ? 3 : isPhone ? 1 : 2}
-            gap={isPhone ? 8 : 12}
-          >
-            {student => (
-              <Person
-                name={student.nama}
-                note={`NIS: ${student.nis}`}
-                onClick={() => onOpen(student)}
-                className="rounded-card! border border-line bg-card p-3 hover:border-edge"
-                side={
-                  <span className="flex items-center gap-1">
-                    <Badge tone={(student.status || 'Aktif') === 'Aktif' ? 'good' : 'attention'}>
-                      {student.status || 'Aktif'}
-                    </Badge>
-                    {student.jk && <Badge>{sexLetter(student.jk)}</Badge>}
-                  </span>
-                }
-              />
-            )}
-          </VirtualList>
+          <ul aria-label="Siswa" className="grid gap-2 sm:grid-cols-2 sm:gap-3 lg:grid-cols-3">
+            {students.map(student => (
+              <li key={student.nis}>
+                <Person
+                  name={student.nama}
+                  note={`NIS: ${student.nis}`}
+                  onClick={() => onOpen(student)}
+                  className="rounded-card! border border-line bg-card p-3 hover:border-edge"
+                  side={
+                    <span className="flex items-center gap-1">
+                      <Badge tone={(student.status || 'Aktif') === 'Aktif' ? 'good' : 'attention'}>
+                        {student.status || 'Aktif'}
+                      </Badge>
+                      {student.jk && <Badge>{sexLetter(student.jk)}</Badge>}
+                    </span>
+                  }
+                />
+              </li>
+            ))}
+          </ul>
         )}
       </AsyncView>
     </Page>

@@ -2,15 +2,13 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { parseAssignmentList } from '@/core/lib/assignments';
-import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
 import { Notice } from '@/ui/Notice';
 import { NumberField } from '@/ui/NumberField';
-import { Panel } from '@/ui/Panel';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
-import { askAndDo } from '../askAndDo';
+import { FormPanel } from '../FormPanel';
 import { useOpening } from '../useOpening';
 import { addGrade, changeScore } from './mutations';
 import { type OpenStudent, type Period, schoolEvaluationList } from './queries';
@@ -45,7 +43,6 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
   const [jenis, setJenis] = useState('');
   const [skor, setSkor] = useState<number | null>(null);
   const [problem, setProblem] = useState('');
-  const [isSaving, setSaving] = useState(false);
   useOpening(open, () => {
     setMapel(isFree ? '' : taught[0]!);
     setJenis('');
@@ -54,31 +51,22 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
   });
 
   async function save() {
-    if (isSaving) return;
-    if (!mapel || !jenis || skor === null) return setProblem('Harap isi semua kolom');
-    setSaving(true);
-    try {
-      const taken = await addGrade(user, student, period, { mapel, jenis, skor });
-      if (taken) {
-        const isChanged = await askAndDo(
-          {
-            title: 'Nilai Sudah Ada',
-            text: `${jenis} (${mapel}) sudah memiliki nilai ${taken.skor ?? '-'}. Ganti menjadi ${Math.trunc(skor)}?`,
-            confirmButtonText: 'Ya, Ganti',
-          },
-          () => changeScore(user.id_sekolah, taken.id, skor),
-          { title: 'Tersimpan', text: 'Nilai berhasil diubah' },
-        );
-        if (isChanged) onClose();
-      } else {
-        onClose();
-        dialogService.toast('Tersimpan');
-      }
-    } catch (error) {
-      void dialogService.fire('Error', messageOf(error), 'error');
-    } finally {
-      setSaving(false);
+    if (!mapel || !jenis || skor === null) {
+      setProblem('Harap isi semua kolom');
+      return;
     }
+    const taken = await addGrade(user, student, period, { mapel, jenis, skor });
+    if (!taken) return { title: 'Tersimpan' };
+    const { isConfirmed } = await dialogService.fire({
+      title: 'Nilai Sudah Ada',
+      text: `${jenis} (${mapel}) sudah memiliki nilai ${taken.skor ?? '-'}. Ganti menjadi ${Math.trunc(skor)}?`,
+      icon: 'question',
+      confirmButtonText: 'Ya, Ganti',
+      showCancelButton: true,
+    });
+    if (!isConfirmed) return;
+    await changeScore(user.id_sekolah, taken.id, skor);
+    return { title: 'Tersimpan', text: 'Nilai berhasil diubah' };
   }
 
   const { username } = user;
@@ -86,24 +74,7 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
     ? evaluationNames(school, keptNames(`custom_eval_${username}`), keptNames(`hidden_eval_${username}`))
     : [];
   return (
-    <Panel
-      open={open}
-      onClose={onClose}
-      title="Tambah Nilai"
-      note={student.nama}
-      onSubmit={save}
-      dismissible={!isSaving}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Simpan
-          </Button>
-        </>
-      }
-    >
+    <FormPanel open={open} onClose={onClose} title="Tambah Nilai" note={student.nama} onSave={save}>
       <div className="space-y-4">
         {isFree || taught.length === 1 ? (
           <TextField
@@ -134,6 +105,6 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
         <NumberField label="Skor / Nilai" placeholder="Skor (0-100)" value={skor} onChange={setSkor} />
         {problem && <Notice tone="trouble">{problem}</Notice>}
       </div>
-    </Panel>
+    </FormPanel>
   );
 }

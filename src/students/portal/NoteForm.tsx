@@ -1,11 +1,8 @@
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Button } from '@/ui/Button';
-import { Panel } from '@/ui/Panel';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
+import { FormPanel } from '../FormPanel';
 import { useOpening } from '../useOpening';
 import { addNote } from './mutations';
 import type { Period } from './queries';
@@ -27,7 +24,6 @@ export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
   const [jenis, setJenis] = useState(KINDS[0]!.value);
   const [catatan, setCatatan] = useState('');
   const [problem, setProblem] = useState('');
-  const [isSaving, setSaving] = useState(false);
   useOpening(open, () => {
     setJenis(KINDS[0]!.value);
     setCatatan('');
@@ -35,38 +31,16 @@ export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
   });
 
   async function save() {
-    if (isSaving) return;
-    if (!catatan) return setProblem('Isi catatan tidak boleh kosong');
-    setSaving(true);
-    try {
-      await addNote(user, nis, period, { jenis, catatan });
-      onClose();
-      dialogService.toast('Tersimpan');
-    } catch (error) {
-      void dialogService.fire('Error', messageOf(error), 'error');
-    } finally {
-      setSaving(false);
+    if (!catatan) {
+      setProblem('Isi catatan tidak boleh kosong');
+      return;
     }
+    await addNote(user, nis, period, { jenis, catatan });
+    return { title: 'Tersimpan' };
   }
 
   return (
-    <Panel
-      open={open}
-      onClose={onClose}
-      title="Tambah Catatan"
-      onSubmit={save}
-      dismissible={!isSaving}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Simpan
-          </Button>
-        </>
-      }
-    >
+    <FormPanel open={open} onClose={onClose} title="Tambah Catatan" onSave={save}>
       <div className="space-y-4">
         <Select label="Kategori Catatan" options={KINDS} value={jenis} onChange={setJenis} />
         <TextArea
@@ -81,6 +55,6 @@ export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
           error={problem}
         />
       </div>
-    </Panel>
+    </FormPanel>
   );
 }
