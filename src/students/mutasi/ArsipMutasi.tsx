@@ -193,9 +193,11 @@ function Archive({ user }: { user: SessionUser }) {
           }
           active={kelas ? 1 : 0}
           count={
-            <>
-              Total Data <b className="text-ink">{students.length}</b>
-            </>
+            query.data && (
+              <>
+                Total Data <b className="text-ink">{students.length}</b>
+              </>
+            )
           }
         >
           <Combobox

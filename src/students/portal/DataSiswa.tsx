@@ -188,7 +188,7 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
         />
       </div>
       <p role="status" className="text-muted text-sm tabular-nums">
-        Total Siswa <b className="text-ink">{shown.data?.length ?? 0}</b>
+        Total Siswa <b className="text-ink">{shown.data?.length ?? '–'}</b>
       </p>
       <AsyncView
         // Without a class there is nothing to wait for; the search still works.
