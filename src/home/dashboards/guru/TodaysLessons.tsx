@@ -1,12 +1,12 @@
 import { CalendarX, Radio } from 'lucide-react';
 import { weekdayName } from '@/core/lib/dates';
+import type { SessionUser } from '@/core/session/sessionRecord';
 import {
   isCurrentBlock,
+  type LessonSlot,
   mergeTimetableBlocks,
   type TimetableBlock,
-  type TimetableSlot,
-} from '@/core/lib/timetable';
-import type { SessionUser } from '@/core/session/sessionRecord';
+} from '@/timetable/shared/lessonBlocks';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
@@ -63,7 +63,7 @@ function Lesson({ block, isCurrent }: { block: TimetableBlock; isCurrent: boolea
 
 interface TodaysLessonsProps {
   record: SessionUser;
-  query: Loadable<TimetableSlot[]>;
+  query: Loadable<LessonSlot[]>;
   now: Date;
   /** How many the teacher has, once known. */
   subjects: number | undefined;
