@@ -30,6 +30,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),
   '/kalender': screen(() => import('./home/kalender/Kalender'), 'Kalender'),
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
+  '/jadwal': screen(() => import('./timetable/jadwal/JadwalGuru'), 'JadwalGuru'),
   '/jadwal-master': screen(() => import('./timetable/jadwalMaster/JadwalMaster'), 'JadwalMaster'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
 };
