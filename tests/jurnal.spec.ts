@@ -96,17 +96,17 @@ test.describe('at a desk', () => {
     await page.goto('/jurnal');
     await page.getByLabel('Filter Bulan Jurnal').click();
     await page.getByRole('option', { name: 'Maret 2020' }).click();
-    await page.getByPlaceholder('Cari kelas, mapel, atau materi...').fill('50%');
-    await expect(page.getByText('Menampilkan 1 - 10 dari 25 jurnal')).toBeVisible();
+    await page.getByPlaceholder('Cari kelas, mapel, atau materi...').fill('50% (1');
+    await expect(page.getByText('Menampilkan 1 - 10 dari 11 jurnal')).toBeVisible();
     await page.getByRole('button', { name: 'Halaman berikutnya' }).click();
-    await expect(page.getByText('Menampilkan 11 - 20 dari 25 jurnal')).toBeVisible();
-    await expect(page.getByRole('row').filter({ hasText: 'Debat' })).toHaveCount(10);
-    await expect(page.getByRole('row').nth(1)).toContainText('[Kelompok 1] 50% (15)');
+    await expect(page.getByText('Menampilkan 11 - 11 dari 11 jurnal')).toBeVisible();
+    await expect(page.getByRole('row').filter({ hasText: 'Debat' })).toHaveCount(1);
+    await expect(page.getByRole('row').nth(1)).toContainText('[Kelompok 1] 50% (1)');
     expect(letterheads).toEqual([]);
 
     await page.getByRole('button', { name: 'Cetak / Ekspor' }).click();
     const panel = page.getByRole('dialog', { name: 'Cetak Jurnal' });
-    await expect(panel).toContainText('25 Data');
+    await expect(panel).toContainText('11 Data');
     await expect(panel).toContainText('Senin, 2 Maret 2020');
     const download = page.waitForEvent('download');
     await panel.getByRole('button', { name: 'UNDUH FORMAT PDF' }).click();

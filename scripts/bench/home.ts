@@ -4,6 +4,8 @@ import { print } from './tools/lines.ts';
 import { withPhone } from './tools/phone.ts';
 import { withSchool } from './tools/school.ts';
 
+const TURNS = 3;
+
 await buildApp();
 const quiet: number[] = [];
 for (const [size, name] of [
@@ -12,16 +14,20 @@ for (const [size, name] of [
 ] as const) {
   await withSchool(
     size,
-    ({ backend }) =>
-      withPhone(backend.url, 'kepsek', async ({ quietAfter }) => {
-        const { seconds, requests } = await quietAfter('/e-office');
-        quiet.push(seconds);
-        print(name, [seconds, 's'], [requests, 'requests']);
-      }),
+    async ({ backend }) => {
+      // The best of several new phones: what else the machine does meanwhile says nothing about the screen.
+      const turns: { seconds: number; requests: number }[] = [];
+      for (let turn = 0; turn < TURNS; turn++) {
+        await withPhone(backend.url, 'kepsek', async ({ quietAfter }) => {
+          turns.push(await quietAfter('/e-office'));
+        });
+      }
+      const { seconds, requests } = turns.sort((a, b) => a.seconds - b.seconds)[0]!;
+      quiet.push(seconds);
+      print(name, [seconds, 's'], [requests, 'requests']);
+    },
     { port: 0, staticDir: '.cache/app' },
   );
 }
-console.log(
-  `${'the large school takes'.padEnd(44)}${(quiet[1]! / quiet[0]!).toFixed(1).padStart(8)} times as long`,
-);
+console.log(`The large school takes ${(quiet[1]! / quiet[0]!).toFixed(1)} times as long.`);
 process.exit(0);

@@ -1,18 +1,13 @@
-import type {
-  ClipboardEvent,
-  CSSProperties,
-  FocusEvent,
-  FormEvent,
-  Key,
-  KeyboardEvent,
-  ReactNode,
-} from 'react';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import type { ClipboardEvent, FocusEvent, FormEvent, Key, KeyboardEvent, ReactNode } from 'react';
+import { startTransition, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { readBlock, readPasted, refreshField, typeCell } from './cellText';
 import { cx } from './cx';
 import { LetterKeys } from './LetterKeys';
-import type { MatrixCell, MatrixColumn, Place } from './MatrixRow';
-import { alignOf, MatrixRow } from './MatrixRow';
+import { MatrixHead } from './MatrixHead';
+import type { MatrixCell, MatrixColumn } from './MatrixRow';
+import { MatrixRow } from './MatrixRow';
+import { cellBelow, cellBeside, cellFrom } from './matrixMoves';
+import { placeColumns, TICK_WIDTH } from './matrixPlaces';
 import type { Ticks } from './ticks';
 import { TickAll, toggled } from './ticks';
 import type { LiveCells } from './useLiveCells';
@@ -59,59 +54,20 @@ const SIZE = {
   roomy: 'text-sm [--row:2.5rem]',
   projector: 'text-lg [--row:2.75rem]',
 };
-const TICK_WIDTH = 40;
+/** What fills a screen; a table up to this size is drawn at once. */
+const FIRST = { rows: 20, columns: 16 };
+const ROWS_A_FRAME = 20;
 
-/** Works out where each column stands; held ones need to know the width of those beside them. */
-function placeColumns<Row>(
-  all: readonly MatrixColumn<Row>[],
-  { start, isPhone, canWrite }: { start: number; isPhone: boolean; canWrite: boolean },
-) {
-  const columns = all.filter(column => !isPhone || column.phone !== 'hide');
-  const widthOf = (column: MatrixColumn<Row>) => (isPhone && column.phoneWidth) || column.width;
-  const sum = (some: readonly MatrixColumn<Row>[]) =>
-    some.reduce((total, column) => total + widthOf(column), 0);
-  const isLeft = (column: MatrixColumn<Row>) => column.held === 'left';
-  const isRight = (column: MatrixColumn<Row>) => column.held === 'right' && !isPhone;
-  const isNarrow = (column: MatrixColumn<Row>) => widthOf(column) < 48;
-  const head = columns.findLast(isLeft);
-  const places = columns.map((column, at): Place<Row> => {
-    const before = columns[at - 1];
-    const isHead = column === head;
-    const style: CSSProperties = {};
-    if (isLeft(column)) style.left = start + sum(columns.slice(0, at).filter(isLeft));
-    if (isRight(column)) style.right = sum(columns.slice(at + 1).filter(isRight));
-    const held = isLeft(column) || isRight(column);
-    return {
-      column,
-      isHead,
-      isOpen: canWrite && !!column.kind && !isHead,
-      style: held ? style : undefined,
-      className: cx(
-        'h-(--row) border-line border-b p-0 tabular-nums',
-        column.sunken ? 'bg-sunken' : 'bg-card',
-        held && 'sticky z-1',
-        isHead ? 'border-r border-r-edge/50' : !isLeft(column) && 'border-r',
-        isLeft(column) && 'group-focus-within/row:bg-accent-soft',
-        isRight(column) && !(before && isRight(before)) && 'border-l border-l-edge/50',
-        !isLeft(column) && !!before && before.group !== column.group && 'border-l border-l-edge',
-        isHead
-          ? 'px-2 text-left font-medium leading-[1.05] max-md:text-xs max-md:leading-tight'
-          : cx(
-              canWrite && column.kind && 'pointer-coarse:text-base',
-              // Cutting text costs the browser a layer for each cell, so only what can be long is cut.
-              column.kind === 'text' ? 'truncate' : 'whitespace-nowrap',
-              !(canWrite && column.kind) && (isNarrow(column) ? 'px-0.5' : 'px-1.5'),
-              isLeft(column) ? 'text-muted text-xs' : alignOf(column),
-            ),
-      ),
-    };
-  });
-  return {
-    places,
-    widths: columns.map(widthOf),
-    left: start + sum(columns.filter(isLeft)),
-    right: sum(columns.filter(isRight)),
-  };
+/** How many rows are drawn from end to end: a large table shows its first screen, then grows without holding up a tap. */
+function useWholeRows(rows: number, columns: number): number {
+  const isLarge = rows * columns > FIRST.rows * FIRST.columns * 2;
+  const [whole, setWhole] = useState(0);
+  useEffect(() => {
+    if (!isLarge || whole >= rows) return;
+    const frame = requestAnimationFrame(() => startTransition(() => setWhole(whole + ROWS_A_FRAME)));
+    return () => cancelAnimationFrame(frame);
+  }, [isLarge, whole, rows]);
+  return isLarge ? whole : rows;
 }
 
 const asCell = (cell: MatrixCell | string | number | null): MatrixCell | null =>
@@ -119,35 +75,6 @@ const asCell = (cell: MatrixCell | string | number | null): MatrixCell | null =>
 
 const isField = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && 'cell' in target.dataset;
-
-/** The next cell in a direction where one can write. */
-function cellFrom(from: Element, down: number, right: number): HTMLTableCellElement | undefined {
-  const cell = from.closest('td')!;
-  const line = cell.parentElement as HTMLTableRowElement;
-  const lines = (line.parentElement as HTMLTableSectionElement).rows;
-  let [y, x] = [line.sectionRowIndex + down, cell.cellIndex + right];
-  while (lines[y]?.cells[x] && !('open' in lines[y]!.cells[x]!.dataset)) {
-    y += down;
-    x += right;
-  }
-  return lines[y]?.cells[x];
-}
-
-/** Enter runs down a column and goes on at the top of the next. */
-function cellBelow(from: Element): HTMLTableCellElement | undefined {
-  const below = cellFrom(from, 1, 0);
-  if (below) return below;
-  const { cellIndex } = from.closest('td')!;
-  const open = [...from.closest('tbody')!.querySelectorAll<HTMLTableCellElement>('[data-open]')];
-  const next = Math.min(...open.map(cell => cell.cellIndex).filter(x => x > cellIndex));
-  return open.find(cell => cell.cellIndex === next);
-}
-
-/** Tab runs across and goes on in the next line; past the last cell it leaves the table. */
-function cellBeside(from: Element, way: 1 | -1): HTMLTableCellElement | undefined {
-  const open = [...from.closest('tbody')!.querySelectorAll<HTMLTableCellElement>('[data-open]')];
-  return open[open.indexOf(from.closest('td')!) + way];
-}
 
 const NONE = { left: 0, right: 0 };
 
@@ -171,13 +98,15 @@ export function Matrix<Row>({
   onEdit,
   cellLabel,
   ticks,
-  groupTitle = group => group,
+  groupTitle,
   startAt,
   size = 'compact',
   className,
 }: MatrixProps<Row>) {
   const isPhone = useMediaQuery('(width < 48rem)');
   const canWrite = !!onEdit;
+  const whole = useWholeRows(rows.length, columns.length);
+  const drawn = Math.min(rows.length, Math.max(whole, FIRST.rows));
   const first = ticks ? 1 : 0;
   const { places, widths, left, right } = useMemo(
     () => placeColumns(columns, { start: first * TICK_WIDTH, isPhone, canWrite }),
@@ -188,12 +117,17 @@ export function Matrix<Row>({
   const before = useRef({ entered: '', typed: '' });
   const [note, setNote] = useState('');
 
-  useEffect(() => {
-    const at = places.findIndex(({ column }) => column.key === startAt);
-    if (at > 0)
+  const start = Math.max(
+    0,
+    places.findIndex(({ column }) => column.key === startAt),
+  );
+  const showStart = useEffectEvent(() => {
+    if (start > 0)
       frame.current!.scrollLeft =
-        widths.slice(0, at).reduce((sum, width) => sum + width, first * TICK_WIDTH) - left;
-  }, [startAt, places, widths, left, first]);
+        widths.slice(0, start).reduce((sum, width) => sum + width, first * TICK_WIDTH) - left;
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other columns begin at their own start
+  useEffect(() => showStart(), [startAt, columns]);
 
   const placeOf = (inside: Element) => {
     const box = inside.closest('td')!;
@@ -316,9 +250,8 @@ export function Matrix<Row>({
   }
 
   const letters = places.find(({ column }) => column.kind === 'letter')?.column.letters;
-  const grouped = places.some(({ column }) => column.group);
-  const headClass =
-    'border-line border-b bg-card py-1 align-bottom font-medium text-muted text-xs leading-tight data-here:bg-accent-soft data-here:text-accent-strong';
+  const grows = places.some(({ column }) => column.grows);
+  const width = widths.reduce((sum, one) => sum + one, first * TICK_WIDTH);
 
   return (
     <div className={cx('flex min-h-0 flex-col', className)}>
@@ -334,7 +267,10 @@ export function Matrix<Row>({
         <table
           aria-label={label}
           className="table-fixed border-separate border-spacing-0"
-          style={{ width: widths.reduce((sum, width) => sum + width, first * TICK_WIDTH) }}
+          style={{
+            width: grows ? '100%' : width,
+            minWidth: width,
+          }}
           onFocus={enter}
           onBlur={leave}
           onInput={input}
@@ -353,75 +289,35 @@ export function Matrix<Row>({
           <colgroup>
             {ticks && <col style={{ width: TICK_WIDTH }} />}
             {places.map(({ column }, at) => (
-              <col key={column.key} style={{ width: widths[at] }} />
+              <col key={column.key} style={{ width: column.grows ? undefined : widths[at] }} />
             ))}
           </colgroup>
-          <thead className="sticky top-0 z-2">
-            {grouped && (
-              <tr>
-                {ticks && <td className={cx(headClass, 'sticky left-0 z-2 border-b-0')} />}
-                {groupsOf(places).map(({ from, count, group, style }) => (
-                  <th
-                    key={from}
-                    colSpan={count}
-                    scope={group ? 'colgroup' : undefined}
-                    style={style}
-                    className={cx(
-                      headClass,
-                      'h-7 px-1.5 text-left',
-                      !group && 'border-b-0',
-                      style && 'sticky z-2',
-                      !!group && from > 0 && 'border-l border-l-edge',
-                    )}
-                  >
-                    {group && (
-                      <span className="sticky inline-flex items-center gap-1" style={{ left: left + 6 }}>
-                        {groupTitle(group)}
-                      </span>
-                    )}
-                  </th>
-                ))}
-              </tr>
-            )}
-            <tr>
-              {ticks && (
-                <td className={cx(headClass, 'sticky left-0 z-2 p-0')}>
-                  <TickAll ticks={ticks} rows={rows} rowKey={rowKey} className="justify-center" />
-                </td>
-              )}
-              {places.map(({ column, style, isHead }, at) => (
-                <th
-                  key={column.key}
-                  scope="col"
-                  data-column={at}
-                  style={style}
-                  className={cx(
-                    headClass,
-                    column.held === 'left' ? 'text-left' : alignOf(column),
-                    column.sunken && 'bg-sunken',
-                    isHead ? 'border-r border-r-edge/50 px-2' : column.held !== 'left' && 'border-r',
-                    !isHead && (widths[at]! < 48 ? 'px-0.5' : 'px-1.5'),
-                    style && 'sticky z-2',
-                  )}
-                >
-                  {column.title}
-                </th>
-              ))}
-            </tr>
-          </thead>
+          <MatrixHead
+            places={places}
+            widths={widths}
+            left={left}
+            groupTitle={groupTitle}
+            tickAll={
+              ticks && <TickAll ticks={ticks} rows={rows} rowKey={rowKey} className="justify-center" />
+            }
+          />
           <tbody>
-            {rows.map((row, y) => (
+            {rows.slice(0, drawn).map((row, y) => (
               <MatrixRow
                 key={rowKey(row)}
                 row={row}
                 name={rowName(row)}
                 places={places}
+                upTo={y < whole ? places.length : start + FIRST.columns}
                 live={rowCells(live, y)}
                 cells={places.map(({ column }) => asCell(cell(row, column)))}
                 ticked={ticks && (ticks.canTick?.(row) === false ? null : ticks.ticked.has(rowKey(row)))}
                 cellLabel={cellLabel}
               />
             ))}
+            {drawn < rows.length && (
+              <tr style={{ height: `calc((var(--row) + 1px) * ${rows.length - drawn})` }} />
+            )}
           </tbody>
         </table>
       </div>
@@ -431,18 +327,4 @@ export function Matrix<Row>({
       {letters && canWrite && <LetterKeys letters={letters} onPress={pressLetter} />}
     </div>
   );
-}
-
-/** Neighbouring columns under one heading; held columns never join those that scroll. */
-function groupsOf<Row>(places: readonly Place<Row>[]) {
-  const groups: { from: number; count: number; group?: string; held?: string; style?: CSSProperties }[] = [];
-  for (const [from, { column, style }] of places.entries()) {
-    const { group, held } = column;
-    const last = groups.at(-1);
-    if (last && last.group === group && last.held === held) {
-      last.count++;
-      if (held === 'right') last.style = style;
-    } else groups.push({ from, count: 1, group, held, style });
-  }
-  return groups;
 }

@@ -13,6 +13,8 @@ export interface MatrixColumn<Row> {
   /** In pixels. */
   width: number;
   phoneWidth?: number;
+  /** Takes the room that the table has left over; only the column that names the row. */
+  grows?: boolean;
   /** What people write into the column; without it the column only shows. */
   kind?: CellKind;
   /** For `kind="letter"`, in the order in which Space goes through them. */
@@ -82,6 +84,8 @@ interface MatrixRowProps<Row> {
   name: string;
   places: readonly Place<Row>[];
   cells: readonly (MatrixCell | null)[];
+  /** How many columns are drawn yet. */
+  upTo: number;
   /** Between these columns, and in this one, cells are fields. */
   live: { left: number; right: number; here?: number };
   /** Undefined when rows can't be ticked, null when this one can't. */
@@ -89,7 +93,7 @@ interface MatrixRowProps<Row> {
   cellLabel?: (row: Row, column: MatrixColumn<Row>) => string;
 }
 
-function Row<Row>({ row, name, places, cells, live, ticked, cellLabel }: MatrixRowProps<Row>) {
+function Row<Row>({ row, name, places, cells, upTo, live, ticked, cellLabel }: MatrixRowProps<Row>) {
   const line = useRef<HTMLTableRowElement>(null);
   useLayoutEffect(() => {
     for (const field of line.current!.querySelectorAll<HTMLInputElement>('input[data-cell]'))
@@ -121,7 +125,7 @@ function Row<Row>({ row, name, places, cells, live, ticked, cellLabel }: MatrixR
           />
         </td>
       )}
-      {places.map(draw)}
+      {places.slice(0, upTo).map(draw)}
     </tr>
   );
 }
@@ -149,14 +153,15 @@ function drawCell<Row>({ row, name, place, cell, isLive, cellLabel }: Drawing<Ro
       </th>
     );
   const text = showCell(column.kind, cell?.value ?? null);
-  const look = cell && (cell.tone || cell.mark || cell.error);
+  const ring = cell?.error ? 'removed' : cell?.mark;
+  const look = cell && (cell.tone || ring);
   const face = look
     ? cx(
         className,
         !column.held && 'relative',
         cell.tone && TONE[cell.tone],
-        cell.mark && cx(DOT, MARK[cell.mark]),
-        cell.error && 'text-trouble shadow-[inset_0_0_0_2px_var(--color-trouble)]',
+        ring && cx(DOT, MARK[ring]),
+        cell.error && 'text-trouble',
       )
     : className;
   if (!column.kind || !isOpen || cell?.locked)
@@ -241,6 +246,7 @@ export const MatrixRow = memo(
     old.places === now.places &&
     old.name === now.name &&
     old.ticked === now.ticked &&
+    old.upTo === now.upTo &&
     old.live.left === now.live.left &&
     old.live.right === now.live.right &&
     old.live.here === now.live.here &&

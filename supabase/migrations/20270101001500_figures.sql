@@ -226,7 +226,7 @@ begin
       select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.mapel,
         (array_agg(nilai.kelas order by nilai.created_at desc) filter (where nilai.kelas <> ''))[1] as kelas,
         max(nilai.created_at) filter (where nilai.kelas <> '') as terakhir,
-        jsonb_agg(jsonb_build_array(nilai.jenis, nilai.skor) order by nilai.created_at, nilai.id) as skor
+        jsonb_agg(jsonb_build_array(nilai.jenis, nilai.skor) order by nilai.created_at, nilai.jenis) as skor
       from public.nilai
       where nilai.id_sekolah = p_id_sekolah and nilai.nis <> '' and nilai.mapel <> ''
         and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
