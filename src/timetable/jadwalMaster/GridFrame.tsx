@@ -22,7 +22,10 @@ export function GridFrame({ title, note, corner, columns, columnWidth, children 
   const sizes = { '--cells': columns.length, '--wide': `${columnWidth}px` } as CSSProperties;
   return (
     <Card flush title={title} note={note}>
-      <div className="max-h-[85dvh] snap-x snap-proximity scroll-pl-14 overflow-auto border-line border-t md:snap-none">
+      <div
+        data-grid
+        className="max-h-[85dvh] snap-x snap-proximity scroll-pl-14 overflow-auto border-line border-t md:snap-none"
+      >
         <table
           ref={grid}
           aria-label={title}

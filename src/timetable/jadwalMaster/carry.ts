@@ -26,16 +26,6 @@ const placeOf = ({ dataset }: HTMLElement): SlotPlace => ({
   kelas: dataset.kelas!,
 });
 
-/** What scrolls around an element in one direction. */
-function scrollerOf(element: Element | null, axis: 'X' | 'Y'): Element | null {
-  for (let at = element; at; at = at.parentElement) {
-    const overflow = getComputedStyle(at)[`overflow${axis}`];
-    const isLonger = axis === 'X' ? at.scrollWidth > at.clientWidth : at.scrollHeight > at.clientHeight;
-    if (isLonger && (overflow === 'auto' || overflow === 'scroll')) return at;
-  }
-  return null;
-}
-
 const towards = (at: number, from: number, to: number) =>
   at < from + EDGE ? -STEP : at > to - EDGE ? STEP : 0;
 
@@ -111,15 +101,17 @@ export function attachCarrying(root: HTMLElement, note: HTMLElement, host: Carry
   function follow(): void {
     const { x, y } = pointer;
     const under = document.elementFromPoint(x, y);
-    const across = scrollerOf(under, 'X');
-    const down = scrollerOf(root, 'Y');
-    if (across) {
-      const { left, right } = across.getBoundingClientRect();
-      across.scrollLeft += towards(x, left, right);
+    const grid = under?.closest('[data-grid]');
+    if (grid) {
+      const { left, right } = grid.getBoundingClientRect();
+      const step = towards(x, left, right);
+      if (step) grid.scrollLeft += step;
     }
-    if (down) {
-      const { top, bottom } = down.getBoundingClientRect();
-      down.scrollTop += towards(y, top, bottom);
+    const page = root.closest('main');
+    if (page) {
+      const { top, bottom } = page.getBoundingClientRect();
+      const step = towards(y, top, bottom);
+      if (step) page.scrollTop += step;
     }
     const cell = cellOf(under);
     hold(cell && root.contains(cell) ? cell : undefined);

@@ -7,11 +7,13 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { Page } from '@/ui/Page';
 import { StatTile } from '@/ui/StatTile';
+import { mayOpenPath } from '../../office/officeMenu';
 import { AnnouncementBoard } from '../AnnouncementBoard';
 import { Chip, DashboardHeader } from '../DashboardHeader';
 import { AbsenceCard } from './AbsenceCard';
 import { AgendaCard } from './AgendaCard';
 import { GradeCard } from './GradeCard';
+import { HomeworkReminder } from './HomeworkReminder';
 import { absences, comingAgenda, staffAnnouncements, teaching, weakGrades } from './queries';
 import { TodaysLessons } from './TodaysLessons';
 import { salutation } from './teaching';
@@ -52,6 +54,7 @@ function Dashboard({ record }: { record: SessionUser }) {
         <Chip icon={CalendarDays}>{fullDate.format(now)}</Chip>
         <Chip icon={Clock}>Waktu Live {clockWithColon(now)} WIB</Chip>
       </DashboardHeader>
+      {mayOpenPath(record, '/penugasan') && <HomeworkReminder />}
       <div className="grid gap-4 lg:grid-cols-3">
         <div className="flex flex-col gap-4 lg:col-span-2">
           <TodaysLessons
