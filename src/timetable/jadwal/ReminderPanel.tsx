@@ -1,8 +1,9 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { BellOff, Trash2 } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { joinedNames, parseAssignmentList } from '@/core/lib/assignments';
+import { useOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -34,6 +35,13 @@ export function ReminderPanel({ teacher, scope, reminders, lessonClasses }: Remi
   const [teks, setTeks] = useState('');
   const { data: classes = [] } = useQuery(reminderClasses(teacher));
   const choices = joinedNames([...lessonClasses, ...parseAssignmentList(teacher.kelas), ...classes]);
+
+  const waiting = useOfflineQueue().filter(({ table }) => table === 'catatan_guru').length;
+  const before = useRef(waiting);
+  useEffect(() => {
+    if (waiting < before.current) void reminders.refetch();
+    before.current = waiting;
+  }, [waiting, reminders.refetch]);
 
   const add = useMutation({
     // Without a connection the note waits on the device.

@@ -34,6 +34,8 @@ export const REMINDERS = 'pengingat';
 export const ownReminders = (teacher: SessionUser, { id_sekolah, tahun_ajaran, semester }: TimetableScope) =>
   queryOptions({
     ...NEEDED_OFFLINE,
+    // What was noted without a connection arrives later by itself.
+    staleTime: 0,
     queryKey: [REMINDERS, id_sekolah, teacher.username, tahun_ajaran, semester],
     enabled: isKnown(teacher),
     queryFn: async () =>

@@ -141,7 +141,7 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
                 </div>
               </div>
               <div className="flex flex-wrap items-center justify-end gap-x-1.5 md:justify-start">
-                <Signature signOff={signOff} />
+                <Signature signOff={signOff} isWide={isWide} />
                 {!is_confirmed && (
                   <RemindButton
                     isWide={isWide}
@@ -150,8 +150,8 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
                   />
                 )}
               </div>
-              {signOff.catatan_ortu && (
-                <p className="col-span-full text-muted text-sm italic md:hidden">“{signOff.catatan_ortu}”</p>
+              {signOff.catatan_ortu && !isWide && (
+                <p className="col-span-full text-muted text-sm italic">“{signOff.catatan_ortu}”</p>
               )}
               <StatusButtons
                 label={`Verifikasi Buku di Kelas: ${name}`}
@@ -190,7 +190,7 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
   );
 }
 
-function Signature({ signOff }: { signOff: SignOff }) {
+function Signature({ signOff, isWide }: { signOff: SignOff; isWide: boolean }) {
   if (!signOff.is_confirmed) return <Badge>Belum Diparaf</Badge>;
   const signedAt =
     signOff.confirmed_at &&
@@ -205,9 +205,9 @@ function Signature({ signOff }: { signOff: SignOff }) {
       <Badge tone="good" icon={Check}>
         Didampingi Ortu
       </Badge>
-      <span className="ml-1.5 text-muted text-xs max-md:hidden">{signedAt}</span>
-      {signOff.catatan_ortu && (
-        <span className="mt-0.5 block text-muted text-xs italic max-md:hidden">“{signOff.catatan_ortu}”</span>
+      {isWide && <span className="ml-1.5 text-muted text-xs">{signedAt}</span>}
+      {isWide && signOff.catatan_ortu && (
+        <span className="mt-0.5 block text-muted text-xs italic">“{signOff.catatan_ortu}”</span>
       )}
     </span>
   );

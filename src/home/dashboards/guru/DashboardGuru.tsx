@@ -54,7 +54,6 @@ function Dashboard({ record }: { record: SessionUser }) {
         <Chip icon={CalendarDays}>{fullDate.format(now)}</Chip>
         <Chip icon={Clock}>Waktu Live {clockWithColon(now)} WIB</Chip>
       </DashboardHeader>
-      {mayOpenPath(record, '/penugasan') && <HomeworkReminder />}
       <div className="grid gap-4 lg:grid-cols-3">
         <div className="flex flex-col gap-4 lg:col-span-2">
           <TodaysLessons
@@ -97,6 +96,7 @@ function Dashboard({ record }: { record: SessionUser }) {
         </div>
         <AgendaCard query={useQuery(comingAgenda(record, today))} />
       </div>
+      {mayOpenPath(record, '/penugasan') && <HomeworkReminder />}
       <AnnouncementBoard query={useQuery(staffAnnouncements(record))} />
       <div className="grid items-start gap-4 lg:grid-cols-3">
         <GradeCard record={record} query={grades} className="lg:col-span-2" />
