@@ -58,7 +58,8 @@ export function ClassWeekGrid({ kelas, days, slots, moves, settings }: ClassWeek
                   moves={moves}
                   before={pause ? undefined : slotsIn(hari, jamKe - 1, kelas)[0]}
                   after={breakAfter(profile, jamKe) ? undefined : slotsIn(hari, jamKe + 1, kelas)[0]}
-                  breakNote={pause && `Istirahat ${pause.durasi}m`}
+                  // A line of its own in every cell of the day: the two halves of a lesson stay level.
+                  breakNote={pause ? `Istirahat ${pause.durasi}m` : profile.istirahat.length > 0 && '\u00a0'}
                   className="border-line border-b"
                 />
               );

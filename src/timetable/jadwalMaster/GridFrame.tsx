@@ -66,7 +66,7 @@ export function RowHead({ children }: { children: ReactNode }) {
   return (
     <th
       scope="row"
-      className="sticky left-0 z-1 border-line border-r bg-card px-1 text-center align-middle font-semibold text-sm leading-tight"
+      className="sticky left-0 z-1 border-line border-r bg-card px-1 text-center align-middle font-semibold text-sm leading-tight max-md:text-xs"
     >
       {children}
     </th>

@@ -18,7 +18,8 @@ interface SlotCellProps {
   /** Periods run from left to right in a week, from top to bottom in a day. */
   across?: boolean;
   withRoom?: boolean;
-  breakNote?: string;
+  /** Above the lesson. */
+  breakNote?: string | false;
   className?: string;
 }
 
@@ -52,7 +53,9 @@ export function SlotCell({
     >
       {/* A cell's height is the least that it takes; its content has to fill it. */}
       <div className="flex h-full min-h-12.5 flex-col gap-0.5">
-        {breakNote && <span className="text-[11px] text-muted italic leading-tight">{breakNote}</span>}
+        {breakNote && (
+          <span className="truncate px-0.5 text-[11px] text-muted italic leading-none">{breakNote}</span>
+        )}
         {slots.map(slot => (
           <div key={slot.id} className="group/card relative flex min-h-12.5 flex-1">
             <button

@@ -65,64 +65,68 @@ function PrintDayMatrix({ hari, classes, slots, settings }: PrintDayMatrixProps)
   const daySlots = slots.filter(slot => slot.hari === hari);
   const slotsIn = indexSlots(daySlots);
   return chunked(classes, CLASSES_ABREAST).map(abreast => (
-    <section key={abreast[0]} className="mt-[5mm]">
-      <h2 className="mb-[1.5mm] inline-block break-after-avoid border border-black px-[3mm] py-[0.5mm] font-bold text-[10pt]">
-        {hari.toUpperCase()}
-      </h2>
-      <table
-        className={`w-full table-fixed border-collapse text-center ${abreast.length > 8 ? 'text-[6.5pt] leading-[1.15]' : ''}`}
-      >
-        <thead>
-          <tr>
-            <th className={`${CELL} w-[18mm]`}>Jam</th>
-            {abreast.map(kelas => (
-              <th key={kelas} className={CELL}>
-                {kelas}
-              </th>
-            ))}
-          </tr>
-        </thead>
-        <tbody>
-          {dayPeriods(profile, daySlots).map(jamKe => {
-            const pause = breakAfter(profile, jamKe);
-            return (
-              <Fragment key={jamKe}>
-                <tr className="break-inside-avoid">
-                  <th className={`${CELL} tabular-nums`}>
-                    {jamKe}
-                    <br />
-                    <span className="font-normal text-[6pt]">{computePeriodTime(jamKe, hari, settings)}</span>
-                  </th>
-                  {abreast.map(kelas => {
-                    const [slot] = slotsIn(hari, jamKe, kelas);
-                    return (
-                      <td key={kelas} className={`${CELL} ${slot ? 'bg-[#f1f1f1]' : ''}`}>
-                        {slot ? (
-                          <>
-                            <b>{slot.mapel}</b>
-                            <br />
-                            {teacherOf(slot)}
-                          </>
-                        ) : (
-                          '-'
-                        )}
-                      </td>
-                    );
-                  })}
-                </tr>
-                {pause && (
-                  <tr className="break-inside-avoid">
-                    <td colSpan={abreast.length + 1} className={`${CELL} bg-[#e4e4e4] font-bold`}>
-                      ISTIRAHAT ({pause.durasi} Menit)
+    <table
+      key={abreast[0]}
+      className={`mt-[5mm] w-full table-fixed border-collapse text-center ${abreast.length > 8 ? 'text-[6.5pt] leading-[1.15]' : ''}`}
+    >
+      {/* In the head, the day stands above its table on every sheet, and never alone at the foot of one. */}
+      <thead>
+        <tr>
+          <th colSpan={abreast.length + 1} className="pb-[1.5mm] text-left">
+            <h2 className="inline-block border border-black px-[3mm] py-[0.5mm] font-bold text-[10pt]">
+              {hari.toUpperCase()}
+            </h2>
+          </th>
+        </tr>
+        <tr>
+          <th className={`${CELL} w-[18mm]`}>Jam</th>
+          {abreast.map(kelas => (
+            <th key={kelas} className={CELL}>
+              {kelas}
+            </th>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {dayPeriods(profile, daySlots).map(jamKe => {
+          const pause = breakAfter(profile, jamKe);
+          return (
+            <Fragment key={jamKe}>
+              <tr className="break-inside-avoid">
+                <th className={`${CELL} tabular-nums`}>
+                  {jamKe}
+                  <br />
+                  <span className="font-normal text-[6pt]">{computePeriodTime(jamKe, hari, settings)}</span>
+                </th>
+                {abreast.map(kelas => {
+                  const [slot] = slotsIn(hari, jamKe, kelas);
+                  return (
+                    <td key={kelas} className={`${CELL} ${slot ? 'bg-[#f1f1f1]' : ''}`}>
+                      {slot ? (
+                        <>
+                          <b>{slot.mapel}</b>
+                          <br />
+                          {teacherOf(slot)}
+                        </>
+                      ) : (
+                        '-'
+                      )}
                     </td>
-                  </tr>
-                )}
-              </Fragment>
-            );
-          })}
-        </tbody>
-      </table>
-    </section>
+                  );
+                })}
+              </tr>
+              {pause && (
+                <tr className="break-inside-avoid">
+                  <td colSpan={abreast.length + 1} className={`${CELL} bg-[#e4e4e4] font-bold`}>
+                    ISTIRAHAT ({pause.durasi} Menit)
+                  </td>
+                </tr>
+              )}
+            </Fragment>
+          );
+        })}
+      </tbody>
+    </table>
   ));
 }
 
