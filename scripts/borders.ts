@@ -120,6 +120,7 @@ const OFFERED = [
   'src/exams/engine/frameLoop.ts',
   'src/exams/engine/payload.ts',
   'src/exams/engine/simulate.ts',
+  'src/grades/shared/deskripsiRapor.ts',
   'src/grades/shared/jenjangRaporUtils.ts',
   'src/grades/shared/mapelRapor.ts',
   'src/grades/shared/ptsConfig.ts',
