@@ -24,6 +24,9 @@ const PUBLIC_SCREENS: Record<string, Screen> = {
 
 /** The modules that stand; a page without a screen shows the placeholder. */
 const SCREENS: Partial<Record<PagePath, Screen>> = {
+  '/akun': screen(() => import('./administration/akun/DataAkun'), 'DataAkun'),
+  '/jabatan': screen(() => import('./administration/jabatan/TugasJabatan'), 'TugasJabatan'),
+  '/pegawai': screen(() => import('./administration/pegawai/DataPegawai'), 'DataPegawai'),
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
