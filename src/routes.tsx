@@ -27,6 +27,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/akun': screen(() => import('./administration/akun/DataAkun'), 'DataAkun'),
   '/jabatan': screen(() => import('./administration/jabatan/TugasJabatan'), 'TugasJabatan'),
   '/pegawai': screen(() => import('./administration/pegawai/DataPegawai'), 'DataPegawai'),
+  '/pengaturan': screen(() => import('./administration/pengaturan/Pengaturan'), 'Pengaturan'),
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
