@@ -110,15 +110,9 @@ const commands = Object.values(manifest.scripts).join(' ');
 
 /** Stands ready for modules still to come. The line of a file or package goes when its first reader arrives. */
 const OFFERED = [
-  'docxtemplater',
   'leaflet',
-  'pizzip',
   'react-leaflet',
   'src/ui/AmountField.tsx',
-  'src/ui/Combobox.tsx',
-  'src/ui/Menu.tsx',
-  'src/ui/NumberField.tsx',
-  'src/ui/Tabs.tsx',
   'src/ui/useScrollLock.ts',
   'src/core/documents/SmartSignatureImg.tsx',
   'src/core/lib/whatsapp.ts',

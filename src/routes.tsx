@@ -28,6 +28,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/jabatan': screen(() => import('./administration/jabatan/TugasJabatan'), 'TugasJabatan'),
   '/pegawai': screen(() => import('./administration/pegawai/DataPegawai'), 'DataPegawai'),
   '/pengaturan': screen(() => import('./administration/pengaturan/Pengaturan'), 'Pengaturan'),
+  '/surat': screen(() => import('./administration/surat/PusatPersuratan'), 'PusatPersuratan'),
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),

@@ -29,6 +29,8 @@ export const SETTING_DEFAULTS = {
   VIDEO_HOSTS: 'youtu.be,youtube.com,m.youtube.com',
   VIDEO_EMBED_URL: 'https://www.youtube-nocookie.com/embed',
   MADRASAH_KEYWORDS: '',
+  /** Place of signing where the letterhead names none. */
+  DEFAULT_CITY: 'Jakarta',
 } as const;
 
 type Settings = Record<keyof typeof SETTING_DEFAULTS, string>;
