@@ -65,7 +65,7 @@ export function AccountTable({
       ]}
       card={account => (
         <>
-          <div className="mt-2 pl-12">
+          <div className="mt-2 pl-12 empty:hidden">
             <Roles {...account} />
           </div>
           <RowActions
@@ -110,9 +110,11 @@ const Identity = ({ account, isOwn, onEdit }: IdentityProps) => (
 
 function Roles({ role }: Account) {
   if (isBlocked(role)) return <Badge>Akses Diblokir</Badge>;
+  const badges = roleBadges(role);
+  if (badges.length === 0) return null;
   return (
     <span className="flex flex-wrap gap-1">
-      {roleBadges(role).map(({ key, label, tone }) => (
+      {badges.map(({ key, label, tone }) => (
         <Badge key={key} tone={tone} icon={key === 'super_admin' ? Crown : undefined}>
           {label}
         </Badge>

@@ -23,9 +23,11 @@ const isTaken = (message: string) => /already registered|sudah digunakan|user_al
 /** Keystrokes of a username field: letters, digits and "_" alone, in lower case. */
 export const typedUsername = (text: string): string => text.replace(/\W/g, '').toLowerCase();
 
+let visitor: ReturnType<typeof createClient> | undefined;
+
 /** Signs somebody up beside the administrator's own session. */
 async function signUp(username: string, password: string, data: object): Promise<string> {
-  const visitor = createClient(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
+  visitor ??= createClient(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
     auth: { persistSession: false, autoRefreshToken: false, storageKey: 'tavinelo-new-login' },
   });
   const { data: made, error } = await visitor.auth.signUp({

@@ -94,7 +94,7 @@ export function Register({ idSekolah, book, search, onSearch, onRegister }: Regi
                 {
                   key: 'nomor',
                   title: 'Nomor & Tanggal',
-                  className: 'min-w-40 tabular-nums',
+                  className: 'tabular-nums lg:whitespace-nowrap',
                   cell: letter => (
                     <>
                       {letter.nomor_surat}

@@ -177,7 +177,7 @@ export function TemplateBank({ idSekolah, templates, isOpen, onClose }: Template
 const Slot = ({ title, note, children }: { title: string; note: string; children: ReactNode }) => (
   <li className="flex min-h-14 items-center gap-2 py-2 pr-2 pl-4 text-sm">
     <span className="min-w-0 flex-1">
-      <span className="block truncate font-medium">{title}</span>
+      <span className="line-clamp-2 font-medium">{title}</span>
       <span className="block truncate text-muted">{note}</span>
     </span>
     {children}
