@@ -112,14 +112,17 @@ const commands = Object.values(manifest.scripts).join(' ');
 const OFFERED = [
   'leaflet',
   'react-leaflet',
-  'src/ui/AmountField.tsx',
-  'src/ui/useScrollLock.ts',
   'src/core/documents/SmartSignatureImg.tsx',
-  'src/core/lib/whatsapp.ts',
-  'src/core/lib/yearOptions.ts',
-  'src/core/shell/useCustomBack.ts',
   'src/core/tours/GuidedTour.tsx',
-  'src/core/tours/TourNilaiExcel.tsx',
+  'src/exams/engine/attribution.ts',
+  'src/exams/engine/frameLoop.ts',
+  'src/exams/engine/payload.ts',
+  'src/exams/engine/simulate.ts',
+  'src/grades/shared/jenjangRaporUtils.ts',
+  'src/grades/shared/mapelRapor.ts',
+  'src/grades/shared/ptsConfig.ts',
+  'src/grades/shared/raporReads.ts',
+  'src/ui/useScrollLock.ts',
 ];
 
 // Tests count as readers of a file only when they are its own: a file that nothing but its test uses is dead.

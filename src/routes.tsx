@@ -34,8 +34,10 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),
   '/kalender': screen(() => import('./home/kalender/Kalender'), 'Kalender'),
+  '/keuangan': screen(() => import('./finance/KeuanganDashboard'), 'KeuanganDashboard'),
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
+  '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
 };
 
 const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout');

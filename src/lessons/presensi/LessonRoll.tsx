@@ -10,8 +10,9 @@ import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { Notice } from '@/ui/Notice';
 import { SkeletonRows } from '@/ui/Skeleton';
+import { classRoll } from '../shared/taughtLessons';
 import { MarkingSheet } from './MarkingSheet';
-import { classRoll, recentDepartures, todaysPermits, useLessonState } from './queries';
+import { recentDepartures, todaysPermits, useLessonState } from './queries';
 import { belowHeader, scrollToHeight } from './scroll';
 import { useStudentCalls } from './useStudentCalls';
 
