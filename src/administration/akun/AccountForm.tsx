@@ -72,7 +72,7 @@ export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClo
           <TextField
             label="Pegawai"
             readOnly
-            value={`${draft.nama} (NIK: ${draft.nip_nik})`}
+            value={/^\d+$/.test(draft.nip_nik) ? `${draft.nama} (NIK: ${draft.nip_nik})` : draft.nama}
             className="sm:col-span-2"
           />
         ) : (
@@ -212,7 +212,7 @@ function TeachingFields({
           onRetry={() => missing.map(({ refetch }) => refetch())}
         />
       )}
-      <div>
+      <div className="min-w-0">
         <h4 className="mb-1.5 font-medium text-sm">Beban Mengajar (Akademik)</h4>
         <SubjectClasses
           subjects={subjects}

@@ -117,8 +117,11 @@ function SubjectFields({ subject, onChange, onRemove, classes, accounts, edited 
   );
 }
 
+/** "Rini" for "Dr. Rini Nurjanah, M.Pd.": the whole name stands in the tooltip. */
+const firstName = (name: string) => name.split(/[\s,]+/).find(word => !word.endsWith('.')) ?? name;
+
 const TakenClass = ({ name, holder }: { name: string; holder: string }) => (
   <span>
-    <s>{name}</s> <span className="font-normal text-xs">{holder.split(',')[0]}</span>
+    <s>{name}</s> <span className="font-normal text-xs">{firstName(holder)}</span>
   </span>
 );
