@@ -7,11 +7,11 @@ import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
 import { FormSection } from '@/ui/FormSection';
 import { Notice } from '@/ui/Notice';
-import { Panel } from '@/ui/Panel';
 import { RetryLine } from '@/ui/RetryLine';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
 import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
 import { type AccountDraft, draftOf, draftProblem, newAccount, randomPassword } from './accountDraft';
 import { saveAccount } from './mutations';
@@ -49,23 +49,14 @@ export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClo
   }
 
   return (
-    <Panel
-      open={isOpen}
-      onClose={onClose}
+    <FormPanel
       title={account ? 'Edit Kredensial' : 'Buat Kredensial Baru'}
       size="lg"
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            {account ? 'Simpan Perubahan' : 'Buat Akun'}
-          </Button>
-        </>
-      }
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action={account ? 'Simpan Perubahan' : 'Buat Akun'}
     >
       <FormSection title="Data Pengguna">
         {account ? (
@@ -112,7 +103,7 @@ export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClo
       {isTeacher(draft.roles) && (
         <TeachingFields idSekolah={idSekolah} draft={draft} edited={account?.username} onChange={set} />
       )}
-    </Panel>
+    </FormPanel>
   );
 }
 

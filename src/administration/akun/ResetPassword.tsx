@@ -1,9 +1,8 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
-import { Panel } from '@/ui/Panel';
 import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
 import { SHORTEST_PASSWORD } from './accountDraft';
 import { resetAccountPassword } from './mutations';
 import { PasswordField } from './PasswordField';
@@ -29,23 +28,14 @@ export function ResetPassword({
   }
 
   return (
-    <Panel
-      open={isOpen}
-      onClose={onClose}
+    <FormPanel
       title="Reset Password"
       size="sm"
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Ganti Password
-          </Button>
-        </>
-      }
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action="Ganti Password"
     >
       <Facts facts={[['Akun Target', `@${username}`]]} className="mb-4" />
       <PasswordField
@@ -59,6 +49,6 @@ export function ResetPassword({
           setProblem('');
         }}
       />
-    </Panel>
+    </FormPanel>
   );
 }

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { Button } from '@/ui/Button';
-import { Panel } from '@/ui/Panel';
 import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
 import { reachesAllSchools, roleKeys, roleText } from '../staff/roleText';
 import { saveAccountRoles } from './mutations';
 import type { Account } from './queries';
@@ -37,28 +36,19 @@ export function RoleEditor({ idSekolah, ownUsername, account, isOpen, onClose }:
   }
 
   return (
-    <Panel
-      open={isOpen}
-      onClose={onClose}
+    <FormPanel
       title="Kelola Hak Akses"
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Simpan Hak Akses
-          </Button>
-        </>
-      }
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action="Simpan Hak Akses"
     >
       <p className="mb-4 text-sm">
         Pilih hak akses (role) untuk pengguna <b>@{username}</b>. Anda dapat memilih lebih dari satu
         (Multi-Role).
       </p>
       <RoleTiles label="Hak akses" roles={roles} onChange={setRoles} />
-    </Panel>
+    </FormPanel>
   );
 }

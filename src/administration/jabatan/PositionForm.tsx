@@ -2,11 +2,10 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Button } from '@/ui/Button';
-import { Panel } from '@/ui/Panel';
 import { Person } from '@/ui/Person';
 import { TextField } from '@/ui/TextField';
 import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
 import { type PositionDraft, savePosition } from './mutations';
 import type { Holder } from './queries';
 import { offerRoleSync } from './syncRoles';
@@ -41,22 +40,14 @@ export function PositionForm({ user, holder, isOpen, onClose }: PositionFormProp
   }
 
   return (
-    <Panel
-      open={isOpen}
-      onClose={onClose}
+    <FormPanel
       title="Atur Jabatan & Tugas"
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            {isSaving ? 'Menyimpan...' : 'Simpan Tugas'}
-          </Button>
-        </>
-      }
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action="Simpan Tugas"
+      busyAction="Menyimpan..."
     >
       <Person name={holder.nama} note={`NIP/NIK: ${holder.nip_nik || '-'}`} className="mb-5" />
       <div className="space-y-4">
@@ -75,6 +66,6 @@ export function PositionForm({ user, holder, isOpen, onClose }: PositionFormProp
           onChange={mata_pelajaran => setDraft({ ...draft, mata_pelajaran })}
         />
       </div>
-    </Panel>
+    </FormPanel>
   );
 }

@@ -1,14 +1,13 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
 import { DateField } from '@/ui/DateField';
-import { Panel } from '@/ui/Panel';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
 import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
 import { addStaffLogin, addStaffMember, updateStaffMember } from './mutations';
 import { genderWord, NEW_MEMBER, type StaffDraft, type StaffMember, staffDraft } from './staffMember';
@@ -23,6 +22,9 @@ interface StaffFormProps {
   onClose: () => void;
 }
 
+/** What is typed as text. */
+type TextKey = Exclude<keyof StaffDraft, 'jk' | 'status_aktif'>;
+
 export function StaffForm({ user, member, initialPassword, isOpen, onClose }: StaffFormProps) {
   const [draft, setDraft] = useState<StaffDraft>(() => (member ? staffDraft(member) : NEW_MEMBER));
   /** Null while nobody asked for a login. */
@@ -30,7 +32,13 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
   const [isChecked, setChecked] = useState(false);
   const [isSaving, saving] = useSaving(message => `Gagal menyimpan data: ${message}`);
   const set = (change: Partial<StaffDraft>) => setDraft(current => ({ ...current, ...change }));
-  const missing = (value: string | null) => (isChecked && !value?.trim() ? 'Wajib diisi.' : undefined);
+  const isMissing = (value: string | null) => isChecked && !value?.trim();
+  const field = (key: TextKey, required = false) => ({
+    required,
+    value: draft[key] ?? '',
+    error: required && isMissing(draft[key]) ? 'Wajib diisi.' : undefined,
+    onChange: (value: string) => set({ [key]: value }),
+  });
 
   async function save() {
     setChecked(true);
@@ -54,42 +62,28 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
   }
 
   return (
-    <Panel
-      open={isOpen}
-      onClose={onClose}
+    <FormPanel
       title={member ? 'Edit Data Pegawai' : 'Tambah Pegawai Baru'}
       size="lg"
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            {isSaving ? 'Menyimpan...' : 'Simpan Data'}
-          </Button>
-        </>
-      }
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action="Simpan Data"
+      busyAction="Menyimpan..."
     >
       <div className="grid gap-4 sm:grid-cols-2">
         <TextField
           label="Nama Lengkap"
-          required
           placeholder="Masukkan nama lengkap"
-          value={draft.nama}
-          error={missing(draft.nama)}
-          onChange={nama => set({ nama })}
+          {...field('nama', true)}
           className="sm:col-span-2"
         />
         <TextField
           label="NIP / NIK"
-          required
           inputMode="numeric"
           placeholder="Masukkan NIP atau NIK"
-          value={draft.nip_nik ?? ''}
-          error={missing(draft.nip_nik)}
-          onChange={nip_nik => set({ nip_nik })}
+          {...field('nip_nik', true)}
         />
         <Select
           label="Jenis Kelamin"
@@ -97,48 +91,26 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
           value={genderWord(draft.jk)}
           onChange={jk => set({ jk })}
         />
-        <TextField
-          label="Tempat Lahir"
-          placeholder="Kota kelahiran"
-          value={draft.tempat_lahir ?? ''}
-          onChange={tempat_lahir => set({ tempat_lahir })}
-        />
-        <DateField
-          label="Tanggal Lahir"
-          value={draft.tanggal_lahir ?? ''}
-          onChange={tanggal_lahir => set({ tanggal_lahir })}
-        />
+        <TextField label="Tempat Lahir" placeholder="Kota kelahiran" {...field('tempat_lahir')} />
+        <DateField label="Tanggal Lahir" {...field('tanggal_lahir')} />
         <TextField
           label="Jabatan Struktural"
           placeholder="Contoh: Satpam, Kebersihan"
-          value={draft.jabatan_struktural ?? ''}
-          onChange={jabatan_struktural => set({ jabatan_struktural })}
+          {...field('jabatan_struktural')}
         />
         <TextField
           label="Tugas Tambahan (Opsional)"
           placeholder="Contoh: Kepala Lab, Pembina Ekskul"
           hint="*Beban mengajar akademik diatur terpusat melalui Manajemen Akses Login (Data Akun)."
-          value={draft.mata_pelajaran ?? ''}
-          onChange={mata_pelajaran => set({ mata_pelajaran })}
+          {...field('mata_pelajaran')}
         />
-        <TextField
-          label="Nomor HP"
-          type="tel"
-          placeholder="08..."
-          value={draft.no_hp ?? ''}
-          onChange={no_hp => set({ no_hp })}
-        />
-        <DateField
-          label="Tanggal Masuk"
-          value={draft.tanggal_masuk ?? ''}
-          onChange={tanggal_masuk => set({ tanggal_masuk })}
-        />
+        <TextField label="Nomor HP" type="tel" placeholder="08..." {...field('no_hp')} />
+        <DateField label="Tanggal Masuk" {...field('tanggal_masuk')} />
         <TextArea
           label="Alamat Lengkap"
           rows={3}
           placeholder="Masukkan alamat domisili"
-          value={draft.alamat ?? ''}
-          onChange={alamat => set({ alamat })}
+          {...field('alamat')}
           className="sm:col-span-2"
         />
         <Checkbox
@@ -165,7 +137,7 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
                 autoComplete="off"
                 spellCheck={false}
                 value={username}
-                error={missing(username)}
+                error={isMissing(username) ? 'Wajib diisi.' : undefined}
                 onChange={text => setUsername(typedUsername(text))}
                 hint={
                   <>
@@ -178,6 +150,6 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
           </div>
         )}
       </div>
-    </Panel>
+    </FormPanel>
   );
 }

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { Navigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings';
-import { normalizeRoles } from '@/core/session/roles';
+import { isUserGlobalAdmin } from '@/core/session/roles';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Page } from '@/ui/Page';
@@ -21,8 +21,6 @@ import { type IdentityDraft, saveAcademicSettings, saveSchoolConfig } from './mu
 import { type SchoolSettings, schoolSettings } from './queries';
 import type { KkmDraft } from './schoolSettings';
 
-const SETTINGS_PAGE_ROLES = ['system_owner', 'super_admin', 'admin_akademik', 'kepala_sekolah'];
-
 type Part = 'umum' | 'kop' | 'log';
 
 export function Pengaturan() {
@@ -30,8 +28,7 @@ export function Pengaturan() {
   const isPhone = useIsPhone();
   const [part, setPart] = useState<Part>('umum');
   if (!user) return null;
-  if (!normalizeRoles(user.role).some(role => SETTINGS_PAGE_ROLES.includes(role)))
-    return <Navigate to="/" replace />;
+  if (!isUserGlobalAdmin(user.role)) return <Navigate to="/" replace />;
   const { id_sekolah } = user;
   return (
     <Page>

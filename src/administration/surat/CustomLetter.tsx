@@ -1,10 +1,9 @@
 import { Printer } from 'lucide-react';
 import { useState } from 'react';
-import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
-import { Panel } from '@/ui/Panel';
 import { TextField } from '@/ui/TextField';
 import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
 import { issueCustomLetter } from './issueLetter';
 import type { LetterTemplateRef } from './letterSettings';
 
@@ -32,23 +31,16 @@ export function CustomLetter({ idSekolah, template, words, isOpen, onClose }: Cu
   }
 
   return (
-    <Panel
-      open={isOpen}
-      onClose={onClose}
+    <FormPanel
       title={template.name}
       note="Lengkapi form berikut. Bidang ini otomatis terdeteksi dari template."
-      dismissible={!isIssuing}
-      onSubmit={issue}
-      footer={
-        <>
-          <Button disabled={isIssuing} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" icon={Printer} busy={isIssuing}>
-            {isIssuing ? 'Memproses...' : 'Cetak & Terbitkan'}
-          </Button>
-        </>
-      }
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={issue}
+      isSaving={isIssuing}
+      action="Cetak & Terbitkan"
+      busyAction="Memproses..."
+      icon={Printer}
     >
       <div className="grid gap-4 sm:grid-cols-2">
         {words.map(word => {
@@ -66,6 +58,6 @@ export function CustomLetter({ idSekolah, template, words, isOpen, onClose }: Cu
           );
         })}
       </div>
-    </Panel>
+    </FormPanel>
   );
 }

@@ -2,12 +2,11 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { readAsDataUrl } from '@/core/lib/files';
 import { messageOf } from '@/core/lib/text';
-import { Button } from '@/ui/Button';
 import { FileField } from '@/ui/FileField';
 import { FormSection } from '@/ui/FormSection';
-import { Panel } from '@/ui/Panel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
+import { FormPanel } from '../FormPanel';
 import type { LetterSettings } from './letterSettings';
 import { saveLetterSettings } from './mutations';
 
@@ -52,24 +51,15 @@ export function LetterSettingsForm({ idSekolah, settings, isOpen, onClose }: Let
   }
 
   return (
-    <Panel
-      open={isOpen}
-      onClose={onClose}
+    <FormPanel
       title="Pengaturan E-Office"
       note="Standarisasi identitas sekolah untuk cetakan dokumen resmi."
       size="lg"
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Simpan Konfigurasi
-          </Button>
-        </>
-      }
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action="Simpan Konfigurasi"
     >
       <FormSection title="Informasi Instansi (Kop Surat)">
         <TextField label="Nama Instansi / Sekolah" className="sm:col-span-2" {...field('namaSekolah')} />
@@ -101,6 +91,6 @@ export function LetterSettingsForm({ idSekolah, settings, isOpen, onClose }: Let
           }}
         />
       </FormSection>
-    </Panel>
+    </FormPanel>
   );
 }

@@ -1,13 +1,12 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { shrinkPhoto } from '@/core/lib/photos';
-import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
 import { FileField } from '@/ui/FileField';
-import { Panel } from '@/ui/Panel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
 import { type RegisterDraft, registerLetter } from './mutations';
 import { type Book, KIND_OF_BOOK } from './queries';
 
@@ -42,23 +41,15 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
   }
 
   return (
-    <Panel
-      open={isOpen}
-      onClose={onClose}
+    <FormPanel
       title={`Catat Surat ${KIND_OF_BOOK[book]}`}
       note="Isi detail surat dengan lengkap ke dalam arsip."
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            {isSaving ? 'Menyimpan...' : 'Simpan Surat'}
-          </Button>
-        </>
-      }
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action="Simpan Surat"
+      busyAction="Menyimpan..."
     >
       <div className="grid gap-4 sm:grid-cols-2">
         <TextField label="Nomor Surat" placeholder="Contoh: 001/SK/2026" {...field('nomor_surat')} />
@@ -86,6 +77,6 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
           className="sm:col-span-2"
         />
       </div>
-    </Panel>
+    </FormPanel>
   );
 }
