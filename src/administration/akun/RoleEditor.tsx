@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { useSaving } from '../carryOut';
 import { FormPanel } from '../FormPanel';
-import { reachesAllSchools, roleKeys, roleText } from '../staff/roleText';
+import { isOwner, roleKeys, roleText } from '../staff/roleText';
 import { saveAccountRoles } from './mutations';
 import type { Account } from './queries';
 import { RoleTiles } from './RoleTiles';
@@ -25,7 +25,7 @@ export function RoleEditor({ idSekolah, ownUsername, account, isOpen, onClose }:
       void dialogService.fire('Peringatan', 'Pilih minimal 1 peran (role).', 'warning');
       return;
     }
-    if (username === ownUsername && !reachesAllSchools(roleText(roles))) {
+    if (username === ownUsername && !isOwner(roleText(roles))) {
       const text = 'Anda tidak dapat menghapus hak akses admin dari akun Anda sendiri.';
       void dialogService.fire('Ditolak', text, 'error');
       return;

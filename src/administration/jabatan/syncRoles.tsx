@@ -2,7 +2,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { queryClient } from '@/core/backend/queryClient';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { roleForPosition } from '../staff/positionRoles';
-import { reachesAllSchools, roleKeys } from '../staff/roleText';
+import { isOwner, roleKeys } from '../staff/roleText';
 import { changeRole, findStaffAccount } from '../staff/staffAccount';
 import type { Holder } from './queries';
 
@@ -27,7 +27,7 @@ export async function offerRoleSync(holder: Holder, position: string, user: Sess
   const taken = before.filter(role => !after.includes(role));
   const kept = 'Tugas & Jabatan berhasil diperbarui (Hak Akses tetap).';
   // The database lets nobody but an owner change the own roles.
-  const isRefused = account.username === user.username && !reachesAllSchools(user.role);
+  const isRefused = account.username === user.username && !isOwner(user.role);
   if (isRefused || given.length + taken.length === 0) return kept;
   const { isConfirmed } = await dialogService.fire({
     title: 'Sinkronisasi Hak Akses?',

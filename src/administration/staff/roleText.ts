@@ -1,4 +1,4 @@
-import { normalizeRoles, storedRoleWords } from '@/core/session/roles';
+import { normalizeRoles, OWNER_ROLES, storedRoleWords } from '@/core/session/roles';
 
 /** The stored role words of an account, as they are written; others than these screens know are carried along. */
 export const roleKeys = (role: string | null | undefined): string[] =>
@@ -18,6 +18,10 @@ export const isBlocked = (role: string | null | undefined): boolean =>
 /** A role is never taken from, or given to, such an account here; the database refuses it too. */
 export const isSuperAdmin = (role: string | null | undefined): boolean =>
   storedRoleWords(role).some(word => word === 'super_admin' || word === 'superadmin');
+
+/** Whoever may manage all accounts, the own one included; "admin" does so within one school. */
+export const isOwner = (role: string | null | undefined): boolean =>
+  normalizeRoles(role).some(key => OWNER_ROLES.some(owner => owner === key));
 
 /** Accounts that reach every school: the office changes none of them along with a staff record. */
 export const reachesAllSchools = (role: string | null | undefined): boolean =>
