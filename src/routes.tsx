@@ -26,6 +26,11 @@ const Penugasan = screen(() => import('./timetable/penugasan/PenugasanGuruPage')
 
 /** The modules that stand; a page without a screen shows the placeholder. */
 const SCREENS: Partial<Record<PagePath, Screen>> = {
+  '/akun': screen(() => import('./administration/akun/DataAkun'), 'DataAkun'),
+  '/jabatan': screen(() => import('./administration/jabatan/TugasJabatan'), 'TugasJabatan'),
+  '/pegawai': screen(() => import('./administration/pegawai/DataPegawai'), 'DataPegawai'),
+  '/pengaturan': screen(() => import('./administration/pengaturan/Pengaturan'), 'Pengaturan'),
+  '/surat': screen(() => import('./administration/surat/PusatPersuratan'), 'PusatPersuratan'),
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
