@@ -110,16 +110,20 @@ const commands = Object.values(manifest.scripts).join(' ');
 
 /** Stands ready for modules still to come. The line of a file or package goes when its first reader arrives. */
 const OFFERED = [
-  'docxtemplater',
   'leaflet',
-  'pizzip',
   'react-leaflet',
-  'src/ui/AmountField.tsx',
-  'src/ui/Menu.tsx',
-  'src/ui/useScrollLock.ts',
   'src/core/documents/SmartSignatureImg.tsx',
   'src/core/tours/GuidedTour.tsx',
-  'src/core/tours/TourNilaiExcel.tsx',
+  'src/exams/engine/attribution.ts',
+  'src/exams/engine/frameLoop.ts',
+  'src/exams/engine/payload.ts',
+  'src/exams/engine/simulate.ts',
+  'src/grades/shared/deskripsiRapor.ts',
+  'src/grades/shared/jenjangRaporUtils.ts',
+  'src/grades/shared/mapelRapor.ts',
+  'src/grades/shared/ptsConfig.ts',
+  'src/grades/shared/raporReads.ts',
+  'src/ui/useScrollLock.ts',
 ];
 
 // Tests count as readers of a file only when they are its own: a file that nothing but its test uses is dead.

@@ -29,6 +29,10 @@ export const SETTING_DEFAULTS = {
   VIDEO_HOSTS: 'youtu.be,youtube.com,m.youtube.com',
   VIDEO_EMBED_URL: 'https://www.youtube-nocookie.com/embed',
   MADRASAH_KEYWORDS: '',
+  /** Place of signing where the letterhead names none. */
+  DEFAULT_CITY: 'Jakarta',
+  /** School id → "SD", "SMP" or "SMA", for schools that neither their classes nor their names place. */
+  JENJANG_BY_SEKOLAH: '{"DEMO_99":"SMA"}',
 } as const;
 
 type Settings = Record<keyof typeof SETTING_DEFAULTS, string>;

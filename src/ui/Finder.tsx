@@ -39,6 +39,8 @@ interface FinderProps {
   failure?: string;
   /** Stands there until something is typed. */
   intro?: ReactNode;
+  /** Said when nothing fits the text. */
+  nothing?: (text: string) => string;
   /** The letter that was typed outside and opened the search. */
   start?: string;
   /** Milliseconds of pause before `find`. */
@@ -97,6 +99,7 @@ function FinderBody({
   find,
   failure = 'Pencarian belum berhasil.',
   intro = 'Ketik apa saja untuk mulai mencari.',
+  nothing = text => `Tidak ditemukan hasil untuk "${text}"`,
   start = '',
   delay = 250,
   field,
@@ -199,7 +202,7 @@ function FinderBody({
           </div>
         )}
         {hasText && !isSearching && !answer.failed && sections.length === 0 && (
-          <p className="px-6 py-12 text-center text-muted text-sm">Tidak ditemukan hasil untuk "{text}"</p>
+          <p className="px-6 py-12 text-center text-muted text-sm">{nothing(text)}</p>
         )}
         <Autocomplete.List className={cx('empty:hidden', isSearching && local.length === 0 && 'opacity-60')}>
           {(section: (typeof sections)[number]) => (

@@ -117,11 +117,14 @@ export function Matrix<Row>({
   const before = useRef({ entered: '', typed: '' });
   const [note, setNote] = useState('');
 
+  const start = Math.max(
+    0,
+    places.findIndex(({ column }) => column.key === startAt),
+  );
   const showStart = useEffectEvent(() => {
-    const at = places.findIndex(({ column }) => column.key === startAt);
-    if (at > 0)
+    if (start > 0)
       frame.current!.scrollLeft =
-        widths.slice(0, at).reduce((sum, width) => sum + width, first * TICK_WIDTH) - left;
+        widths.slice(0, start).reduce((sum, width) => sum + width, first * TICK_WIDTH) - left;
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: other columns begin at their own start
   useEffect(() => showStart(), [startAt, columns]);
@@ -247,6 +250,8 @@ export function Matrix<Row>({
   }
 
   const letters = places.find(({ column }) => column.kind === 'letter')?.column.letters;
+  const grows = places.some(({ column }) => column.grows);
+  const width = widths.reduce((sum, one) => sum + one, first * TICK_WIDTH);
 
   return (
     <div className={cx('flex min-h-0 flex-col', className)}>
@@ -262,7 +267,10 @@ export function Matrix<Row>({
         <table
           aria-label={label}
           className="table-fixed border-separate border-spacing-0"
-          style={{ width: widths.reduce((sum, width) => sum + width, first * TICK_WIDTH) }}
+          style={{
+            width: grows ? '100%' : width,
+            minWidth: width,
+          }}
           onFocus={enter}
           onBlur={leave}
           onInput={input}
@@ -281,7 +289,7 @@ export function Matrix<Row>({
           <colgroup>
             {ticks && <col style={{ width: TICK_WIDTH }} />}
             {places.map(({ column }, at) => (
-              <col key={column.key} style={{ width: widths[at] }} />
+              <col key={column.key} style={{ width: column.grows ? undefined : widths[at] }} />
             ))}
           </colgroup>
           <MatrixHead
@@ -300,7 +308,7 @@ export function Matrix<Row>({
                 row={row}
                 name={rowName(row)}
                 places={places}
-                upTo={y < whole ? places.length : FIRST.columns}
+                upTo={y < whole ? places.length : start + FIRST.columns}
                 live={rowCells(live, y)}
                 cells={places.map(({ column }) => asCell(cell(row, column)))}
                 ticked={ticks && (ticks.canTick?.(row) === false ? null : ticks.ticked.has(rowKey(row)))}

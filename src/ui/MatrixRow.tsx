@@ -13,6 +13,8 @@ export interface MatrixColumn<Row> {
   /** In pixels. */
   width: number;
   phoneWidth?: number;
+  /** Takes the room that the table has left over; only the column that names the row. */
+  grows?: boolean;
   /** What people write into the column; without it the column only shows. */
   kind?: CellKind;
   /** For `kind="letter"`, in the order in which Space goes through them. */

@@ -12,7 +12,7 @@ const WIDTH = {
   lg: 'sm:max-w-3xl',
   xl: 'sm:max-w-6xl',
   /** The whole window: a till, a grade book. */
-  full: 'h-full max-w-none sm:rounded-none',
+  full: 'h-full max-w-none',
 };
 
 interface PanelProps {
@@ -76,7 +76,9 @@ export function Panel({
         className={cx(
           'min-h-0 flex-1 overflow-y-auto overscroll-contain',
           !flush && 'px-4 pt-1 pb-5 sm:px-6',
-          !footer && 'pb-[calc(var(--safe-bottom)+1.25rem)] sm:pb-6',
+          !footer && size !== 'full' && 'sm:rounded-b-panel',
+          // A till fills the window to its edges.
+          !footer && !(flush && size === 'full') && 'pb-[calc(var(--safe-bottom)+1.25rem)] sm:pb-6',
         )}
       >
         {children}
@@ -102,7 +104,11 @@ export function Panel({
       }}
     >
       <Dialog.Portal>
-        <Dialog.Backdrop className="fixed inset-0 z-panel bg-ink/45 transition-opacity duration-200 data-ending-style:opacity-0 data-starting-style:opacity-0" />
+        <Dialog.Backdrop
+          // Also above another panel.
+          forceRender
+          className="fixed inset-0 z-panel bg-ink/45 transition-opacity duration-200 data-ending-style:opacity-0 data-starting-style:opacity-0"
+        />
         <Dialog.Viewport
           className={cx(
             'fixed inset-0 z-panel flex items-end justify-center sm:items-center',
@@ -113,7 +119,8 @@ export function Panel({
             ref={popup}
             initialFocus={firstField}
             className={cx(
-              'flex max-h-full w-full flex-col rounded-t-panel bg-card shadow-panel outline-none sm:rounded-panel',
+              'flex max-h-full w-full flex-col rounded-t-panel bg-card shadow-panel outline-none',
+              size === 'full' ? 'sm:rounded-none' : 'sm:rounded-panel',
               'transition-[transform,opacity] duration-200 ease-out',
               'max-sm:data-ending-style:translate-y-full max-sm:data-starting-style:translate-y-full',
               'sm:data-ending-style:scale-[.98] sm:data-starting-style:scale-[.98] sm:data-ending-style:opacity-0 sm:data-starting-style:opacity-0',

@@ -18,8 +18,8 @@ interface SideMenuItemProps {
 
 function SideMenuItem({ place, isWide, onOpen }: SideMenuItemProps) {
   const isOpen = useIsOpen()(place);
-  const { label, icon: IconPart, color, mark } = place;
-  return (
+  const { label, icon: IconPart, color, mark, aside } = place;
+  const link = (
     <PlaceLink
       place={place}
       isOpen={isOpen}
@@ -30,6 +30,7 @@ function SideMenuItem({ place, isWide, onOpen }: SideMenuItemProps) {
         isOpen
           ? 'bg-(--side-tint) font-semibold text-(--side-ink)'
           : 'font-medium text-muted hover:bg-sunken hover:text-ink',
+        isWide && !!aside && 'pr-11',
       )}
     >
       {isOpen && isWide && (
@@ -49,6 +50,16 @@ function SideMenuItem({ place, isWide, onOpen }: SideMenuItemProps) {
       </span>
       {isWide && <PlacePill mark={mark} />}
     </PlaceLink>
+  );
+  if (!aside) return link;
+  return (
+    <div className="relative">
+      {link}
+      {/* Stays while the menu is narrow: what it has opened would go with it. */}
+      <span className={cx('absolute inset-y-0 right-1.5 flex items-center', !isWide && 'invisible')}>
+        {aside}
+      </span>
+    </div>
   );
 }
 

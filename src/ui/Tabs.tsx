@@ -10,6 +10,10 @@ export interface Tab<T extends string> {
   icon?: Icon;
   /** A number worth knowing before opening the tab. */
   count?: number;
+  /** Something new lies in the tab: a dot that says what. */
+  news?: string;
+  /** For what points at the tab, such as a guide. */
+  id?: string;
 }
 
 interface TabsProps<T extends string> {
@@ -41,6 +45,7 @@ export function Tabs<T extends string>({ tabs, value, onChange, className, child
           <Base.Tab
             key={tab.value}
             value={tab.value}
+            id={tab.id}
             className={cx(
               'flex min-h-control shrink-0 items-center gap-2 whitespace-nowrap rounded-t-control px-0.5 py-2 font-medium text-muted text-sm',
               'transition-colors hover:text-ink focus-visible:-outline-offset-2 data-active:text-accent-strong',
@@ -52,6 +57,14 @@ export function Tabs<T extends string>({ tabs, value, onChange, className, child
               <span className="rounded-full bg-sunken px-1.5 text-muted text-xs tabular-nums">
                 {tab.count}
               </span>
+            )}
+            {tab.news && (
+              <span
+                role="img"
+                aria-label={tab.news}
+                title={tab.news}
+                className="size-2 animate-pulse rounded-full bg-trouble"
+              />
             )}
           </Base.Tab>
         ))}

@@ -22,6 +22,8 @@ export interface Place {
   /** The page that it opens. Without one the frame's `onChoose` hears its id. */
   path?: string;
   mark?: PlaceMark;
+  /** A small button beside its name in the open side menu, such as help. */
+  aside?: ReactNode;
 }
 
 export interface PlaceGroup {

@@ -144,7 +144,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
     dialog.showDenyButton && (
       <Button
         key="deny"
-        variant="danger"
+        variant="quiet"
         disabled={isChecking}
         onClick={() => dialog.settle(answer('isDenied', false))}
       >

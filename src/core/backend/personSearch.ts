@@ -18,11 +18,17 @@ interface SearchOptions {
 const holds = (columns: readonly string[], text: string) =>
   anyOf(columns.map(column => [column, 'ilike', `%${escapePattern(text.trim())}%`] as const));
 
+interface StudentSearch extends SearchOptions {
+  withLeavers?: boolean;
+  /** Only of these classes. */
+  classes?: readonly string[];
+}
+
 /** Students whose name or number holds the text; whoever has left the school only when asked for. */
 export async function findStudents(
   idSekolah: string,
   text: string,
-  { signal, limit = 8, withLeavers }: SearchOptions & { withLeavers?: boolean } = {},
+  { signal, limit = 8, withLeavers, classes }: StudentSearch = {},
 ): Promise<StudentHit[]> {
   if (!text.trim()) return [];
   let query = supabase
@@ -31,6 +37,7 @@ export async function findStudents(
     .eq('id_sekolah', idSekolah)
     .or(holds(['nama', 'nis'], text));
   if (!withLeavers) query = query.not('status', 'in', ENROLLED_FILTER);
+  if (classes) query = query.in('kelas', classes);
   query = query.order('nama').order('nis').limit(limit);
   return rowsOf(await (signal ? query.abortSignal(signal) : query));
 }

@@ -67,7 +67,7 @@ async function resourcesLoaded(page: Document): Promise<void> {
         resource.addEventListener('load', done);
         resource.addEventListener('error', done);
       });
-      void hasAnswered;
+      if (!hasAnswered) resource.remove();
     }),
   );
   if (await settled(done => page.fonts.ready.then(done))) return;

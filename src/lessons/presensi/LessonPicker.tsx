@@ -1,5 +1,5 @@
 import { ChoiceChips } from '@/ui/ChoiceChips';
-import { classesIn, type LessonChoice } from './lessonChoice';
+import { classesIn, type LessonChoice } from '../shared/lessonChoice';
 
 interface LessonPickerProps {
   lessons: readonly LessonChoice[];

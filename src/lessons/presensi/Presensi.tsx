@@ -11,10 +11,10 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { SkeletonList } from '@/ui/Skeleton';
+import { classesIn } from '../shared/lessonChoice';
+import { taughtLessons, useRollsAhead } from '../shared/taughtLessons';
 import { LessonPicker } from './LessonPicker';
 import { LessonRoll } from './LessonRoll';
-import { classesIn } from './lessonChoice';
-import { presensiOptions, useRollsAhead } from './queries';
 
 export function Presensi() {
   const teacher = useSession();
@@ -27,7 +27,7 @@ type Arrival = { selectedClass?: string; selectedMapel?: string } | null;
 function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
   const today = useToday();
   const arrival = useLocation().state as Arrival;
-  const options = useQuery(presensiOptions(teacher));
+  const options = useQuery(taughtLessons(teacher));
   useRollsAhead(teacher.id_sekolah, options.data);
   const [chosenMapel, setMapel] = useState(arrival?.selectedMapel);
   const [chosenKelas, setKelas] = useState(arrival?.selectedClass);

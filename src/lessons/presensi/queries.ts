@@ -1,96 +1,14 @@
-import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect } from 'react';
+import { queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
-import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
-import { fetchGlobalClasses } from '@/core/lib/classes';
-import { ENROLLED_FILTER } from '@/core/lib/students';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { AnyRow } from '@/core/offline/naturalKeys';
 import { useOfflineQueue } from '@/core/offline/queueStore';
-import { isUserGlobalAdmin } from '@/core/session/roles';
-import { fetchOwnAccount } from '@/core/session/schoolBoot';
-import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import type { Lesson } from './attendanceRows';
-import { type LessonChoice, lessonsOfSchool, ownLessons } from './lessonChoice';
 import { type Marks, marksOf } from './marks';
 
-async function loadPresensiOptions(teacher: SessionUser): Promise<LessonChoice[]> {
-  const { id_sekolah, username, role } = teacher;
-  const [account, slots] = await Promise.all([
-    // The session has a copy from sign-in.
-    fetchOwnAccount(username).catch(() => null),
-    // Over all school years: a timetable to look at is one period's.
-    supabaseFetchAll(
-      supabase
-        .from('jadwal_master')
-        .select('kelas,mapel')
-        .eq('id_sekolah', id_sekolah)
-        .eq('username_guru', username)
-        .order('id'),
-    ),
-  ]);
-  const lessons = ownLessons({
-    timetable: rowsOf(slots),
-    assignment: account?.kelas || teacher.kelas,
-    subjects: parseAssignmentList(account?.mapel || teacher.mapel, 'mapel'),
-    homeroom: homeroomClass(teacher),
-  });
-  const leads = isUserGlobalAdmin(role);
-  if (!leads && !coversAllClasses(lessons.flatMap(({ kelas }) => kelas))) return lessons;
-
-  const [classes, schoolLessons] = await Promise.all([
-    fetchGlobalClasses(id_sekolah),
-    leads
-      ? supabaseFetchAll(supabase.rpc('mapel_kelas', { p_id_sekolah: id_sekolah }, READING).select('mapel'))
-      : null,
-  ]);
-  const subjects = schoolLessons ? rowsOf(schoolLessons).map(({ mapel }) => mapel) : [];
-  return lessonsOfSchool([...lessons.map(({ mapel }) => mapel), ...subjects], classes);
-}
-
-export const presensiOptions = (teacher: SessionUser) =>
-  queryOptions({
-    ...NEEDED_OFFLINE,
-    queryKey: ['presensi_config', teacher.id_sekolah, teacher.username],
-    queryFn: () => loadPresensiOptions(teacher),
-  });
-
-/** The students of a class in the order of the roll. */
-export const classRoll = (idSekolah: string, kelas: string) =>
-  queryOptions({
-    ...NEEDED_OFFLINE,
-    queryKey: ['students', idSekolah, kelas],
-    queryFn: async () =>
-      rowsOf(
-        await supabase
-          .from('siswa')
-          .select('nis,nama,kelas,tgl_masuk,sekolah_asal')
-          .eq('id_sekolah', idSekolah)
-          .eq('kelas', kelas)
-          .not('status', 'in', ENROLLED_FILTER)
-          .order('nama')
-          .order('nis'),
-      ),
-  });
-
-const OWN_CLASSES = 12;
-const DAY_MS = 86_400_000;
-
-/** The next classroom may have no connection: the rolls of a teacher's own classes are fetched ahead. */
-export function useRollsAhead(idSekolah: string, lessons: readonly LessonChoice[] | undefined): void {
-  const client = useQueryClient();
-  useEffect(() => {
-    const classes = new Set(lessons?.flatMap(({ kelas }) => kelas));
-    if (classes.size > OWN_CLASSES) return;
-    for (const kelas of classes) {
-      void client.prefetchQuery({ ...classRoll(idSekolah, kelas), staleTime: DAY_MS });
-    }
-  }, [client, idSekolah, lessons]);
-}
-
-const WEEK_MS = 7 * DAY_MS;
+const WEEK_MS = 7 * 86_400_000;
 
 /** Who has left the class in the last seven days, so that nobody looks for them. */
 export const recentDepartures = (idSekolah: string, kelas: string) =>

@@ -1,0 +1,145 @@
+import { expect, it } from 'vitest';
+import {
+  beginFrame,
+  type FrameSettings,
+  type FrameVerdict,
+  freshMemory,
+  holdQr,
+  judgeFrame,
+  nextGeneration,
+  voteAnswers,
+} from './frameLoop';
+import { DEFAULT_GRID_CONFIG } from './layout';
+import { parseSheetQr } from './payload';
+import type { AnswerMap, SheetScanResult } from './types';
+
+const settings: FrameSettings = {
+  templateMode: 'tavinelo_qr',
+  identifyMode: 'qr_auto',
+  autoLock: true,
+  ujianId: 'u1',
+  questionCount: 20,
+  optionCount: 4,
+  gridConfig: DEFAULT_GRID_CONFIG,
+  hasTarget: true,
+  queueLength: 30,
+  captureCooldownUntil: 0,
+  unknownNis: null,
+};
+
+interface Frame {
+  /** Where the sheet lies; none: no sheet. */
+  at?: number;
+  /** A code that is read from this frame, and known from the next one on. */
+  code?: string;
+  answers?: AnswerMap;
+  isLocked?: boolean;
+}
+
+/** Runs frames 200 ms apart; returns each one's verdict. */
+function run(frames: Frame[], changed: Partial<FrameSettings> = {}): FrameVerdict[] {
+  let memory = freshMemory();
+  return frames.map(({ at, code, answers = { 1: 'A', 2: 'B' }, isLocked = true }, number) => {
+    const now = number * 200;
+    const begun = beginFrame(memory, now);
+    const corner = (x: number, y: number) => ({ x: x + (at ?? 0), y });
+    const reading = {
+      cornersFound: at !== undefined,
+      corners: { tl: corner(50, 50), tr: corner(800, 50), bl: corner(50, 1000), br: corner(800, 1000) },
+      stabilityScore: 1,
+      qrPayload: begun.qrPayload,
+      detectedNis: begun.qrPayload?.nis ?? null,
+      answers,
+      detectedLayout: {
+        columns: 2,
+        rowsPerCol: 10,
+        expectedColumns: 2,
+        expectedRowsPerCol: 10,
+        matchedColumns: 2,
+        verifiedQuestions: 20,
+        answeredQuestions: Object.keys(answers).length,
+        structureLocked: isLocked,
+      },
+    } as SheetScanResult;
+    const verdict = judgeFrame(begun.memory, reading, { ...settings, ...changed }, now);
+    memory = code ? holdQr(verdict.memory, parseSheetQr(code), begun.memory, now) : verdict.memory;
+    return verdict;
+  });
+}
+
+const captures = (verdicts: FrameVerdict[]) => verdicts.map(({ capture }) => capture !== null);
+const still = (count: number, frame: Frame = {}) =>
+  Array.from({ length: count }, () => ({ at: 0, ...frame }));
+
+it('takes a sheet after three still frames, once its code was read from them', () => {
+  const verdicts = run([{ at: 0, code: 'LJK|u1|1001' }, ...still(2)]);
+  expect(captures(verdicts)).toEqual([false, false, true]);
+  expect(verdicts.map(({ lockProgress }) => lockProgress)).toEqual([33, 67, 100]);
+  expect(verdicts[2]!.statusText).toBe('Terkunci 2/2 kolom • 20/20 soal • QR: 1001');
+});
+
+it('waits for the code, and never uses that of the sheet before', () => {
+  const withoutCode = run(still(6));
+  expect(captures(withoutCode)).not.toContain(true);
+  expect(withoutCode.at(-1)!.lockProgress).toBe(67);
+
+  const swapped = run([{ at: 0, code: 'LJK|u1|1001' }, { at: 60 }, { at: 60 }, { at: 60 }, { at: 60 }]);
+  expect(captures(swapped)).not.toContain(true);
+});
+
+it('judges stillness from frame to frame, so that a slow drift does not start it again', () => {
+  const drift = run(
+    [0, 9, 18, 27].map(at => ({ at })),
+    { identifyMode: 'auto_next' },
+  );
+  expect(captures(drift)).toEqual([false, false, true, false]);
+  const jumps = run(
+    [0, 25, 50, 75].map(at => ({ at })),
+    { identifyMode: 'auto_next' },
+  );
+  expect(captures(jumps)).not.toContain(true);
+});
+
+it.each<[string, Frame[], Partial<FrameSettings>]>([
+  ['of another exam', still(6, { code: 'LJK|u2|1001' }), {}],
+  ['of a student nobody knows', still(6, { code: 'LJK|u1|777' }), { unknownNis: '777' }],
+  ['without answers', still(6, { answers: {} }), { identifyMode: 'auto_next' }],
+  ['that was taken a moment ago', still(6), { identifyMode: 'auto_next', captureCooldownUntil: 5000 }],
+  ['whose structure is in doubt', still(6, { isLocked: false }), { identifyMode: 'auto_next' }],
+])('never takes a sheet by itself %s', (_, frames, changed) => {
+  expect(captures(run(frames, changed))).not.toContain(true);
+});
+
+it('drops a code whose reading ends after a capture', () => {
+  const memory = freshMemory();
+  const late = holdQr(nextGeneration(memory), parseSheetQr('LJK|u1|1001'), memory, 0);
+  expect(late.heldQr).toBeNull();
+});
+
+it('takes a printed grid when three readings agree', () => {
+  const answers = Object.fromEntries(Array.from({ length: 20 }, (_, at) => [at + 1, 'A'])) as AnswerMap;
+  const other = { ...answers, 1: 'B', 2: 'B', 3: 'B', 4: 'B' } as AnswerMap;
+  const grid = { templateMode: 'external_grid' } as const;
+  expect(captures(run(still(4, { answers }), grid))).toEqual([false, false, true, false]);
+  expect(
+    captures(
+      run(
+        [
+          { at: 0, answers },
+          { at: 0, answers },
+          { at: 0, answers: other },
+        ],
+        grid,
+      ),
+    ),
+  ).not.toContain(true);
+});
+
+it.each<[AnswerMap[], AnswerMap]>([
+  [[{ 1: 'A' }, { 1: 'A' }, { 1: 'B' }], { 1: 'A' }],
+  [[{ 1: 'A' }, { 1: 'B' }, { 1: 'C' }], {}],
+  [[{ 1: 'A' }, { 1: 'B' }], { 1: 'B' }],
+  [[{}, {}, { 1: 'B' }], {}],
+])('lets the latest readings vote: %j', (reads, expected) => {
+  expect(voteAnswers(reads, reads.at(-1)!, 1)).toEqual(expected);
+});

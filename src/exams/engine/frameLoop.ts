@@ -1,0 +1,301 @@
+import type { IdentifyMode } from './attribution';
+import { distance } from './locate';
+import type {
+  AnswerMap,
+  GridConfig,
+  ScanOptions,
+  SheetCorners,
+  SheetQrPayload,
+  SheetScanResult,
+  TemplateMode,
+} from './types';
+
+/** What the live scanner remembers from frame to frame. Plain data: every step returns a new one. */
+export interface FrameMemory {
+  /** Raised by every capture and reset; what was started before it is out of date. */
+  generation: number;
+  frame: number;
+  /** The sheet has been lying still since this frame. */
+  stillSince: number;
+  stableFrames: number;
+  corners: SheetCorners | null;
+  gridAnswers: AnswerMap;
+  /** Answers of the latest stable frames, three at most, for the vote. */
+  recentReads: readonly AnswerMap[];
+  heldQr: { payload: SheetQrPayload; frame: number; readAt: number } | null;
+  gridFound: boolean;
+}
+
+export function freshMemory(generation = 0): FrameMemory {
+  return {
+    generation,
+    frame: 0,
+    stillSince: 0,
+    stableFrames: 0,
+    corners: null,
+    gridAnswers: {},
+    recentReads: [],
+    heldQr: null,
+    gridFound: false,
+  };
+}
+
+/** After a capture or a reset: nothing that is still under way may count any more. */
+export const nextGeneration = ({ generation }: FrameMemory) => freshMemory(generation + 1);
+
+export const FRAME_WIDTH = 880;
+export const FIRST_FRAME_MS = 90;
+const QR_LIFE_MS = 4000;
+const QR_LIFE_WITHOUT_SHEET_MS = 1500;
+/** Movement of a corner between two frames, in pixels, from which on a sheet counts as moved. */
+const MOVED = 20;
+const STABLE_FRAMES = 3;
+
+/** A slow device gets fewer frames instead of a queue of them. */
+export const nextFrameDelay = (tookMs: number) => Math.min(260, 80 + Math.round(tookMs));
+
+/** Begins a frame: what to read it with. The slow searches run on every third one while there is no sheet. */
+export function beginFrame(
+  memory: FrameMemory,
+  now: number,
+): { memory: FrameMemory; qrPayload: SheetQrPayload | null; options: ScanOptions } {
+  const heldQr = memory.heldQr && now - memory.heldQr.readAt <= QR_LIFE_MS ? memory.heldQr : null;
+  const isThird = memory.frame % 3 === 0;
+  return {
+    memory: { ...memory, frame: memory.frame + 1, heldQr },
+    qrPayload: heldQr?.payload ?? null,
+    options: { allowRelaxed: isThird, allowSnap: isThird || memory.gridFound },
+  };
+}
+
+/** Keeps a code read from a frame, unless the scanner or the sheet has moved on since. */
+export function holdQr(
+  memory: FrameMemory,
+  payload: SheetQrPayload | null,
+  from: Pick<FrameMemory, 'generation' | 'frame'>,
+  now: number,
+): FrameMemory {
+  if (!payload || from.generation !== memory.generation || from.frame < memory.stillSince) return memory;
+  return { ...memory, heldQr: { payload, frame: from.frame, readAt: now } };
+}
+
+export interface FrameSettings {
+  templateMode: TemplateMode;
+  identifyMode: IdentifyMode;
+  /** Capture by itself. */
+  autoLock: boolean;
+  ujianId: string;
+  questionCount: number;
+  optionCount: number;
+  gridConfig: GridConfig;
+  hasTarget: boolean;
+  queueLength: number;
+  /** No capture by itself before this moment. */
+  captureCooldownUntil: number;
+  /** The sheet of a student nobody knows: it was refused once and isn't taken again by itself. */
+  unknownNis: string | null;
+}
+
+export interface FrameVerdict {
+  memory: FrameMemory;
+  statusText: string;
+  /** 0 to 100. */
+  lockProgress: number;
+  /** The sheet belongs to another exam. */
+  isForeign: boolean;
+  /** Take this frame now, and store it with this method. */
+  capture: 'auto_camera' | 'auto_grid' | 'auto_smart_grid' | null;
+}
+
+/** Decides after each frame what the teacher reads and whether the sheet is taken. */
+export function judgeFrame(
+  memory: FrameMemory,
+  reading: SheetScanResult,
+  settings: FrameSettings,
+  now: number,
+): FrameVerdict {
+  const isGrid =
+    settings.templateMode === 'external_grid' || reading.detectedLayout.autoSwitchedFromQr === true;
+  const { heldQr } = memory;
+  const isQrStale = !reading.cornersFound && heldQr && now - heldQr.readAt > QR_LIFE_WITHOUT_SHEET_MS;
+  const kept = { ...memory, heldQr: isQrStale ? null : heldQr, gridFound: isGrid && reading.cornersFound };
+  return isGrid ? judgeGrid(kept, reading, settings, now) : judgeOwnSheet(kept, reading, settings, now);
+}
+
+/** The code read from this very sheet, since it has been lying still; that of the one before must not name it. */
+function codeOf(memory: FrameMemory, stillSince: number, { qrPayload }: SheetScanResult) {
+  const heldQr = memory.heldQr && memory.heldQr.frame >= stillSince ? memory.heldQr : null;
+  return { heldQr, qr: heldQr && qrPayload?.raw === heldQr.payload.raw ? heldQr.payload : null };
+}
+
+/** Whether the sheet may be taken without a person: it is clear whose it is. */
+function isNamed(
+  qr: SheetQrPayload | null,
+  { detectedNis }: SheetScanResult,
+  { templateMode, identifyMode, hasTarget, queueLength, unknownNis }: FrameSettings,
+): boolean {
+  if (unknownNis !== null && unknownNis === (qr?.nis ?? detectedNis)) return false;
+  const needsCode = templateMode === 'tavinelo_qr' && identifyMode === 'qr_auto';
+  return (!needsCode || qr !== null) && (Boolean(qr?.nis) || hasTarget || queueLength === 0);
+}
+
+const FOREIGN = {
+  statusText: 'QR milik paket ujian lain • Ganti paket ujian atau pastikan lembar benar',
+  lockProgress: 0,
+  isForeign: true,
+  capture: null,
+};
+
+const progressOf = (frames: number) => Math.min(100, Math.round((frames / STABLE_FRAMES) * 100));
+
+function judgeOwnSheet(
+  memory: FrameMemory,
+  reading: SheetScanResult,
+  settings: FrameSettings,
+  now: number,
+): FrameVerdict {
+  const { gridConfig, questionCount } = settings;
+  const { corners, detectedLayout: layout } = reading;
+  if (!reading.cornersFound) {
+    const columns = Math.min(gridConfig.columns, questionCount);
+    return {
+      memory: { ...memory, stableFrames: 0, corners: null, recentReads: [] },
+      statusText: gridConfig.smartDetect
+        ? `Mencari LJK ${columns} kolom × ${questionCount} soal...`
+        : 'Mencari 4 kotak hitam sudut LJK...',
+      lockProgress: 0,
+      isForeign: false,
+      capture: null,
+    };
+  }
+
+  const before = memory.corners;
+  const isStill =
+    before !== null &&
+    (['tl', 'tr', 'bl', 'br'] as const).every(at => distance(before[at], corners[at]) < MOVED);
+  const stillSince = isStill ? memory.stillSince : memory.frame;
+  const { heldQr, qr } = codeOf(memory, stillSince, reading);
+  const next: FrameMemory = {
+    ...memory,
+    corners,
+    stillSince,
+    heldQr,
+    stableFrames: isStill ? memory.stableFrames + 1 : 1,
+    recentReads: [...(isStill ? memory.recentReads : []), reading.answers].slice(-3),
+  };
+
+  if (qr?.ujianId && qr.ujianId !== settings.ujianId)
+    return { ...FOREIGN, memory: { ...next, stableFrames: 0, recentReads: [] } };
+
+  const { matchedColumns: matched, expectedColumns: expected, verifiedQuestions: verified } = layout;
+  const found = `${matched}/${expected} kolom`;
+  const isAcceptable =
+    layout.structureLocked ||
+    (Boolean(qr?.nis) && matched >= Math.max(1, Math.ceil(expected * 0.5)) && reading.stabilityScore >= 0.72);
+  if (!isAcceptable)
+    return {
+      memory: { ...next, stableFrames: Math.min(next.stableFrames, 1) },
+      statusText: `Sudut ditemukan • Verifikasi ${found} (${verified}/${questionCount} soal)...`,
+      lockProgress: 25,
+      isForeign: false,
+      capture: null,
+    };
+
+  const isReady = isNamed(qr, reading, settings);
+  const capture =
+    settings.autoLock &&
+    isReady &&
+    next.stableFrames >= STABLE_FRAMES &&
+    now >= settings.captureCooldownUntil &&
+    layout.answeredQuestions > 0;
+  return {
+    memory: capture ? { ...next, stableFrames: 0 } : next,
+    statusText: `Terkunci ${found} • ${verified}/${questionCount} soal${qr?.nis ? ` • QR: ${qr.nis}` : ''}`,
+    // A full ring promises a capture: it waits for the code.
+    lockProgress: Math.min(isReady ? 100 : 67, progressOf(next.stableFrames)),
+    isForeign: false,
+    capture: capture ? 'auto_camera' : null,
+  };
+}
+
+function judgeGrid(
+  memory: FrameMemory,
+  reading: SheetScanResult,
+  settings: FrameSettings,
+  now: number,
+): FrameVerdict {
+  const { answers, cornersFound, detectedLayout: layout } = reading;
+  const answered = Object.keys(answers).length;
+  const minimum = Math.max(2, Math.min(8, Math.ceil(settings.questionCount * 0.2)));
+  const verdict = { statusText: gridStatus(reading, settings), isForeign: false, capture: null };
+  if (!cornersFound || !layout.structureLocked || answered < minimum)
+    return {
+      ...verdict,
+      memory: { ...memory, stableFrames: 0, recentReads: [], gridAnswers: answers },
+      lockProgress: cornersFound && layout.matchedColumns > 0 ? 25 : 0,
+    };
+
+  const size = Object.keys(memory.gridAnswers).length;
+  const same = Object.entries(answers).filter(
+    ([number, answer]) => memory.gridAnswers[number] === answer,
+  ).length;
+  const isSame = size >= minimum && same / Math.max(1, answered, size) >= 0.85;
+  const stillSince = isSame ? memory.stillSince : memory.frame;
+  const { heldQr, qr } = codeOf(memory, stillSince, reading);
+  if (qr?.ujianId && qr.ujianId !== settings.ujianId)
+    return { ...FOREIGN, memory: { ...memory, stillSince, heldQr, stableFrames: 0, recentReads: [] } };
+  const stableFrames = isSame ? memory.stableFrames + 1 : 1;
+  const isReady = isNamed(qr, reading, settings);
+  const capture =
+    settings.autoLock && isReady && stableFrames >= STABLE_FRAMES && now >= settings.captureCooldownUntil;
+  return {
+    ...verdict,
+    memory: {
+      ...memory,
+      stillSince,
+      heldQr,
+      stableFrames: capture ? 0 : stableFrames,
+      recentReads: [...(isSame ? memory.recentReads : []), answers].slice(-3),
+      gridAnswers: answers,
+    },
+    lockProgress: Math.min(isReady ? 100 : 67, progressOf(stableFrames)),
+    capture: capture ? (layout.autoSwitchedFromQr ? 'auto_smart_grid' : 'auto_grid') : null,
+  };
+}
+
+function gridStatus(
+  { cornersFound, detectedLayout: layout }: SheetScanResult,
+  { questionCount, optionCount }: FrameSettings,
+): string {
+  const { columns, rowsPerCol, expectedColumns, expectedRowsPerCol, detectedOptions } = layout;
+  const shape = `${columns}×${rowsPerCol}`;
+  const expected = `${expectedColumns}×${expectedRowsPerCol}`;
+  const found = `${layout.matchedColumns}/${expectedColumns} kolom • ${layout.verifiedQuestions}/${questionCount} soal`;
+  if (layout.structureLocked) return `Terkunci ${shape} (${found})`;
+  if (detectedOptions && detectedOptions !== optionCount)
+    return `Kertas terdeteksi ${detectedOptions} opsi (Setting: ${optionCount}) • Ubah Opsi Jawaban`;
+  if (cornersFound && shape !== expected)
+    return `Terdeteksi ${shape} (Setting: ${expected}) • Sesuaikan setting kolom/baris`;
+  if (!cornersFound && layout.mismatchCols && layout.mismatchRows)
+    return `Terdeteksi grid ${layout.mismatchCols}×${layout.mismatchRows} (Setting: ${expected}) • Sesuaikan Grid`;
+  if (cornersFound) return `Menyelaraskan ${shape} (${found})...`;
+  return `Arahkan kotak jawaban ${expected} (${questionCount} soal) ke dalam bingkai...`;
+}
+
+/** What most of the latest stable frames read. Where three disagree the question stays blank. */
+export function voteAnswers(
+  recentReads: readonly AnswerMap[],
+  answers: AnswerMap,
+  questionCount: number,
+): AnswerMap {
+  const reads = recentReads.slice(-3);
+  if (reads.length < 2) return answers;
+  const voted: AnswerMap = {};
+  for (let number = 1; number <= questionCount; number++) {
+    const given = reads.flatMap(read => read[number] ?? []);
+    const winner = given.find((answer, at) => given.indexOf(answer) < at);
+    const answer = winner ?? (reads.length < 3 ? answers[number] : undefined);
+    if (answer) voted[number] = answer;
+  }
+  return voted;
+}

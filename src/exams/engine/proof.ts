@@ -1,0 +1,114 @@
+import { type GreyImage, meanAround, median } from './image';
+import { measureInk } from './ink';
+import type { AnswerMap, OverlayBubble, Point } from './types';
+
+/** A grid laid over a picture, and what it reads there. */
+export interface PlacedGrid {
+  bubbles: readonly OverlayBubble[];
+  answers: AnswerMap;
+  rowsPerCol: number;
+  /** As for measuring: a little more than a printed ring's. */
+  radius: number;
+}
+
+/**
+ * Whether a grid that was found without corner squares lies on the printed one, and not beside it by a row or a
+ * letter, nor upside down: it would read an answer everywhere, and every one would be wrong.
+ */
+export function liesOnPrint(image: GreyImage, grid: PlacedGrid): boolean {
+  const questions = new Map<number, OverlayBubble[]>();
+  for (const bubble of grid.bubbles)
+    questions.set(bubble.questionNumber, [...(questions.get(bubble.questionNumber) ?? []), bubble]);
+  return (
+    hasPrintEverywhere(image, grid, questions) &&
+    !isUpsideDown(image, grid, questions) &&
+    !hasMarksBeside(image, grid, questions)
+  );
+}
+
+type Questions = ReadonlyMap<number, readonly OverlayBubble[]>;
+
+const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
+
+/** In every row, and for every letter of a column, the unmarked options are darker than the paper between them. */
+function hasPrintEverywhere(
+  image: GreyImage,
+  { answers, rowsPerCol, radius }: PlacedGrid,
+  questions: Questions,
+): boolean {
+  const lines = new Map<string, number[]>();
+  for (const [number, options] of questions) {
+    const gaps = options.slice(1).map((option, at) => {
+      const [x, y] = [(option.x + options[at]!.x) / 2, (option.y + options[at]!.y) / 2];
+      return meanAround(image, x, y, 1.5, 0.6 * radius);
+    });
+    for (const [at, { option, x, y }] of options.entries()) {
+      if (answers[number] === option || answers[number] === 'DOUBLE' || gaps.length === 0) continue;
+      const paper = ((gaps[at - 1] ?? gaps[at]!) + (gaps[at] ?? gaps[at - 1]!)) / 2;
+      const lead = paper - meanAround(image, x, y, 0.6 * radius);
+      const [column, row] = [Math.floor((number - 1) / rowsPerCol), (number - 1) % rowsPerCol];
+      for (const line of [`${option}${column}`, `row ${row}`])
+        lines.set(line, [...(lines.get(line) ?? []), lead]);
+    }
+  }
+  const leads = [...lines.values()].map(mean);
+  const usual = median(leads);
+  return usual >= 3 && Math.min(...leads) >= 0.35 * usual;
+}
+
+/** The questions' numbers stand before the first column, not after the last one. */
+function isUpsideDown(image: GreyImage, { rowsPerCol, radius }: PlacedGrid, questions: Questions): boolean {
+  const lastColumn = Math.floor((Math.max(...questions.keys()) - 1) / rowsPerCol);
+  /** How dark it is beside an option, against the paper between it and its neighbour. */
+  const darkBeside = (option: Point, neighbour: Point) => {
+    const [dx, dy] = [option.x - neighbour.x, option.y - neighbour.y];
+    const step = (2.1 * radius) / Math.hypot(dx, dy);
+    const paper = meanAround(image, option.x - dx / 2, option.y - dy / 2, 1.5, 0.6 * radius);
+    return paper - meanAround(image, option.x + step * dx, option.y + step * dy, 0.85 * radius, 0.5 * radius);
+  };
+  const [before, after]: [number[], number[]] = [[], []];
+  for (const [number, options] of questions) {
+    const column = Math.floor((number - 1) / rowsPerCol);
+    if (column === 0) before.push(darkBeside(options[0]!, options[1]!));
+    if (column === lastColumn) after.push(darkBeside(options.at(-1)!, options.at(-2)!));
+  }
+  return median(after) - median(before) > 4;
+}
+
+/** The point as far beyond `to` as `from` lies before it. */
+const beyond = (from: Point, to: Point): Point => ({ x: 2 * to.x - from.x, y: 2 * to.y - from.y });
+
+/** Marks just outside, one letter or one row away. */
+function hasMarksBeside(
+  image: GreyImage,
+  { bubbles, answers, rowsPerCol, radius }: PlacedGrid,
+  questions: Questions,
+): boolean {
+  const inkAt = ({ x, y }: Point) => measureInk(image, x, y, radius);
+  const marked: number[] = [];
+  const unmarked: number[] = [];
+  for (const bubble of bubbles)
+    (answers[bubble.questionNumber] === bubble.option ? marked : unmarked).push(inkAt(bubble));
+  if (marked.length === 0) return false;
+  const printed = median(unmarked);
+  const least = 0.55 * (median(marked) - printed);
+
+  const [before, after, above, below]: [Point[], Point[], Point[], Point[]] = [[], [], [], []];
+  for (const [number, options] of questions) {
+    const row = (number - 1) % rowsPerCol;
+    const [next, previous] = [questions.get(number + 1), questions.get(number - 1)];
+    const isLast = row === rowsPerCol - 1 || !next;
+    before.push(beyond(options[1]!, options[0]!));
+    after.push(beyond(options.at(-2)!, options.at(-1)!));
+    if (row === 0 && !isLast) above.push(...options.map((option, at) => beyond(next[at]!, option)));
+    if (row > 0 && isLast && previous)
+      below.push(...options.map((option, at) => beyond(previous[at]!, option)));
+  }
+  // Numbers, headings and lines darken a whole side; a mark stands out among its neighbours.
+  const stray = [before, after, above, below].flatMap(side => {
+    const inks = side.map(inkAt);
+    const usual = Math.max(0.5 * printed, median(inks));
+    return inks.filter(ink => ink - usual >= least);
+  });
+  return stray.length > 0;
+}

@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import { createSheetReader, type FrameJob, type FrameReply } from './reader';
+import type { SheetScanResult } from './types';
+
+const options = { exam: { jumlah_soal: 10, opsi_jawaban: 4 }, templateMode: 'tavinelo_qr' } as const;
+const frame = (width: number) => ({ width, height: 1, data: new Uint8ClampedArray(4 * width) });
+
+/** A worker that answers when told to. */
+function slowWorker() {
+  const jobs: FrameJob[] = [];
+  const worker = {
+    onmessage: null as ((event: MessageEvent<FrameReply>) => void) | null,
+    onerror: null,
+    postMessage: (job: FrameJob) => jobs.push(job),
+    terminate: () => {},
+  };
+  const answer = () => {
+    const reading = {} as SheetScanResult;
+    worker.onmessage?.({
+      data: { answer: { reading, image: jobs.at(-1)!.image } },
+    } as MessageEvent<FrameReply>);
+  };
+  return { jobs, answer, reader: createSheetReader(worker as never) };
+}
+
+it('reads the newest frame next and drops those between', async () => {
+  const { jobs, answer, reader } = slowWorker();
+  const [first, second, third] = [1, 2, 3].map(width => reader.readFrame(frame(width), options));
+  expect(await second).toBeNull();
+  answer();
+  expect((await first)?.image.width).toBe(1);
+  answer();
+  expect((await third)?.image.width).toBe(3);
+  expect(jobs.map(({ image }) => image.width)).toEqual([1, 3]);
+});
+
+it('forgets what is under way, and goes on reading', async () => {
+  const { answer, reader } = slowWorker();
+  const late = reader.readFrame(frame(1), options);
+  reader.forget();
+  expect(await late).toBeNull();
+  const fresh = reader.readFrame(frame(2), options);
+  answer();
+  answer();
+  expect((await fresh)?.image.width).toBe(2);
+});

@@ -1,0 +1,115 @@
+import type {
+  GridConfig,
+  Pixels,
+  ScanOptions,
+  SheetExam,
+  SheetQrPayload,
+  SheetScanResult,
+  TemplateMode,
+} from './types';
+
+/** A camera frame (`createImageBitmap(video)`, the cheapest), or pixels where bitmaps can't be had. */
+export type FrameImage = ImageBitmap | Pixels;
+
+export interface ReadOptions {
+  exam: SheetExam;
+  templateMode: TemplateMode;
+  gridConfig?: Partial<GridConfig> | null;
+  qrPayload?: SheetQrPayload | null;
+  options?: ScanOptions;
+  /** For still pictures: turn them until they can be read. */
+  anyWayUp?: boolean;
+}
+
+export interface FrameAnswer {
+  reading: SheetScanResult;
+  /** The picture that was read, handed back; for `anyWayUp` the way it was read. */
+  image: FrameImage;
+}
+
+export interface FrameJob extends ReadOptions {
+  image: FrameImage;
+}
+
+export type FrameReply = { answer: FrameAnswer; error?: undefined } | { error: string; answer?: undefined };
+
+export interface SheetReader {
+  /**
+   * Reads a picture, which belongs to the reader until it comes back with the answer. The newest one wins: null when
+   * another came before this one's turn, or `forget` was called meanwhile.
+   */
+  readFrame(image: FrameImage, options: ReadOptions): Promise<FrameAnswer | null>;
+  /** Drops everything under way: after a capture, or when the settings have changed. */
+  forget(): void;
+  close(): void;
+}
+
+interface Waiting {
+  job: FrameJob;
+  resolve(answer: FrameAnswer | null): void;
+  reject(cause: Error): void;
+}
+
+type Post = Pick<Worker, 'postMessage' | 'terminate' | 'onmessage' | 'onerror'>;
+
+const startWorker = (): Post => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
+
+const release = (image: FrameImage) => {
+  if ('close' in image) image.close();
+};
+
+/** Starts the engine in a worker of its own; close it with the screen that uses it. */
+export function createSheetReader(worker: Post = startWorker()): SheetReader {
+  let running: Waiting | null = null;
+  let next: Waiting | null = null;
+
+  const drop = (waiting: Waiting | null) => {
+    if (!waiting) return;
+    release(waiting.job.image);
+    waiting.resolve(null);
+  };
+
+  const start = () => {
+    running = next;
+    next = null;
+    if (!running) return;
+    const { image } = running.job;
+    worker.postMessage(running.job, ['close' in image ? image : image.data.buffer]);
+  };
+
+  const finish = (settle: (waiting: Waiting) => void) => {
+    const done = running;
+    start();
+    if (done) settle(done);
+  };
+
+  worker.onmessage = ({ data }: MessageEvent<FrameReply>) =>
+    finish(({ resolve, reject }) => {
+      if (data.answer) resolve(data.answer);
+      else reject(new Error(data.error));
+    });
+  worker.onerror = event =>
+    finish(({ reject }) => reject(new Error(event.message || 'Pembaca LJK tidak dapat dimulai.')));
+
+  return {
+    readFrame(image, options) {
+      return new Promise((resolve, reject) => {
+        drop(next);
+        next = { job: { ...options, image }, resolve, reject };
+        if (!running) start();
+      });
+    },
+    forget() {
+      drop(next);
+      next = null;
+      // The worker can't be interrupted; its answer comes too late for anybody.
+      const late = running;
+      late?.resolve(null);
+      if (late) running = { ...late, resolve: answer => answer && release(answer.image), reject: () => {} };
+    },
+    close() {
+      this.forget();
+      worker.terminate();
+    },
+  };
+}

@@ -1,0 +1,153 @@
+import { Sheet } from '@/core/documents/PaperView';
+import { A4 } from '@/core/documents/paper';
+import { usePrintArea } from '@/core/documents/printArea';
+import { BILL_MONTHS, type BillMonthKey } from '../shared/billMonths';
+import { useFinanceLetterhead } from '../shared/financeLetterhead';
+import type { KodeTahunAjaran } from '../shared/keuanganUtils';
+import { LetterheadBlock } from '../shared/LetterheadBlock';
+import { type Bill, restOf, type StudentBills } from './bills';
+import { longDay, shortDay } from './moments';
+import type { Customer } from './posting';
+
+const ID = 'print-kartu-modal';
+const PAPER = { ...A4, margin: [10, 10, 10] } as const;
+
+/** Prints the card of the student whose cart is open. */
+export async function printBillCard({ nama }: Customer): Promise<void> {
+  const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
+  await hybridPrintElement(ID, `Kartu_SPP_${nama.replace(/\s+/g, '_')}`);
+}
+
+interface BillCardPaperProps {
+  idSekolah: string;
+  namaPetugas: string;
+  siswa: Customer;
+  activeYear: KodeTahunAjaran;
+  bills: StudentBills;
+  paidDates: Partial<Record<BillMonthKey, string>>;
+}
+
+const grouped = new Intl.NumberFormat('id-ID');
+const cell = 'border border-black px-[2mm] py-[1.2mm]';
+
+/** The year's bill card on paper; the screen never shows it. */
+export function BillCardPaper({
+  idSekolah,
+  namaPetugas,
+  siswa,
+  activeYear,
+  bills: { rate, months, others },
+  paidDates,
+}: BillCardPaperProps) {
+  usePrintArea(ID, PAPER);
+  const letterhead = useFinanceLetterhead(idSekolah);
+  const monthCells = (month: Bill) => {
+    const date = paidDates[month.key as BillMonthKey];
+    return (
+      <>
+        <td className={cell}>{month.label}</td>
+        <td className={`${cell} text-center`}>
+          {restOf(month) === 0 ? <b>LUNAS</b> : '-'}
+          {restOf(month) === 0 && date && <span className="block text-[8pt]">{shortDay(date)}</span>}
+        </td>
+      </>
+    );
+  };
+  const half = BILL_MONTHS.length / 2;
+  return (
+    <div className="hidden">
+      <div id={ID}>
+        <Sheet>
+          <LetterheadBlock letterhead={letterhead} scale={1.1} />
+          <hr className="my-[3mm] border-black border-t-2" />
+          <h1 className="mb-[4mm] text-center font-bold text-[14pt]">Kartu Tagihan & Pembayaran SPP</h1>
+          <div className="mb-[4mm] grid grid-cols-2 gap-[6mm]">
+            <PaperFacts
+              facts={[
+                ['Nama Siswa', siswa.nama],
+                ['NIS', siswa.nis],
+                ['Kelas', siswa.kelas || '-'],
+              ]}
+            />
+            <PaperFacts
+              facts={[
+                ['Tahun Ajaran', activeYear],
+                ['Dicetak pada', longDay(new Date())],
+              ]}
+            />
+          </div>
+          <h2 className="mb-[2mm] text-[11pt]">1. Pembayaran SPP (Rp {grouped.format(rate)} / bulan)</h2>
+          <table className="w-full table-fixed border-collapse">
+            <thead>
+              <tr>
+                {['Ganjil', 'Status', 'Genap', 'Status'].map((title, index) => (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: the columns never change
+                  <th key={index} className={cell}>
+                    {title}
+                  </th>
+                ))}
+              </tr>
+            </thead>
+            <tbody>
+              {months.slice(0, half).map((month, index) => (
+                <tr key={month.key}>
+                  {monthCells(month)}
+                  {monthCells(months[index + half]!)}
+                </tr>
+              ))}
+            </tbody>
+          </table>
+          {others.length > 0 && (
+            <>
+              <h2 className="mt-[5mm] mb-[2mm] text-[11pt]">2. Tagihan Wajib Lainnya</h2>
+              <table className="w-full border-collapse">
+                <thead>
+                  <tr>
+                    {['Nama Tagihan', 'Wajib Dibayar', 'Telah Dibayar', 'Sisa Tagihan'].map(title => (
+                      <th key={title} className={cell}>
+                        {title}
+                      </th>
+                    ))}
+                  </tr>
+                </thead>
+                <tbody>
+                  {others.map(bill => (
+                    <tr key={bill.key}>
+                      <td className={cell}>{bill.label}</td>
+                      <td className={`${cell} text-right`}>{grouped.format(bill.amount)}</td>
+                      <td className={`${cell} text-right`}>{grouped.format(bill.paid)}</td>
+                      <td className={`${cell} text-right`}>
+                        {restOf(bill) === 0 ? <b>LUNAS</b> : grouped.format(restOf(bill))}
+                      </td>
+                    </tr>
+                  ))}
+                </tbody>
+              </table>
+            </>
+          )}
+          <div className="mt-[10mm] grid break-inside-avoid grid-cols-2 text-center">
+            <p>
+              Orang Tua / Wali Siswa
+              <span className="mt-[18mm] block">( ............................ )</span>
+            </p>
+            <p>
+              Petugas Administrasi
+              <span className="mt-[18mm] block">( {namaPetugas} )</span>
+            </p>
+          </div>
+        </Sheet>
+      </div>
+    </div>
+  );
+}
+
+const PaperFacts = ({ facts }: { facts: [string, string][] }) => (
+  <dl className="grid grid-cols-[28mm_1fr] gap-y-[1mm] self-start">
+    {facts.map(([label, value]) => (
+      <div key={label} className="contents">
+        <dt>{label}</dt>
+        <dd className="font-semibold">: {value}</dd>
+      </div>
+    ))}
+  </dl>
+);

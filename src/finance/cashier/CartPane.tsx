@@ -1,0 +1,203 @@
+import { ArrowUpRight, History, ShoppingCart, X } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, type Ref, Suspense } from 'react';
+import { AmountField } from '@/ui/AmountField';
+import { Button } from '@/ui/Button';
+import { cx } from '@/ui/cx';
+import { EmptyState } from '@/ui/EmptyState';
+import { IconButton } from '@/ui/IconButton';
+import { Notice } from '@/ui/Notice';
+import { SegmentedControl } from '@/ui/SegmentedControl';
+import { Skeleton } from '@/ui/Skeleton';
+import { Money } from '../shared/Money';
+import { slots } from '../slots';
+import { type CartLine, type Customer, type PaymentMode, totalOf } from './posting';
+import type { Cart } from './useCart';
+
+const MODES: PaymentMode[] = ['Tunai', 'Transfer', 'Tabungan'];
+
+interface CartPaneProps {
+  siswa: Customer;
+  cart: Cart;
+  /** Undefined until they are read. */
+  balance?: number;
+  owed?: number;
+  mode: PaymentMode;
+  onMode: (mode: PaymentMode) => void;
+  /** Holds the choice of the mode; Enter leads there. */
+  modeRef: Ref<HTMLDivElement>;
+  historyRef: Ref<HTMLButtonElement>;
+  onHistory: () => void;
+  onGoOn: () => void;
+  onConfirm: () => void;
+  isPosting: boolean;
+  /** Takes the place of the button in the mode "Online". */
+  online?: ReactNode;
+}
+
+/** What is paid now, and how: the left side of the till. */
+export function CartPane({
+  siswa,
+  cart,
+  balance,
+  owed,
+  mode,
+  onMode,
+  modeRef,
+  historyRef,
+  onHistory,
+  onGoOn,
+  onConfirm,
+  isPosting,
+  online,
+}: CartPaneProps) {
+  const { lines } = cart;
+  const total = totalOf(lines);
+  const isReady = balance !== undefined;
+  const pressEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    if (!event.repeat && mode !== 'Online') onConfirm();
+  };
+  return (
+    <div className="flex h-full min-h-0 flex-col">
+      <div className="space-y-3 px-4 pb-3 sm:px-6">
+        <div className="flex items-start gap-2">
+          <div className="min-w-0 flex-1">
+            <p className="font-semibold text-lg leading-snug">{siswa.nama}</p>
+            <p className="font-medium text-base text-muted tabular-nums">
+              {siswa.nis} • {siswa.kelas || '-'}
+            </p>
+          </div>
+          <IconButton
+            ref={historyRef}
+            icon={History}
+            label="Riwayat Pembayaran Siswa"
+            onClick={onHistory}
+            className="max-sm:hidden"
+          />
+        </div>
+        <dl className="grid grid-cols-2 gap-px overflow-hidden rounded-card border border-line bg-line text-sm">
+          {(
+            [
+              ['Saldo', balance],
+              ['Tunggakan', owed],
+            ] as const
+          ).map(([label, amount]) => (
+            <div key={label} className="bg-card px-3 py-2">
+              <dt className="text-muted text-xs">{label}</dt>
+              <dd className="font-semibold">
+                {amount === undefined ? <Skeleton className="my-1 h-4 w-20" /> : <Money amount={amount} />}
+              </dd>
+            </div>
+          ))}
+        </dl>
+      </div>
+      <h3 className="flex items-center justify-between border-line border-t px-4 pt-3 pb-1 text-sm sm:px-6">
+        Keranjang Tagihan
+        <span className="text-muted tabular-nums">{lines.length}</span>
+      </h3>
+      <ul className="min-h-0 flex-1 divide-y divide-line overflow-y-auto overscroll-contain px-4 sm:px-6">
+        {lines.map(line => (
+          <CartRow
+            key={line.id}
+            line={line}
+            onNominal={nominal => cart.setNominal(line.id, nominal)}
+            onRemove={() => cart.remove(line.id)}
+            onGoOn={onGoOn}
+          />
+        ))}
+        {lines.length === 0 && (
+          <li>
+            <EmptyState
+              icon={ShoppingCart}
+              title={isReady ? 'Keranjang kosong.' : 'Menyiapkan keranjang...'}
+              text={isReady && 'Pilih tagihan di sebelah kanan.'}
+            />
+          </li>
+        )}
+      </ul>
+      <div className="space-y-3 border-line border-t px-4 pt-3 pb-[calc(var(--safe-bottom)+1rem)] sm:px-6">
+        <p className="flex items-baseline justify-between gap-3 font-semibold">
+          Total Bayar
+          <output className="text-2xl leading-tight tracking-tight">
+            <Money amount={total} />
+          </output>
+        </p>
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: hears Enter on the buttons inside */}
+        <div ref={modeRef} onKeyDown={pressEnter}>
+          <SegmentedControl
+            label="Cara bayar"
+            wide
+            disabled={lines.length === 0 || isPosting}
+            options={slots.OnlinePaymentPicker ? [...MODES, 'Online'] : MODES}
+            value={mode}
+            onChange={onMode}
+          />
+        </div>
+        {mode === 'Online' ? (
+          // The lines above make room for it.
+          <div className="max-h-[50dvh] overflow-y-auto overscroll-contain">
+            <Suspense>{online}</Suspense>
+          </div>
+        ) : (
+          <Button
+            variant="primary"
+            size="lg"
+            wide
+            busy={isPosting}
+            disabled={!isReady || lines.length === 0 || total === 0}
+            onClick={onConfirm}
+          >
+            {isPosting ? 'Memproses...' : 'Konfirmasi Bayar'}
+          </Button>
+        )}
+      </div>
+    </div>
+  );
+}
+
+interface CartRowProps {
+  line: CartLine;
+  onNominal: (nominal: number | null) => void;
+  onRemove: () => void;
+  onGoOn: () => void;
+}
+
+function CartRow({ line, onNominal, onRemove, onGoOn }: CartRowProps) {
+  const isOut = line.savings === 'TARIK';
+  return (
+    <li
+      className={cx('flex items-center gap-2 py-2', isOut && '-mx-2 rounded-control bg-attention-soft px-2')}
+    >
+      <span className="flex min-w-0 flex-1 items-center gap-1.5 text-sm">
+        {isOut && <ArrowUpRight className="size-4 shrink-0 text-attention" aria-label="Uang keluar" />}
+        <span className="line-clamp-2">{line.name}</span>
+      </span>
+      <AmountField
+        aria-label={`Nominal ${line.name}`}
+        value={line.nominal || null}
+        onChange={onNominal}
+        onFocus={event => event.currentTarget.select()}
+        onKeyDown={event => {
+          if (event.key !== 'Enter') return;
+          event.preventDefault();
+          if (!event.repeat) onGoOn();
+        }}
+        placeholder="0"
+        className="w-36 shrink-0 [&_input]:text-right [&_input]:font-medium [&_input]:tabular-nums"
+      />
+      <IconButton icon={X} size="sm" label={`Hapus ${line.name}`} onClick={onRemove} />
+    </li>
+  );
+}
+
+/** Why a gateway can't collect this cart; null when it can. */
+export function onlineRefusal(lines: readonly CartLine[]): string | null {
+  if (lines.some(({ savings }) => savings === 'TARIK'))
+    return 'Penarikan tabungan tidak bisa dibayar online. Hapus dari keranjang atau pilih cara bayar lain.';
+  return totalOf(lines) === 0 ? 'Total nominal harus lebih dari 0!' : null;
+}
+
+export function OnlineRefused({ reason }: { reason: string }) {
+  return <Notice tone="attention">{reason}</Notice>;
+}

@@ -1,0 +1,307 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { ArrowLeft, ArrowRight, History, Printer } from 'lucide-react';
+import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import { Button } from '@/ui/Button';
+import { cx } from '@/ui/cx';
+import { ErrorState } from '@/ui/ErrorState';
+import { IconButton } from '@/ui/IconButton';
+import { Panel } from '@/ui/Panel';
+import { Skeleton } from '@/ui/Skeleton';
+import { useIsPhone } from '@/ui/useMediaQuery';
+import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
+import { Money } from '../shared/Money';
+import {
+  type CashierPosting,
+  PostingRefused,
+  refreshAfterPayment,
+  useProsesPembayaranKasirMutation,
+} from '../shared/useKeuanganQueries';
+import { type PaymentItem, type PendingOnlinePayment, slots } from '../slots';
+import { BillCardPaper, printBillCard } from './BillCardPaper';
+import { studentBills, sumOfRests } from './bills';
+import { CartPane, OnlineRefused, onlineRefusal } from './CartPane';
+import { CataloguePane } from './CataloguePane';
+import { PaymentHistory } from './PaymentHistory';
+import { buildPosting, type CartLine, type Customer, type PaymentMode, refusalOf, totalOf } from './posting';
+import { tagihanSiswa } from './queries';
+import { useCart } from './useCart';
+
+interface KasirModalProps {
+  siswa: Customer;
+  idSekolah: string;
+  namaPetugas: string;
+  onClose: () => void;
+  /** After a payment; the owner closes the cart. */
+  onSuccess: () => void;
+}
+
+const FOCUS_RETURNED_MS = 300;
+
+const warn = (text: string) => dialogService.fire('Oops', text, 'warning');
+
+/** The till for one student: pick what is paid, read out the total, confirm. */
+export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }: KasirModalProps) {
+  const activeYear = getActiveKodeTahunAjaran();
+  const account = useQuery(tagihanSiswa(idSekolah, siswa, activeYear));
+  // An answer kept on the device may be days old.
+  const data = account.isFetchedAfterMount && !account.isError ? account.data : undefined;
+  const bills = data && studentBills(data.categories, data.cards, activeYear);
+
+  const cart = useCart();
+  const [mode, setMode] = useState<PaymentMode>('Tunai');
+  const [pane, setPane] = useState<'katalog' | 'keranjang'>('katalog');
+  const [isHistoryOpen, setHistoryOpen] = useState(false);
+  const [pending, setPending] = useState<PendingOnlinePayment | null>(null);
+  const posting = useProsesPembayaranKasirMutation(idSekolah);
+  /** Until the outcome has been read: an Enter too many must not confirm again. */
+  const [isPosting, setPosting] = useState(false);
+
+  const client = useQueryClient();
+  const isPhone = useIsPhone();
+  const catalogue = useRef<HTMLDivElement>(null);
+  const modes = useRef<HTMLDivElement>(null);
+  const history = useRef<HTMLButtonElement>(null);
+
+  const isReady = Boolean(bills);
+  useEffect(() => {
+    // The oldest unpaid item; only now, or the Enter that chose the student would already pick.
+    if (isReady) catalogue.current?.querySelector<HTMLElement>('input[tabindex="0"]:enabled')?.focus();
+  }, [isReady]);
+
+  const goOn = () => {
+    if (cart.lines.length === 0) return;
+    if (isPhone) setPane('keranjang');
+    // On a phone the pane has to be there first.
+    requestAnimationFrame(() => modes.current?.querySelector<HTMLElement>('input:checked')?.focus());
+  };
+
+  /** What was sent last. As long as the cart stays the same it is sent again as it was, and then booked only once. */
+  const sent = useRef<{ lines: readonly CartLine[]; mode: PaymentMode; lists: CashierPosting } | null>(null);
+
+  async function confirm() {
+    if (!data || isPosting || mode === 'Online') return;
+    const { lines } = cart;
+    const refusal = refusalOf(lines, mode, data.balance);
+    if (refusal) return void warn(refusal);
+    if (sent.current?.lines !== lines || sent.current.mode !== mode) {
+      const { cards } = data;
+      const lists = buildPosting({
+        lines,
+        mode,
+        siswa,
+        idSekolah,
+        namaPetugas,
+        activeYear,
+        cards,
+        now: new Date(),
+      });
+      sent.current = { lines, mode, lists };
+    }
+    setPosting(true);
+    try {
+      await posting.mutateAsync(sent.current.lists);
+    } catch (error) {
+      if (error instanceof PostingRefused) {
+        // Nothing was booked; most likely somebody else has taken a payment meanwhile.
+        sent.current = null;
+        void account.refetch();
+      }
+      await dialogService.fire('Error', messageOf(error), 'error');
+      // The closing message first gives the focus back to the button that pays.
+      setTimeout(() => {
+        history.current?.focus();
+        setPosting(false);
+      }, FOCUS_RETURNED_MS);
+      return;
+    }
+    const count = lines.filter(({ nominal }) => nominal > 0).length;
+    void dialogService.fire({
+      toast: true,
+      position: 'top-end',
+      icon: 'success',
+      title: 'Berhasil',
+      text: `Pembayaran ${count} Tagihan senilai ${formatRupiah(totalOf(lines))} berhasil disimpan!`,
+      showConfirmButton: false,
+      timer: 2000,
+    });
+    onSuccess();
+  }
+
+  // Bills that were read again may ask for less than the cart does.
+  const match = useEffectEvent(() => {
+    if (bills) cart.match([...bills.months, ...bills.others, ...bills.arrears]);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new answer counts
+  useEffect(() => match(), [data]);
+
+  const reason = onlineRefusal(cart.lines);
+  const online =
+    slots.OnlinePaymentPicker &&
+    cart.lines.length > 0 &&
+    !pending &&
+    (reason ? (
+      <OnlineRefused reason={reason} />
+    ) : (
+      <slots.OnlinePaymentPicker
+        idSekolah={idSekolah}
+        nis={siswa.nis}
+        namaSiswa={siswa.nama}
+        kelas={siswa.kelas ?? ''}
+        totalAmount={totalOf(cart.lines)}
+        items={cart.lines.filter(({ nominal }) => nominal > 0).map(line => paymentItem(line, activeYear))}
+        onPaymentCreated={setPending}
+        onBack={() => setMode('Tunai')}
+      />
+    ));
+
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      dismissible={!isPosting}
+      size="full"
+      flush
+      title="Kasir Pembayaran"
+      tools={
+        <>
+          <IconButton
+            icon={History}
+            label="Riwayat Pembayaran Siswa"
+            onClick={() => setHistoryOpen(true)}
+            className="sm:hidden"
+          />
+          <IconButton
+            icon={Printer}
+            label="Cetak Kartu Tagihan Siswa (PDF)"
+            disabled={!isReady}
+            onClick={() => void printBillCard(siswa)}
+          />
+        </>
+      }
+    >
+      <div className="flex h-full flex-col sm:grid sm:grid-cols-[25rem_minmax(0,1fr)]">
+        <div
+          className={cx(
+            'flex min-h-0 flex-1 flex-col border-line sm:border-r',
+            pane === 'katalog' && 'max-sm:hidden',
+          )}
+        >
+          <Button
+            variant="ghost"
+            icon={ArrowLeft}
+            onClick={() => setPane('katalog')}
+            className="mx-2 mb-2 shrink-0 self-start sm:hidden"
+          >
+            Kembali ke Katalog
+          </Button>
+          <CartPane
+            siswa={siswa}
+            cart={cart}
+            balance={data?.balance}
+            owed={bills && sumOfRests([...bills.months, ...bills.others, ...bills.arrears])}
+            mode={mode}
+            onMode={setMode}
+            modeRef={modes}
+            historyRef={history}
+            onHistory={() => setHistoryOpen(true)}
+            onGoOn={goOn}
+            onConfirm={confirm}
+            isPosting={isPosting}
+            online={online}
+          />
+        </div>
+        <div className={cx('flex min-h-0 flex-1 flex-col', pane === 'keranjang' && 'max-sm:hidden')}>
+          <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+            <p className="px-4 pb-3 sm:hidden">
+              <span className="block font-semibold text-base">{siswa.nama}</span>
+              <span className="text-muted text-sm tabular-nums">
+                {siswa.nis} • {siswa.kelas || '-'}
+              </span>
+            </p>
+            {bills ? (
+              <CataloguePane
+                ref={catalogue}
+                bills={bills}
+                balance={data.balance}
+                cart={cart}
+                onGoOn={goOn}
+                onNothingSaved={() => void warn('Saldo tabungan kosong!')}
+              />
+            ) : account.isError ? (
+              <ErrorState
+                title="Tagihan siswa belum bisa dimuat"
+                text={messageOf(account.error)}
+                busy={account.isFetching}
+                onRetry={() => void account.refetch()}
+              />
+            ) : (
+              <CatalogueSkeleton />
+            )}
+          </div>
+          <div className="flex items-center gap-3 border-line border-t bg-card px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] sm:hidden">
+            <p className="min-w-0 flex-1 text-muted text-xs">
+              {cart.lines.length} item dipilih
+              <Money amount={totalOf(cart.lines)} className="block font-semibold text-base text-ink" />
+            </p>
+            <Button variant="primary" size="lg" onClick={() => setPane('keranjang')}>
+              Checkout <ArrowRight className="size-5" />
+            </Button>
+          </div>
+        </div>
+      </div>
+      {bills && (
+        <BillCardPaper
+          idSekolah={idSekolah}
+          namaPetugas={namaPetugas}
+          siswa={siswa}
+          activeYear={activeYear}
+          bills={bills}
+          paidDates={data.paidDates}
+        />
+      )}
+      <PaymentHistory
+        idSekolah={idSekolah}
+        siswa={siswa}
+        open={isHistoryOpen}
+        onClose={() => setHistoryOpen(false)}
+      />
+      {pending && slots.PaymentWaitingPanel && (
+        <Suspense>
+          <slots.PaymentWaitingPanel
+            {...pending}
+            idSekolah={idSekolah}
+            onPaid={() => {
+              refreshAfterPayment(client);
+              onSuccess();
+            }}
+            onExpired={() => setPending(null)}
+            onClose={() => setPending(null)}
+          />
+        </Suspense>
+      )}
+    </Panel>
+  );
+}
+
+const paymentItem = ({ name, nominal, bill }: CartLine, activeYear: string): PaymentItem => ({
+  name,
+  amount: nominal,
+  quantity: 1,
+  kind: bill?.kind ?? 'other',
+  key: bill?.key ?? name,
+  year: bill?.year ?? activeYear,
+});
+
+const CatalogueSkeleton = () => (
+  <div className="px-4 sm:px-6">
+    <p className="mb-3 text-muted text-sm">Menyelaraskan data tagihan...</p>
+    <div className="grid grid-cols-2 gap-2 sm:grid-cols-6">
+      {Array.from({ length: 12 }, (_, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: they are all alike
+        <Skeleton key={index} className="h-18" />
+      ))}
+    </div>
+  </div>
+);

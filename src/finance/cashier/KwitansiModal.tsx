@@ -1,0 +1,157 @@
+import { useQuery } from '@tanstack/react-query';
+import { MessageCircle, Printer } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { PaperView, Sheet } from '@/core/documents/PaperView';
+import { RECEIPT } from '@/core/documents/paper';
+import { whatsappLink } from '@/core/lib/whatsapp';
+import { readSession } from '@/core/session/sessionRecord';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { Panel } from '@/ui/Panel';
+import { useFinanceLetterhead } from '../shared/financeLetterhead';
+import { formatRupiah } from '../shared/keuanganUtils';
+import { LetterheadBlock } from '../shared/LetterheadBlock';
+import { paymentLines } from './counterQueries';
+import type { CounterHistoryRow } from './history';
+import { longDay, shortMoment } from './moments';
+
+const ID = 'print-kwitansi-modal';
+
+interface ReceiptLine {
+  id: string;
+  kategori: string;
+  nominal_masuk: number;
+  bulan_keterangan: string | null;
+}
+
+const totalOf = (lines: readonly ReceiptLine[]) => lines.reduce((sum, line) => sum + line.nominal_masuk, 0);
+
+/** The receipt as parents get it on their phone. */
+export function receiptText(trx: CounterHistoryRow, lines: readonly ReceiptLine[], school: string): string {
+  return [
+    "Assalamu'alaikum Wr. Wb.",
+    '',
+    `Alhamdulillah, pada hari ini *${longDay(trx.waktu)}*, kami telah memproses transaksi untuk ananda:`,
+    '',
+    `Siswa: *${trx.nama_siswa}* (${trx.kelas})`,
+    '',
+    '*Rincian Transaksi:*',
+    ...lines.flatMap(line => [`- *${line.kategori}*`, `   ${formatRupiah(line.nominal_masuk)}`]),
+    '',
+    `UANG DITERIMA: *${formatRupiah(totalOf(lines))}*`,
+    '',
+    'Status: *TERCATAT* (BERHASIL)',
+    `Bendahara: ${trx.petugas_tu || '-'}`,
+    '',
+    'Jazakumullah Khairan Katsiran.',
+    `_${school || 'TaviNelo'}_`,
+  ].join('\n');
+}
+
+interface KwitansiModalProps {
+  trx: CounterHistoryRow;
+  idSekolah: string;
+  onClose: () => void;
+}
+
+/** The receipt of one payment, or of one movement of savings. */
+export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
+  const letterhead = useFinanceLetterhead(idSekolah);
+  const isPayment = trx._type === 'trx';
+  const payment = useQuery({ ...paymentLines(idSekolah, trx.nis, trx.waktu), enabled: isPayment });
+  const saved = { ...trx, nominal_masuk: trx.nominal_keluar || trx.nominal_masuk };
+  const query = isPayment ? payment : { ...payment, data: [saved], isError: false };
+  const lines: readonly ReceiptLine[] = query.data ?? [];
+
+  const print = useRef<HTMLButtonElement>(null);
+  const isReady = lines.length > 0;
+  useEffect(() => {
+    if (isReady) print.current?.focus();
+  }, [isReady]);
+
+  async function printKwitansi() {
+    const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
+    await hybridPrintElement(ID, `Kwitansi_${trx.nama_siswa.replace(/\s+/g, '_')}`);
+  }
+  const share = () =>
+    void hybridOpenUrl(whatsappLink(receiptText(trx, lines, readSession()?.nama_sekolah ?? '')));
+
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      size="sm"
+      title="Detail Transaksi"
+      footer={
+        <>
+          <Button icon={MessageCircle} disabled={!isReady} onClick={share}>
+            Kirim WA
+          </Button>
+          <Button ref={print} variant="primary" icon={Printer} disabled={!isReady} onClick={printKwitansi}>
+            Cetak Struk
+          </Button>
+        </>
+      }
+    >
+      <AsyncView
+        query={query}
+        errorTitle="Rincian belum bisa dimuat"
+        loading={<p className="py-16 text-center text-muted">Memuat rincian...</p>}
+      >
+        {() => (
+          <PaperView id={ID} paper={RECEIPT}>
+            <Sheet className="text-[9pt]">
+              <LetterheadBlock letterhead={letterhead} scale={0.8} logoHeight="11mm" />
+              <Rule />
+              <Pair label="Tanggal" value={shortMoment(trx.waktu)} />
+              <Pair
+                label="Siswa"
+                value={
+                  <>
+                    <b>{trx.nama_siswa}</b>
+                    <br />
+                    {trx.kelas} • NIS {trx.nis}
+                  </>
+                }
+              />
+              <Pair label="Bendahara" value={trx.petugas_tu || '-'} />
+              <Rule />
+              <p className="mb-[1mm] font-bold">Rincian Pembayaran</p>
+              {lines.map(line => (
+                <div key={line.id} className="flex items-baseline justify-between gap-[2mm] py-[0.7mm]">
+                  <span className="min-w-0">
+                    {line.kategori}
+                    {line.bulan_keterangan && (
+                      <span className="block break-words text-[8pt]">{line.bulan_keterangan}</span>
+                    )}
+                  </span>
+                  <span className="shrink-0 whitespace-nowrap tabular-nums">
+                    {formatRupiah(line.nominal_masuk)}
+                  </span>
+                </div>
+              ))}
+              <p className="mt-[1.5mm] flex justify-between border-black border-t-2 pt-[1.5mm] font-bold text-[12pt] tabular-nums">
+                <span>Total</span>
+                <span className="whitespace-nowrap">{formatRupiah(totalOf(lines))}</span>
+              </p>
+              <p className="mt-[5mm] hidden text-center print:block">
+                Bendahara
+                <span className="mt-[12mm] block">{trx.petugas_tu || '.'.repeat(32)}</span>
+              </p>
+            </Sheet>
+          </PaperView>
+        )}
+      </AsyncView>
+    </Panel>
+  );
+}
+
+const Rule = () => <hr className="my-[2mm] border-black border-t border-dashed" />;
+
+const Pair = ({ label, value }: { label: string; value: React.ReactNode }) => (
+  <p className="flex justify-between gap-[3mm] py-[0.4mm]">
+    <span>{label}</span>
+    <span className="text-right">{value}</span>
+  </p>
+);

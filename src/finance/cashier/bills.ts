@@ -1,0 +1,137 @@
+import type { BillCategory } from '../shared/billCategories';
+import { isMonthlyFee } from '../shared/billLevels';
+import { BILL_MONTHS, type BillMonthKey, monthsBegun } from '../shared/billMonths';
+import { type KodeTahunAjaran, normalizeKodeTahunAjaran, wholeRupiah } from '../shared/keuanganUtils';
+import { type BillCard, otherBillsPaid } from './billCard';
+
+/** The fee of a school that has set none. */
+export const USUAL_FEE = 150_000;
+
+/** One thing that a student pays for in one school year. */
+export interface Bill {
+  /** Unique within the student's bills. */
+  id: string;
+  /** A month of the fee, or another bill. Names are free text: what is paid is told by kind, key and year alone. */
+  kind: 'spp' | 'other';
+  /** The month's column or the bill's name. */
+  key: string;
+  year: KodeTahunAjaran;
+  /** Its name in the cart. */
+  name: string;
+  /** Its name among its like. */
+  label: string;
+  amount: number;
+  paid: number;
+  /** A month that hasn't begun yet. */
+  isLater?: boolean;
+}
+
+export const restOf = ({ amount, paid }: Pick<Bill, 'amount' | 'paid'>): number => Math.max(0, amount - paid);
+
+export const sumOfRests = (bills: readonly Bill[]): number =>
+  bills.reduce((sum, bill) => sum + restOf(bill), 0);
+
+/** The monthly fee among the bills of a class: the oldest counts. */
+export const monthlyRate = (categories: readonly BillCategory[]): number =>
+  wholeRupiah(categories.find(isMonthlyFee)?.nominal_default) || USUAL_FEE;
+
+/** The other bills that must be paid; of two with one name the older. */
+export const compulsoryBills = (categories: readonly BillCategory[]): BillCategory[] =>
+  categories.filter(
+    (category, index) =>
+      !isMonthlyFee(category) &&
+      category.sifat === 'Wajib' &&
+      categories.findIndex(({ nama_tagihan }) => nama_tagihan === category.nama_tagihan) === index,
+  );
+
+/** Whether a bill was there before a school year ended: a new one is no debt of all the years before it. */
+export function existedIn({ created_at }: Pick<BillCategory, 'created_at'>, year: KodeTahunAjaran): boolean {
+  const code = normalizeKodeTahunAjaran(year);
+  if (!/^\d{4}$/.test(code)) return true;
+  return new Date(created_at) < new Date(`20${code.slice(2)}-07-01T00:00:00+07:00`);
+}
+
+const months = (card: BillCard | null, rate: number, year: KodeTahunAjaran, begun: number): Bill[] =>
+  BILL_MONTHS.map(({ key, name }, index) => ({
+    id: `${year} ${key}`,
+    kind: 'spp',
+    key,
+    year,
+    name: `SPP Bulan ${name}`,
+    label: name,
+    amount: rate,
+    paid: wholeRupiah(card?.[key as BillMonthKey]),
+    isLater: index >= begun,
+  }));
+
+function others(card: BillCard | null, categories: readonly BillCategory[], year: KodeTahunAjaran): Bill[] {
+  const paid = card ? otherBillsPaid(card) : {};
+  return categories.map(({ nama_tagihan, nominal_default }) => ({
+    id: `${year} ${nama_tagihan}`,
+    kind: 'other',
+    key: nama_tagihan,
+    year,
+    name: nama_tagihan,
+    label: nama_tagihan,
+    amount: wholeRupiah(nominal_default),
+    paid: wholeRupiah(paid[nama_tagihan]),
+  }));
+}
+
+/** An unpaid item of an earlier year. */
+export interface PastYearArrear extends Bill {
+  /** The year as the card has it. */
+  thn: string;
+  kls: string;
+}
+
+export interface StudentBills {
+  rate: number;
+  /** The running year, paid ones included. */
+  months: Bill[];
+  others: Bill[];
+  /** What earlier years left behind, oldest first. */
+  arrears: PastYearArrear[];
+}
+
+/** All that the counter can take from a student, from the categories of the class and the cards of all years. */
+export function studentBills(
+  categories: readonly BillCategory[],
+  cards: readonly BillCard[],
+  activeYear: KodeTahunAjaran,
+  today = new Date(),
+): StudentBills {
+  const rate = monthlyRate(categories);
+  const compulsory = compulsoryBills(categories);
+  const isCurrent = (card: BillCard) => normalizeKodeTahunAjaran(card.tahun_ajaran) === activeYear;
+  const current = cards.find(isCurrent) ?? null;
+
+  const arrears = cards
+    .filter(card => !isCurrent(card))
+    .flatMap(card => {
+      const year = normalizeKodeTahunAjaran(card.tahun_ajaran);
+      const owed = compulsory.filter(category => existedIn(category, year));
+      return [
+        ...months(card, wholeRupiah(card.nominal) || rate, year, 12).map(month => ({
+          ...month,
+          label: `SPP ${month.label}`,
+        })),
+        ...others(card, owed, year),
+      ]
+        .filter(bill => restOf(bill) > 0)
+        .map(bill => ({
+          ...bill,
+          name: `${bill.name} [${card.tahun_ajaran}]`,
+          thn: card.tahun_ajaran,
+          kls: card.kelas || '?',
+        }));
+    })
+    .sort((a, b) => (a.thn < b.thn ? -1 : Number(a.thn > b.thn)));
+
+  return {
+    rate,
+    months: months(current, rate, activeYear, monthsBegun(today)),
+    others: others(current, compulsory, activeYear),
+    arrears,
+  };
+}

@@ -1,0 +1,116 @@
+import { BILL_MONTHS } from '../shared/billMonths';
+import { type KodeTahunAjaran, normalizeKodeTahunAjaran, wholeRupiah } from '../shared/keuanganUtils';
+import type { CashierPosting } from '../shared/useKeuanganQueries';
+import { type BillCard, otherBillsPaid } from './billCard';
+import type { Bill } from './bills';
+
+/** One line of the cart: a bill, or money that goes into the student's savings or out of them. */
+export interface CartLine {
+  id: string;
+  name: string;
+  /** What is paid now. */
+  nominal: number;
+  max: number;
+  bill?: Pick<Bill, 'kind' | 'key' | 'year'>;
+  savings?: 'SETOR' | 'TARIK';
+}
+
+export type PaymentMode = 'Tunai' | 'Transfer' | 'Tabungan' | 'Online';
+
+export const totalOf = (lines: readonly CartLine[]): number =>
+  lines.reduce((sum, { nominal }) => sum + nominal, 0);
+
+/** Why a cart can't be posted, in the user's words. */
+export function refusalOf(lines: readonly CartLine[], mode: PaymentMode, balance: number): string | null {
+  if (lines.length === 0) return 'Pilih minimal satu tagihan untuk dibayar!';
+  if (totalOf(lines) === 0) return 'Total nominal harus lebih dari 0!';
+  if (mode === 'Tabungan' && totalOf(lines) > balance) return 'Saldo tabungan tidak cukup!';
+  return null;
+}
+
+export interface Customer {
+  nis: string;
+  nama: string;
+  kelas: string | null;
+}
+
+interface Cart {
+  lines: readonly CartLine[];
+  mode: PaymentMode;
+  siswa: Customer;
+  idSekolah: string;
+  namaPetugas: string;
+  activeYear: KodeTahunAjaran;
+  /** The student's cards as the cart shows them. */
+  cards: readonly BillCard[];
+  /** The moment of confirming. */
+  now: Date;
+}
+
+const monthName = (key: string) => BILL_MONTHS.find(month => month.key === key)?.name ?? key;
+
+/** A confirmed cart as the three lists that the database books together. */
+export function buildPosting(cart: Cart): CashierPosting {
+  const { mode, siswa, idSekolah, namaPetugas, activeYear, cards, now } = cart;
+  const lines = cart.lines.filter(({ nominal }) => nominal > 0);
+  const bills = lines.flatMap(({ bill, nominal }) => (bill ? [{ ...bill, nominal }] : []));
+  const years = [...new Set(bills.map(({ year }) => year))].sort();
+  const student = { nis: siswa.nis, nama_siswa: siswa.nama, kelas: siswa.kelas };
+
+  const income = (name: string, year: KodeTahunAjaran, nominal_masuk: number) => ({
+    id_sekolah: idSekolah,
+    tahun_ajaran: activeYear,
+    waktu: now.toISOString(),
+    ...student,
+    kategori: year === activeYear ? name : `${name} (TA ${year})`,
+    nominal_masuk,
+    petugas_tu: namaPetugas,
+    asal: mode,
+  });
+  const others = bills
+    .filter(({ kind }) => kind === 'other')
+    .map(({ key, year, nominal }) => income(key, year, nominal));
+  const fees = years.flatMap(year => {
+    const months = bills.filter(bill => bill.kind === 'spp' && bill.year === year);
+    if (months.length === 0) return [];
+    const sum = months.reduce((all, { nominal }) => all + nominal, 0);
+    const names = months.map(({ key }) => monthName(key)).join(', ');
+    return { ...income('SPP', year, sum), bulan_keterangan: `Bulan: ${names}` };
+  });
+
+  const tagihanUpdates = years.map(year => {
+    const card = cards.find(({ tahun_ajaran }) => normalizeKodeTahunAjaran(tahun_ajaran) === year);
+    const paid: Record<string, number> = {};
+    let tagihan_lain: Record<string, unknown> | undefined;
+    for (const { kind, key, nominal } of bills.filter(bill => bill.year === year)) {
+      if (kind === 'spp') paid[key] = wholeRupiah(card?.[key as keyof BillCard]) + nominal;
+      else {
+        tagihan_lain ??= card ? otherBillsPaid(card) : {};
+        tagihan_lain[key] = wholeRupiah(tagihan_lain[key]) + nominal;
+      }
+    }
+    return { nis: siswa.nis, tahun_ajaran: year, ...paid, ...(tagihan_lain && { tagihan_lain }) };
+  });
+
+  const reference = `TRX-${now.getTime()}-${Math.floor(Math.random() * 1000)}`;
+  const entry = (jenis: 'SETOR' | 'TARIK', nominal: number, what: string) => ({
+    ...student,
+    jenis,
+    nominal,
+    keterangan: `${what} (Ref: ${reference})`,
+    petugas: namaPetugas,
+  });
+  const moved = (way: CartLine['savings'], what: string) =>
+    lines.filter(({ savings }) => savings === way).map(({ nominal }) => entry(way!, nominal, what));
+  const billed = bills.reduce((sum, { nominal }) => sum + nominal, 0);
+
+  return {
+    transaksiList: [...others, ...fees],
+    tagihanUpdates,
+    tabunganList: [
+      ...moved('SETOR', 'Setor Tunai'),
+      ...moved('TARIK', 'Tarik Tunai'),
+      ...(mode === 'Tabungan' && billed > 0 ? [entry('TARIK', billed, 'Pembayaran Tagihan')] : []),
+    ],
+  };
+}

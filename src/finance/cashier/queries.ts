@@ -1,0 +1,85 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { changedRows, rowsOf } from '@/core/backend/paged';
+import { readBillCategories } from '../shared/billCategories';
+import { appliesToTingkat, getTingkatTagihan } from '../shared/billLevels';
+import { type BillMonthKey, monthsPaid } from '../shared/billMonths';
+import { type KodeTahunAjaran, normalizeKodeTahunAjaran } from '../shared/keuanganUtils';
+import { type BillCard, healKartuTagihan, type IncomeLine, paidFor } from './billCard';
+import type { Customer } from './posting';
+
+/** Raises a card to what the student has paid; the database lets it rise no further than money came in. */
+export async function raiseCard(idSekolah: string, id: string, raised: Partial<BillCard>): Promise<void> {
+  const update = supabase.from('kartu_tagihan').update(raised).match({ id, id_sekolah: idSekolah });
+  changedRows(await update.select('id'), 'Kartu tagihan tidak ditemukan.');
+}
+
+/** For each month of the year when it was paid, as far as a payment tells it. */
+function paidDates(
+  lines: readonly IncomeLine[],
+  year: KodeTahunAjaran,
+): Partial<Record<BillMonthKey, string>> {
+  const dates: Partial<Record<BillMonthKey, string>> = {};
+  for (const line of lines) {
+    const { bill, year: paidYear } = paidFor(line);
+    if (bill.toUpperCase() !== 'SPP' || paidYear !== year || !line.waktu) continue;
+    for (const { key } of monthsPaid(line.bulan_keterangan)) dates[key] = line.waktu;
+  }
+  return dates;
+}
+
+async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, activeYear: KodeTahunAjaran) {
+  const own = { id_sekolah: idSekolah, nis };
+  const [savings, all, cards, income] = await Promise.all([
+    supabase.from('v_saldo_tabungan').select('saldo').match(own),
+    readBillCategories(idSekolah),
+    supabase.from('kartu_tagihan').select('*').match(own).order('tahun_ajaran').order('id'),
+    supabase
+      .from('log_transaksi')
+      .select('kategori,nominal_masuk,bulan_keterangan,tahun_ajaran,waktu')
+      .match(own)
+      .order('waktu')
+      .order('id'),
+  ]);
+  const lines = rowsOf(income);
+  const healed = rowsOf(cards).map((card): BillCard => {
+    const raised = healKartuTagihan(card, lines, all);
+    if (!raised) return card;
+    // The cashier needn't wait: what is shown is right already, and a failure is made good the next time.
+    raiseCard(idSekolah, card.id, raised).catch(error => console.error('Auto-heal tDb failed:', error));
+    return { ...card, ...raised };
+  });
+  const tingkat = getTingkatTagihan(kelas);
+  return {
+    balance: rowsOf(savings)[0]?.saldo ?? 0,
+    categories: all.filter(category => appliesToTingkat(category, tingkat)),
+    cards: healed,
+    paidDates: paidDates(lines, activeYear),
+  };
+}
+
+/** What a student has paid, owes and has saved, read afresh each time the cart opens: money is asked for by it. */
+export const tagihanSiswa = (idSekolah: string, siswa: Customer, activeYear: KodeTahunAjaran) =>
+  queryOptions({
+    queryKey: ['keuangan', 'kasir', idSekolah, siswa.nis, siswa.kelas, activeYear],
+    queryFn: () => loadTagihanSiswa(idSekolah, siswa, normalizeKodeTahunAjaran(activeYear)),
+    staleTime: 0,
+    gcTime: 0,
+    refetchOnReconnect: false,
+  });
+
+/** All that a student has ever paid, newest first. */
+export const riwayatPembayaran = (idSekolah: string, nis: string) =>
+  queryOptions({
+    queryKey: ['keuangan', 'transaksi', 'siswa', idSekolah, nis],
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('log_transaksi')
+          .select('id,waktu,kategori,bulan_keterangan,nominal_masuk,petugas_tu')
+          .match({ id_sekolah: idSekolah, nis })
+          .order('waktu', { ascending: false })
+          .order('id'),
+      ),
+    staleTime: 0,
+  });

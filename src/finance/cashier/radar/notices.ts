@@ -1,0 +1,130 @@
+import { dialogService } from '@/core/app/dialogService';
+import { callFunction } from '@/core/backend/functions';
+import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { localDate } from '@/core/lib/dates';
+import { whatsappLink } from '@/core/lib/whatsapp';
+import { formatCurrency } from '../../shared/keuanganUtils';
+import type { ArrearsClassSummary, ArrearsStudent } from './arrears';
+
+const details = ({ rincianTunggakan }: ArrearsStudent) => rincianTunggakan.map(line => `- ${line}`);
+
+/** Tells the parents what is owed; false when the notice didn't get through. */
+async function sendArrearsNotice(idSekolah: string, student: ArrearsStudent): Promise<boolean> {
+  const { nis, nama, kelas, tunggakan } = student;
+  const { status } = await callFunction('notify-ortu', {
+    type: 'INSERT',
+    table: 'keuangan',
+    record: {
+      id: `KEU_${nis}_${Date.now()}`,
+      id_sekolah: idSekolah,
+      nis,
+      nama_kelas: kelas || '-',
+      modul: 'keuangan',
+      status: 'Tunggakan',
+      keterangan: [
+        `Tagihan sebesar ${formatCurrency(tunggakan)} belum diselesaikan.`,
+        'Rincian Tagihan:',
+        ...details(student),
+      ].join('\n'),
+      kelas,
+      nama_siswa: nama,
+      tanggal: localDate(),
+    },
+  });
+  return status >= 200 && status < 300;
+}
+
+/** One after another: the parents' service takes no bursts. Gives how many got through. */
+async function sendNotices(idSekolah: string, students: readonly ArrearsStudent[]): Promise<number> {
+  dialogService.loading('Mengirim...');
+  let sent = 0;
+  for (const student of students) if (await sendArrearsNotice(idSekolah, student)) sent += 1;
+  return sent;
+}
+
+export async function notifyStudent(idSekolah: string, student: ArrearsStudent): Promise<void> {
+  const isSent = (await sendNotices(idSekolah, [student])) === 1;
+  await (isSent
+    ? dialogService.fire('Berhasil', 'Notifikasi terkirim ke Vororu Dira.', 'success')
+    : dialogService.fire(
+        'Gagal',
+        'Terjadi kesalahan saat mengirim notifikasi. Pastikan ortu sudah menginstal aplikasi.',
+        'error',
+      ));
+}
+
+const ask = (title: string, text: string, confirmButtonText: string, icon: 'warning' | 'info') =>
+  dialogService
+    .fire({ title, text, icon, confirmButtonText, showCancelButton: true, cancelButtonText: 'Batal' })
+    .then(({ isConfirmed }) => isConfirmed);
+
+export async function notifyClass(idSekolah: string, { kelas, siswa }: ArrearsClassSummary): Promise<void> {
+  if (siswa.length === 0) return;
+  const text = `Kirim push notification tagihan ke ${siswa.length} wali murid di kelas ${kelas} via Vororu Dira?`;
+  if (!(await ask('Kirim Notifikasi Kelas?', text, 'Ya, Kirim', 'warning'))) return;
+  const sent = await sendNotices(idSekolah, siswa);
+  await dialogService.fire('Selesai', `Berhasil mengirim ${sent} notifikasi.`, 'success');
+}
+
+export async function notifySchool(
+  idSekolah: string,
+  classes: readonly ArrearsClassSummary[],
+): Promise<void> {
+  if (classes.length === 0) return;
+  const siswa = classes.flatMap(summary => summary.siswa);
+  if (siswa.length === 0) {
+    await dialogService.fire('Info', 'Tidak ada siswa yang memiliki tunggakan saat ini.', 'info');
+    return;
+  }
+  const text = `Sistem akan mengirimkan push notification tagihan SPP dan tunggakan ke ${siswa.length} wali murid secara massal via aplikasi Vororu Dira.`;
+  if (!(await ask('Kirim Notifikasi ke Vororu Dira?', text, 'Ya, Kirim Sekarang', 'warning'))) return;
+  const sent = await sendNotices(idSekolah, siswa);
+  await dialogService.fire(
+    'Selesai',
+    `Berhasil mengirim ${sent} dari ${siswa.length} notifikasi ke Vororu Dira.`,
+    'success',
+  );
+}
+
+export function reminderText(student: ArrearsStudent, school: string): string {
+  const { nama, kelas, tunggakan } = student;
+  return [
+    "Assalamu'alaikum Wr. Wb.",
+    '',
+    `Informasi dari Bendahara ${school || 'Sekolah'}.`,
+    `Kami menginformasikan bahwa ananda *${nama}* (Kelas ${kelas || '-'}) memiliki administrasi yang belum diselesaikan sebesar *${formatCurrency(tunggakan)}*.`,
+    '',
+    'Rincian:',
+    ...details(student),
+    '',
+    'Mohon untuk segera diselesaikan. Atas perhatiannya kami ucapkan terima kasih.',
+    'Jazakumullah Khairan Katsiran.',
+  ].join('\n');
+}
+
+/** Opens the reminder in the parents' chat, or lets the user choose one when no number is known. */
+export function openArrearsWhatsApp(student: ArrearsStudent, school: string): void {
+  const { wa_ortu, no_telp, no_hp } = student;
+  void hybridOpenUrl(whatsappLink(reminderText(student, school), wa_ortu || no_telp || no_hp));
+}
+
+/** The reminders of a class, each opened after the user's word: browsers let only one through at a time. */
+export async function remindClass({ siswa }: ArrearsClassSummary, school: string): Promise<void> {
+  if (siswa.length === 0) return;
+  const text = `Sistem akan mengirimkan pesan tagihan ke ${siswa.length} siswa secara berurutan. Browser akan membuka tab WhatsApp satu per satu.`;
+  if (!(await ask('Kirim WA Massal?', text, 'Mulai Kirim', 'info'))) return;
+  for (const [index, student] of siswa.entries()) {
+    openArrearsWhatsApp(student, school);
+    if (index === siswa.length - 1) break;
+    const { isConfirmed } = await dialogService.fire({
+      title: 'Terkirim?',
+      text: 'Lanjut ke siswa berikutnya?',
+      icon: 'question',
+      showCancelButton: true,
+      confirmButtonText: 'Lanjut',
+      cancelButtonText: 'Hentikan',
+    });
+    if (!isConfirmed) break;
+  }
+  await dialogService.fire('Selesai', 'Proses WA Massal telah selesai.', 'success');
+}

@@ -1,0 +1,111 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { chunked, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { readBillCategories } from '../../shared/billCategories';
+import type { KodeTahunAjaran } from '../../shared/keuanganUtils';
+import { type BillCard, healKartuTagihan, type IncomeLine } from '../billCard';
+import { raiseCard } from '../queries';
+import { groupBy, type ScannedStudent, scanTunggakan } from './arrears';
+
+type StudentLine = IncomeLine & { nis: string };
+
+/** The fee payments of the students whose cards tell less than they have paid. */
+async function missingPayments(idSekolah: string): Promise<StudentLine[]> {
+  const behind = supabase.rpc('kartu_tertinggal', { p_id_sekolah: idSekolah }, READING);
+  const students = rowsOf(await supabaseFetchAll(behind)).map(({ nis }) => nis);
+  const parts = await Promise.all(
+    chunked(students).map(nis =>
+      supabaseFetchAll(
+        supabase
+          .from('log_transaksi')
+          .select('nis,kategori,nominal_masuk,bulan_keterangan,tahun_ajaran,waktu')
+          .eq('id_sekolah', idSekolah)
+          .in('nis', nis)
+          .order('id'),
+      ),
+    ),
+  );
+  return parts.flatMap(rowsOf);
+}
+
+const AT_ONCE = 5;
+
+async function storeRepairs(
+  idSekolah: string,
+  repairs: readonly { id: string; raised: Partial<BillCard> }[],
+) {
+  for (const batch of chunked(repairs, AT_ONCE)) {
+    await Promise.allSettled(batch.map(({ id, raised }) => raiseCard(idSekolah, id, raised)));
+  }
+}
+
+async function scan(
+  idSekolah: string,
+  activeYear: KodeTahunAjaran,
+  onProgress: (percent: number) => void,
+): Promise<ScannedStudent[]> {
+  let percent = 20;
+  onProgress(percent);
+  const step = <T>(read: Promise<T>): Promise<T> =>
+    read.then(answer => {
+      percent += 20;
+      onProgress(percent);
+      return answer;
+    });
+
+  const [students, cards, lines, categories] = await Promise.all([
+    step(
+      supabaseFetchAll(
+        supabase
+          .from('siswa')
+          .select('nis,nama,kelas,wa_ortu,no_telp,no_hp')
+          .eq('id_sekolah', idSekolah)
+          .eq('status', 'Aktif')
+          .order('nis'),
+      ).then(rowsOf),
+    ),
+    step(
+      supabaseFetchAll(
+        supabase
+          .from('kartu_tagihan')
+          .select(
+            'id,nis,tahun_ajaran,kelas,nominal,tagihan_lain,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
+          )
+          .eq('id_sekolah', idSekolah)
+          .order('id'),
+      ).then(rowsOf),
+    ),
+    // Without them the cards are as good as they were; the next scan tries again.
+    step(
+      missingPayments(idSekolah).catch(error => {
+        console.error('Payments for the repair of bill cards could not be read', error);
+        return [];
+      }),
+    ),
+    step(readBillCategories(idSekolah)),
+  ]);
+
+  const linesOf = groupBy(lines, ({ nis }) => nis);
+  const repairs: { id: string; raised: Partial<BillCard> }[] = [];
+  const healed = cards.map((card): BillCard => {
+    const own = linesOf.get(card.nis);
+    const raised = own && healKartuTagihan(card, own);
+    if (!raised) return card;
+    repairs.push({ id: card.id, raised });
+    return { ...card, ...raised };
+  });
+  void storeRepairs(idSekolah, repairs);
+  return scanTunggakan({ students, cards: healed, categories }, activeYear);
+}
+
+/** What every student of the school owes, worked out anew each time somebody looks. */
+export const tunggakanSekolah = (
+  idSekolah: string,
+  activeYear: KodeTahunAjaran,
+  onProgress: (percent: number) => void,
+) =>
+  queryOptions({
+    queryKey: ['keuangan', 'tagihan', 'radar', idSekolah, activeYear],
+    queryFn: () => scan(idSekolah, activeYear, onProgress),
+    staleTime: 0,
+  });

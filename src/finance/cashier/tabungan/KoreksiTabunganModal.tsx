@@ -1,0 +1,276 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { logActivity } from '@/core/audit/logger';
+import { supabase } from '@/core/backend/client';
+import { changedRows } from '@/core/backend/paged';
+import { AmountField } from '@/ui/AmountField';
+import { Button } from '@/ui/Button';
+import { cx } from '@/ui/cx';
+import { Facts } from '@/ui/Facts';
+import { Panel } from '@/ui/Panel';
+import { TextArea } from '@/ui/TextArea';
+import { formatRupiah, reportFinanceError } from '../../shared/keuanganUtils';
+import { isDeposit } from '../history';
+import { auditDay, entryMoment } from '../moments';
+import { correctedNote, isReason, projectedBalance, SHORTEST_REASON } from './correction';
+import type { SavingsBalance, SavingsEntry } from './queries';
+
+interface KoreksiTabunganModalProps {
+  idSekolah: string;
+  namaPetugas: string;
+  student: SavingsBalance;
+  transaksi: SavingsEntry;
+  onClose: () => void;
+  /** After a correction or a void. */
+  onSuccess: () => void;
+}
+
+const GONE = 'Transaksi tidak ditemukan. Muat ulang riwayat tabungan.';
+
+const done = (title: string, text: string, timer: number) =>
+  void dialogService.fire({
+    toast: true,
+    position: 'top-end',
+    icon: 'success',
+    title,
+    text,
+    timer,
+    showConfirmButton: false,
+  });
+
+/** Puts one savings entry right, or takes it out. The balance never falls below zero by it. */
+export function KoreksiTabunganModal({
+  idSekolah,
+  namaPetugas,
+  student,
+  transaksi,
+  onClose,
+  onSuccess,
+}: KoreksiTabunganModalProps) {
+  const { saldo } = student;
+  const isIn = isDeposit(transaksi);
+  const [typed, setTyped] = useState<number | null>(transaksi.nominal);
+  const [alasan, setAlasan] = useState('');
+  const [isSaving, setSaving] = useState(false);
+  const nominal = typed ?? 0;
+  const projected = projectedBalance(saldo, transaksi, nominal);
+  const difference = nominal - transaksi.nominal;
+  const own = { id: transaksi.id, id_sekolah: idSekolah };
+
+  async function write(change: () => Promise<unknown>, context: string, userMessage: string) {
+    setSaving(true);
+    try {
+      await change();
+      onSuccess();
+      onClose();
+      return true;
+    } catch (error) {
+      reportFinanceError(context, error, { notifyUser: true, userMessage });
+      return false;
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  async function handleSimpanKoreksi() {
+    if (isSaving) return;
+    const refuse = (title: string, text: string, icon: 'warning' | 'error' | 'info') =>
+      void dialogService.fire(title, text, icon);
+    if (nominal <= 0) return refuse('Perhatian', 'Nominal baru harus lebih dari Rp 0', 'warning');
+    if (!isReason(alasan))
+      return refuse(
+        'Alasan Wajib Diisi',
+        'Silakan masukkan alasan koreksi (minimal 5 karakter) untuk jejak audit.',
+        'warning',
+      );
+    if (projected < 0)
+      return refuse(
+        'Operasi Ditolak',
+        `Koreksi ini menyebabkan saldo siswa menjadi minus (${formatRupiah(projected)}). Dana mungkin sudah ditarik sebelumnya.`,
+        'error',
+      );
+    if (difference === 0)
+      return refuse('Info', 'Nominal baru sama dengan nominal lama. Tidak ada perubahan.', 'info');
+
+    const { isConfirmed } = await dialogService.fire({
+      title: 'Konfirmasi Koreksi',
+      icon: 'question',
+      html: (
+        <>
+          <p>Apakah Anda yakin ingin mengubah nominal transaksi ini?</p>
+          <Facts
+            className="mt-3 text-left text-ink"
+            facts={[
+              ['Nominal Lama:', formatRupiah(transaksi.nominal)],
+              ['Nominal Baru:', formatRupiah(nominal)],
+              ['Proyeksi Saldo:', formatRupiah(projected)],
+              ['Alasan:', alasan.trim()],
+            ]}
+          />
+        </>
+      ),
+      confirmButtonText: 'Ya, Simpan Koreksi',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    if (!isConfirmed) return;
+    const keterangan = correctedNote({
+      entry: transaksi,
+      nominal,
+      alasan,
+      petugas: namaPetugas,
+      tanggal: auditDay(new Date()),
+    });
+    const isSaved = await write(
+      async () =>
+        changedRows(
+          await supabase.from('log_tabungan').update({ nominal, keterangan }).match(own).select('id'),
+          GONE,
+        ),
+      'handleSimpanKoreksi',
+      'Gagal memperbarui nominal tabungan',
+    );
+    if (isSaved)
+      done(
+        'Koreksi Berhasil Disimpan',
+        `Nominal transaksi berhasil diubah menjadi ${formatRupiah(nominal)}.`,
+        2000,
+      );
+  }
+
+  async function handleVoidTransaksi() {
+    const left = projectedBalance(saldo, transaksi, 0);
+    if (isIn && left < 0) {
+      void dialogService.fire(
+        'Pembatalan Ditolak',
+        `Tidak dapat membatalkan setoran ini karena saldo akhir siswa akan minus (${formatRupiah(left)}). Sebagian dana setoran telah ditarik.`,
+        'error',
+      );
+      return;
+    }
+    const { isConfirmed, value } = await dialogService.fire<string>({
+      title: 'Batalkan / Hapus Transaksi (Void)',
+      icon: 'warning',
+      danger: true,
+      input: 'textarea',
+      inputLabel: 'Alasan Pembatalan Transaksi (Wajib)',
+      inputPlaceholder: 'Contoh: Salah pilih nama siswa saat setor di kasir...',
+      inputValidator: text => (isReason(text) ? null : 'Alasan pembatalan wajib diisi (minimal 5 karakter)!'),
+      confirmButtonText: 'Hapus & Batalkan Mutasi',
+      showCancelButton: true,
+      cancelButtonText: 'Kembali',
+    });
+    if (!isConfirmed || !value) return;
+    const amount = formatRupiah(transaksi.nominal);
+    const isGone = await write(
+      async () => changedRows(await supabase.from('log_tabungan').delete().match(own).select('id'), GONE),
+      'handleVoidTransaksi',
+      'Gagal membatalkan transaksi tabungan',
+    );
+    if (!isGone) return;
+    // The entry itself is kept by the database; why it went is known only here.
+    void logActivity(
+      'DELETE',
+      'Tabungan',
+      `Membatalkan ${transaksi.jenis} ${amount} milik ${student.nama} (${student.nis}). Alasan: ${value.trim()}`,
+    );
+    done(
+      'Transaksi Dibatalkan',
+      `Transaksi ${transaksi.jenis} senilai ${amount} telah dihapus dari buku tabungan.`,
+      2200,
+    );
+  }
+
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      dismissible={!isSaving}
+      title={`Koreksi Transaksi ${isIn ? 'Setoran' : 'Penarikan'}`}
+      note={`${student.nama} • NIS ${student.nis} (${student.kelas})`}
+      onSubmit={handleSimpanKoreksi}
+      footer={
+        <>
+          {/* Begins with the same word as the button that changes nothing: never side by side. */}
+          <Button
+            variant="ghost"
+            disabled={isSaving}
+            onClick={handleVoidTransaksi}
+            className="mr-auto text-trouble hover:bg-trouble-soft hover:text-trouble max-sm:basis-full"
+          >
+            Batalkan / Hapus Transaksi (Void)
+          </Button>
+          <Button disabled={isSaving} onClick={onClose}>
+            Batal
+          </Button>
+          <Button
+            type="submit"
+            variant="primary"
+            busy={isSaving}
+            disabled={nominal <= 0 || !isReason(alasan) || projected < 0}
+          >
+            {isSaving ? 'Menyimpan...' : 'Simpan Koreksi'}
+          </Button>
+        </>
+      }
+    >
+      <div className="space-y-4">
+        <Facts
+          facts={[
+            ['Waktu Transaksi', entryMoment(transaksi.created_at)],
+            ['Nominal Saat Ini', formatRupiah(transaksi.nominal)],
+            ['Saldo Siswa Saat Ini', formatRupiah(saldo)],
+          ]}
+        />
+        {transaksi.keterangan && (
+          <p className="break-words text-muted text-sm">Keterangan: {transaksi.keterangan}</p>
+        )}
+        <AmountField
+          label="Nominal Baru yang Benar (Rp)"
+          placeholder="0"
+          value={typed || null}
+          onChange={setTyped}
+          onFocus={event => event.currentTarget.select()}
+          className="[&_input]:text-right [&_input]:font-semibold [&_input]:tabular-nums"
+        />
+        <TextArea
+          label="Alasan Koreksi (Wajib Audit)"
+          hint={`Min. ${SHORTEST_REASON} karakter`}
+          placeholder="Contoh: Salah input kelebihan nol saat setor tunai..."
+          value={alasan}
+          onChange={setAlasan}
+        />
+        <div
+          aria-live="polite"
+          className={cx(
+            'min-h-28 rounded-card px-3.5 py-3 text-sm sm:min-h-24',
+            projected < 0 ? 'bg-trouble-soft' : 'bg-sunken',
+          )}
+        >
+          {projected < 0 ? (
+            <>
+              <p className="font-semibold text-trouble">Koreksi Ditolak: Saldo Menjadi Minus</p>
+              <p>
+                Proyeksi saldo akhir siswa akan menjadi {formatRupiah(projected)}. Siswa ini sudah menarik
+                dana sebelumnya, sehingga sisa saldo tidak cukup untuk pengurangan setoran.
+              </p>
+            </>
+          ) : (
+            <p className="flex items-baseline justify-between gap-3">
+              Proyeksi Saldo Akhir:
+              <span className="text-right font-semibold text-base tabular-nums">
+                {formatRupiah(projected)}
+                {difference !== 0 && (
+                  <span className="block font-normal text-muted text-sm">
+                    ({difference > 0 && '+'}
+                    {formatRupiah(difference)})
+                  </span>
+                )}
+              </span>
+            </p>
+          )}
+        </div>
+      </div>
+    </Panel>
+  );
+}

@@ -1,0 +1,127 @@
+import { useQuery } from '@tanstack/react-query';
+import { fetchMasterKopConfig } from '@/core/documents/masterKop';
+
+/** The heading of all finance documents. */
+export interface FinanceLetterhead {
+  baris1: string;
+  baris2: string;
+  baris3: string;
+  logo: string;
+  logo2?: string;
+  bannerUrl?: string;
+  /** Logos and lines, or the banner alone. */
+  mode: 'builder' | 'banner';
+  align: 'left' | 'center' | 'right';
+  /** In points. */
+  size1: number;
+  size2: number;
+  size3: number;
+  namaSekolah: string;
+  namaKepsek?: string;
+  nipKepsek?: string;
+  alamatSekolah?: string;
+  teleponSekolah?: string;
+  emailSekolah?: string;
+  websiteSekolah?: string;
+  kodePos?: string;
+  garisPembatas: string;
+}
+
+type Stored = Record<string, unknown>;
+
+function readStored(key: string): Stored | null {
+  try {
+    const value: unknown = JSON.parse(localStorage.getItem(key) ?? 'null');
+    const isRecord = value && typeof value === 'object' && !Array.isArray(value);
+    return isRecord && Object.keys(value).length > 0 ? (value as Stored) : null;
+  } catch {
+    return null;
+  }
+}
+
+const text = (record: Stored | null, key: string): string => {
+  const value = record?.[key];
+  return typeof value === 'string' ? value.trim() : '';
+};
+
+const size = (record: Stored | null, key: string, usual: number): number => {
+  const value = record?.[key];
+  return typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : usual;
+};
+
+function fromMaster(kop: Stored): FinanceLetterhead {
+  const name = text(kop, 'namaSekolah');
+  const address = text(kop, 'alamatSekolah');
+  const phone = text(kop, 'teleponSekolah');
+  const bannerUrl = text(kop, 'bannerUrl');
+  const baris2 = text(kop, 'baris2') || name || 'NAMA SEKOLAH';
+  return {
+    baris1: text(kop, 'baris1') || (name ? '' : 'YAYASAN PENDIDIKAN'),
+    baris2,
+    baris3: [address, phone && `Telp: ${phone}`].filter(Boolean).join(' | ') || 'Alamat Sekolah',
+    logo: text(kop, 'kopUrl') || text(kop, 'kopUrl2'),
+    logo2: text(kop, 'kopUrl2'),
+    bannerUrl,
+    mode: text(kop, 'mode') === 'banner' && bannerUrl ? 'banner' : 'builder',
+    align: 'center',
+    size1: 12,
+    size2: 16,
+    size3: 10,
+    namaSekolah: name || baris2,
+    namaKepsek: text(kop, 'namaKepsek'),
+    nipKepsek: text(kop, 'nipKepsek'),
+    alamatSekolah: address,
+    teleponSekolah: phone,
+    emailSekolah: text(kop, 'emailSekolah'),
+    websiteSekolah: text(kop, 'websiteSekolah'),
+    kodePos: text(kop, 'kodePos'),
+    garisPembatas: text(kop, 'garisPembatas') || 'double',
+  };
+}
+
+const ALIGNMENTS = ['left', 'center', 'right'] as const;
+
+function fromOlderSettings(): FinanceLetterhead {
+  const receipt = readStored('TaviNelo_kop_surat');
+  const letters = readStored('tavi_surat_settings');
+  const phone = letters?.teleponSekolah;
+  const address =
+    letters &&
+    (text(letters, 'alamatSekolah') || 'Alamat') + (phone && typeof phone === 'string' ? ` - ${phone}` : '');
+  const baris2 = text(receipt, 'baris2') || text(letters, 'namaSekolah') || 'NAMA SEKOLAH';
+  return {
+    baris1: text(receipt, 'baris1') || (letters ? '' : 'YAYASAN PENDIDIKAN'),
+    baris2,
+    baris3: text(receipt, 'baris3') || address || 'Alamat Sekolah',
+    logo: text(receipt, 'logo') || text(letters, 'logoQR'),
+    mode: 'builder',
+    align: ALIGNMENTS.find(align => align === receipt?.align) ?? 'center',
+    size1: size(receipt, 'size1', 12),
+    size2: size(receipt, 'size2', 16),
+    size3: size(receipt, 'size3', 10),
+    namaSekolah: baris2,
+    garisPembatas: 'double',
+  };
+}
+
+/** The letterhead as this device knows it: at once and without fail, since a parent waits for the print. */
+export function resolveFinanceLetterhead(idSekolah?: string): FinanceLetterhead {
+  const kop = (idSekolah && readStored(`master_kop_${idSekolah}`)) || readStored('master_kop_active');
+  return kop ? fromMaster(kop) : fromOlderSettings();
+}
+
+/** The same after a look at what the school has stored. Started when a screen opens from which one can print. */
+export async function loadFinanceLetterhead(idSekolah?: string): Promise<FinanceLetterhead> {
+  if (idSekolah) await fetchMasterKopConfig(idSekolah);
+  return resolveFinanceLetterhead(idSekolah);
+}
+
+/** The letterhead for a screen that prints: the device's copy at once, the school's own as soon as it is read. */
+export function useFinanceLetterhead(idSekolah: string): FinanceLetterhead {
+  const { data } = useQuery({
+    queryKey: ['finance-letterhead', idSekolah],
+    queryFn: () => loadFinanceLetterhead(idSekolah),
+    networkMode: 'always',
+  });
+  return data ?? resolveFinanceLetterhead(idSekolah);
+}

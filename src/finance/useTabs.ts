@@ -1,0 +1,30 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { useLiteModeStore } from '@/core/app/stores';
+import type { MenuId } from './shared/menuGuides';
+import { keptTabs } from './tabs';
+
+const scroller = () => document.getElementById('main-scroll-container');
+
+/** Which tab is open, and which others stay as they were left. `offered` are the user's own, the home tab first. */
+export function useTabs(offered: readonly MenuId[]) {
+  const home = offered[0]!;
+  const [{ selected, kept }, setTabs] = useState({ selected: home, kept: [home] });
+  const liteMode = useLiteModeStore(state => state.liteMode);
+  const places = useRef<Partial<Record<MenuId, number>>>({});
+
+  /** Opens one of the user's own tabs; whatever else is asked for leads home. */
+  function open(id: string) {
+    const next = offered.find(tab => tab === id) ?? home;
+    if (next === selected) return;
+    places.current[selected] = scroller()?.scrollTop;
+    setTabs({ selected: next, kept: keptTabs(kept, selected, next) });
+  }
+
+  useLayoutEffect(() => {
+    scroller()?.scrollTo({ top: places.current[selected] ?? 0 });
+  }, [selected]);
+
+  // The user's role has changed meanwhile.
+  if (!offered.includes(selected)) setTabs({ selected: home, kept: [home] });
+  return { selected, mounted: liteMode ? [selected] : kept, home, open };
+}

@@ -1,0 +1,59 @@
+import { useState } from 'react';
+import { parseJsonOr } from '../shared/eraportUtils';
+import type { GradeScope } from './queries';
+import type { Scores } from './scores';
+
+export interface Draft {
+  scores: Scores;
+  /** Left from an earlier visit. */
+  isRestored: boolean;
+}
+
+const EMPTY: Draft = { scores: {}, isRestored: false };
+
+/** Null where nothing can be written yet. */
+export function draftKey(scope: GradeScope, jenis: string): string | null {
+  const { id_sekolah, kelas, mapel, tahun_ajaran, semester } = scope;
+  const name = jenis.trim();
+  return id_sekolah && kelas && mapel && name
+    ? `draft_nilai_${id_sekolah}_${kelas}_${mapel}_${name}_${tahun_ajaran}_${semester}`
+    : null;
+}
+
+function readDraft(key: string): Draft {
+  try {
+    const scores = parseJsonOr<Scores>(localStorage.getItem(key), {});
+    return Object.keys(scores).length > 0 ? { scores, isRestored: true } : EMPTY;
+  } catch {
+    return EMPTY;
+  }
+}
+
+function writeDraft(key: string, scores: Scores): void {
+  const filled = Object.entries(scores).filter(([, text]) => text);
+  try {
+    if (filled.length > 0) localStorage.setItem(key, JSON.stringify(Object.fromEntries(filled)));
+    else localStorage.removeItem(key);
+  } catch {
+    // Without storage the scores still hold until the page closes.
+  }
+}
+
+/** Unsaved scores, each under the evaluation that they were typed for; the device keeps them at every change. */
+export function useDrafts() {
+  const [held, setHeld] = useState<Readonly<Record<string, Draft>>>({});
+
+  function put(key: string | null, scores: Scores, isRestored = false) {
+    if (!key) return;
+    writeDraft(key, scores);
+    setHeld(all => ({ ...all, [key]: { scores, isRestored } }));
+  }
+
+  return {
+    get: (key: string | null): Draft => (key ? (held[key] ?? readDraft(key)) : EMPTY),
+    put,
+    drop: (key: string | null) => put(key, {}),
+  };
+}
+
+export type Drafts = ReturnType<typeof useDrafts>;

@@ -1,0 +1,72 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { payloadRows } from '@/core/offline/flushRules';
+import type { OfflineQueueItem } from '@/core/offline/queueStore';
+import { type GradeEntry, SAVED_EVALUATIONS } from '../shared/gradeRows';
+import { readSchoolNames } from './evaluationNames';
+import { groupEvaluations, isSameName } from './savedEvaluations';
+
+/** What an evaluation belongs to. */
+export interface GradeScope {
+  id_sekolah: string;
+  /** Empty while the teacher has none. */
+  kelas: string;
+  mapel: string;
+  tahun_ajaran: string;
+  semester: string;
+}
+
+/** The names that the school gives its evaluations. */
+export const schoolEvaluationNames = (idSekolah: string) =>
+  queryOptions({
+    ...NEEDED_OFFLINE,
+    queryKey: ['inputnilai_config', idSekolah],
+    queryFn: async () => {
+      const [config] = rowsOf(
+        await supabase.from('config').select('master_evaluasi').eq('id_sekolah', idSekolah),
+      );
+      return readSchoolNames(config?.master_evaluasi);
+    },
+  });
+
+/** The evaluations that have scores already, the newest first. */
+export const savedEvaluations = ({ id_sekolah, kelas, mapel, tahun_ajaran, semester }: GradeScope) =>
+  queryOptions({
+    ...NEEDED_OFFLINE,
+    queryKey: [SAVED_EVALUATIONS, id_sekolah, kelas, mapel, tahun_ajaran, semester],
+    // A colleague may have corrected a score a minute ago.
+    staleTime: 0,
+    queryFn: async () => {
+      const scores = supabase
+        .from('nilai')
+        .select('id,nis,nama,jenis,skor,tanggal')
+        .match({ id_sekolah, kelas, mapel, tahun_ajaran, semester })
+        .order('created_at', { ascending: false })
+        // The sheets of one workbook are stored in the same moment.
+        .order('jenis')
+        .order('id');
+      return groupEvaluations(rowsOf(await supabaseFetchAll(scores)));
+    },
+  });
+
+/** Scores of one evaluation that still wait on this device. */
+export function queuedScores(
+  queue: readonly OfflineQueueItem[],
+  scope: GradeScope,
+  jenis: string,
+): Map<string, number> {
+  const { kelas: _, ...key } = scope;
+  const rows = queue.filter(({ table }) => table === 'nilai').flatMap(payloadRows) as Partial<GradeEntry>[];
+  return new Map(
+    rows.flatMap(({ nis, skor, ...row }) => {
+      const isHere = Object.entries(key).every(
+        ([column, value]) => row[column as keyof typeof row] === value,
+      );
+      return isHere && nis && typeof skor === 'number' && isSameName(row.jenis ?? '', jenis)
+        ? [[nis, skor] as const]
+        : [];
+    }),
+  );
+}

@@ -1,0 +1,58 @@
+import { dialogService } from '@/core/app/dialogService';
+import { hasMeaningfulText } from '../shared/eraportUtils';
+import { type GradeEntry, gradeStamp } from '../shared/gradeRows';
+import type { GradeBook } from './useGradeBook';
+import { refuseToWatcher } from './useGradeSaver';
+
+/** Says what is missing; true when something is. */
+export function refuseUnnamed(mapel: string, isComplete: boolean, text: string): boolean {
+  if (!hasMeaningfulText(mapel)) {
+    const choose = 'Mata pelajaran tidak valid. Silakan pilih mata pelajaran terlebih dahulu.';
+    void dialogService.fire('Peringatan', choose, 'warning');
+    return true;
+  }
+  if (!isComplete) void dialogService.fire('Peringatan', text, 'warning');
+  return !isComplete;
+}
+
+/** Rows to store for the students of the class in sight, in the order of the roll. */
+export function gradeRows(
+  { teacher, scope, roll }: GradeBook,
+  jenis: string,
+  scores: ReadonlyMap<string, number>,
+): GradeEntry[] {
+  const stamp = gradeStamp(teacher);
+  return (roll.data ?? []).flatMap(({ nis, nama }) => {
+    const skor = scores.get(nis);
+    return skor === undefined ? [] : [{ ...stamp, ...scope, nis, nama, jenis, skor }];
+  });
+}
+
+/** Asks, then stores what was changed in the grid. Resolves to whether it is safe. */
+export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
+  const { scope, jenis, changed, stored, saver } = book;
+  if (saver.isSaving || refuseToWatcher(book.isReadOnly)) return false;
+  if (refuseUnnamed(scope.mapel, jenis !== '', 'Harap isi Jenis Evaluasi (cth: UH 1)')) return false;
+  const rows = gradeRows(book, jenis, changed);
+  if (rows.length === 0) {
+    void (stored.size > 0
+      ? dialogService.fire('Tidak Ada Perubahan', 'Semua nilai di tabel ini sudah tersimpan.', 'info')
+      : dialogService.fire('Peringatan', 'Tidak ada nilai yang diisi. Isi minimal 1 siswa.', 'warning'));
+    return false;
+  }
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'question',
+    title: 'Konfirmasi Simpan',
+    html: (
+      <p>
+        Menyimpan <b>{rows.length}</b> nilai untuk evaluasi <b>{jenis}</b> di kelas {scope.kelas}?
+      </p>
+    ),
+    confirmButtonText: 'Ya, Simpan',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  if (!isConfirmed || !(await saver.save(rows))) return false;
+  book.discard();
+  return true;
+}

@@ -1,0 +1,41 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { parseJsonOr } from '../shared/eraportUtils';
+import { evaluationChoices, withName } from './evaluationNames';
+import { schoolEvaluationNames } from './queries';
+
+function readNames(key: string): readonly string[] {
+  try {
+    const names = parseJsonOr<unknown>(localStorage.getItem(key), []);
+    return Array.isArray(names) ? names.filter(name => typeof name === 'string') : [];
+  } catch {
+    return [];
+  }
+}
+
+/** Names that the device keeps for one user. */
+function useNames(key: string) {
+  const [names, setNames] = useState(() => readNames(key));
+  function keep(next: readonly string[]) {
+    setNames(next);
+    try {
+      localStorage.setItem(key, JSON.stringify(next));
+    } catch {
+      // They hold until the page closes.
+    }
+  }
+  return [names, keep] as const;
+}
+
+/** The evaluation names to offer: the school's, the teacher's own, and none that the teacher has put away. */
+export function useEvaluationNames({ id_sekolah, username }: SessionUser) {
+  const { data: school = [] } = useQuery(schoolEvaluationNames(id_sekolah));
+  const [own, keepOwn] = useNames(`custom_eval_${username}`);
+  const [hidden, keepHidden] = useNames(`hidden_eval_${username}`);
+  return {
+    offered: evaluationChoices(school, own, hidden),
+    add: (name: string) => keepOwn(withName(own, name)),
+    hide: (name: string) => keepHidden([...hidden, name]),
+  };
+}

@@ -1,0 +1,120 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { activePeriod } from '@/core/lib/period';
+import { compareNatural } from '@/core/lib/text';
+import { useOfflineQueue } from '@/core/offline/queueStore';
+import { isUserReadOnly } from '@/core/session/roles';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { classesIn, type LessonChoice } from '@/lessons/shared/lessonChoice';
+import { classRoll, taughtLessons, useRollsAhead } from '@/lessons/shared/taughtLessons';
+import { hasMeaningfulText } from '../shared/eraportUtils';
+import { kkmForClass } from '../shared/kkm';
+import { draftKey, useDrafts } from './drafts';
+import { type GradeScope, queuedScores, savedEvaluations } from './queries';
+import { findSavedEvaluation } from './savedEvaluations';
+import { changedScores, type Scores } from './scores';
+import { useEvaluationNames } from './useEvaluationNames';
+import { useGradeSaver } from './useGradeSaver';
+
+export type GradeTab = 'scanner' | 'kelas' | 'kelola';
+
+/** Whoever teaches nothing yet still gets a subject to choose, without a class. */
+function offeredLessons(lessons: readonly LessonChoice[]): readonly LessonChoice[] {
+  const named = lessons.filter(({ mapel }) => hasMeaningfulText(mapel));
+  return named.length > 0 ? named : [{ mapel: 'Umum', kelas: [] }];
+}
+
+/** What is open of the book of grades: a class, a subject, a period and one evaluation with its unsaved scores. */
+export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
+  const { id_sekolah, role, kkm_map } = teacher;
+  const options = useQuery(taughtLessons(teacher));
+  useRollsAhead(id_sekolah, options.data);
+  const lessons = offeredLessons(options.data ?? []);
+  const [period, setPeriod] = useState(activePeriod);
+  const [chosenMapel, setMapel] = useState('');
+  const [chosenKelas, setKelas] = useState('');
+  const mapel = lessons.find(lesson => lesson.mapel === chosenMapel)?.mapel ?? lessons[0]!.mapel;
+  const classes = classesIn(lessons, mapel).toSorted(compareNatural);
+  const kelas = classes.find(name => name === chosenKelas) ?? classes[0] ?? '';
+  const scope: GradeScope = { id_sekolah, kelas, mapel, ...period };
+
+  const names = useEvaluationNames(teacher);
+  const saver = useGradeSaver(names.add);
+  const drafts = useDrafts();
+  // The grid follows the name once it is written, not letter by letter.
+  const [typedName, setTypedName] = useState('Tugas Harian');
+  const [jenis, setJenis] = useState(typedName);
+
+  const roll = useQuery({ ...classRoll(id_sekolah, kelas), enabled: tab === 'kelas' && kelas !== '' });
+  const saved = useQuery({ ...savedEvaluations(scope), enabled: tab !== 'scanner' && kelas !== '' });
+  const evaluations = saved.data ?? [];
+  const existing = findSavedEvaluation(evaluations, jenis);
+  const stored = new Map([
+    ...(existing?.rows ?? []).flatMap(({ nis, skor }) => (skor === null ? [] : [[nis, skor] as const])),
+    ...queuedScores(useOfflineQueue(), scope, jenis),
+  ]);
+  const key = draftKey(scope, jenis);
+  const draft = drafts.get(key);
+  // A draft may name students who have left the class since.
+  const members = new Set(roll.data?.map(({ nis }) => nis));
+  const changed = new Map([...changedScores(draft.scores, stored)].filter(([nis]) => members.has(nis)));
+
+  // What an old draft says has been saved since, here or elsewhere: shown later, it would undo newer corrections.
+  const isOutdated =
+    draft.isRestored && changed.size === 0 && members.size > 0 && saved.isSuccess && !saved.isFetching;
+  const dropDraft = useEffectEvent(() => drafts.drop(key));
+  useEffect(() => {
+    if (isOutdated) dropDraft();
+  }, [isOutdated]);
+
+  function openEvaluation(name: string) {
+    setTypedName(name);
+    setJenis(name);
+  }
+
+  /** A corrected name takes the scores along that were typed under the old one, unless they belong to something saved.
+   * Answers what was moved, if anything. */
+  function finishName(): { from: string; to: string } | null {
+    const next = draftKey(scope, typedName);
+    const isFree = next && next !== key && Object.keys(drafts.get(next).scores).length === 0;
+    setJenis(typedName);
+    if (!isFree || existing || findSavedEvaluation(evaluations, typedName)) return null;
+    drafts.put(next, draft.scores, draft.isRestored);
+    drafts.drop(key);
+    return { from: jenis.trim(), to: typedName.trim() };
+  }
+
+  return {
+    teacher,
+    options,
+    lessons,
+    classes,
+    scope,
+    setPeriod,
+    setMapel,
+    setKelas,
+    isReadOnly: isUserReadOnly(role),
+    kkm: kkmForClass(kelas, kkm_map),
+    names,
+    saver,
+    drafts,
+    roll,
+    saved,
+    evaluations,
+    typedName,
+    setTypedName,
+    finishName,
+    openEvaluation,
+    /** The evaluation in the grid, under the name that it is stored by. */
+    jenis: existing?.jenis ?? jenis.trim(),
+    existing,
+    stored,
+    draft,
+    changed,
+    writeScores: (scores: Scores) => drafts.put(key, scores, draft.isRestored),
+    hideRestored: () => drafts.put(key, draft.scores),
+    discard: () => drafts.drop(key),
+  };
+}
+
+export type GradeBook = ReturnType<typeof useGradeBook>;

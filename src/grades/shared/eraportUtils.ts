@@ -1,0 +1,124 @@
+import { readAttendance } from '@/core/lib/attendance';
+import { dayKey } from '@/core/lib/dates';
+import { comparePlain } from '@/core/lib/text';
+
+const NOTHING = /^(null|undefined|n\/a|none|[\s\-–—_./]*)$/i;
+
+/** Whether a stored text says something: imports and old forms leave dashes, "n/a" and the like in empty fields. */
+export const hasMeaningfulText = (value: unknown): boolean => !NOTHING.test(String(value || '').trim());
+
+const SUBJECT_NAMES = new Map([
+  ['bahasa indonesaia', 'Bahasa Indonesia'],
+  ['bahasa indonesia', 'Bahasa Indonesia'],
+  ['pendidikan agama islam', 'Pendidikan Agama Islam'],
+  ['pai', 'Pendidikan Agama Islam'],
+  ['pendidikan jasmani olahraga dan kesehatan', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
+  ['pjok', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
+  ['quran hadist', "Al-Qur'an Hadis"],
+  ["al-qur'an hadis", "Al-Qur'an Hadis"],
+  ['quran hadis', "Al-Qur'an Hadis"],
+  ['seni rupa', 'Seni Rupa'],
+  ['pendidikan pancasila', 'Pendidikan Pancasila'],
+  ['pancasila', 'Pendidikan Pancasila'],
+]);
+
+/** One name for a subject that teachers write in several ways: "PJOK" and its long form are one line of the report. */
+export function canonicalMapelName(mapel: string | null | undefined): string {
+  const name = (mapel ?? '').trim();
+  return SUBJECT_NAMES.get(name.toLowerCase()) ?? name;
+}
+
+/** Columns that hold JSON as text in older rows and as a value in newer ones. */
+export function parseJsonOr<T>(value: unknown, fallback: T): T {
+  if (typeof value !== 'string') return (value as T | null | undefined) ?? fallback;
+  try {
+    return (JSON.parse(value) as T | null) ?? fallback;
+  } catch {
+    return fallback;
+  }
+}
+
+export interface KehadiranNote {
+  /** DD/MM/YYYY */
+  tanggal: string;
+  kategori: 'terlambat' | 'sebagian_jam' | 'bentrok_status';
+  ringkasan: string;
+}
+
+/** The attendance of one student and period, counted in days. */
+export interface KehadiranRapor {
+  sakit: number;
+  izin: number;
+  alpha: number;
+  terlambatHari: number;
+  /** Days in some lessons, and ill, on leave or absent in others. */
+  sebagianJamHari: number;
+  waliKelasNotes: KehadiranNote[];
+}
+
+export interface KehadiranRow {
+  tanggal?: string | null;
+  status?: string | null;
+  mapel?: string | null;
+}
+
+const readStatus = ({ status }: KehadiranRow) =>
+  status?.trim().toLowerCase() === 'tanpa keterangan' ? 'Alpha' : readAttendance(status);
+
+/** What a day counts as when its lessons disagree: the first of these that occurs. */
+const ABSENCES = ['Sakit', 'Izin', 'Alpha'] as const;
+const COUNTED = { Sakit: 'sakit', Izin: 'izin', Alpha: 'alpha' } as const;
+
+const noteDate = (day: string) => day.replace(/^(\d{4})-(\d\d)-(\d\d)$/, '$3/$2/$1');
+
+function byDay(rows: readonly KehadiranRow[]): [string, KehadiranRow[]][] {
+  const days = new Map<string | number, KehadiranRow[]>();
+  for (const [at, row] of rows.entries()) {
+    // Rows without a date can't be told to be of one day.
+    const day = dayKey(row.tanggal) ?? (row.tanggal?.trim().slice(0, 10) || at);
+    days.set(day, [...(days.get(day) ?? []), row]);
+  }
+  return [...days]
+    .map(([day, lessons]): [string, KehadiranRow[]] => [typeof day === 'string' ? day : '', lessons])
+    .sort(([a], [b]) => comparePlain(a, b));
+}
+
+/** Folds lesson attendance into the days that a report card prints, with a note on each day that needs an explanation. */
+export function summarizeKehadiranRapor(rows: readonly KehadiranRow[] | null | undefined): KehadiranRapor {
+  const sum: KehadiranRapor = {
+    sakit: 0,
+    izin: 0,
+    alpha: 0,
+    terlambatHari: 0,
+    sebagianJamHari: 0,
+    waliKelasNotes: [],
+  };
+  for (const [day, lessons] of byDay(rows ?? [])) {
+    const seen = new Set(lessons.map(readStatus));
+    const labels = lessons
+      .flatMap(lesson => {
+        const status = readStatus(lesson);
+        const mapel = lesson.mapel?.trim();
+        return !status || status === 'Hadir' ? [] : [mapel ? `${status} (${mapel})` : status];
+      })
+      .join(', ');
+    const note = (kategori: KehadiranNote['kategori'], ringkasan: string) =>
+      sum.waliKelasNotes.push({ tanggal: noteDate(day), kategori, ringkasan });
+    const absences = ABSENCES.filter(status => seen.has(status));
+    const [first] = absences;
+
+    if (seen.has('Terlambat')) {
+      sum.terlambatHari++;
+      note('terlambat', labels);
+    }
+    if (seen.has('Terlambat') || seen.has('Hadir')) {
+      if (!first) continue;
+      sum.sebagianJamHari++;
+      note('sebagian_jam', `Tercatat Hadir di mapel lain, namun ${labels}`);
+    } else if (first) {
+      sum[COUNTED[first]]++;
+      if (absences.length > 1) note('bentrok_status', `Dihitung ${first} (prioritas S>I>A) dari: ${labels}`);
+    }
+  }
+  return sum;
+}

@@ -1,0 +1,135 @@
+import { logActivity } from '@/core/audit/logger';
+import { supabase } from '@/core/backend/client';
+import { changedRows, chunked } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
+import { enqueueOfflineWrite } from '@/core/offline/queue';
+import type { SessionUser } from '@/core/session/sessionRecord';
+
+/** One score of one student in one evaluation. The school, student, subject, evaluation and period make it the same row. */
+export type GradeEntry = Required<
+  Pick<
+    RowOf<'nilai'>,
+    | 'id_sekolah'
+    | 'nis'
+    | 'nama'
+    | 'kelas'
+    | 'mapel'
+    | 'jenis'
+    | 'skor'
+    | 'tanggal'
+    | 'tahun_ajaran'
+    | 'semester'
+    | 'nama_guru'
+  >
+>;
+
+/** Who gave a score, and on which day of the device, as every row keeps them. */
+export function gradeStamp(teacher: Pick<SessionUser, 'id_sekolah' | 'nama'>, now = new Date()) {
+  return {
+    id_sekolah: teacher.id_sekolah,
+    tanggal: `${now.getDate()}/${now.getMonth() + 1}/${now.getFullYear()}`,
+    nama_guru: teacher.nama || 'Guru Mapel',
+  };
+}
+
+/** What everybody reads of a school's saved evaluations begins with this key. */
+export const SAVED_EVALUATIONS = 'inputnilai_saved_evals';
+
+const refreshEvaluations = (idSekolah: string) =>
+  queryClient.invalidateQueries({ queryKey: [SAVED_EVALUATIONS, idSekolah] });
+
+/**
+ * Stores scores, over those that the same students have in the same evaluation; without a connection they wait on the
+ * device. Throws when they are neither here nor there.
+ */
+export async function saveGradeRows(rows: readonly GradeEntry[]): Promise<'saved' | 'queued'> {
+  if (!navigator.onLine) {
+    await enqueueOfflineWrite({
+      module: 'akademik',
+      table: 'nilai',
+      action: 'insert',
+      payload: [...rows],
+    });
+    return 'queued';
+  }
+  await writeByNaturalKey('nilai', rows);
+  // Lists on screen have them when the caller goes on: between the two the work would seem lost.
+  await Promise.all([...new Set(rows.map(row => row.id_sekolah))].map(refreshEvaluations));
+  return 'saved';
+}
+
+/** Another evaluation of the same students has the new name already. */
+export class NameTaken extends Error {
+  override message =
+    'Nama evaluasi tersebut sudah ada di kelas dan mapel ini. Gunakan nama lain agar tidak terjadi data ganda.';
+}
+
+const MISSING = 'Nilai tidak ditemukan atau tidak boleh diubah oleh akun Anda. Muat ulang lalu coba lagi.';
+
+const cleanIds = (ids: readonly string[]) => [...new Set(ids.map(id => String(id).trim()).filter(Boolean))];
+
+/** Runs a change over the rows in portions that fit into an address, then notes it in the audit log. */
+async function changeRows(
+  idSekolah: string,
+  rowIds: readonly string[],
+  change: (school: string, ids: string[]) => Promise<number>,
+  audit: readonly [action: string, summary: string],
+): Promise<number> {
+  let count = 0;
+  try {
+    for (const ids of chunked(rowIds)) count += await change(idSekolah, ids);
+  } finally {
+    await refreshEvaluations(idSekolah);
+  }
+  const [action, summary] = audit;
+  void logActivity(action, 'Nilai Siswa', summary);
+  return count;
+}
+
+function schoolOf(idSekolah: string): string {
+  const school = idSekolah.trim();
+  if (!school) throw new Error('Identitas sekolah tidak ditemukan.');
+  return school;
+}
+
+/** Deletes saved scores for good and answers how many there were. */
+export async function deleteNilaiRowsByIds(
+  idSekolah: string,
+  rowIds: readonly string[],
+  auditSummary: string,
+): Promise<number> {
+  const school = schoolOf(idSekolah);
+  const ids = cleanIds(rowIds);
+  if (ids.length === 0) return 0;
+  const remove = async (id_sekolah: string, some: string[]) => {
+    const gone = supabase.from('nilai').delete().eq('id_sekolah', id_sekolah).in('id', some).select('id');
+    return changedRows(await gone, MISSING).length;
+  };
+  return changeRows(school, ids, remove, ['DELETE', auditSummary]);
+}
+
+/** Gives saved scores another evaluation name. Throws `NameTaken` when one of the students has a score under it. */
+export async function renameNilaiRowsByIds(
+  idSekolah: string,
+  rowIds: readonly string[],
+  newJenis: string,
+  auditSummary: string,
+): Promise<number> {
+  const school = schoolOf(idSekolah);
+  const jenis = newJenis.trim();
+  if (!jenis) throw new Error('Nama evaluasi baru tidak boleh kosong.');
+  const ids = cleanIds(rowIds);
+  if (ids.length === 0) return 0;
+  const rename = async (id_sekolah: string, some: string[]) => {
+    const reply = await supabase
+      .from('nilai')
+      .update({ jenis })
+      .eq('id_sekolah', id_sekolah)
+      .in('id', some)
+      .select('id');
+    if (reply.error?.code === '23505') throw new NameTaken();
+    return changedRows(reply, MISSING).length;
+  };
+  return changeRows(school, ids, rename, ['UPDATE', auditSummary]);
+}

@@ -1,0 +1,136 @@
+import type { Page } from '@playwright/test';
+import type { TestBackend } from './harness.ts';
+import { DESKTOP, expect, test } from './journey.ts';
+
+// The answer to a posting is taken away on its way to the page.
+test.use({ viewport: DESKTOP, serviceWorkers: 'block' });
+
+interface Student {
+  nis: string;
+  nama: string;
+}
+
+/** A student who has paid nothing this year, and only two of whose months are due. */
+async function newcomer({ db }: TestBackend): Promise<Student> {
+  const { rows } = await db.pg.query<Student>(
+    `select nis, nama from siswa where id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1' and status = 'Aktif' order by nis limit 1`,
+  );
+  const student = rows[0]!;
+  for (const table of ['kartu_tagihan', 'log_transaksi', 'log_tabungan']) {
+    await db.pg.query(`delete from ${table} where nis = $1`, [student.nis]);
+  }
+  return student;
+}
+
+/** What the books say about a student: card, income and savings. */
+async function books({ db }: TestBackend, { nis }: Student) {
+  const { rows } = await db.pg.query<Record<string, unknown>>(
+    `select jul::int, ags::int,
+       (select json_agg(json_build_array(kategori, bulan_keterangan, nominal_masuk::int, asal)) from log_transaksi t where t.nis = k.nis) as masuk,
+       (select coalesce(sum(nominal), 0)::int from log_tabungan t where t.nis = k.nis) as tabungan
+     from kartu_tagihan k where nis = $1`,
+    [nis],
+  );
+  return rows;
+}
+
+async function openCart(page: Page, { nis, nama }: Student) {
+  await expect(page.getByRole('heading', { name: /^Kasir Utama/ })).toBeVisible();
+  // Typed as fast as a hand scanner does, with nothing clicked before.
+  await page.keyboard.type(`${nis} - ${nama}`);
+  await expect(page.getByRole('option', { name: nama })).toBeVisible();
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('checkbox', { name: /^Juli/ })).toBeFocused();
+}
+
+test('name, Enter, Space, Enter, Enter: a month is paid, and its receipt one key away', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  const student = await newcomer(school);
+  await signIn('kasir');
+  await page.goto('/keuangan');
+  await openCart(page, student);
+  await page.keyboard.press('Space');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Space');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('radio', { name: 'Tunai' })).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Pembayaran 2 Tagihan senilai Rp 700.000 berhasil disimpan!')).toBeVisible();
+  expect(await books(school, student)).toEqual([
+    { jul: 350_000, ags: 350_000, masuk: [['SPP', 'Bulan: Juli, Agustus', 700_000, 'Tunai']], tabungan: 0 },
+  ]);
+
+  const newest = page.getByRole('table', { name: 'Riwayat Transaksi' }).getByRole('button').first();
+  await expect(newest).toBeFocused();
+  await page.keyboard.press('Enter');
+  const receipt = page.getByRole('dialog', { name: 'Detail Transaksi' });
+  await expect(receipt).toContainText(student.nama);
+  await expect(receipt).toContainText('Rp 700.000');
+  await expect(receipt.getByRole('button', { name: 'Cetak Struk' })).toBeFocused();
+});
+
+test('a payment whose answer got lost is booked once, however often it is confirmed', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  const student = await newcomer(school);
+  await signIn('kasir');
+  await page.goto('/keuangan');
+  await openCart(page, student);
+  await page.keyboard.press('Space');
+  await page.getByRole('checkbox', { name: /^Setor/ }).press('Space');
+  await page.getByLabel('Nominal setoran').fill('25000');
+
+  await page.route(
+    '**/rpc/proses_pembayaran_kasir_atomik',
+    async route => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  const confirm = page.getByRole('button', { name: 'Konfirmasi Bayar' });
+  await confirm.click();
+  await expect(page.getByText(/Periksa riwayat pembayaran sebelum mencoba kembali/)).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByRole('button', { name: 'Riwayat Pembayaran Siswa' })).toBeFocused();
+  await confirm.click();
+  await expect(page.getByText('Pembayaran 2 Tagihan senilai Rp 375.000 berhasil disimpan!')).toBeVisible();
+  expect(await books(school, student)).toEqual([
+    { jul: 350_000, ags: null, masuk: [['SPP', 'Bulan: Juli', 350_000, 'Tunai']], tabungan: 25_000 },
+  ]);
+});
+
+test('a parent’s QRIS payment is told wherever the cashier is, and leads to the counter', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  const setStatus = (status: string) =>
+    school.db.pg.query(`update qris_mandiri_invoices set status = $1 where reference = 'UJI-1'`, [status]);
+  await school.db.pg.query(
+    `insert into qris_mandiri_invoices (id_sekolah, reference, nis, nama_siswa, amount_pokok, total_bayar)
+     values ('SMA_NUSANTARA', 'UJI-1', '1', 'Budi Santoso', 350000, 350123)`,
+  );
+  await signIn('kasir');
+  await page.goto('/keuangan');
+  await page.getByRole('button', { name: 'Tabungan Siswa' }).first().click();
+  await expect(page.getByText('Total Penabung')).toBeVisible();
+  await setStatus('waiting_verification');
+  await expect(page.getByText(/Budi Santoso • Rp\s350\.123 \(Klik untuk cek\)/)).toBeVisible();
+  await page.getByRole('button', { name: 'Buka' }).click();
+  await expect(page.getByRole('heading', { name: /^Kasir Utama/ })).toBeVisible();
+
+  // What the bell names may be none of the cashier's business: it then leads to the counter too.
+  await page.getByRole('button', { name: 'Tabungan Siswa' }).first().click();
+  await page.getByRole('button', { name: /^Pusat Komando Keuangan/ }).click();
+  await page
+    .getByRole('button', { name: /^Menunggu Otorisasi|^Bukti Kuitansi Hilang/ })
+    .first()
+    .click();
+  await expect(page.getByRole('heading', { name: /^Kasir Utama/ })).toBeVisible();
+});

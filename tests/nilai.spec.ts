@@ -1,0 +1,177 @@
+import type { Page } from '@playwright/test';
+import { buildWorkbook } from '../src/core/spreadsheet/buildWorkbook.ts';
+import { buildNilaiTemplateExcelTask } from '../src/grades/nilai/nilaiTemplate.ts';
+import { computeMapelScores, type ScoredRow } from '../src/grades/shared/bobotUtils.ts';
+import type { TestBackend } from './harness.ts';
+import { DESKTOP, expect, goOffline, PHONE, test } from './journey.ts';
+
+const KELAS = 'X-1';
+const MAPEL = 'Bahasa Indonesia';
+const HERE = `id_sekolah = 'SMA_NUSANTARA' and kelas = '${KELAS}' and mapel = '${MAPEL}'`;
+
+interface Student {
+  nis: string;
+  nama: string;
+}
+
+/** A class whose book of grades is still empty; resolves to its roll. */
+async function emptyBook({ db }: TestBackend): Promise<Student[]> {
+  await db.pg.query(`delete from nilai where ${HERE}`);
+  const { rows } = await db.pg.query<Student>(
+    "select nis, nama from siswa where id_sekolah = 'SMA_NUSANTARA' and kelas = $1 and status = 'Aktif' order by nama",
+    [KELAS],
+  );
+  return rows;
+}
+
+async function savedScores({ db }: TestBackend) {
+  const { rows } = await db.pg.query<{ nis: string; jenis: string; skor: number }>(
+    `select nis, jenis, skor::int from nilai where ${HERE} order by jenis, nama`,
+  );
+  return rows;
+}
+
+async function openGrades(page: Page, tab: string) {
+  await page.addInitScript(() => localStorage.setItem('tavinelo_tour_nilai_excel_v1_guru', 'true'));
+  await page.goto('/nilai');
+  await page.getByRole('tab', { name: tab }).click();
+}
+
+const score = (page: Page, { nama }: Student) => page.getByRole('textbox', { name: `${nama}, Nilai Akhir` });
+
+test.describe('at a desk', () => {
+  test.use({ viewport: DESKTOP });
+
+  test('a workbook of two sheets is corrected in the grid, saved, renamed, and makes the final grade', async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const roll = await emptyBook(school);
+    const [first, second] = roll as [Student, Student];
+    const sheet = (jenis: string, scores: (number | string)[]) => {
+      const task = buildNilaiTemplateExcelTask({
+        jenis,
+        kelas: KELAS,
+        mapel: MAPEL,
+        tahunAjaran: '2026/2027',
+        semester: 'Ganjil',
+        students: [first, second, { nis: '1', nama: 'Tamu' }],
+      });
+      return { ...task, rows: task.rows.map(row => ({ ...row, nilai: scores[Number(row.no) - 1] })) };
+    };
+    const workbook = await buildWorkbook([
+      sheet('Formatif 1', [70, 80, 90]),
+      sheet('Ujian Akhir', [90, 60, '']),
+    ]);
+
+    await signIn('guru');
+    await openGrades(page, 'Kelas');
+    await expect(score(page, first)).toBeVisible();
+    await page
+      .getByLabel('File Excel nilai')
+      .setInputFiles({ name: 'nilai.xlsx', mimeType: '', buffer: Buffer.from(workbook) });
+    await page.getByRole('button', { name: 'Catatan' }).click();
+    await expect(page.getByText('Tamu (1, baris')).toBeVisible();
+    await score(page, first).fill('76');
+    await page.getByRole('button', { name: 'Ujian Akhir' }).click();
+    await expect(score(page, first)).toHaveValue('90');
+    await page.getByRole('button', { name: 'Simpan Semua (2 Sheet)' }).click();
+    await expect(page.getByText('Formatif 1: 2 siswa (Rata-rata: 78)')).toBeVisible();
+    await page.getByRole('button', { name: 'Ya, Simpan Semua' }).click();
+    await expect(page.getByText('Nilai berhasil disimpan ke database.')).toBeVisible();
+
+    await page.getByRole('tab', { name: 'Kelola' }).click();
+    const rename = async (name: string) => {
+      await page.getByRole('button', { name: 'Ubah Nama' }).last().click();
+      await page.getByLabel(`Nama baru untuk ${MAPEL}`).fill(name);
+      await page.getByRole('button', { name: 'Simpan Nama' }).click();
+    };
+    await expect(page.getByRole('heading', { level: 3 })).toHaveText(['Formatif 1', 'Ujian Akhir']);
+    await rename('formatif 1');
+    await expect(page.getByRole('dialog', { name: 'Nama Sudah Ada' })).toBeVisible();
+    await page.getByRole('button', { name: 'OK' }).click();
+    // Written in the class that one of them came from, and so on no list here.
+    const { rows: elsewhere } = await school.db.pg.query<{ id: string }>(
+      `insert into nilai (id_sekolah, nis, kelas, mapel, jenis, tahun_ajaran, semester)
+       select id_sekolah, nis, 'X-9', mapel, 'SAS', tahun_ajaran, semester from nilai where ${HERE} and nis = $1 limit 1
+       returning id`,
+      [second.nis],
+    );
+    await rename('SAS');
+    await expect(page.getByRole('dialog', { name: 'Nama Sudah Ada' })).toBeVisible();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await school.db.pg.query('delete from nilai where id = $1', [elsewhere[0]!.id]);
+    await rename('SAS');
+    await expect(page.getByRole('heading', { name: 'SAS' })).toBeVisible();
+
+    const saved = await savedScores(school);
+    expect(saved.map(({ nis, jenis, skor }) => [nis, jenis, skor])).toEqual([
+      [first.nis, 'Formatif 1', 76],
+      [second.nis, 'Formatif 1', 80],
+      [first.nis, 'SAS', 90],
+      [second.nis, 'SAS', 60],
+    ]);
+    const finals = [first, second].map(({ nis }) => {
+      const own: ScoredRow[] = saved.filter(row => row.nis === nis).map(row => ({ ...row, mapel: MAPEL }));
+      return computeMapelScores(own, 'MERDEKA', null)[0]?.nilai_akhir;
+    });
+    // 60 % of what came before, 40 % of the final test: 45.6 + 36 and 48 + 24.
+    expect(finals).toEqual([82, 72]);
+  });
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: PHONE, hasTouch: true });
+
+  test('a column typed down outlives the battery, undoes nobody’s correction, and waits for a connection', async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const roll = await emptyBook(school);
+    const [first, second, third] = roll as [Student, Student, Student];
+    await signIn('guru');
+    await openGrades(page, 'Kelas');
+    await page.getByLabel('Informasi Evaluasi / Tugas').fill('UH 1');
+    await score(page, first).focus();
+    await page.keyboard.type('80');
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('150');
+    await expect(score(page, second)).toHaveValue('100');
+
+    page.on('dialog', dialog => dialog.accept());
+    await page.reload();
+    await page.getByRole('tab', { name: 'Kelas' }).click();
+    await page.getByLabel('Informasi Evaluasi / Tugas').fill('UH 1');
+    await page.keyboard.press('Enter');
+    await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();
+    await page.getByRole('button', { name: 'Simpan Permanen' }).click();
+    await expect(page.getByText('Menyimpan 2 nilai untuk evaluasi UH 1 di kelas X-1?')).toBeVisible();
+    await page.getByRole('button', { name: 'Ya, Simpan' }).click();
+    await expect(page.getByText('Nilai berhasil disimpan ke database.')).toBeVisible();
+
+    const told = () =>
+      school.db.pg.query(
+        "select 1 from layanan.notifikasi_keluar where fungsi = 'notify-ortu' and isi::text like '%UH 1%'",
+      );
+    await expect.poll(async () => (await told()).rows.length).toBe(2);
+
+    await school.db.pg.query(`update nilai set skor = 85 where ${HERE} and nis = $1`, [first.nis]);
+    await goOffline(page);
+    await score(page, third).fill('70');
+    await page.getByRole('button', { name: 'Simpan Permanen' }).click();
+    await page.getByRole('button', { name: 'Ya, Simpan' }).click();
+    await expect(page.getByText('Data nilai menunggu sinkronisasi.')).toBeVisible();
+    await expect(score(page, third)).toHaveValue('70');
+    await page.context().setOffline(false);
+    await expect
+      .poll(async () => (await savedScores(school)).map(({ nis, skor }) => [nis, skor]), { timeout: 20_000 })
+      .toEqual([
+        [first.nis, 85],
+        [second.nis, 100],
+        [third.nis, 70],
+      ]);
+    await expect(score(page, first)).toHaveValue('85');
+  });
+});
