@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { screen } from '@/core/app/screen';
 import type { BillMonthKey } from './shared/billMonths';
 import type { KodeTahunAjaran } from './shared/keuanganUtils';
 
@@ -57,9 +58,9 @@ interface Slots {
   }>;
 }
 
-/**
- * Screens that open inside others, each loaded on first use. One enters with its line here, such as
- * `VerifikasiQrisMandiri: screen(() => import('./payments/VerifikasiQrisMandiri'), 'VerifikasiQrisMandiri'),`; the
- * buttons that lead to it appear with it.
- */
-export const slots: Partial<Slots> = {};
+/** Screens that open inside others, each loaded on first use. The buttons that lead to one appear with its line here. */
+export const slots: Partial<Slots> = {
+  OnlinePaymentPicker: screen(() => import('./payments/OnlinePaymentPicker'), 'OnlinePaymentPicker'),
+  PaymentWaitingPanel: screen(() => import('./payments/PaymentWaitingPanel'), 'PaymentWaitingPanel'),
+  VerifikasiQrisMandiri: screen(() => import('./payments/VerifikasiQrisMandiri'), 'VerifikasiQrisMandiri'),
+};

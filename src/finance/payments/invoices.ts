@@ -1,0 +1,100 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import type { Database } from '@/core/backend/database.types';
+import { callFunction } from '@/core/backend/functions';
+import { rowsOf } from '@/core/backend/paged';
+
+type Row = Database['public']['Tables']['qris_mandiri_invoices']['Row'];
+
+export interface Allocation {
+  key: string;
+  year: string;
+  name: string;
+  amount: number;
+}
+
+/** A payment by the school's own QRIS code, as a parent has announced it. */
+export type QrisInvoice = Omit<Row, 'allocations'> & { allocations: Allocation[] };
+
+const MOST_READ = 200;
+
+export const qrisInvoices = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['qris-mandiri-invoices', idSekolah],
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('qris_mandiri_invoices')
+          .select('*')
+          .eq('id_sekolah', idSekolah)
+          .order('created_at', { ascending: false })
+          .order('id')
+          .limit(MOST_READ),
+      ).map(
+        (row): QrisInvoice => ({
+          ...row,
+          allocations: Array.isArray(row.allocations) ? (row.allocations as unknown as Allocation[]) : [],
+        }),
+      ),
+    refetchInterval: 30_000,
+    staleTime: 0,
+  });
+
+export type InvoiceTab = 'waiting_verification' | 'pending' | 'paid' | 'lainnya';
+
+const OWN_TABS = ['waiting_verification', 'pending', 'paid'];
+const ENDED = ['rejected', 'expired', 'cancelled'];
+
+export const isOpen = ({ status }: { status: string }): boolean =>
+  status === 'pending' || status === 'waiting_verification';
+
+/** How many invoices each tab counts. */
+export function tabCounts(invoices: readonly { status: string }[]): Record<InvoiceTab, number> {
+  const counts = { waiting_verification: 0, pending: 0, paid: 0, lainnya: 0 };
+  for (const { status } of invoices) counts[OWN_TABS.includes(status) ? (status as InvoiceTab) : 'lainnya']++;
+  return counts;
+}
+
+type Searched = Pick<
+  QrisInvoice,
+  'status' | 'nama_siswa' | 'nis' | 'reference' | 'kode_unik' | 'total_bayar'
+>;
+
+/** The invoices of a tab that a search finds: by name, number or reference, or by the digits on the bank's statement. */
+export function findInvoices<T extends Searched>(
+  invoices: readonly T[],
+  tab: InvoiceTab,
+  search: string,
+): T[] {
+  const text = search.trim().toLowerCase();
+  return invoices.filter(invoice => {
+    const { status, nama_siswa, nis, reference, kode_unik, total_bayar } = invoice;
+    if (tab === 'lainnya' ? !ENDED.includes(status) : status !== tab) return false;
+    return [nama_siswa, nis, reference, kode_unik, total_bayar].some(value =>
+      String(value ?? '')
+        .toLowerCase()
+        .includes(text),
+    );
+  });
+}
+
+/** Rows that arrive while somebody points at the list go to its end: nothing moves under the pointer. */
+export function steadyOrder<T extends { id: string }>(rows: readonly T[], shown: readonly string[]): T[] {
+  const place = (row: T) => (shown.includes(row.id) ? shown.indexOf(row.id) : shown.length);
+  return rows.toSorted((a, b) => place(a) - place(b));
+}
+
+export interface Decision {
+  idSekolah: string;
+  invoiceId: string;
+  decision: 'approve' | 'reject';
+  petugas: string;
+  /** Why it was rejected; the parents read it. */
+  catatanBendahara?: string;
+}
+
+/** The server settles the bills, or sends the payment back. */
+export async function verifyQrisInvoice(decision: Decision): Promise<void> {
+  const { ok, error } = await callFunction('qris-mandiri', { action: 'verify_invoice', ...decision });
+  if (!ok) throw new Error(error || 'Verifikasi gagal');
+}
