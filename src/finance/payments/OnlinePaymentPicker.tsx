@@ -6,8 +6,9 @@ import { Button } from '@/ui/Button';
 import { ErrorState } from '@/ui/ErrorState';
 import { IconButton } from '@/ui/IconButton';
 import { Spinner } from '@/ui/Spinner';
+import { newId } from '../shared/newId';
 import type { PaymentItem, PendingOnlinePayment } from '../slots';
-import { activeGateways, newIdempotencyKey, type PaymentGatewayPlugin } from './payment';
+import { activeGateways, type PaymentGatewayPlugin } from './payment';
 import {
   categoriesOf,
   feeText,
@@ -46,7 +47,7 @@ export function OnlinePaymentPicker({
   async function create({ code, name }: GatewayMethod) {
     if (!gateway || isCreating) return;
     setCreating(true);
-    idempotencyKey.current ??= newIdempotencyKey();
+    idempotencyKey.current ??= newId();
     const reply = await gateway.createPayment({
       idSekolah,
       paymentMethod: code,

@@ -77,12 +77,3 @@ export const activeGateways = (idSekolah: string) =>
     // Plugins hold functions, which no copy on the device can keep.
     gcTime: 0,
   });
-
-/** A key for one payment. Browsers make UUIDs only on secure pages, and a school may first try this on its own network. */
-export const newIdempotencyKey = (): string =>
-  crypto.randomUUID?.() ??
-  '10000000-1000-4000-8000-100000000000'.replace(/[018]/g, digit =>
-    (Number(digit) ^ (crypto.getRandomValues(new Uint8Array(1))[0]! & (15 >> (Number(digit) / 4)))).toString(
-      16,
-    ),
-  );
