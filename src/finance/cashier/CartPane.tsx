@@ -30,7 +30,7 @@ interface CartPaneProps {
   onGoOn: () => void;
   onConfirm: () => void;
   isPosting: boolean;
-  /** In place of the button, while a gateway collects the money. */
+  /** Takes the place of the button in the mode "Online". */
   online?: ReactNode;
 }
 
@@ -134,8 +134,11 @@ export function CartPane({
             onChange={onMode}
           />
         </div>
-        {online ? (
-          <Suspense>{online}</Suspense>
+        {mode === 'Online' ? (
+          // The lines above make room for it.
+          <div className="max-h-[50dvh] overflow-y-auto overscroll-contain">
+            <Suspense>{online}</Suspense>
+          </div>
         ) : (
           <Button
             variant="primary"
