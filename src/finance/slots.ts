@@ -62,5 +62,9 @@ interface Slots {
 export const slots: Partial<Slots> = {
   OnlinePaymentPicker: screen(() => import('./payments/OnlinePaymentPicker'), 'OnlinePaymentPicker'),
   PaymentWaitingPanel: screen(() => import('./payments/PaymentWaitingPanel'), 'PaymentWaitingPanel'),
+  PengaturanKeuanganModal: screen(
+    () => import('./settings/PengaturanKeuanganModal'),
+    'PengaturanKeuanganModal',
+  ),
   VerifikasiQrisMandiri: screen(() => import('./payments/VerifikasiQrisMandiri'), 'VerifikasiQrisMandiri'),
 };

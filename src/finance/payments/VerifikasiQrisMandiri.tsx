@@ -15,16 +15,8 @@ import { Tabs } from '@/ui/Tabs';
 import { useMediaQuery } from '@/ui/useMediaQuery';
 import { formatRupiah } from '../shared/keuanganUtils';
 import { InvoiceRow } from './InvoiceRow';
-import {
-  type Decision,
-  findInvoices,
-  type InvoiceTab,
-  type QrisInvoice,
-  qrisInvoices,
-  steadyOrder,
-  tabCounts,
-  verifyQrisInvoice,
-} from './invoices';
+import { type Decision, qrisInvoices, verifyQrisInvoice } from './invoiceQueries';
+import { findInvoices, type InvoiceTab, type QrisInvoice, steadyOrder, tabCounts } from './invoices';
 import { ProofPanel } from './ProofPanel';
 
 const TABS: [value: InvoiceTab, label: string][] = [

@@ -1,8 +1,4 @@
-import { queryOptions } from '@tanstack/react-query';
-import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
-import { callFunction } from '@/core/backend/functions';
-import { rowsOf } from '@/core/backend/paged';
 
 type Row = Database['public']['Tables']['qris_mandiri_invoices']['Row'];
 
@@ -15,30 +11,6 @@ export interface Allocation {
 
 /** A payment by the school's own QRIS code, as a parent has announced it. */
 export type QrisInvoice = Omit<Row, 'allocations'> & { allocations: Allocation[] };
-
-const MOST_READ = 200;
-
-export const qrisInvoices = (idSekolah: string) =>
-  queryOptions({
-    queryKey: ['qris-mandiri-invoices', idSekolah],
-    queryFn: async () =>
-      rowsOf(
-        await supabase
-          .from('qris_mandiri_invoices')
-          .select('*')
-          .eq('id_sekolah', idSekolah)
-          .order('created_at', { ascending: false })
-          .order('id')
-          .limit(MOST_READ),
-      ).map(
-        (row): QrisInvoice => ({
-          ...row,
-          allocations: Array.isArray(row.allocations) ? (row.allocations as unknown as Allocation[]) : [],
-        }),
-      ),
-    refetchInterval: 30_000,
-    staleTime: 0,
-  });
 
 export type InvoiceTab = 'waiting_verification' | 'pending' | 'paid' | 'lainnya';
 
@@ -82,19 +54,4 @@ export function findInvoices<T extends Searched>(
 export function steadyOrder<T extends { id: string }>(rows: readonly T[], shown: readonly string[]): T[] {
   const place = (row: T) => (shown.includes(row.id) ? shown.indexOf(row.id) : shown.length);
   return rows.toSorted((a, b) => place(a) - place(b));
-}
-
-export interface Decision {
-  idSekolah: string;
-  invoiceId: string;
-  decision: 'approve' | 'reject';
-  petugas: string;
-  /** Why it was rejected; the parents read it. */
-  catatanBendahara?: string;
-}
-
-/** The server settles the bills, or sends the payment back. */
-export async function verifyQrisInvoice(decision: Decision): Promise<void> {
-  const { ok, error } = await callFunction('qris-mandiri', { action: 'verify_invoice', ...decision });
-  if (!ok) throw new Error(error || 'Verifikasi gagal');
 }
