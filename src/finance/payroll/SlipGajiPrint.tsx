@@ -85,7 +85,7 @@ export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
               Mengetahui,
               <br />
               Kepala Sekolah / Keuangan
-              <span className="mt-[19.5mm] block font-semibold">{letterhead.baris2 || 'Pimpinan'}</span>
+              <span className="mt-[19.5mm] block font-semibold">{letterhead.namaSekolah || 'Pimpinan'}</span>
             </p>
           </div>
         </div>
