@@ -1,4 +1,3 @@
-import type { ComponentType } from 'react';
 import { screen } from '@/core/app/screen';
 import type { BillMonthKey } from './shared/billMonths';
 import type { KodeTahunAjaran } from './shared/keuanganUtils';
@@ -27,39 +26,8 @@ export interface PendingOnlinePayment {
   paymentUrl?: string;
 }
 
-interface Slots {
-  /** Takes the place of the cart's confirm button in the mode "Online". */
-  OnlinePaymentPicker: ComponentType<{
-    idSekolah: string;
-    nis: string;
-    namaSiswa: string;
-    kelas: string;
-    totalAmount: number;
-    items: PaymentItem[];
-    onPaymentCreated: (payment: PendingOnlinePayment) => void;
-    onBack: () => void;
-  }>;
-  /** Lies over the cart until the payer has paid. */
-  PaymentWaitingPanel: ComponentType<
-    PendingOnlinePayment & {
-      idSekolah: string;
-      onPaid: () => void;
-      onExpired: () => void;
-      onClose: () => void;
-    }
-  >;
-  /** The finance settings, opened from the profile menu. */
-  PengaturanKeuanganModal: ComponentType<{ idSekolah: string; onClose: () => void; onSuccess: () => void }>;
-  /** The counter's second mode. */
-  VerifikasiQrisMandiri: ComponentType<{
-    idSekolah: string;
-    namaPetugas: string;
-    onPaymentApproved: () => void;
-  }>;
-}
-
-/** Screens that open inside others, each loaded on first use. The buttons that lead to one appear with its line here. */
-export const slots: Partial<Slots> = {
+/** Screens that open inside others, each loaded on first use. */
+export const slots = {
   OnlinePaymentPicker: screen(() => import('./payments/OnlinePaymentPicker'), 'OnlinePaymentPicker'),
   PaymentWaitingPanel: screen(() => import('./payments/PaymentWaitingPanel'), 'PaymentWaitingPanel'),
   PengaturanKeuanganModal: screen(

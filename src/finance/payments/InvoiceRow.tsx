@@ -51,8 +51,8 @@ export function InvoiceRow({ invoice, isMarked, isBusy, onProof, onApprove, onRe
         </p>
         <p className="text-muted tabular-nums">
           NIS {nis} • Kelas {kelas || '-'} • {at ? moment.format(new Date(at)) : '-'}
+          <span className="break-all text-xs max-sm:block sm:ml-2">{reference}</span>
         </p>
-        <p className="break-all text-muted text-xs">{reference}</p>
         <p className="mt-1.5 flex flex-wrap gap-1.5">
           {allocations.map(({ key, year, name, amount }) => (
             <Badge key={`${year} ${key}`}>

@@ -82,17 +82,13 @@ export function VerifikasiQrisMandiri({
         ? {
             icon: 'success',
             title: 'Pembayaran Lunas!',
-            html: (
-              <>
-                Tagihan <b>{nama_siswa}</b> ({formatRupiah(amount_pokok)}) telah dilunasi.
-                {!!kode_unik && (
-                  <small className="block">
-                    Kode unik +{formatRupiah(kode_unik)} otomatis dicatat ke BKU (Kode Unik / Infaq
-                    Administrasi).
-                  </small>
-                )}
-              </>
-            ),
+            text: [
+              `Tagihan ${nama_siswa} (${formatRupiah(amount_pokok)}) telah dilunasi.`,
+              kode_unik &&
+                `Kode unik +${formatRupiah(kode_unik)} otomatis dicatat ke BKU (Kode Unik / Infaq Administrasi).`,
+            ]
+              .filter(Boolean)
+              .join(' '),
             timer: 2600,
           }
         : {
