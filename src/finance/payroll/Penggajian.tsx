@@ -45,7 +45,8 @@ export function Penggajian({ idSekolah, userRole }: FinanceTabProps) {
         note="Sistem Payroll & Kompensasi SDM Sekolah"
         actions={
           <Button
-            variant="primary"
+            // The approval has a main button of its own.
+            variant={tab === 'approval' ? 'quiet' : 'primary'}
             icon={Calculator}
             title="Proses Gaji Massal"
             onClick={() => setRunning(true)}

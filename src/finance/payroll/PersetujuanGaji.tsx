@@ -209,18 +209,16 @@ export function PersetujuanGaji({
           Mode Keuangan: Anda hanya dapat melihat draft. Kepsek yang berwenang menyetujui.
         </Notice>
       )}
-      <footer className="sticky bottom-0 z-sticky mt-4 flex flex-wrap items-center justify-end gap-x-6 gap-y-2 rounded-card border border-line bg-card px-4 py-3 shadow-float lg:px-5">
-        <p className="flex-1 text-muted text-sm">
+      <footer className="sticky bottom-0 z-sticky mt-4 flex items-center gap-x-3 rounded-card border border-line bg-card px-4 py-3 shadow-float lg:px-5">
+        <p className="min-w-0 flex-1 text-muted text-xs sm:text-sm">
           Total Pencairan Menunggu Validasi
-          <Money value={total} strong className="block text-ink text-lg leading-snug" />
+          <Money value={total} strong className="block text-base text-ink leading-snug sm:text-lg" />
         </p>
         <Button
           variant="primary"
-          size="lg"
           busy={approve.isPending}
           disabled={!isAllowed || drafts.length === 0}
           onClick={() => void approveAll()}
-          className="max-sm:w-full"
         >
           Setujui Seluruh Draft
         </Button>

@@ -90,7 +90,7 @@ function RunFields({ row, columns, disabled, onChange, onAddColumn }: RunFieldsP
   );
   const adder = (kind: keyof RunColumns) => (
     <Button size="sm" icon={Plus} onClick={() => onAddColumn(kind)} className="self-end">
-      Kolom {kind === 'pendapatan' ? 'Pemasukan' : 'Potongan'}
+      {kind === 'pendapatan' ? 'Pemasukan' : 'Potongan'}
     </Button>
   );
   return (

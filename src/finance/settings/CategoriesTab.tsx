@@ -1,4 +1,5 @@
 import { Plus, ReceiptText, Trash2 } from 'lucide-react';
+import { useState } from 'react';
 import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
@@ -22,13 +23,17 @@ export function CategoriesTab({ form, onChange, levels }: SettingsTabProps & { l
   const { categories } = form;
   const change = (id: string, part: Partial<CategoryForm>) =>
     onChange({ categories: categories.map(each => (each.id === id ? { ...each, ...part } : each)) });
-  const add = () =>
+  const [added, setAdded] = useState<string>();
+  const add = () => {
+    const id = newId();
+    setAdded(id);
     onChange({
       categories: [
         ...categories,
-        { id: newId(), nama_tagihan: '', nominal_default: 0, sifat: 'Wajib', target_kelas: ['SEMUA'] },
+        { id, nama_tagihan: '', nominal_default: 0, sifat: 'Wajib', target_kelas: ['SEMUA'] },
       ],
     });
+  };
   return (
     <>
       <header className="mb-2 flex items-center justify-between gap-3">
@@ -56,6 +61,7 @@ export function CategoriesTab({ form, onChange, levels }: SettingsTabProps & { l
             >
               <TextField
                 aria-label="Nama Tagihan"
+                autoFocus={id === added}
                 placeholder="Contoh: Tabungan / SPP"
                 value={nama_tagihan}
                 onChange={text => change(id, { nama_tagihan: text })}
