@@ -110,9 +110,7 @@ const commands = Object.values(manifest.scripts).join(' ');
 
 /** Stands ready for modules still to come. The line of a file or package goes when its first reader arrives. */
 const OFFERED = [
-  'docxtemplater',
   'leaflet',
-  'pizzip',
   'react-leaflet',
   'src/core/documents/SmartSignatureImg.tsx',
   'src/core/tours/GuidedTour.tsx',
@@ -120,11 +118,11 @@ const OFFERED = [
   'src/exams/engine/frameLoop.ts',
   'src/exams/engine/payload.ts',
   'src/exams/engine/simulate.ts',
+  'src/grades/shared/deskripsiRapor.ts',
   'src/grades/shared/jenjangRaporUtils.ts',
   'src/grades/shared/mapelRapor.ts',
   'src/grades/shared/ptsConfig.ts',
   'src/grades/shared/raporReads.ts',
-  'src/ui/NumberField.tsx',
   'src/ui/useScrollLock.ts',
 ];
 

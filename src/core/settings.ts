@@ -29,6 +29,8 @@ export const SETTING_DEFAULTS = {
   VIDEO_HOSTS: 'youtu.be,youtube.com,m.youtube.com',
   VIDEO_EMBED_URL: 'https://www.youtube-nocookie.com/embed',
   MADRASAH_KEYWORDS: '',
+  /** Place of signing where the letterhead names none. */
+  DEFAULT_CITY: 'Jakarta',
   /** Where schools find the keys of their payment gateway. */
   GATEWAY_DASHBOARD_URLS:
     '{"midtrans":"https://dashboard.midtrans.com","tripay":"https://tripay.co.id/member"}',
