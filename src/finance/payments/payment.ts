@@ -72,8 +72,8 @@ export const paymentGatewayRegistry = {
 export const activeGateways = (idSekolah: string) =>
   queryOptions({
     queryKey: ['payment_config', idSekolah, 'aktif'],
-    queryFn: () => paymentGatewayRegistry.getActivePlugins(idSekolah),
+    // Names alone: the device's copy of an answer holds no functions.
+    queryFn: async () => (await paymentGatewayRegistry.getActivePlugins(idSekolah)).map(({ id }) => id),
+    select: ids => ids.flatMap(id => plugins.get(id) ?? []),
     staleTime: 0,
-    // Plugins hold functions, which no copy on the device can keep.
-    gcTime: 0,
   });

@@ -15,7 +15,7 @@ export const SlipTools = ({ periode, onPeriode, search, onSearch }: SlipToolsPro
       kind="month"
       aria-label="Periode"
       value={periode}
-      onChange={onPeriode}
+      onChange={month => month && onPeriode(month)}
       className="w-38 shrink-0 sm:w-44"
     />
     <SearchField

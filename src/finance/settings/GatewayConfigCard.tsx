@@ -71,8 +71,11 @@ export function GatewayConfigCard({ idSekolah, plugin, stored }: GatewayConfigCa
       await client.invalidateQueries({ queryKey: ['payment_config', idSekolah] });
     },
     networkMode: 'always',
-    onSuccess: () =>
-      dialogService.toast('Tersimpan!', 'success', `Konfigurasi ${plugin.id} berhasil disimpan.`),
+    onSuccess: () => {
+      // The server has the keys now; nobody reads them here again.
+      setTyped({});
+      dialogService.toast('Tersimpan!', 'success', `Konfigurasi ${plugin.id} berhasil disimpan.`);
+    },
     onError: error => void dialogService.fire('Error', messageOf(error), 'error'),
   });
 

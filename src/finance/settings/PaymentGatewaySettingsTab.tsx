@@ -7,6 +7,7 @@ import { SkeletonCard } from '@/ui/Skeleton';
 import { paymentGatewayRegistry } from '../payments/payment';
 import { GatewayConfigCard } from './GatewayConfigCard';
 import { QrisMandiriSettingsCard } from './QrisMandiriSettingsCard';
+import { useFresh } from './useFresh';
 
 const gatewaySettings = (idSekolah: string) =>
   queryOptions({
@@ -18,7 +19,7 @@ const gatewaySettings = (idSekolah: string) =>
 
 /** The school's own QRIS code, and the gateways that collect for it. Each card is stored by a button of its own. */
 export function PaymentGatewaySettingsTab({ idSekolah }: { idSekolah: string }) {
-  const configs = useQuery(gatewaySettings(idSekolah));
+  const configs = useFresh(useQuery(gatewaySettings(idSekolah)));
   return (
     <div className="grid gap-4 pb-2">
       <QrisMandiriSettingsCard idSekolah={idSekolah} />
@@ -36,18 +37,14 @@ export function PaymentGatewaySettingsTab({ idSekolah }: { idSekolah: string }) 
       >
         {rows => (
           <div className="grid gap-4 lg:grid-cols-2 lg:items-start">
-            {paymentGatewayRegistry.getAllPlugins().map(plugin => {
-              const stored = rows.find(({ provider }) => provider === plugin.id);
-              return (
-                // Begins anew with what is stored: typed keys are gone once the server has them.
-                <GatewayConfigCard
-                  key={`${plugin.id} ${configs.dataUpdatedAt}`}
-                  idSekolah={idSekolah}
-                  plugin={plugin}
-                  stored={stored}
-                />
-              );
-            })}
+            {paymentGatewayRegistry.getAllPlugins().map(plugin => (
+              <GatewayConfigCard
+                key={plugin.id}
+                idSekolah={idSekolah}
+                plugin={plugin}
+                stored={rows.find(({ provider }) => provider === plugin.id)}
+              />
+            ))}
           </div>
         )}
       </AsyncView>

@@ -13,6 +13,7 @@ import { PaymentGatewaySettingsTab } from './PaymentGatewaySettingsTab';
 import { PayrollTab } from './PayrollTab';
 import { SystemTab } from './SystemTab';
 import { refusalOf, type SettingsForm, settingsForm, useSaveSettings } from './settingsForm';
+import { useFresh } from './useFresh';
 
 const TABS = [
   { value: 'kategori', label: 'Kategori Tagihan' },
@@ -36,7 +37,7 @@ interface PengaturanKeuanganModalProps {
 
 /** The finance settings of a school. One save serves the first four tabs; payments are stored card by card. */
 export function PengaturanKeuanganModal({ idSekolah, onClose, onSuccess }: PengaturanKeuanganModalProps) {
-  const settings = useQuery(settingsForm(idSekolah));
+  const settings = useFresh(useQuery(settingsForm(idSekolah)));
   const [tab, setTab] = useState<SettingsTab>('kategori');
   const [typed, setTyped] = useState<Partial<SettingsForm>>({});
   const before = settings.data?.form;

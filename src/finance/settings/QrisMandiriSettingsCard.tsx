@@ -19,6 +19,7 @@ import { Switch } from '@/ui/Switch';
 import { TextArea } from '@/ui/TextArea';
 import { buildDynamicQris, type ParsedQris, parseQrisPayload } from '../payments/rules/qris';
 import { formatRupiah } from '../shared/keuanganUtils';
+import { useFresh } from './useFresh';
 
 type Stored = Database['public']['Tables']['qris_mandiri_settings']['Row'];
 
@@ -36,7 +37,7 @@ const qrisSettings = (idSekolah: string) =>
 
 /** The school's own QRIS code, from which parents get one for each bill. */
 export function QrisMandiriSettingsCard({ idSekolah }: { idSekolah: string }) {
-  const stored = useQuery(qrisSettings(idSekolah));
+  const stored = useFresh(useQuery(qrisSettings(idSekolah)));
   return (
     <AsyncView
       query={stored}
