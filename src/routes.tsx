@@ -33,6 +33,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
   '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
+  '/snbp': screen(() => import('./grades/snbp/AnalitikSNBP'), 'AnalitikSNBP'),
 };
 
 const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout');

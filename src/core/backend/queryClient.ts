@@ -43,7 +43,7 @@ export function removeLegacyQueryCache(): Promise<void> {
   return del('REACT_QUERY_OFFLINE_CACHE');
 }
 
-const NEVER_PERSISTED = /export|audit|preview/;
+const NEVER_PERSISTED = /export|audit|preview|snbp/;
 
 export function isPersistedQuery({ queryKey, state }: Query): boolean {
   const name = String(queryKey[0]);
