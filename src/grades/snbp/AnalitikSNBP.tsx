@@ -1,5 +1,5 @@
 import { FileSpreadsheet, GraduationCap, Printer, Trophy, Upload, UserRound, UsersRound } from 'lucide-react';
-import { lazy, Suspense, useDeferredValue, useMemo, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useDeferredValue, useMemo, useState } from 'react';
 import { AccessDeniedScreen } from '@/core/app/AccessDeniedScreen';
 import { isSmaSchoolName } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -9,7 +9,7 @@ import { Button, ButtonLink } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
-import { Notice } from '@/ui/Notice';
+import { Notice, type NoticeTone } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Spinner } from '@/ui/Spinner';
@@ -67,6 +67,25 @@ function Gates({ user }: { user: SessionUser }) {
 }
 
 type View = 'siswa' | 'ranking' | 'agregat';
+
+interface ReadFailureProps {
+  tone: NoticeTone;
+  query: { isFetching: boolean; refetch: () => unknown };
+  children: ReactNode;
+}
+
+const ReadFailure = ({ tone, query, children }: ReadFailureProps) => (
+  <Notice
+    tone={tone}
+    action={
+      <Button size="sm" busy={query.isFetching} onClick={() => query.refetch()}>
+        Coba lagi
+      </Button>
+    }
+  >
+    {children}
+  </Notice>
+);
 
 /** Two buttons a row on phones. */
 const HALF = 'max-sm:min-w-2/5';
@@ -163,73 +182,61 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
         }
       />
       {base.error && (
-        <Notice
-          tone="trouble"
-          action={
-            <Button size="sm" busy={base.isFetching} onClick={() => base.refetch()}>
-              Coba lagi
-            </Button>
-          }
-        >
+        <ReadFailure tone="trouble" query={base}>
           {base.error.message}
-        </Notice>
+        </ReadFailure>
       )}
       {isLive && live.error && !base.error && (
-        <Notice
-          tone="attention"
-          action={
-            <Button size="sm" busy={live.isFetching} onClick={() => live.refetch()}>
-              Coba lagi
-            </Button>
-          }
-        >
+        <ReadFailure tone="attention" query={live}>
           Data arsip tetap tampil; nilai aktif gagal dimuat ({live.error.message}).
-        </Notice>
+        </ReadFailure>
       )}
-      <Tabs
-        value={view}
-        onChange={setView}
-        tabs={[
-          { value: 'siswa', label: 'Per Siswa', icon: UserRound },
-          { value: 'ranking', label: 'Ranking', icon: Trophy },
-          { value: 'agregat', label: 'Umum X–XII', icon: UsersRound },
-        ]}
-      >
-        <p className="mb-4 flex flex-wrap items-center gap-x-4 gap-y-1 text-muted text-sm tabular-nums">
-          <span>Arsip: {snbp.archiveCount}</span>
-          {isLive && base.isSuccess && live.isFetching ? (
-            <Badge tone="info">Muat nilai aktif...</Badge>
-          ) : (
-            <span>Live: {snbp.liveCount}</span>
+      {!base.isLoadingError && (
+        <Tabs
+          value={view}
+          onChange={setView}
+          tabs={[
+            { value: 'siswa', label: 'Per Siswa', icon: UserRound },
+            { value: 'ranking', label: 'Ranking', icon: Trophy },
+            { value: 'agregat', label: 'Umum X–XII', icon: UsersRound },
+          ]}
+        >
+          <p className="mb-4 flex flex-wrap items-center gap-x-4 gap-y-1 text-muted text-sm tabular-nums">
+            <span>Arsip: {snbp.archiveCount}</span>
+            {isLive && base.isSuccess && live.isFetching ? (
+              <Badge tone="info">Muat nilai aktif...</Badge>
+            ) : (
+              <span>Live: {snbp.liveCount}</span>
+            )}
+            {!scope.isLeader && <span>Walas: {scope.classes.join(', ')}</span>}
+          </p>
+          {view === 'siswa' && (
+            <StudentsTab
+              {...{ snbp, search, typed, selected, isDetailOpen, openStudent }}
+              onSearch={find}
+              onCloseDetail={() => setDetailOpen(false)}
+              view={students}
+              onView={changes => setStudents(old => ({ ...old, ...changes }))}
+            />
           )}
-          {!scope.isLeader && <span>Walas: {scope.classes.join(', ')}</span>}
-        </p>
-        {view === 'siswa' && (
-          <StudentsTab
-            {...{ snbp, search, typed, selected, isDetailOpen, openStudent }}
-            onSearch={find}
-            onCloseDetail={() => setDetailOpen(false)}
-            view={students}
-            onView={changes => setStudents(old => ({ ...old, ...changes }))}
-          />
-        )}
-        {view === 'ranking' && (
-          <RankingTab
-            {...{ snbp, search, list, summary, openStudent }}
-            onSearch={find}
-            view={ranking}
-            onView={changes => setRanking(old => ({ ...old, ...changes }))}
-          />
-        )}
-        {view === 'agregat' && (
-          <CohortTab
-            {...{ snbp, trend }}
-            view={cohort}
-            onView={changes => setCohort(old => ({ ...old, ...changes }))}
-            onImport={openImport}
-          />
-        )}
-      </Tabs>
+          {view === 'ranking' && (
+            <RankingTab
+              {...{ snbp, search, list, summary, openStudent }}
+              onSearch={find}
+              view={ranking}
+              onView={changes => setRanking(old => ({ ...old, ...changes }))}
+            />
+          )}
+          {view === 'agregat' && (
+            <CohortTab
+              {...{ snbp, trend }}
+              view={cohort}
+              onView={changes => setCohort(old => ({ ...old, ...changes }))}
+              onImport={openImport}
+            />
+          )}
+        </Tabs>
+      )}
       {isImporting && (
         <Suspense>
           <ImportRaporHistorisDialog
