@@ -125,7 +125,6 @@ const OFFERED = [
   'src/grades/shared/mapelRapor.ts',
   'src/grades/shared/ptsConfig.ts',
   'src/grades/shared/raporReads.ts',
-  'src/ui/NumberField.tsx',
   'src/ui/useScrollLock.ts',
 ];
 

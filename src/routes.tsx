@@ -22,6 +22,8 @@ const PUBLIC_SCREENS: Record<string, Screen> = {
   '/gate-pass': ModulePlaceholder,
 };
 
+const Penugasan = screen(() => import('./timetable/penugasan/PenugasanGuruPage'), 'PenugasanGuruPage');
+
 /** The modules that stand; a page without a screen shows the placeholder. */
 const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
@@ -30,7 +32,11 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),
   '/kalender': screen(() => import('./home/kalender/Kalender'), 'Kalender'),
   '/keuangan': screen(() => import('./finance/KeuanganDashboard'), 'KeuanganDashboard'),
+  '/penugasan': Penugasan,
+  '/tugas': Penugasan,
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
+  '/jadwal': screen(() => import('./timetable/jadwal/JadwalGuru'), 'JadwalGuru'),
+  '/jadwal-master': screen(() => import('./timetable/jadwalMaster/JadwalMaster'), 'JadwalMaster'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
   '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
   '/snbp': screen(() => import('./grades/snbp/AnalitikSNBP'), 'AnalitikSNBP'),
