@@ -41,8 +41,7 @@ export interface Period {
 
 const UNREADABLE: Period = { year: 0, order: 0, tahunAjaran: '', semester: 'Ganjil' };
 
-/** Reads a period key, also in the forms of older archives ("2024/2025 Gasal"). */
-export function parsePeriodKey(key: string): Period {
+function readPeriodKey(key: string): Period {
   const [, from, to, word] = /^(\d{4})[-/](\d{4})[_\s]+(ganjil|gasal|genap)$/i.exec(key.trim()) ?? [];
   const semester = normalizeSemester(word);
   if (!from || !semester) return UNREADABLE;
@@ -52,6 +51,16 @@ export function parsePeriodKey(key: string): Period {
     tahunAjaran: `${from}/${to}`,
     semester,
   };
+}
+
+/** A school has a dozen of them, and sorts them for each of its students. */
+const readKeys = new Map<string, Period>();
+
+/** Reads a period key, also in the forms of older archives ("2024/2025 Gasal"). */
+export function parsePeriodKey(key: string): Period {
+  const period = readKeys.get(key) ?? readPeriodKey(key);
+  readKeys.set(key, period);
+  return period;
 }
 
 /** By time; keys that can't be read come first. */

@@ -19,7 +19,7 @@ const MINUTE = 60_000;
 const WHOLE = { staleTime: 5 * MINUTE, gcTime: 15 * MINUTE, structuralSharing: false } as const;
 
 /** Students whose archives or marks come in one answer, so that reading it doesn't hold up the page. */
-const PORTION = 250;
+const PORTION = 150;
 
 export interface SnbpBaseStudent extends SnbpStudent {
   archived: readonly SnbpSemester[];
@@ -79,9 +79,9 @@ interface PeriodMarks {
 }
 
 const gradeRowsOf = ({ nis, periode }: { nis: string; periode: unknown }): GradeRow[] =>
-  (periode as PeriodMarks[]).flatMap(({ mapel: subjects, ...period }) =>
+  (periode as PeriodMarks[]).flatMap(({ mapel: subjects, tahun_ajaran, semester, kelas }) =>
     Object.entries(subjects).flatMap(([mapel, scores]) =>
-      scores.map(([jenis, skor]) => ({ nis, ...period, mapel, jenis, skor })),
+      scores.map(([jenis, skor]) => ({ nis, tahun_ajaran, semester, kelas, mapel, jenis, skor })),
     ),
   );
 
@@ -93,9 +93,17 @@ export async function fetchSnbpLiveSummary(
   bobot: BobotConfig | null,
 ): Promise<Map<string, readonly LiveSemesterRow[]>> {
   const summaries = new Map<string, readonly LiveSemesterRow[]>();
-  for (const portion of chunked(nis, PORTION)) {
-    const reply = await supabase.rpc('nilai_siswa', { p_id_sekolah: idSekolah, p_nis: portion }, READING);
-    const rows = await mapInSlices(rowsOf(reply), student =>
+  const read = async (p_nis: string[] | undefined) =>
+    p_nis && rowsOf(await supabase.rpc('nilai_siswa', { p_id_sekolah: idSekolah, p_nis }, READING));
+  const portions = chunked(nis, PORTION);
+  let next = read(portions[0]);
+  for (const at of portions.keys()) {
+    const students = await next;
+    // Already on its way while the last answer is worked through.
+    next = read(portions[at + 1]);
+    // Its failure is met in its own turn.
+    next.catch(() => undefined);
+    const rows = await mapInSlices(students ?? [], student =>
       summarizeNilaiRowsBySemester(gradeRowsOf(student), kurikulum, bobot),
     );
     for (const semesters of rows) if (semesters[0]) summaries.set(semesters[0].nis, semesters);

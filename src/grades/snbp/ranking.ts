@@ -148,14 +148,31 @@ export function rankSnbpStudents(
     groups.set(groupKey, group);
     group.size += 1;
     if (semesters.length === 0) continue;
-    const { slope, ...trend } = trendForMapel(semesters, ALL_SUBJECTS_OPTION);
+    const trend = trendForMapel(semesters, ALL_SUBJECTS_OPTION);
     const arsipCount = semesters.filter(({ sumber }) => sumber === 'Arsip').length;
-    const ranked = {
-      ...{ nis: student.nis, nama: student.nama, kelasEfektif, tingkat, jurusan, groupKey, semesters },
-      ...{ arsipCount, liveCount: semesters.length - arsipCount },
-      ...scoresOf(semesters, config),
-      ...{ ...trend, slopeSemua: slope },
-      ...{ rankParalel: 0, totalKelompok: 0, kuotaKelompok: 0, isKuotaEligible: false },
+    const scores = scoresOf(semesters, config);
+    // One plain record: put together from several, thousands of them would keep a phone busy.
+    const ranked: SnbpRankedStudent = {
+      nis: student.nis,
+      nama: student.nama,
+      kelasEfektif,
+      tingkat,
+      jurusan,
+      groupKey,
+      semesters,
+      arsipCount,
+      liveCount: semesters.length - arsipCount,
+      usedSemCount: scores.usedSemCount,
+      avgSemuaMapel: scores.avgSemuaMapel,
+      avgPendukung: scores.avgPendukung,
+      skorKomposit: scores.skorKomposit,
+      slopeSemua: trend.slope,
+      isEligible: trend.isEligible,
+      trendStatus: trend.trendStatus,
+      rankParalel: 0,
+      totalKelompok: 0,
+      kuotaKelompok: 0,
+      isKuotaEligible: false,
     };
     group.ranked.push(ranked);
     all.push(ranked);

@@ -33,7 +33,10 @@ export function filterRanking(
   filter: RankingFilter,
   mode: GroupMode,
 ): SnbpRankedStudent[] {
-  const byGroup = runsByGroup(filter, mode);
+  const groups = [...new Set(students.map(({ groupKey }) => groupKey))].sort(
+    (a, b) => levelRank(a) - levelRank(b) || compareNatural(a, b),
+  );
+  const places = new Map(groups.map((group, at) => [group, runsByGroup(filter, mode) ? at : 0]));
   return students
     .filter(
       student =>
@@ -41,12 +44,7 @@ export function filterRanking(
         (filter.jurusan === 'Semua' || student.jurusan === filter.jurusan) &&
         matchesSearch(student, filter.search),
     )
-    .sort(
-      (a, b) =>
-        (byGroup &&
-          (levelRank(a.groupKey) - levelRank(b.groupKey) || compareNatural(a.groupKey, b.groupKey))) ||
-        a.rankParalel - b.rankParalel,
-    );
+    .sort((a, b) => places.get(a.groupKey)! - places.get(b.groupKey)! || a.rankParalel - b.rankParalel);
 }
 
 /** Whether the list shows where each quota ends: not where groups are mixed, or most of a group is missing. */

@@ -116,8 +116,8 @@ export function buildArchiveHistory(student: {
 export interface LiveSemesterRow {
   nis: string;
   tahun_ajaran: string;
-  semester: string;
-  kelas: string | null;
+  semester: Semester;
+  kelas: string;
   rata_rata: number;
   detail_mapel: MarkMap;
 }
@@ -136,19 +136,26 @@ export function summarizeNilaiRowsBySemester(
   bobot: unknown,
 ): LiveSemesterRow[] {
   const groups = new Map<string, { first: LiveSemesterRow; rows: GradeRow[] }>();
+  let group: { first: LiveSemesterRow; rows: GradeRow[] } | undefined;
+  let last: GradeRow | undefined;
   for (const row of rows) {
-    const nis = row.nis?.trim();
-    const tahun_ajaran = normalizeTahunAjaran(row.tahun_ajaran);
-    const semester = normalizeSemester(row.semester);
-    if (!nis || !tahun_ajaran || !semester) continue;
-    const key = `${nis} ${tahun_ajaran} ${semester}`;
-    const group = groups.get(key);
-    if (group) group.rows.push(row);
-    else {
-      const kelas = row.kelas?.trim() || '-';
-      const first = { nis, tahun_ajaran, semester, kelas, rata_rata: 0, detail_mapel: {} };
-      groups.set(key, { first, rows: [row] });
+    // Marks come period by period.
+    const goesOn =
+      last?.nis === row.nis && last?.tahun_ajaran === row.tahun_ajaran && last?.semester === row.semester;
+    if (!goesOn) {
+      last = row;
+      const nis = row.nis?.trim();
+      const tahun_ajaran = normalizeTahunAjaran(row.tahun_ajaran);
+      const semester = normalizeSemester(row.semester);
+      if (nis && tahun_ajaran && semester) {
+        const key = `${nis} ${tahun_ajaran} ${semester}`;
+        const kelas = row.kelas?.trim() || '-';
+        const first = { nis, tahun_ajaran, semester, kelas, rata_rata: 0, detail_mapel: {} };
+        group = groups.get(key) ?? { first, rows: [] };
+        groups.set(key, group);
+      } else group = undefined;
     }
+    group?.rows.push(row);
   }
   return [...groups.values()].flatMap(({ first, rows: marks }) => {
     const detail_mapel = cleanMarkMap(computeNilaiAkhirMap(marks, kurikulum, bobot, 'SEMESTER'));
@@ -165,17 +172,19 @@ export function mergeSnbpSemesters(
 ): readonly SnbpSemester[] {
   if (live.length === 0) return archived;
   const semesters = new Map(archived.map(semester => [semester.key, semester]));
-  for (const row of live) {
-    const tahunAjaran = normalizeTahunAjaran(row.tahun_ajaran);
-    const semester = normalizeSemester(row.semester);
-    const detailMapel = cleanMarkMap(row.detail_mapel);
-    const rataRata = semesterMean(row.rata_rata, detailMapel);
-    if (!tahunAjaran || !semester || rataRata === 0) continue;
+  for (const { tahun_ajaran: tahunAjaran, semester, ...row } of live) {
     const key = makePeriodKey(tahunAjaran, semester);
     const kelas = named(semesters.get(key)?.kelas) ?? named(row.kelas) ?? named(student.kelas) ?? '-';
     semesters.set(key, {
-      ...{ key, label: `${tahunAjaran} ${semester}`, tahunAjaran, semester, kelas },
-      ...{ tingkat: levelOfClass(kelas), rataRata, detailMapel, sumber: 'Aktif' },
+      key,
+      label: `${tahunAjaran} ${semester}`,
+      tahunAjaran,
+      semester,
+      kelas,
+      tingkat: levelOfClass(kelas),
+      rataRata: row.rata_rata,
+      detailMapel: row.detail_mapel,
+      sumber: 'Aktif',
     });
   }
   return byTime(semesters.values());

@@ -18,13 +18,15 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
   useEffect(() => saveSnbpConfig(idSekolah, config), [idSekolah, config]);
 
   const base = useQuery({ ...snbpBase(idSekolah), enabled: Boolean(idSekolah) });
-  const all = base.data?.students ?? NOBODY;
+  // Thousands of students take a moment to rank: the page goes on meanwhile.
+  const loaded = base.data?.students ?? NOBODY;
+  const all = useDeferredValue(loaded);
   const students = useMemo(() => studentsInScope(all, scope), [all, scope]);
   const nis = useMemo(() => students.map(student => student.nis).filter(Boolean), [students]);
   const whom = scope.isLeader ? 'all' : scope.classes.join(',');
   const live = useQuery({
     ...snbpLive(idSekolah, whom, nis, base.data ?? UNKNOWN),
-    enabled: base.isSuccess && isLive,
+    enabled: base.isSuccess && all === loaded && isLive,
   });
 
   // A changed rule answers at once; the old ranking stays until the new one is ready.
@@ -56,7 +58,7 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
     isLive,
     setLive,
     /** While there is nothing to show yet. */
-    isLoading: base.isLoading || (isLive && base.isSuccess && live.isLoading),
+    isLoading: base.isLoading || all !== loaded || (isLive && base.isSuccess && live.isLoading),
     /** The rules as they were chosen last, and those that the ranking on screen follows. */
     config,
     rules,
