@@ -135,7 +135,8 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
     setView('siswa');
   };
   const openImport = scope.mayImport ? () => setImporting(true) : undefined;
-  const nobody = ranked.length === 0;
+  // Nothing goes on paper that lacks the marks still on their way.
+  const isIncomplete = ranked.length === 0 || snbp.isLoading;
 
   return (
     <Page width="full">
@@ -170,12 +171,17 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
               icon={FileSpreadsheet}
               className={HALF}
               busy={documents.isExporting}
-              disabled={nobody}
+              disabled={isIncomplete}
               onClick={documents.exportSnbpExcel}
             >
               {documents.isExporting ? 'Proses...' : 'Excel'}
             </Button>
-            <Button icon={Printer} className={HALF} disabled={nobody} onClick={documents.printSnbpReport}>
+            <Button
+              icon={Printer}
+              className={HALF}
+              disabled={isIncomplete}
+              onClick={documents.printSnbpReport}
+            >
               Cetak / PDF
             </Button>
           </>
