@@ -110,9 +110,7 @@ const commands = Object.values(manifest.scripts).join(' ');
 
 /** Stands ready for modules still to come. The line of a file or package goes when its first reader arrives. */
 const OFFERED = [
-  'docxtemplater',
   'leaflet',
-  'pizzip',
   'react-leaflet',
   'src/core/documents/SmartSignatureImg.tsx',
   'src/core/tours/GuidedTour.tsx',
