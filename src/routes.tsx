@@ -52,6 +52,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/mutasi': screen(() => import('./students/mutasi/ArsipMutasi'), 'ArsipMutasi'),
   '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
   '/siswa': screen(() => import('./students/portal/DataSiswa'), 'DataSiswa'),
+  '/snbp': screen(() => import('./grades/snbp/AnalitikSNBP'), 'AnalitikSNBP'),
   '/tu': screen(() => import('./students/bukuinduk/BukuInduk'), 'BukuIndukSiswa'),
 };
 
