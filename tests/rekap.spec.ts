@@ -171,6 +171,36 @@ test.describe('at a desk', () => {
     await expect(page.getByText(`Kolom evaluasi diubah menjadi "${MAPEL} - Kuis".`)).toBeVisible();
     expect((await scores()).map(([, jenis]) => jenis)).toEqual(['Kuis', 'Kuis']);
   });
+
+  test('the homeroom class stands by day and by lesson, and on as many sheets as it needs', async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const ofClass = "id_sekolah = 'SMA_NUSANTARA' and kelas = 'XI-IPA-1'";
+    await school.db.pg.query(`delete from absensi where ${ofClass}`);
+    await school.db.pg.query(
+      `insert into absensi (id_sekolah, kelas, nis, nama, mapel, tanggal, status, tahun_ajaran, semester)
+       select id_sekolah, kelas, nis, nama, 'Fisika', to_char('2026-10-01'::date + day, 'DD/MM/YYYY'),
+         case day when 0 then 'Sakit' else 'Hadir' end, c.tahun_ajaran, c.semester
+       from siswa join config c using (id_sekolah), generate_series(0, 15) day
+       where ${ofClass} and status = 'Aktif'`,
+    );
+    await signIn('walikelas');
+    await page.goto('/tests/pages/walikelas.html');
+    await page.getByRole('button', { name: 'Matriks Mapel' }).click();
+    await page.getByRole('button', { name: 'Excel' }).click();
+    await expect(page.getByRole('dialog', { name: 'Belum Ada Data' })).toBeVisible();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await page.getByRole('button', { name: 'Tarik Data' }).click();
+    // Sixteen days, of which two are Sundays.
+    const days = page.getByRole('table', { name: 'Presensi Harian Oktober 2026' });
+    await expect(days.getByRole('row').nth(1)).toHaveText(/^1\..*SHH.*13--1-$/);
+    await page.getByRole('button', { name: 'PDF Sesi Mapel' }).click();
+    const preview = page.getByRole('dialog', { name: 'Pratinjau Matriks KBM (Landscape)' });
+    await expect(preview).toContainText('Otomatis Terbagi 2 Lembar');
+    await expect(preview.frameLocator('iframe').getByText('Bagian 2 dari 2 (Kolom 15 - 16)')).toBeAttached();
+  });
 });
 
 test.describe('on a phone', () => {
