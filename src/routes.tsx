@@ -32,6 +32,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/keuangan': screen(() => import('./finance/KeuanganDashboard'), 'KeuanganDashboard'),
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
+  '/ljk': screen(() => import('./exams/ljk/LjkScannerPage'), 'LjkScannerPage'),
   '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
 };
 

@@ -1,0 +1,1 @@
+export const LjkLiveScannerModal = (_: Record<string, unknown>) => null;
