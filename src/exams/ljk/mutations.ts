@@ -2,8 +2,9 @@ import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
 import { changedRows, chunked } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { payloadRows } from '@/core/offline/flushRules';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
-import { changeQueue, readOfflineQueue } from '@/core/offline/queueStore';
+import { changeQueue, type OfflineQueueItem, readOfflineQueue } from '@/core/offline/queueStore';
 import { isDemoSession } from '@/core/session/sessionRecord';
 import { type GradeEntry, gradeStamp, saveGradeRows } from '@/grades/shared/gradeRows';
 import { examCopies, resultCopies, setLastTemplateMode } from './deviceCopies';
@@ -98,8 +99,23 @@ export async function deleteLjkUjian({ id, id_sekolah, pembuat_username }: Answe
   resultCopies(pembuat_username, id).remove();
 }
 
-const queueResults = (results: ResultDraft[]) =>
-  enqueueOfflineWrite({ module: 'akademik', table: 'ljk_hasil', action: 'insert', payload: results });
+async function queueResults(results: ResultDraft[]): Promise<void> {
+  const queued = await enqueueOfflineWrite({
+    module: 'akademik',
+    table: 'ljk_hasil',
+    action: 'insert',
+    payload: results,
+  });
+  if (navigator.onLine) return;
+  // Older forms of the same results, none of which is on its way yet, needn't travel.
+  const isOutdated = (item: OfflineQueueItem) =>
+    item.table === 'ljk_hasil' &&
+    item.id !== queued.id &&
+    payloadRows(item).every(row =>
+      results.some(({ ujian_id, nis }) => ujian_id === row.ujian_id && nis === row.nis),
+    );
+  await changeQueue(items => items.filter(item => !isOutdated(item)));
+}
 
 /** Stores what a sheet says, over what the same student had in the exam before. */
 export async function saveLjkHasil(username: string, result: ResultDraft): Promise<AnswerSheetResult> {
