@@ -32,6 +32,9 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/keuangan': screen(() => import('./finance/KeuanganDashboard'), 'KeuanganDashboard'),
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
+  '/bank-soal': screen(() => import('./exams/bankSoal/BankSoalDashboard'), 'BankSoalDashboard'),
+  '/bank-soal/editor': screen(() => import('./exams/bankSoal/BankSoalEditor'), 'BankSoalEditor'),
+  '/games': screen(() => import('./exams/games/TaviGames'), 'TaviGames'),
   '/ljk': screen(() => import('./exams/ljk/LjkScannerPage'), 'LjkScannerPage'),
   '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
 };

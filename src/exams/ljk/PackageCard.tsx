@@ -96,7 +96,7 @@ export function PackageCard(props: PackageCardProps) {
                     icon={ScanLine}
                     size="lg"
                     onClick={props.onScan}
-                    className="md:border-accent md:bg-accent md:text-white md:hover:bg-accent-strong"
+                    className="whitespace-nowrap max-lg:px-2 md:border-accent md:bg-accent md:text-white md:hover:bg-accent-strong"
                   >
                     Mulai Scan LJK
                   </Button>

@@ -2,8 +2,8 @@ import { TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { CameraView } from '@/core/scanner/CameraView';
 import { cx } from '@/ui/cx';
+import { SHEET_PICTURE } from './sheetCamera';
 import type { Scanner } from './useScanner';
-import { SHEET_PICTURE } from './useSheetCamera';
 
 interface CameraStageProps {
   scanner: Scanner;
@@ -28,12 +28,12 @@ export function CameraStage({ scanner, isOn, isFull, heightClass, children }: Ca
     <div
       className={cx(
         'relative flex min-h-0 flex-col bg-ink text-white',
-        !isFull && 'overflow-hidden rounded-card',
+        isFull ? 'flex-1' : 'overflow-hidden rounded-card',
       )}
     >
       <CameraView
         active={isOn}
-        onVideo={scanner.setVideo}
+        onVideo={picture => void scanner.takeVideo(picture)}
         onPhoto={photo => void scanner.readUploadedPhoto(photo)}
         showsName={false}
         resolution={SHEET_PICTURE}

@@ -1,15 +1,5 @@
-import {
-  Camera,
-  Flashlight,
-  FlaskConical,
-  ImageUp,
-  Minimize,
-  Settings2,
-  Smartphone,
-  SmartphoneCharging,
-  X,
-} from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { Flashlight, Minimize, Settings2, Smartphone, X } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Disclosure } from '@/ui/Disclosure';
@@ -22,14 +12,16 @@ import { useMediaQuery } from '@/ui/useMediaQuery';
 import type { IdentifyMode } from '../engine/attribution';
 import type { TemplateMode } from '../engine/types';
 import { CameraStage } from './CameraStage';
+import { CaptureButtons } from './CaptureButtons';
 import { CalibrationDetails, CountSection } from './GridCalibrationPanel';
 import { suitsLandscape } from './gridShape';
+import { Cover, LandscapeTip } from './LiveParts';
 import { PositionGuideCard } from './PositionGuideCard';
 import { StudentBar } from './StudentBar';
+import { useTorch } from './sheetCamera';
 import type { Scanner } from './useScanner';
 import type { ScanQueue } from './useScanQueue';
 import type { ScanSettings } from './useScanSettings';
-import { useSheetCamera } from './useSheetCamera';
 
 interface LiveViewProps {
   scanner: Scanner;
@@ -57,7 +49,7 @@ export function LiveView(props: LiveViewProps) {
   if (!isOn && !isHidden) setOn(true);
   const [isGuideOpen, setGuideOpen] = useState(templateMode === 'external_grid');
   const [isCalibrating, setCalibrating] = useState(false);
-  const torch = useSheetCamera(scanner.video);
+  const torch = useTorch(scanner.video);
   const isLying = useMediaQuery('(orientation: landscape) and (height <= 560px)');
 
   const shownAt = useRef(0);
@@ -89,7 +81,13 @@ export function LiveView(props: LiveViewProps) {
       className={isFull ? '[&_label:not(:has(:checked))]:text-white/80 bg-white/15' : undefined}
     />
   );
-  const students = <StudentBar queue={queue} isQuiet={identifyMode === 'qr_auto'} />;
+  const students = (
+    <StudentBar
+      queue={queue}
+      isQuiet={identifyMode === 'qr_auto'}
+      className={isFull && isLying ? 'flex-wrap' : undefined}
+    />
+  );
   const saved = scanner.lastSaveMessage && (
     <Notice tone="good" className="py-2!">
       <span className="line-clamp-2">{scanner.lastSaveMessage}</span>
@@ -146,7 +144,7 @@ export function LiveView(props: LiveViewProps) {
         className={cx(
           'min-w-0 space-y-2.5',
           isFull ? 'px-3 pt-2' : 'lg:col-span-12',
-          isFull && isLying && 'order-1 w-64 overflow-y-auto pb-2',
+          isFull && isLying && 'order-1 w-44 overflow-y-auto px-0! pb-2',
         )}
       >
         <div className="flex flex-wrap items-center justify-between gap-2">
@@ -272,119 +270,5 @@ export function LiveView(props: LiveViewProps) {
         </div>
       )}
     </div>
-  );
-}
-
-interface CaptureButtonsProps {
-  scanner: Scanner;
-  /** A rail for the right thumb, beside a phone's wide picture. */
-  isColumn: boolean;
-  onPhoto: () => void;
-  onSimulate: () => void;
-}
-
-function CaptureButtons({ scanner, isColumn, onPhoto, onSimulate }: CaptureButtonsProps) {
-  const { video, isReading } = scanner;
-  return (
-    <div
-      className={cx(
-        'flex gap-2 *:whitespace-nowrap',
-        isColumn ? 'flex-col items-stretch' : '*:flex-1 *:px-2',
-      )}
-    >
-      <Button
-        variant="primary"
-        icon={Camera}
-        busy={isReading}
-        disabled={!video}
-        onClick={() => void scanner.captureNow()}
-        className={isColumn ? 'min-h-14' : undefined}
-      >
-        <span className={cx(!isColumn && 'sm:hidden')}>Jepret</span>
-        {!isColumn && <span className="max-sm:hidden">Scan Sekarang</span>}
-      </Button>
-      <Button icon={ImageUp} disabled={isReading} onClick={onPhoto}>
-        <span className={cx(!isColumn && 'sm:hidden')}>{isColumn ? 'Foto' : 'Foto LJK'}</span>
-        {!isColumn && <span className="max-sm:hidden">Unggah Foto LJK</span>}
-      </Button>
-      <Button
-        id="ljk-simulate-scan-btn"
-        variant="ghost"
-        icon={FlaskConical}
-        disabled={isReading}
-        onClick={onSimulate}
-        className="text-current! opacity-75"
-      >
-        <span className={cx(!isColumn && 'sm:hidden')}>Simulasi</span>
-        {!isColumn && <span className="max-sm:hidden">Uji Simulasi Scan</span>}
-      </Button>
-    </div>
-  );
-}
-
-interface CoverProps {
-  label: string;
-  onClose: () => void;
-  /** Lets the upper half of the camera's picture be seen: what is changed here shows there. */
-  isSeeThrough?: boolean;
-  children: ReactNode;
-}
-
-/** Over the whole-screen camera. */
-function Cover({ label, onClose, isSeeThrough, children }: CoverProps) {
-  return (
-    <div className="fixed inset-0 z-bar flex flex-col justify-end">
-      <button
-        type="button"
-        aria-label={`Tutup ${label}`}
-        className={cx('flex-1', !isSeeThrough && 'bg-black/60')}
-        onClick={onClose}
-      />
-      <section
-        aria-label={label}
-        className="max-h-[55%] overflow-y-auto rounded-t-panel bg-card p-4 pb-[calc(var(--safe-bottom)+1rem)] text-ink"
-      >
-        <header className="mb-3 flex items-center justify-between">
-          <h2 className="text-base">{label}</h2>
-          <IconButton icon={X} label="Tutup" onClick={onClose} />
-        </header>
-        {children}
-      </section>
-    </div>
-  );
-}
-
-async function requestLandscape() {
-  // Either step may be refused; the picture then stays as it is.
-  if (!document.fullscreenElement)
-    await document.documentElement.requestFullscreen?.().catch(() => undefined);
-  const { lock } = screen.orientation as ScreenOrientation & { lock?: (to: string) => Promise<void> };
-  await lock?.call(screen.orientation, 'landscape').catch(() => undefined);
-}
-
-function LandscapeTip() {
-  const isUpright = useMediaQuery('(orientation: portrait) and (width < 64rem)');
-  const [isDismissed, setDismissed] = useState(false);
-  // Whoever turns the phone back may want to hear it again.
-  if (!isUpright && isDismissed) setDismissed(false);
-  if (!isUpright || isDismissed) return null;
-  return (
-    <Notice
-      action={
-        <span className="flex">
-          <Button size="sm" icon={SmartphoneCharging} onClick={() => void requestLandscape()}>
-            Putar
-          </Button>
-          <IconButton
-            icon={X}
-            size="sm"
-            label="Sembunyikan saran orientasi"
-            onClick={() => setDismissed(true)}
-          />
-        </span>
-      }
-    >
-      Tips: Putar HP Landscape agar lebih tajam
-    </Notice>
   );
 }

@@ -1,18 +1,16 @@
-import { CircleAlert, RotateCw, TriangleAlert } from 'lucide-react';
-import { memo, useCallback, useEffect, useRef, useState } from 'react';
+import { RotateCw } from 'lucide-react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
-import { Disclosure } from '@/ui/Disclosure';
 import { Notice } from '@/ui/Notice';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
-import { getOptionLetters } from '../engine/layout';
 import { scoreAnswers } from '../engine/score';
-import type { AnswerMap, OptionLetter, QuestionDetail, TemplateMode } from '../engine/types';
-import { CountField } from '../ljk/CountField';
+import type { AnswerMap, OptionLetter } from '../engine/types';
 import { scanMethodLabel } from '../ljk/exam';
-import { LetterCircles } from '../ljk/LetterCircles';
+import { AnswerRow } from './AnswerRow';
+import { Reread } from './Reread';
 import type { Review } from './review';
 import type { Scanner } from './useScanner';
 import type { ScanQueue } from './useScanQueue';
@@ -73,12 +71,12 @@ export function ReviewPanel({ review, scanner, settings, queue, look, onLook }: 
         <p className="text-muted text-xs">Siswa Terpindai</p>
         <StudentChoice review={review} scanner={scanner} queue={queue} />
         <div className="mt-1 flex items-end gap-4">
-          <p className="min-w-0 flex-1 truncate pb-1 text-muted text-sm tabular-nums">
-            NIS {student?.nis ?? '—'} •{' '}
+          <p className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2 pb-1 text-muted text-sm tabular-nums">
+            NIS {student?.nis ?? '—'}
             {method === 'omr_simulation' ? (
               <Badge tone="attention">{scanMethodLabel(method)}</Badge>
             ) : (
-              scanMethodLabel(method)
+              <span className="text-xs">{scanMethodLabel(method)}</span>
             )}
           </p>
           <p className="pb-1 text-muted text-sm tabular-nums">
@@ -174,74 +172,6 @@ function StudentChoice({ review, scanner, queue }: Pick<ReviewPanelProps, 'revie
   );
 }
 
-const SHAPES = ['2×10', '3×10', '4×10', '4×13', '2×25'];
-
-/** For a picture that was read wrongly: other settings, another reading. */
-function Reread({ review, scanner, settings }: Pick<ReviewPanelProps, 'review' | 'scanner' | 'settings'>) {
-  const { gridConfig, templateMode, questionCount, optionCount } = settings;
-  const isUnread = !review.reading.cornersFound || Object.keys(review.answers).length === 0;
-  const [isOpen, setOpen] = useState(isUnread);
-  const shape = `${gridConfig.columns}×${gridConfig.rowsPerCol}`;
-  return (
-    <Disclosure
-      title={isUnread ? 'LJK belum terbaca?' : 'Hasil kurang pas?'}
-      side={
-        <span className="text-accent-strong text-sm">{isOpen ? 'Sembunyikan' : 'Ubah & Baca Ulang'}</span>
-      }
-      open={isOpen}
-      onToggle={setOpen}
-    >
-      <div className="flex flex-wrap items-end gap-2">
-        <SegmentedControl<TemplateMode>
-          label="Jenis kertas"
-          options={[
-            { value: 'tavinelo_qr', label: 'TaviNelo' },
-            { value: 'external_grid', label: 'LJK Luar' },
-          ]}
-          value={templateMode}
-          onChange={settings.switchTemplateMode}
-        />
-        <SegmentedControl
-          label="Opsi jawaban"
-          options={[
-            { value: '4', label: 'A–D' },
-            { value: '5', label: 'A–E' },
-          ]}
-          value={String(optionCount)}
-          onChange={count => settings.applyOptionCount(Number(count))}
-        />
-        <CountField
-          aria-label="Soal"
-          start="Soal"
-          className="w-28 [&_input]:pl-14!"
-          value={questionCount}
-          onChange={settings.applyQuestionCount}
-          min={5}
-          max={100}
-        />
-        <Select
-          aria-label="Susunan kolom LJK"
-          className="w-32"
-          options={[...new Set([...SHAPES, shape])].map(name => ({ value: name, label: `Grid ${name}` }))}
-          value={shape}
-          onChange={name => {
-            const [columns, rowsPerCol] = name.split('×').map(Number);
-            settings.changeGrid({ columns: columns || 4, rowsPerCol: rowsPerCol || 10 });
-          }}
-        />
-        <Button
-          id="ljk-reanalyze-btn"
-          variant={isUnread ? 'primary' : 'quiet'}
-          busy={scanner.isReading}
-          onClick={() => void scanner.readAgain(false)}
-        >
-          Baca Ulang Foto Ini
-        </Button>
-      </div>
-    </Disclosure>
-  );
-}
-
 interface PreviewProps extends Pick<ReviewPanelProps, 'scanner' | 'look' | 'onLook'> {
   preview: string;
 }
@@ -283,42 +213,6 @@ function Preview({ preview, scanner, look, onLook }: PreviewProps) {
     </section>
   );
 }
-
-interface AnswerRowProps extends Pick<QuestionDetail, 'selected' | 'keyAnswer' | 'isCorrect'> {
-  number: number;
-  optionCount: number;
-  onPress: (question: number, letter: OptionLetter) => void;
-}
-
-const AnswerRow = memo(({ number, selected, keyAnswer, isCorrect, optionCount, onPress }: AnswerRowProps) => {
-  const isDoubtful = selected === null || selected === 'DOUBLE';
-  const Sign = isDoubtful ? TriangleAlert : CircleAlert;
-  return (
-    <li
-      className={cx(
-        'flex h-12 items-center gap-1 rounded-control pl-1.5 text-sm',
-        isCorrect
-          ? 'text-good'
-          : isDoubtful
-            ? 'bg-attention-soft text-attention'
-            : 'bg-trouble-soft text-trouble',
-      )}
-    >
-      <Sign className={cx('size-4 shrink-0', isCorrect && 'invisible')} aria-hidden />
-      <span className="w-6 shrink-0 text-right font-semibold tabular-nums">{number}.</span>
-      <span className="w-7 shrink-0 text-muted text-xs">K:{keyAnswer ?? '-'}</span>
-      <LetterCircles
-        label={`Jawaban soal ${number}`}
-        letters={getOptionLetters(optionCount)}
-        chosen={isDoubtful ? null : selected}
-        right={keyAnswer}
-        fill={isCorrect ? 'bg-good' : 'bg-trouble'}
-        onPress={letter => onPress(number, letter)}
-      />
-      {selected === 'DOUBLE' && <span className="sr-only">Jawaban ganda</span>}
-    </li>
-  );
-});
 
 interface ReviewFooterProps {
   scanner: Scanner;

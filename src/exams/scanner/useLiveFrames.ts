@@ -17,11 +17,14 @@ import type { FrameImage, SheetReader } from '../engine/reader';
 import type { SheetScanResult } from '../engine/types';
 import { drawScanOverlay } from './drawings';
 import { shrunk, sizeOfVideo } from './pictures';
+import { showWholePicture } from './sheetCamera';
 import type { SheetCodeReader } from './sheetCode';
 import type { ScanQueue } from './useScanQueue';
 import type { ScanSettings } from './useScanSettings';
 
 const CODE_PACE_MS = 420;
+/** The whole picture: the code is the smallest thing on a sheet. */
+const CODE_SIDE = 1920;
 /** Faster than that nobody reads. */
 const STATUS_PACE_MS = 330;
 
@@ -83,6 +86,7 @@ export function useLiveFrames({
 }: LiveFramesOptions) {
   const { templateMode, identifyMode, gridConfig, questionCount, workingUjian } = settings;
   const [video, setVideo] = useState<HTMLVideoElement | null>(null);
+  const newestVideo = useRef<HTMLVideoElement | null>(null);
   const [live, setLive] = useState(LOOKING);
   const overlay = useRef<HTMLCanvasElement>(null);
   const memory = useRef<FrameMemory>(freshMemory());
@@ -121,7 +125,7 @@ export function useLiveFrames({
     codeAt.current = Date.now();
     const from = memory.current;
     try {
-      const text = await engine.current!.codes.read(await createImageBitmap(picture));
+      const text = await engine.current!.codes.read(shrunk(picture, sizeOfVideo(picture), CODE_SIDE));
       memory.current = holdQr(memory.current, parseSheetQr(text), from, Date.now());
     } finally {
       isCodeSought.current = false;
@@ -136,7 +140,7 @@ export function useLiveFrames({
     if (templateMode === 'tavinelo_qr' && identifyMode === 'qr_auto')
       seekCode(picture).catch(error => console.warn('Kode pada lembar tidak dapat dicari:', error));
     const longest = FRAME_WIDTH * Math.max(1, size.height / size.width);
-    const answer = await engine.current!.reader.readFrame(await shrunk(picture, size, longest), {
+    const answer = await engine.current!.reader.readFrame(shrunk(picture, size, longest), {
       exam: workingUjian,
       templateMode,
       gridConfig,
@@ -190,5 +194,11 @@ export function useLiveFrames({
     };
   }, [video, isLive]);
 
-  return { video, setVideo, overlay, live, startOver };
+  async function takeVideo(next: HTMLVideoElement | null) {
+    newestVideo.current = next;
+    if (next) await showWholePicture(next);
+    if (newestVideo.current === next) setVideo(next);
+  }
+
+  return { video, takeVideo, overlay, live, startOver };
 }

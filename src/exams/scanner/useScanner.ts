@@ -67,7 +67,7 @@ export function useScanner(sources: ScannerSources) {
     };
   }, []);
 
-  const { video, setVideo, overlay, live, startOver } = useLiveFrames({
+  const { video, takeVideo, overlay, live, startOver } = useLiveFrames({
     engine,
     settings,
     queue,
@@ -131,9 +131,8 @@ export function useScanner(sources: ScannerSources) {
   async function readStill({ source, size, method }: Still) {
     const { reader, codes } = engine.current!;
     startOver();
-    const text =
-      templateMode === 'tavinelo_qr' ? await codes.read(await shrunk(source, size, CODE_SIDE)) : null;
-    const answer = await reader.readFrame(await shrunk(source, size), {
+    const text = templateMode === 'tavinelo_qr' ? await codes.read(shrunk(source, size, CODE_SIDE)) : null;
+    const answer = await reader.readFrame(shrunk(source, size), {
       exam: workingUjian,
       templateMode,
       gridConfig,
@@ -293,7 +292,7 @@ export function useScanner(sources: ScannerSources) {
   return {
     overlay,
     video,
-    setVideo,
+    takeVideo,
     live,
     review,
     isReading,
