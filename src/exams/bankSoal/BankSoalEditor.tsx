@@ -20,7 +20,8 @@ import { bankSoalService, type Owner, type PackageDraft } from './bankSoalServic
 import { ContentForm } from './ContentForm';
 import { emptyBankSoalContent, gameTypeLabel, joinTitle, splitTitle } from './content';
 import { GeneratorPanel } from './GeneratorPanel';
-import { type GeneratorSettings, generateBankSoalWithAi } from './generation';
+import { generateBankSoalWithAi } from './generation';
+import type { GeneratorSettings } from './prompts';
 
 export function BankSoalEditor() {
   const session = useSession();

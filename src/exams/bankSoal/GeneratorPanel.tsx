@@ -4,7 +4,7 @@ import { Disclosure } from '@/ui/Disclosure';
 import { NumberField } from '@/ui/NumberField';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
-import { BLOOM_LEVELS, type GeneratorSettings, LEVELS } from './generation';
+import { BLOOM_LEVELS, type GeneratorSettings, LEVELS } from './prompts';
 
 interface GeneratorPanelProps {
   value: GeneratorSettings;

@@ -34,7 +34,8 @@ import {
 import { PackageCard } from './PackageCard';
 import { ljkExams } from './queries';
 import { ResultList } from './ResultList';
-import { ljkScope, scopeOf } from './scope';
+import { ljkScope } from './scope';
+import { scopeOf } from './scopeRules';
 import { useResults } from './useResults';
 
 const LjkLiveScannerModal = screen(() => import('../scanner/LjkLiveScannerModal'), 'LjkLiveScannerModal');

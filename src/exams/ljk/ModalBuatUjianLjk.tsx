@@ -234,14 +234,14 @@ function ExamForm({
         />
       </FormSection>
       <FormSection title="Identitas & Format Soal">
-        <TextField
-          id="ljk-judul"
-          label="Judul Paket Ujian"
-          placeholder="Contoh: UH 1 Matematika - Bilangan Bulat"
-          value={title}
-          onChange={setTitle}
-          className="sm:col-span-2"
-        />
+        <div id="ljk-judul" className="sm:col-span-2">
+          <TextField
+            label="Judul Paket Ujian"
+            placeholder="Contoh: UH 1 Matematika - Bilangan Bulat"
+            value={title}
+            onChange={setTitle}
+          />
+        </div>
         <ClassPicker classes={classes} isLoading={isLoadingClasses} value={targets} onChange={setClasses} />
         <Select
           label="Mata Pelajaran"

@@ -87,6 +87,7 @@ export async function deleteLjkUjian({ id, id_sekolah, pembuat_username }: Answe
       item => item.table === 'ljk_ujian' && item.action === 'insert' && belongsTo(id)(item),
     );
     if (!isHereOnly) {
+      if (!navigator.onLine) throw new Error('Paket ini baru dapat dihapus saat ada koneksi internet.');
       const gone = supabase.from('ljk_ujian').delete().match({ id, id_sekolah, pembuat_username });
       changedRows(await gone.select('id'), EXAM_GONE);
     }

@@ -19,7 +19,6 @@ export function CountSection({ settings }: { settings: ScanSettings }) {
   return (
     <div className="space-y-3">
       <CountField
-        id="ljk-scanner-jumlah-soal"
         label="Jumlah Soal"
         value={questionCount}
         onChange={applyQuestionCount}
