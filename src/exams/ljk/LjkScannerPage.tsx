@@ -3,9 +3,8 @@ import { Compass, Info, ScanLine } from 'lucide-react';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { screen } from '@/core/app/screen';
-import { escapeHtml } from '@/core/lib/html';
 import { activePeriod } from '@/core/lib/period';
-import { messageOf } from '@/core/lib/text';
+import { loadDetector } from '@/core/scanner/codeReader';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { useLjkTour } from '@/core/tours/useFeatureTour';
@@ -22,20 +21,13 @@ import type { AnswerSheetExam } from './exam';
 import { LjkPrintDesk } from './LjkPrintDesk';
 import { ModalBuatUjianLjk } from './ModalBuatUjianLjk';
 import { ModeInfo } from './ModeInfo';
-import {
-  deleteLjkUjian,
-  type ExamDraft,
-  patchLjkUjian,
-  refreshExams,
-  refreshResults,
-  saveLjkUjian,
-  syncHasilToNilai,
-} from './mutations';
+import { patchLjkUjian, refreshResults } from './mutations';
 import { PackageCard } from './PackageCard';
 import { ljkExams } from './queries';
 import { ResultList } from './ResultList';
 import { ljkScope } from './scope';
 import { scopeOf } from './scopeRules';
+import { useExamActions } from './useExamActions';
 import { useResults } from './useResults';
 
 const LjkLiveScannerModal = screen(() => import('../scanner/LjkLiveScannerModal'), 'LjkLiveScannerModal');
@@ -60,7 +52,6 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
   const [startNis, setStartNis] = useState<string | null>(null);
   const [period, setPeriod] = useState(activePeriod);
   const [chosenId, setChosenId] = useState('');
-  const [isSending, setSending] = useState(false);
 
   const exams = useQuery(ljkExams(id_sekolah, username));
   const exam = exams.data?.find(({ id }) => id === chosenId) ?? exams.data?.[0] ?? null;
@@ -70,11 +61,18 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
   const { evaluasiList, addCustomEvaluasi } = useEvaluasi(username, scope.masterEval, used);
   const results = useResults(teacher, exam, scope.classes);
   const { figures, kelas, targetClasses } = results;
+  const { isSending, saveExam, removeExam, handleKirimNilai } = useExamActions({
+    teacher,
+    exam,
+    results,
+    onChoose: setChosenId,
+    onEvaluation: addCustomEvaluasi,
+  });
 
-  // The first sheet must not wait for the scanner's code.
+  // The first sheet must not wait for the scanner, which also has to start in a room without a connection.
   const hasExam = exam !== null;
   useEffect(() => {
-    if (hasExam) LjkLiveScannerModal.load().catch(() => undefined);
+    if (hasExam) Promise.all([LjkLiveScannerModal.load(), loadDetector()]).catch(() => undefined);
   }, [hasExam]);
 
   const tour = useLjkTour();
@@ -102,96 +100,6 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
   function openWith(next: Dialog, refusal: string) {
     if (exam) setDialog(next);
     else needExam(refusal);
-  }
-
-  /** Resolves to whether the exam is safe. */
-  async function saveExam(draft: ExamDraft): Promise<boolean> {
-    if (draft.jenis_evaluasi) addCustomEvaluasi(draft.jenis_evaluasi);
-    try {
-      const stored = await saveLjkUjian(draft);
-      await refreshExams(id_sekolah, username);
-      setChosenId(stored.id);
-      dialogService.toast(
-        'Paket LJK Tersimpan',
-        'success',
-        `${stored.judul} (${stored.jumlah_soal} soal) siap dipakai.`,
-      );
-      return true;
-    } catch (error) {
-      void dialogService.fire(
-        'Gagal Menyimpan',
-        messageOf(error) || 'Tidak dapat menyimpan paket LJK.',
-        'error',
-      );
-      return false;
-    }
-  }
-
-  async function removeExam() {
-    if (!exam) return;
-    const { isConfirmed } = await dialogService.fire({
-      title: 'Hapus Paket Ujian LJK?',
-      text: `Paket "${exam.judul}" dan seluruh riwayat hasil scan-nya akan dihapus.`,
-      icon: 'warning',
-      danger: true,
-      showCancelButton: true,
-      confirmButtonText: 'Ya, Hapus',
-      cancelButtonText: 'Batal',
-    });
-    if (!isConfirmed) return;
-    try {
-      await deleteLjkUjian(exam);
-      setChosenId('');
-      await refreshExams(id_sekolah, username);
-    } catch (error) {
-      void dialogService.fire(
-        'Gagal Menghapus',
-        messageOf(error) || 'Tidak dapat menghapus paket LJK.',
-        'error',
-      );
-    }
-  }
-
-  async function handleKirimNilai() {
-    const hasilList = results.gradable;
-    if (!exam || hasilList.length === 0) {
-      void dialogService.fire(
-        'Belum Ada Data Scan',
-        'Scan minimal 1 lembar LJK siswa terlebih dahulu.',
-        'info',
-      );
-      return;
-    }
-    const [mapel, jenis, where] = [exam.mapel, exam.jenis_evaluasi, results.kelasInView].map(
-      text => `<b>${escapeHtml(text)}</b>`,
-    );
-    const { isConfirmed } = await dialogService.fire({
-      title: 'Kirim Nilai ke Buku Nilai?',
-      html: `Sebanyak <b>${hasilList.length}</b> skor LJK akan dimasukkan ke buku nilai ${mapel} (${jenis}) kelas ${where}.<br><br><small>Nilai otomatis masuk sesuai kelas masing-masing siswa.</small>`,
-      icon: 'question',
-      showCancelButton: true,
-      confirmButtonText: 'Simpan ke Buku Nilai',
-      cancelButtonText: 'Batal',
-    });
-    if (!isConfirmed) return;
-    setSending(true);
-    try {
-      const { syncedCount, offline } = await syncHasilToNilai({ ujian: exam, hasilList, namaGuru });
-      await refreshResults(exam);
-      dialogService.toast(
-        offline ? 'Masuk Antrean Offline' : 'Berhasil Disinkronkan',
-        offline ? 'info' : 'success',
-        `${syncedCount} nilai siswa telah masuk ke Buku Nilai.`,
-      );
-    } catch (error) {
-      void dialogService.fire(
-        'Gagal Sinkron',
-        messageOf(error) || 'Tidak dapat menyinkronkan ke tabel nilai.',
-        'error',
-      );
-    } finally {
-      setSending(false);
-    }
   }
 
   return (
@@ -244,7 +152,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
         <div
           className={cx(
             'grid items-start gap-4 lg:gap-5',
-            exam ? 'lg:grid-cols-[22.5rem_minmax(0,1fr)]' : 'mx-auto max-w-xl',
+            exam || exams.isLoading ? 'lg:grid-cols-[22.5rem_minmax(0,1fr)]' : 'mx-auto max-w-xl',
           )}
         >
           <PackageCard

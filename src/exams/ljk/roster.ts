@@ -1,5 +1,5 @@
 import type { SheetStudent } from '../engine/attribution';
-import type { AnswerSheetResult } from './exam';
+import { type AnswerSheetResult, isTrial } from './exam';
 import { summarize } from './itemAnalysis';
 
 export type StatusFilter = 'all' | 'scanned' | 'pending';
@@ -33,7 +33,7 @@ export function rosterFigures(results: readonly AnswerSheetResult[], kkm: number
     scannedCount: results.length,
     avg: average,
     tuntasCount: passed,
-    unsyncedCount: results.filter(result => !result.is_synced_nilai).length,
+    unsyncedCount: results.filter(result => !result.is_synced_nilai && !isTrial(result)).length,
   };
 }
 

@@ -37,7 +37,7 @@ export function CameraStage({ scanner, isOn, isFull, heightClass, children }: Ca
         onPhoto={photo => void scanner.readUploadedPhoto(photo)}
         showsName={false}
         resolution={SHEET_PICTURE}
-        className="min-h-0 flex-1"
+        className="min-h-0 flex-1 text-ink [&_output]:text-white/80"
         frameClass={cx('w-full rounded-none! bg-ink! [&_video]:object-contain', heightClass)}
       >
         <canvas ref={overlay} className="pointer-events-none absolute inset-0 size-full object-contain" />
@@ -77,6 +77,7 @@ export function CameraStage({ scanner, isOn, isFull, heightClass, children }: Ca
           ) : (
             <span
               aria-hidden
+              hidden={!video}
               className={cx('size-2 shrink-0 rounded-full', isGood ? 'bg-[#34d399]' : 'bg-chart-3')}
             />
           )}

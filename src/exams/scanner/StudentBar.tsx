@@ -22,7 +22,7 @@ export function StudentBar({ queue, isQuiet, className }: StudentBarProps) {
       {queueClasses.length > 1 && (
         <Select
           aria-label="Filter kelas di antrean scan"
-          className="w-24 shrink-0"
+          className="w-21 shrink-0 sm:w-32"
           options={[
             { value: ALL_CLASSES, label: 'Semua' },
             ...queueClasses.map(name => ({ value: name, label: name })),
@@ -31,7 +31,10 @@ export function StudentBar({ queue, isQuiet, className }: StudentBarProps) {
           onChange={queue.selectClassFilter}
         />
       )}
-      <span className="shrink-0 text-xs tabular-nums opacity-75">
+      {/* The names carry their numbers: where there is little room they do alone. */}
+      <span
+        className={cx('shrink-0 text-xs tabular-nums opacity-75', queueClasses.length > 1 && 'max-sm:hidden')}
+      >
         {isQuiet ? 'Target' : `${isEmpty ? 0 : currentIndex + 1}/${queueStudents.length}`}
       </span>
       <Select

@@ -1,5 +1,6 @@
 /** Looks for a sheet's code beside the page: in a whole camera picture that takes longer than a frame lasts. */
 import { loadDetector } from '@/core/scanner/codeReader';
+import type { SeenCode } from './sheetCode';
 
 // Fetched while the teacher still lays out the first sheet; a failure is met again with it.
 loadDetector().catch(() => undefined);
@@ -7,18 +8,23 @@ loadDetector().catch(() => undefined);
 let canvas: OffscreenCanvas | undefined;
 
 self.addEventListener('message', async ({ data: picture }: MessageEvent<ImageBitmap>) => {
-  let text: string | null = null;
+  const { width, height } = picture;
+  let codes: SeenCode[] = [];
   try {
-    canvas ??= new OffscreenCanvas(picture.width, picture.height);
-    canvas.width = picture.width;
-    canvas.height = picture.height;
+    canvas ??= new OffscreenCanvas(width, height);
+    canvas.width = width;
+    canvas.height = height;
     const pen = canvas.getContext('2d', { willReadFrequently: true })!;
     pen.drawImage(picture, 0, 0);
-    const [code] = await (await loadDetector()).detect(pen.getImageData(0, 0, picture.width, picture.height));
-    text = code?.rawValue ?? null;
+    const found = await (await loadDetector()).detect(pen.getImageData(0, 0, width, height));
+    codes = found.map(({ rawValue: text, boundingBox: box }) => ({
+      text,
+      x: (box.x + box.width / 2) / width,
+      y: (box.y + box.height / 2) / height,
+    }));
   } catch (error) {
     console.warn('Kode pada lembar tidak dapat dicari:', error);
   }
   picture.close();
-  self.postMessage(text);
+  self.postMessage(codes);
 });

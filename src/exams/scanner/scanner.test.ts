@@ -3,6 +3,7 @@ import { DEFAULT_GRID_CONFIG } from '../engine/layout';
 import type { AnswerMap } from '../engine/types';
 import { questionMap, relaidGrid, suitsLandscape } from './gridShape';
 import { simulatedAnswers, toggleCorrection } from './review';
+import { codeOfSheet } from './sheetCode';
 
 const grid = (columns: number, rowsPerCol: number) => ({ ...DEFAULT_GRID_CONFIG, columns, rowsPerCol });
 
@@ -25,6 +26,25 @@ test.each([
   [20, 3, 10, 'Peta 20 soal (3×10, kapasitas 30)', 'K1: 1–10 • K2: 11–20'],
 ])('%i questions in %i × %i: %s', (count, columns, rowsPerCol, heading, places) => {
   expect(questionMap({ columns, rowsPerCol }, count)).toMatchObject({ heading, columns: places });
+});
+
+test('of two sheets that are not cut apart yet, each is named by its own code', () => {
+  const codes = [
+    { text: 'lower', x: 0.85, y: 0.6 },
+    { text: 'upper', x: 0.85, y: 0.1 },
+  ];
+  const size = { width: 800, height: 1000 };
+  const sheet = (top: number) => ({
+    tl: { x: 50, y: top },
+    tr: { x: 750, y: top },
+    bl: { x: 50, y: top + 440 },
+    br: { x: 750, y: top + 440 },
+  });
+  expect(codeOfSheet(codes, sheet(40), size)).toBe('upper');
+  expect(codeOfSheet(codes, sheet(540), size)).toBe('lower');
+  expect(codeOfSheet(codes.slice(0, 1), sheet(40), size)).toBeNull();
+  expect(codeOfSheet(codes, null, size)).toBeNull();
+  expect(codeOfSheet(codes.slice(0, 1), null, size)).toBe('lower');
 });
 
 test('only a wide grid asks for the phone on its side', () => {

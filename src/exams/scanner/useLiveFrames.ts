@@ -18,7 +18,7 @@ import type { SheetScanResult } from '../engine/types';
 import { drawScanOverlay } from './drawings';
 import { shrunk, sizeOfVideo } from './pictures';
 import { showWholePicture } from './sheetCamera';
-import type { SheetCodeReader } from './sheetCode';
+import { codeOfSheet, type SheetCodeReader } from './sheetCode';
 import type { ScanQueue } from './useScanQueue';
 import type { ScanSettings } from './useScanSettings';
 
@@ -42,6 +42,12 @@ export interface Engine {
   reader: SheetReader;
   codes: SheetCodeReader;
 }
+
+/** Frames are read at one width, whatever the camera gives. */
+const frameSize = ({ width, height }: { width: number; height: number }) => {
+  const scale = Math.min(1, FRAME_WIDTH / width);
+  return { width: width * scale, height: height * scale };
+};
 
 /** A grid is taken after so many equal readings. */
 const STABLE_FRAMES = 3;
@@ -125,7 +131,10 @@ export function useLiveFrames({
     codeAt.current = Date.now();
     const from = memory.current;
     try {
-      const text = await engine.current!.codes.read(shrunk(picture, sizeOfVideo(picture), CODE_SIDE));
+      const size = sizeOfVideo(picture);
+      const codes = await engine.current!.codes.read(shrunk(picture, size, CODE_SIDE));
+      // By now the sheet has been found in the frames since.
+      const text = codeOfSheet(codes, memory.current.corners, frameSize(size));
       memory.current = holdQr(memory.current, parseSheetQr(text), from, Date.now());
     } finally {
       isCodeSought.current = false;
@@ -139,8 +148,9 @@ export function useLiveFrames({
     memory.current = begun.memory;
     if (templateMode === 'tavinelo_qr' && identifyMode === 'qr_auto')
       seekCode(picture).catch(error => console.warn('Kode pada lembar tidak dapat dicari:', error));
-    const longest = FRAME_WIDTH * Math.max(1, size.height / size.width);
-    const answer = await engine.current!.reader.readFrame(shrunk(picture, size, longest), {
+    const { width, height } = frameSize(size);
+    const frame = shrunk(picture, size, Math.max(width, height));
+    const answer = await engine.current!.reader.readFrame(frame, {
       exam: workingUjian,
       templateMode,
       gridConfig,

@@ -15,7 +15,7 @@ import { buildReviewPreview } from './drawings';
 import { pixelsOf, shrunk, sizeOfVideo } from './pictures';
 import { type Review, simulatedAnswers, storedReview, toggleCorrection } from './review';
 import { saveScanResult } from './saveScan';
-import { createSheetCodeReader } from './sheetCode';
+import { codeOfSheet, createSheetCodeReader } from './sheetCode';
 import { type Engine, useLiveFrames } from './useLiveFrames';
 import type { ScanQueue } from './useScanQueue';
 import type { ScanSettings } from './useScanSettings';
@@ -131,15 +131,20 @@ export function useScanner(sources: ScannerSources) {
   async function readStill({ source, size, method }: Still) {
     const { reader, codes } = engine.current!;
     startOver();
-    const text = templateMode === 'tavinelo_qr' ? await codes.read(shrunk(source, size, CODE_SIDE)) : null;
+    const seen = templateMode === 'tavinelo_qr' ? await codes.read(shrunk(source, size, CODE_SIDE)) : [];
     const answer = await reader.readFrame(shrunk(source, size), {
       exam: workingUjian,
       templateMode,
       gridConfig,
-      qrPayload: parseSheetQr(text),
+      qrPayload: parseSheetQr(codeOfSheet(seen, null, size)),
       anyWayUp: true,
     });
-    if (answer) accept(answer.reading, method, answer.image);
+    if (!answer) return;
+    const { reading, image } = answer;
+    const isTurned = image.width > image.height !== size.width > size.height;
+    if (seen.length > 1 && reading.cornersFound && !isTurned)
+      reading.qrPayload = parseSheetQr(codeOfSheet(seen, reading.corners, image));
+    accept(reading, method, image);
   }
 
   /** Runs while the camera's pictures wait. */

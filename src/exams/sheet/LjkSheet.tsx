@@ -191,9 +191,7 @@ function Unnamed({ exam }: { exam: AnswerSheetExam }) {
         <Line label="Kelas:" />
         <Line label="NIS / No. Absen:" />
       </p>
-      <p className="truncate">
-        Tulis & hitamkan 4 digit NIS di kiri (2B/pulpen hitam) • Jaga 4 kotak sudut tetap bersih
-      </p>
+      <p>Tulis & hitamkan 4 digit NIS di kiri (2B/pulpen hitam) • Jaga 4 kotak sudut tetap bersih</p>
     </>
   );
 }
