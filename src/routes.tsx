@@ -22,21 +22,36 @@ const PUBLIC_SCREENS: Record<string, Screen> = {
   '/gate-pass': ModulePlaceholder,
 };
 
+const Penugasan = screen(() => import('./timetable/penugasan/PenugasanGuruPage'), 'PenugasanGuruPage');
+
 /** The modules that stand; a page without a screen shows the placeholder. */
 const SCREENS: Partial<Record<PagePath, Screen>> = {
+  '/akun': screen(() => import('./administration/akun/DataAkun'), 'DataAkun'),
+  '/jabatan': screen(() => import('./administration/jabatan/TugasJabatan'), 'TugasJabatan'),
+  '/pegawai': screen(() => import('./administration/pegawai/DataPegawai'), 'DataPegawai'),
+  '/pengaturan': screen(() => import('./administration/pengaturan/Pengaturan'), 'Pengaturan'),
+  '/surat': screen(() => import('./administration/surat/PusatPersuratan'), 'PusatPersuratan'),
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),
   '/kalender': screen(() => import('./home/kalender/Kalender'), 'Kalender'),
   '/keuangan': screen(() => import('./finance/KeuanganDashboard'), 'KeuanganDashboard'),
+  '/penugasan': Penugasan,
+  '/tugas': Penugasan,
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
+  '/idcard': screen(() => import('./students/idcard/IdCard'), 'IdCard'),
+  '/jadwal': screen(() => import('./timetable/jadwal/JadwalGuru'), 'JadwalGuru'),
+  '/jadwal-master': screen(() => import('./timetable/jadwalMaster/JadwalMaster'), 'JadwalMaster'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
   '/bank-soal': screen(() => import('./exams/bankSoal/BankSoalDashboard'), 'BankSoalDashboard'),
   '/bank-soal/editor': screen(() => import('./exams/bankSoal/BankSoalEditor'), 'BankSoalEditor'),
   '/games': screen(() => import('./exams/games/TaviGames'), 'TaviGames'),
   '/ljk': screen(() => import('./exams/ljk/LjkScannerPage'), 'LjkScannerPage'),
+  '/mutasi': screen(() => import('./students/mutasi/ArsipMutasi'), 'ArsipMutasi'),
   '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
+  '/siswa': screen(() => import('./students/portal/DataSiswa'), 'DataSiswa'),
+  '/tu': screen(() => import('./students/bukuinduk/BukuInduk'), 'BukuIndukSiswa'),
 };
 
 const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout');

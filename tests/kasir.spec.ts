@@ -104,3 +104,33 @@ test('a payment whose answer got lost is booked once, however often it is confir
     { jul: 350_000, ags: null, masuk: [['SPP', 'Bulan: Juli', 350_000, 'Tunai']], tabungan: 25_000 },
   ]);
 });
+
+test('a parent’s QRIS payment is told wherever the cashier is, and leads to the counter', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  const setStatus = (status: string) =>
+    school.db.pg.query(`update qris_mandiri_invoices set status = $1 where reference = 'UJI-1'`, [status]);
+  await school.db.pg.query(
+    `insert into qris_mandiri_invoices (id_sekolah, reference, nis, nama_siswa, amount_pokok, total_bayar)
+     values ('SMA_NUSANTARA', 'UJI-1', '1', 'Budi Santoso', 350000, 350123)`,
+  );
+  await signIn('kasir');
+  await page.goto('/keuangan');
+  await page.getByRole('button', { name: 'Tabungan Siswa' }).first().click();
+  await expect(page.getByText('Total Penabung')).toBeVisible();
+  await setStatus('waiting_verification');
+  await expect(page.getByText(/Budi Santoso • Rp\s350\.123 \(Klik untuk cek\)/)).toBeVisible();
+  await page.getByRole('button', { name: 'Buka' }).click();
+  await expect(page.getByRole('heading', { name: /^Kasir Utama/ })).toBeVisible();
+
+  // What the bell names may be none of the cashier's business: it then leads to the counter too.
+  await page.getByRole('button', { name: 'Tabungan Siswa' }).first().click();
+  await page.getByRole('button', { name: /^Pusat Komando Keuangan/ }).click();
+  await page
+    .getByRole('button', { name: /^Menunggu Otorisasi|^Bukti Kuitansi Hilang/ })
+    .first()
+    .click();
+  await expect(page.getByRole('heading', { name: /^Kasir Utama/ })).toBeVisible();
+});

@@ -91,6 +91,17 @@ test.describe('at a desk', () => {
     await rename('formatif 1');
     await expect(page.getByRole('dialog', { name: 'Nama Sudah Ada' })).toBeVisible();
     await page.getByRole('button', { name: 'OK' }).click();
+    // Written in the class that one of them came from, and so on no list here.
+    const { rows: elsewhere } = await school.db.pg.query<{ id: string }>(
+      `insert into nilai (id_sekolah, nis, kelas, mapel, jenis, tahun_ajaran, semester)
+       select id_sekolah, nis, 'X-9', mapel, 'SAS', tahun_ajaran, semester from nilai where ${HERE} and nis = $1 limit 1
+       returning id`,
+      [second.nis],
+    );
+    await rename('SAS');
+    await expect(page.getByRole('dialog', { name: 'Nama Sudah Ada' })).toBeVisible();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await school.db.pg.query('delete from nilai where id = $1', [elsewhere[0]!.id]);
     await rename('SAS');
     await expect(page.getByRole('heading', { name: 'SAS' })).toBeVisible();
 
@@ -139,6 +150,12 @@ test.describe('on a phone', () => {
     await expect(page.getByText('Menyimpan 2 nilai untuk evaluasi UH 1 di kelas X-1?')).toBeVisible();
     await page.getByRole('button', { name: 'Ya, Simpan' }).click();
     await expect(page.getByText('Nilai berhasil disimpan ke database.')).toBeVisible();
+
+    const told = () =>
+      school.db.pg.query(
+        "select 1 from layanan.notifikasi_keluar where fungsi = 'notify-ortu' and isi::text like '%UH 1%'",
+      );
+    await expect.poll(async () => (await told()).rows.length).toBe(2);
 
     await school.db.pg.query(`update nilai set skor = 85 where ${HERE} and nis = $1`, [first.nis]);
     await goOffline(page);

@@ -31,6 +31,11 @@ export const SETTING_DEFAULTS = {
   VIDEO_HOSTS: 'youtu.be,youtube.com,m.youtube.com',
   VIDEO_EMBED_URL: 'https://www.youtube-nocookie.com/embed',
   MADRASAH_KEYWORDS: '',
+  /** Place of signing where the letterhead names none. */
+  DEFAULT_CITY: 'Jakarta',
+  /** Where schools find the keys of their payment gateway. */
+  GATEWAY_DASHBOARD_URLS:
+    '{"midtrans":"https://dashboard.midtrans.com","tripay":"https://tripay.co.id/member"}',
   /** School id → "SD", "SMP" or "SMA", for schools that neither their classes nor their names place. */
   JENJANG_BY_SEKOLAH: '{"DEMO_99":"SMA"}',
 } as const;

@@ -8,7 +8,7 @@ import { ModuleLoader } from '@/core/app/ModuleLoader';
 import { screen } from '@/core/app/screen';
 import { listenToChanges } from '@/core/backend/realtime';
 import { useBranding } from '@/core/branding/BrandingProvider';
-import type { SessionUser } from '@/core/session/sessionRecord';
+import { readSession, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
@@ -23,13 +23,15 @@ import { formatCurrency } from './shared/keuanganUtils';
 import { MenuInfoButton } from './shared/MenuInfoButton';
 import { waitingInvoices } from './shared/waitingInvoices';
 import { slots } from './slots';
-import { barTabs, type FinanceTab, financeMenu, hasFullFinanceAccess, screenOf } from './tabs';
+import { barTabs, type FinanceTab, fetchHomeTab, financeMenu, hasFullFinanceAccess, screenOf } from './tabs';
 import { usePalette } from './usePalette';
 import { useTabs } from './useTabs';
 
 const KasirModal = screen(() => import('./cashier/KasirModal'), 'KasirModal');
 
 const PORTAL: Place = { id: 'portal', label: 'Portal TaviNelo', icon: LayoutGrid, path: '/' };
+
+fetchHomeTab(readSession()?.role);
 
 /** The finance portal: every screen about money, each user with the tabs of their role. */
 export function KeuanganDashboard() {
@@ -48,8 +50,7 @@ function Portal({ record }: { record: SessionUser }) {
   const tabs = menu.flatMap(group => group.tabs);
   const { selected, mounted, home, open } = useTabs(tabs.map(({ id }) => id));
   const [isSettingsOpen, setSettingsOpen] = useState(false);
-  const openSettings =
-    hasFullAccess && slots.PengaturanKeuanganModal ? () => setSettingsOpen(true) : undefined;
+  const openSettings = hasFullAccess ? () => setSettingsOpen(true) : undefined;
 
   const palette = usePalette();
   const [siswa, setSiswa] = useState<Customer | null>(null);
@@ -145,7 +146,7 @@ function Portal({ record }: { record: SessionUser }) {
           />
         </Suspense>
       )}
-      {isSettingsOpen && slots.PengaturanKeuanganModal && (
+      {isSettingsOpen && (
         <Suspense>
           <slots.PengaturanKeuanganModal
             idSekolah={idSekolah}

@@ -29,8 +29,9 @@ export interface FinanceTabProps {
  * alerts name it from then on. It takes `FinanceTabProps`, draws a `Page` with its `PageHeader`, and is kept while the
  * user looks elsewhere: its effects rest meanwhile, its state stays. What opens inside other screens is in `slots.ts`.
  */
-const SCREENS: Partial<Record<MenuId, ComponentType<FinanceTabProps>>> = {
+const SCREENS: Partial<Record<MenuId, ComponentType<FinanceTabProps> & { load: () => Promise<unknown> }>> = {
   kasir: screen(() => import('./cashier/KasirUtama'), 'KasirUtama'),
+  penggajian: screen(() => import('./payroll/Penggajian'), 'Penggajian'),
   tabungan: screen(() => import('./cashier/tabungan/TabunganSiswa'), 'TabunganSiswa'),
   tunggakan: screen(() => import('./cashier/radar/RadarTunggakan'), 'RadarTunggakan'),
 };
@@ -106,6 +107,13 @@ const BAR: Record<'full' | 'cashier', MenuId[]> = {
 export function barTabs(hasFullAccess: boolean): FinanceTab[] {
   const tabs = financeMenu(hasFullAccess).flatMap(group => group.tabs);
   return BAR[hasFullAccess ? 'full' : 'cashier'].flatMap(id => tabs.find(tab => tab.id === id) ?? []);
+}
+
+/** Fetches the code of the tab that a user sees first, beside the frame's own and not after it. */
+export function fetchHomeTab(roleText: string | null | undefined): void {
+  const home = financeMenu(hasFullFinanceAccess(roleText))[0]?.tabs[0];
+  // A failure is met again, and told, when the tab is drawn.
+  if (home) SCREENS[home.id]?.load().catch(() => undefined);
 }
 
 export const screenOf = (id: MenuId): ComponentType<FinanceTabProps> => SCREENS[id]!;

@@ -14,6 +14,8 @@ export interface Figure {
   tone?: Tone;
   /** Opens the detail behind the figure. */
   onClick?: () => void;
+  /** Of its element, for tours that point at it. */
+  id?: string;
 }
 
 interface FiguresProps {
@@ -71,7 +73,7 @@ interface CellProps {
 }
 
 function Cell({ figure, amounts, loading, isLastOfOdd, pressed, onClick }: CellProps) {
-  const { label, value, note, tone } = figure;
+  const { id, label, value, note, tone } = figure;
   const look = cx(
     'flex min-w-0 px-3 py-2.5 text-left sm:flex-col sm:items-start sm:px-4 sm:py-3',
     amounts ? 'items-baseline justify-between gap-3 sm:justify-start sm:gap-0' : 'flex-col',
@@ -99,6 +101,7 @@ function Cell({ figure, amounts, loading, isLastOfOdd, pressed, onClick }: CellP
   );
   return onClick ? (
     <button
+      id={id}
       type="button"
       aria-pressed={pressed}
       onClick={onClick}
@@ -107,6 +110,8 @@ function Cell({ figure, amounts, loading, isLastOfOdd, pressed, onClick }: CellP
       {content}
     </button>
   ) : (
-    <div className={look}>{content}</div>
+    <div id={id} className={look}>
+      {content}
+    </div>
   );
 }

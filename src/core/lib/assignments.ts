@@ -51,6 +51,12 @@ export function parseAssignmentList(value: unknown, kind: AssignmentKind = 'kela
   return typeof content === 'string' ? namesInText(content, kind) : [];
 }
 
+/** The subjects that an assignment tells its classes apart by; none in the forms that only list classes. */
+export function subjectsInAssignment(value: unknown): string[] {
+  const content = decoded(value);
+  return isEntries(content) ? namesIn(Object.keys(content)) : [];
+}
+
 /** Subjects are typed by hand in two places: "b inggris" is "B. Inggris". */
 const folded = (subject: string) => subject.toLowerCase().replace(/[^a-z0-9]/g, '');
 

@@ -41,6 +41,13 @@ export async function buildWorkbook(
       if (done % PROGRESS_STEP === 0) onProgress(Math.round((done / total) * 50));
     });
   }
+  const activeTab = sheets.findIndex(({ hidden }) => !hidden);
+  // A workbook opens at its first sheet, which may be one that nobody is to see.
+  if (activeTab > 0) {
+    workbook.views = [
+      { x: 0, y: 0, width: 20_000, height: 12_000, firstSheet: 0, activeTab, visibility: 'visible' },
+    ];
+  }
   onProgress(50);
   const bytes = await workbook.xlsx.writeBuffer();
   onProgress(100);
@@ -48,10 +55,20 @@ export async function buildWorkbook(
 }
 
 function addSheet(workbook: Workbook, sheet: SheetTask, name: string, onRow: () => void): void {
-  const { headerRows = [], columns, rows, merges = [], styles = [], freezeRow, sheetOptions } = sheet;
+  const {
+    headerRows = [],
+    columns,
+    rows,
+    merges = [],
+    styles = [],
+    freezeRow,
+    freezeCol,
+    sheetOptions,
+  } = sheet;
   const target = workbook.addWorksheet(name, {
+    state: sheet.hidden ? 'hidden' : 'visible',
     pageSetup: sheetOptions?.pageSetup,
-    views: freezeRow ? [{ state: 'frozen', ySplit: freezeRow }] : [],
+    views: freezeRow || freezeCol ? [{ state: 'frozen', ySplit: freezeRow, xSplit: freezeCol }] : [],
   });
 
   let rowNumber = 0;
@@ -79,6 +96,12 @@ function addSheet(workbook: Workbook, sheet: SheetTask, name: string, onRow: () 
     onRow();
   }
 
+  for (const { col, startRow, endRow, list } of sheet.choices ?? []) {
+    for (let row = startRow; row <= endRow; row++) {
+      target.getCell(row, col).dataValidation = { type: 'list', allowBlank: true, formulae: [list] };
+    }
+  }
+  for (const [row, height] of Object.entries(sheet.heights ?? {})) target.getRow(Number(row)).height = height;
   for (const { startRow, startCol, endRow, endCol } of merges)
     target.mergeCells(startRow, startCol, endRow, endCol);
   for (const { row, col, ...style } of styles) applyStyle(target.getCell(row, col) as CellStyle, style);

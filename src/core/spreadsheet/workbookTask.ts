@@ -11,7 +11,7 @@ export interface CellStyle {
   border?: Partial<
     Record<
       'top' | 'left' | 'bottom' | 'right',
-      { style: 'thin' | 'medium' | 'double'; color?: { argb: string } }
+      { style: 'hair' | 'thin' | 'medium' | 'double'; color?: { argb: string } }
     >
   >;
 }
@@ -30,6 +30,14 @@ export interface SheetTask {
   styles?: ({ row: number; col: number } & CellStyle)[];
   /** Rows 1 to this one stay in place while scrolling. */
   freezeRow?: number;
+  /** The same for columns. */
+  freezeCol?: number;
+  /** In points, by row. */
+  heights?: Record<number, number>;
+  /** Columns whose cells are chosen from a list; `list` is the range that holds it, such as `Guru!$A$2:$A$99`. */
+  choices?: { col: number; startRow: number; endRow: number; list: string }[];
+  /** For sheets that only serve the others. */
+  hidden?: boolean;
   sheetOptions?: {
     pageSetup?: {
       orientation?: 'landscape' | 'portrait';

@@ -6,6 +6,7 @@ import { IconButton } from '@/ui/IconButton';
 import { useClosableLayer } from '@/ui/layers';
 import { Spotlight, scrollToTarget, type Target } from './Spotlight';
 import { TourDialog } from './TourDialog';
+import type { TourLayout } from './tourLayout';
 
 export interface TourStep extends Target {
   badge?: string;
@@ -30,6 +31,9 @@ interface FeatureTourOverlayProps {
   onComplete: () => void;
   theme?: keyof typeof THEMES;
   autoPlayMs?: number;
+  layout?: TourLayout;
+  /** Shown on the button that leaves the tour. */
+  closeTitle?: string;
   completionBadge?: string;
   completionTitle?: string;
   completionDescription?: string;
@@ -51,6 +55,8 @@ function RunningTour({
   onComplete,
   theme = 'amber',
   autoPlayMs = 6000,
+  layout,
+  closeTitle = 'Lewati Panduan',
   completionBadge = 'Panduan Selesai',
   completionTitle,
   completionDescription,
@@ -155,6 +161,7 @@ function RunningTour({
       target={step}
       title={step.title}
       outline={outline}
+      layout={layout}
       onBackdropPress={skip}
       marker={
         <span
@@ -195,7 +202,7 @@ function RunningTour({
               label={isPlaying ? 'Jeda Otomatis' : 'Jalankan Otomatis'}
               onClick={() => setPlaying(!isPlaying)}
             />
-            <IconButton icon={X} label="Tutup panduan" title="Lewati Panduan" onClick={skip} />
+            <IconButton icon={X} label="Tutup panduan" title={closeTitle} onClick={skip} />
           </header>
           <h2 className="mt-2 text-base" aria-live="polite">
             {step.title}

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { TourDialog } from './TourDialog';
-import { type Box, type CardPlace, cardPlace, spotlightBox } from './tourLayout';
+import { type Box, type CardPlace, cardPlace, spotlightBox, type TourLayout } from './tourLayout';
 
 export interface Target {
   targetId: string;
@@ -22,13 +22,13 @@ interface Measured {
   place: CardPlace;
 }
 
-function measure(target: Target): Measured {
+function measure(target: Target, layout?: TourLayout): Measured {
   const size = { width: window.innerWidth, height: window.innerHeight };
   const rect = findTarget(target)?.getBoundingClientRect();
   const element = rect && rect.width > 0 && rect.height > 0 ? rect : null;
   return {
-    hole: element && spotlightBox(element, target.padding ?? 6, size),
-    place: cardPlace(element, size),
+    hole: element && spotlightBox(element, target.padding ?? 6, size, layout),
+    place: cardPlace(element, size, layout),
   };
 }
 
@@ -37,6 +37,7 @@ interface SpotlightProps {
   title: string;
   /** CSS colour of the outline. */
   outline: string;
+  layout?: TourLayout;
   onBackdropPress?: () => void;
   marker?: ReactNode;
   children: ReactNode;
@@ -46,13 +47,21 @@ interface SpotlightProps {
  * Dims the page but for one element and stands a card beside it. Measured on every frame, so that the light stays on
  * its element through scrolling and through tabs that the tour itself switches.
  */
-export function Spotlight({ target, title, outline, onBackdropPress, marker, children }: SpotlightProps) {
-  const [{ hole, place }, setMeasured] = useState(() => measure(target));
+export function Spotlight({
+  target,
+  title,
+  outline,
+  layout,
+  onBackdropPress,
+  marker,
+  children,
+}: SpotlightProps) {
+  const [{ hole, place }, setMeasured] = useState(() => measure(target, layout));
   useEffect(() => {
     let frame = 0;
     let last = '';
     const follow = () => {
-      const next = measure(target);
+      const next = measure(target, layout);
       const key = JSON.stringify(next);
       if (key !== last) setMeasured(next);
       last = key;
@@ -60,7 +69,7 @@ export function Spotlight({ target, title, outline, onBackdropPress, marker, chi
     };
     follow();
     return () => cancelAnimationFrame(frame);
-  }, [target]);
+  }, [target, layout]);
 
   const radius = target.borderRadius ?? 16;
   const backdrop = (

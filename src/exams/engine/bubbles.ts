@@ -129,8 +129,14 @@ function decide({ bubbles, best, second }: Question, thresholds: Thresholds): An
   if (!darkest || best < leastFill || margin < leastMargin || darkest.lead < leastLead) return null;
   const isEven =
     second >= Math.max(leastFill + 0.12, 0.42) && second - usual >= 0.78 * margin && best - second < 0.055;
-  const leastRival = Math.max(leastLead, RIVAL * darkest.lead);
-  const hasRival = bubbles.some(bubble => bubble !== darkest && bubble.lead >= leastRival);
+  // Beside a shadow's edge an empty bubble may look inked, but not filled.
+  const lightest = Math.min(...bubbles.map(({ fill }) => fill));
+  const hasRival = bubbles.some(
+    ({ option, lead, fill }) =>
+      option !== darkest.option &&
+      lead >= Math.max(leastLead, RIVAL * darkest.lead) &&
+      (lead >= darkest.lead || fill - lightest >= 0.15 * (best - lightest)),
+  );
   return isEven || hasRival ? 'DOUBLE' : darkest.option;
 }
 

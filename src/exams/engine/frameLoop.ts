@@ -122,6 +122,30 @@ export function judgeFrame(
   return isGrid ? judgeGrid(kept, reading, settings, now) : judgeOwnSheet(kept, reading, settings, now);
 }
 
+/** The code read from this very sheet, since it has been lying still; that of the one before must not name it. */
+function codeOf(memory: FrameMemory, stillSince: number, { qrPayload }: SheetScanResult) {
+  const heldQr = memory.heldQr && memory.heldQr.frame >= stillSince ? memory.heldQr : null;
+  return { heldQr, qr: heldQr && qrPayload?.raw === heldQr.payload.raw ? heldQr.payload : null };
+}
+
+/** Whether the sheet may be taken without a person: it is clear whose it is. */
+function isNamed(
+  qr: SheetQrPayload | null,
+  { detectedNis }: SheetScanResult,
+  { templateMode, identifyMode, hasTarget, queueLength, unknownNis }: FrameSettings,
+): boolean {
+  if (unknownNis !== null && unknownNis === (qr?.nis ?? detectedNis)) return false;
+  const needsCode = templateMode === 'tavinelo_qr' && identifyMode === 'qr_auto';
+  return (!needsCode || qr !== null) && (Boolean(qr?.nis) || hasTarget || queueLength === 0);
+}
+
+const FOREIGN = {
+  statusText: 'QR milik paket ujian lain • Ganti paket ujian atau pastikan lembar benar',
+  lockProgress: 0,
+  isForeign: true,
+  capture: null,
+};
+
 const progressOf = (frames: number) => Math.min(100, Math.round((frames / STABLE_FRAMES) * 100));
 
 function judgeOwnSheet(
@@ -130,7 +154,7 @@ function judgeOwnSheet(
   settings: FrameSettings,
   now: number,
 ): FrameVerdict {
-  const { gridConfig, questionCount, identifyMode } = settings;
+  const { gridConfig, questionCount } = settings;
   const { corners, detectedLayout: layout } = reading;
   if (!reading.cornersFound) {
     const columns = Math.min(gridConfig.columns, questionCount);
@@ -150,9 +174,7 @@ function judgeOwnSheet(
     before !== null &&
     (['tl', 'tr', 'bl', 'br'] as const).every(at => distance(before[at], corners[at]) < MOVED);
   const stillSince = isStill ? memory.stillSince : memory.frame;
-  // The code of the sheet that lay here before must not name this one.
-  const heldQr = memory.heldQr && memory.heldQr.frame >= stillSince ? memory.heldQr : null;
-  const qr = heldQr && reading.qrPayload?.raw === heldQr.payload.raw ? heldQr.payload : null;
+  const { heldQr, qr } = codeOf(memory, stillSince, reading);
   const next: FrameMemory = {
     ...memory,
     corners,
@@ -163,13 +185,7 @@ function judgeOwnSheet(
   };
 
   if (qr?.ujianId && qr.ujianId !== settings.ujianId)
-    return {
-      memory: { ...next, stableFrames: 0, recentReads: [] },
-      statusText: 'QR milik paket ujian lain • Ganti paket ujian atau pastikan lembar benar',
-      lockProgress: 0,
-      isForeign: true,
-      capture: null,
-    };
+    return { ...FOREIGN, memory: { ...next, stableFrames: 0, recentReads: [] } };
 
   const { matchedColumns: matched, expectedColumns: expected, verifiedQuestions: verified } = layout;
   const found = `${matched}/${expected} kolom`;
@@ -185,9 +201,7 @@ function judgeOwnSheet(
       capture: null,
     };
 
-  const isNamed = identifyMode !== 'qr_auto' || (qr !== null && (qr.nis !== null || settings.hasTarget));
-  const isRefused = settings.unknownNis !== null && settings.unknownNis === (qr?.nis ?? reading.detectedNis);
-  const isReady = isNamed && !isRefused;
+  const isReady = isNamed(qr, reading, settings);
   const capture =
     settings.autoLock &&
     isReady &&
@@ -226,21 +240,25 @@ function judgeGrid(
     ([number, answer]) => memory.gridAnswers[number] === answer,
   ).length;
   const isSame = size >= minimum && same / Math.max(1, answered, size) >= 0.85;
+  const stillSince = isSame ? memory.stillSince : memory.frame;
+  const { heldQr, qr } = codeOf(memory, stillSince, reading);
+  if (qr?.ujianId && qr.ujianId !== settings.ujianId)
+    return { ...FOREIGN, memory: { ...memory, stillSince, heldQr, stableFrames: 0, recentReads: [] } };
   const stableFrames = isSame ? memory.stableFrames + 1 : 1;
+  const isReady = isNamed(qr, reading, settings);
   const capture =
-    settings.autoLock &&
-    stableFrames >= STABLE_FRAMES &&
-    now >= settings.captureCooldownUntil &&
-    (settings.hasTarget || settings.queueLength === 0);
+    settings.autoLock && isReady && stableFrames >= STABLE_FRAMES && now >= settings.captureCooldownUntil;
   return {
     ...verdict,
     memory: {
       ...memory,
+      stillSince,
+      heldQr,
       stableFrames: capture ? 0 : stableFrames,
       recentReads: [...(isSame ? memory.recentReads : []), answers].slice(-3),
       gridAnswers: answers,
     },
-    lockProgress: progressOf(stableFrames),
+    lockProgress: Math.min(isReady ? 100 : 67, progressOf(stableFrames)),
     capture: capture ? (layout.autoSwitchedFromQr ? 'auto_smart_grid' : 'auto_grid') : null,
   };
 }

@@ -1,6 +1,6 @@
 import { type GreyImage, meanAround, median } from './image';
 import { measureInk } from './ink';
-import type { AnswerMap, OptionLetter, OverlayBubble, Point } from './types';
+import type { AnswerMap, OverlayBubble, Point } from './types';
 
 /** A grid laid over a picture, and what it reads there. */
 export interface PlacedGrid {
@@ -13,26 +13,30 @@ export interface PlacedGrid {
 
 /**
  * Whether a grid that was found without corner squares lies on the printed one, and not beside it by a row or a
- * letter: it would read an answer everywhere, and every one would be wrong.
+ * letter, nor upside down: it would read an answer everywhere, and every one would be wrong.
  */
 export function liesOnPrint(image: GreyImage, grid: PlacedGrid): boolean {
   const questions = new Map<number, OverlayBubble[]>();
   for (const bubble of grid.bubbles)
     questions.set(bubble.questionNumber, [...(questions.get(bubble.questionNumber) ?? []), bubble]);
-  return hasPrintEverywhere(image, grid, questions) && !hasMarksBeside(image, grid, questions);
+  return (
+    hasPrintEverywhere(image, grid, questions) &&
+    !isUpsideDown(image, grid, questions) &&
+    !hasMarksBeside(image, grid, questions)
+  );
 }
 
 type Questions = ReadonlyMap<number, readonly OverlayBubble[]>;
 
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-/** In every row, and for every letter, the unmarked options are darker than the paper between them. */
+/** In every row, and for every letter of a column, the unmarked options are darker than the paper between them. */
 function hasPrintEverywhere(
   image: GreyImage,
   { answers, rowsPerCol, radius }: PlacedGrid,
   questions: Questions,
 ): boolean {
-  const lines = new Map<OptionLetter | number, number[]>();
+  const lines = new Map<string, number[]>();
   for (const [number, options] of questions) {
     const gaps = options.slice(1).map((option, at) => {
       const [x, y] = [(option.x + options[at]!.x) / 2, (option.y + options[at]!.y) / 2];
@@ -42,13 +46,33 @@ function hasPrintEverywhere(
       if (answers[number] === option || answers[number] === 'DOUBLE' || gaps.length === 0) continue;
       const paper = ((gaps[at - 1] ?? gaps[at]!) + (gaps[at] ?? gaps[at - 1]!)) / 2;
       const lead = paper - meanAround(image, x, y, 0.6 * radius);
-      for (const line of [option, (number - 1) % rowsPerCol])
+      const [column, row] = [Math.floor((number - 1) / rowsPerCol), (number - 1) % rowsPerCol];
+      for (const line of [`${option}${column}`, `row ${row}`])
         lines.set(line, [...(lines.get(line) ?? []), lead]);
     }
   }
   const leads = [...lines.values()].map(mean);
   const usual = median(leads);
   return usual >= 3 && Math.min(...leads) >= 0.35 * usual;
+}
+
+/** The questions' numbers stand before the first column, not after the last one. */
+function isUpsideDown(image: GreyImage, { rowsPerCol, radius }: PlacedGrid, questions: Questions): boolean {
+  const lastColumn = Math.floor((Math.max(...questions.keys()) - 1) / rowsPerCol);
+  /** How dark it is beside an option, against the paper between it and its neighbour. */
+  const darkBeside = (option: Point, neighbour: Point) => {
+    const [dx, dy] = [option.x - neighbour.x, option.y - neighbour.y];
+    const step = (2.1 * radius) / Math.hypot(dx, dy);
+    const paper = meanAround(image, option.x - dx / 2, option.y - dy / 2, 1.5, 0.6 * radius);
+    return paper - meanAround(image, option.x + step * dx, option.y + step * dy, 0.85 * radius, 0.5 * radius);
+  };
+  const [before, after]: [number[], number[]] = [[], []];
+  for (const [number, options] of questions) {
+    const column = Math.floor((number - 1) / rowsPerCol);
+    if (column === 0) before.push(darkBeside(options[0]!, options[1]!));
+    if (column === lastColumn) after.push(darkBeside(options.at(-1)!, options.at(-2)!));
+  }
+  return median(after) - median(before) > 4;
 }
 
 /** The point as far beyond `to` as `from` lies before it. */
@@ -86,5 +110,5 @@ function hasMarksBeside(
     const usual = Math.max(0.5 * printed, median(inks));
     return inks.filter(ink => ink - usual >= least);
   });
-  return stray.length >= (questions.size > 20 ? 2 : 1);
+  return stray.length > 0;
 }

@@ -106,6 +106,17 @@ function eachToTheRight(
   }
 }
 
+/** A question's number may be nearly as large as its rings, and tie two columns together. */
+function splitAtNumbers(chain: readonly GridBlob[]): GridBlob[][] {
+  const usual = median(chain.map(({ size }) => size));
+  const rows: GridBlob[][] = [[]];
+  for (const blob of chain) {
+    if (chain.length > 3 && blob.size < 0.85 * usual) rows.push([]);
+    else rows.at(-1)!.push(blob);
+  }
+  return rows.filter(row => row.length > 0);
+}
+
 /** Rows of rings: each blob is tied to its nearest neighbour on the right, unless that one has a nearer partner. */
 function linkChains(blobs: readonly GridBlob[], size: number, pitch: number): GridBlob[][] {
   const gaps = new Float64Array(blobs.length).fill(Number.POSITIVE_INFINITY);
@@ -130,10 +141,7 @@ function linkChains(blobs: readonly GridBlob[], size: number, pitch: number): Gr
     if (previous[start]! >= 0) continue;
     const chain: GridBlob[] = [];
     for (let at = start; at >= 0 && chain.length < 40; at = next[at]!) chain.push(blobs[at]!);
-    // A question's number may be nearly as large as its rings; it is no option.
-    const [number, ...rings] = chain;
-    const isNumber = rings.length > 2 && number!.size < 0.85 * median(rings.map(ring => ring.size));
-    chains.push(isNumber ? rings : chain);
+    chains.push(...splitAtNumbers(chain));
   }
   return chains;
 }

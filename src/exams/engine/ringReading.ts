@@ -51,6 +51,10 @@ export function readRingGridAnswers(
   const floor = clamp(0.055 + (threshold - 0.18) * 0.35, 0.042, 0.14);
   const limit = Math.max(floor, middle + Math.max(0.035, 5 * spread));
 
+  // One student presses about equally hard: what stays far below the other marks is a shadow, or was erased.
+  const marks = [...questions.values()].map(([darkest]) => darkest!.lead).filter(lead => lead >= limit);
+  const least = Math.max(limit, 0.4 * median(marks));
+
   const reading: RingReading = {
     answers: {},
     fillScoreMap: {},
@@ -67,7 +71,7 @@ export function readRingGridAnswers(
     );
     const best = entries[0]!;
     const second = entries[1]?.lead ?? 0;
-    if (best.lead < limit) continue;
+    if (best.lead < least) continue;
     reading.answeredQuestions++;
     if (second >= limit && second >= RIVAL * best.lead) {
       reading.answers[number] = 'DOUBLE';

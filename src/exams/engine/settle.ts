@@ -31,7 +31,7 @@ function offsetToPrint(
       dy += dark * (row - y);
     }
   // Bare paper has its specks too.
-  return mass > 0.02 * limit * (2 * reach) ** 2 ? { dx: dx / mass, dy: dy / mass } : null;
+  return mass > 0.006 * limit * (2 * reach) ** 2 ? { dx: dx / mass, dy: dy / mass } : null;
 }
 
 const TERMS = 6;

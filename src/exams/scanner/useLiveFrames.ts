@@ -4,7 +4,6 @@ import {
   FIRST_FRAME_MS,
   FRAME_WIDTH,
   type FrameMemory,
-  type FrameVerdict,
   freshMemory,
   holdQr,
   judgeFrame,
@@ -48,24 +47,6 @@ const frameSize = ({ width, height }: { width: number; height: number }) => {
   const scale = Math.min(1, FRAME_WIDTH / width);
   return { width: width * scale, height: height * scale };
 };
-
-/** A grid is taken after so many equal readings. */
-const STABLE_FRAMES = 3;
-
-/**
- * One of our own sheets whose corners aren't in sight is read as a grid, but still belongs to whom its code names: the
- * code has to come from the same frames, and from this exam.
- */
-function mayTake(
-  { capture, memory }: FrameVerdict,
-  { qrPayload }: SheetScanResult,
-  { identifyMode, workingUjian }: ScanSettings,
-): boolean {
-  if (capture !== 'auto_smart_grid') return true;
-  if (qrPayload?.ujianId && qrPayload.ujianId !== workingUjian.id) return false;
-  const { heldQr, frame } = memory;
-  return identifyMode !== 'qr_auto' || (heldQr !== null && heldQr.frame > frame - STABLE_FRAMES);
-}
 
 interface LiveFramesOptions {
   engine: RefObject<Engine | null>;
@@ -181,7 +162,7 @@ export function useLiveFrames({
     if (overlay.current)
       drawScanOverlay(overlay.current, image, reading, { templateMode, gridConfig, questionCount });
     show({ text: verdict.statusText, progress: verdict.lockProgress, isForeign: verdict.isForeign });
-    if (verdict.capture && mayTake(verdict, reading, settings)) {
+    if (verdict.capture) {
       const answers = voteAnswers(verdict.memory.recentReads, reading.answers, questionCount);
       onSheet({ ...reading, answers }, verdict.capture, image);
     } else if ('close' in image) image.close();

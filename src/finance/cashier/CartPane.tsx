@@ -9,11 +9,10 @@ import { Notice } from '@/ui/Notice';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
 import { Money } from '../shared/Money';
-import { slots } from '../slots';
 import { type CartLine, type Customer, type PaymentMode, totalOf } from './posting';
 import type { Cart } from './useCart';
 
-const MODES: PaymentMode[] = ['Tunai', 'Transfer', 'Tabungan'];
+const MODES: PaymentMode[] = ['Tunai', 'Transfer', 'Tabungan', 'Online'];
 
 interface CartPaneProps {
   siswa: Customer;
@@ -30,7 +29,7 @@ interface CartPaneProps {
   onGoOn: () => void;
   onConfirm: () => void;
   isPosting: boolean;
-  /** In place of the button, while a gateway collects the money. */
+  /** Takes the place of the button in the mode "Online". */
   online?: ReactNode;
 }
 
@@ -129,13 +128,16 @@ export function CartPane({
             label="Cara bayar"
             wide
             disabled={lines.length === 0 || isPosting}
-            options={slots.OnlinePaymentPicker ? [...MODES, 'Online'] : MODES}
+            options={MODES}
             value={mode}
             onChange={onMode}
           />
         </div>
-        {online ? (
-          <Suspense>{online}</Suspense>
+        {mode === 'Online' ? (
+          // The lines above make room for it.
+          <div className="max-h-[50dvh] overflow-y-auto overscroll-contain">
+            <Suspense>{online}</Suspense>
+          </div>
         ) : (
           <Button
             variant="primary"

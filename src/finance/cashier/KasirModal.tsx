@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { ArrowLeft, ArrowRight, History, Printer } from 'lucide-react';
 import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
@@ -15,6 +15,7 @@ import { Money } from '../shared/Money';
 import {
   type CashierPosting,
   PostingRefused,
+  refreshAfterPayment,
   useProsesPembayaranKasirMutation,
 } from '../shared/useKeuanganQueries';
 import { type PaymentItem, type PendingOnlinePayment, slots } from '../slots';
@@ -57,6 +58,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
   /** Until the outcome has been read: an Enter too many must not confirm again. */
   const [isPosting, setPosting] = useState(false);
 
+  const client = useQueryClient();
   const isPhone = useIsPhone();
   const catalogue = useRef<HTMLDivElement>(null);
   const modes = useRef<HTMLDivElement>(null);
@@ -79,7 +81,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
   const sent = useRef<{ lines: readonly CartLine[]; mode: PaymentMode; lists: CashierPosting } | null>(null);
 
   async function confirm() {
-    if (!data || isPosting) return;
+    if (!data || isPosting || mode === 'Online') return;
     const { lines } = cart;
     const refusal = refusalOf(lines, mode, data.balance);
     if (refusal) return void warn(refusal);
@@ -136,8 +138,6 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
 
   const reason = onlineRefusal(cart.lines);
   const online =
-    mode === 'Online' &&
-    slots.OnlinePaymentPicker &&
     cart.lines.length > 0 &&
     !pending &&
     (reason ? (
@@ -266,12 +266,15 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
         open={isHistoryOpen}
         onClose={() => setHistoryOpen(false)}
       />
-      {pending && slots.PaymentWaitingPanel && (
+      {pending && (
         <Suspense>
           <slots.PaymentWaitingPanel
             {...pending}
             idSekolah={idSekolah}
-            onPaid={onSuccess}
+            onPaid={() => {
+              refreshAfterPayment(client);
+              onSuccess();
+            }}
             onExpired={() => setPending(null)}
             onClose={() => setPending(null)}
           />

@@ -13,13 +13,15 @@ const billLine = (bill: Bill): CartLine => ({
 });
 
 /** After the student's bills were read again: what somebody else has taken meanwhile is asked for no more. */
-export function matchBills(lines: readonly CartLine[], bills: readonly Bill[]): CartLine[] {
-  return lines.flatMap(line => {
-    if (!line.bill) return line;
+export function matchBills(lines: readonly CartLine[], bills: readonly Bill[]): readonly CartLine[] {
+  const matched = lines.flatMap(line => {
     const bill = bills.find(({ id }) => id === line.id);
     const max = bill ? restOf(bill) : 0;
+    if (!line.bill || line.max === max) return line;
     return max > 0 ? { ...line, max, nominal: Math.min(line.nominal, max) } : [];
   });
+  // An unchanged cart stays the same, and may be sent again as it was.
+  return matched.length === lines.length && matched.every(line => lines.includes(line)) ? lines : matched;
 }
 
 /** The lines of the cart, in the order in which they came. */

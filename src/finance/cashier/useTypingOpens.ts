@@ -5,6 +5,10 @@ const LAYER = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="list
 const WRITABLE =
   'input:not([type=radio], [type=checkbox], [type=button]), textarea, select, [contenteditable]';
 
+/** Lists that were open once may stay on the page, unseen. */
+const isCovered = () =>
+  [...document.querySelectorAll(LAYER)].some(layer => layer.getClientRects().length > 0);
+
 /**
  * A letter or digit typed while nothing lies above the page opens the search, and lands in its field: the next parent
  * has already said the name. The field has the focus before the browser writes the letter, so that none gets lost,
@@ -15,7 +19,7 @@ export function useTypingOpens(open: () => void, placeholder: string): void {
   useEffect(() => {
     const hear = (event: KeyboardEvent) => {
       if (event.ctrlKey || event.altKey || event.metaKey || !/^[\p{L}\p{N}]$/u.test(event.key)) return;
-      if ((event.target as Element).closest?.(WRITABLE) || document.querySelector(LAYER)) return;
+      if ((event.target as Element).closest?.(WRITABLE) || isCovered()) return;
       flushSync(() => begin());
       document.querySelector<HTMLElement>(`[placeholder="${CSS.escape(placeholder)}"]`)?.focus();
     };

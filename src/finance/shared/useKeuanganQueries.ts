@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
 import { reportFinanceError } from './keuanganUtils';
@@ -21,6 +21,11 @@ const CHANGED = [
   ['keuangan', 'analytics'],
   ['v_bku'],
 ];
+
+/** Has all screens read anew what money that came in has changed, also when the server itself has booked it. */
+export function refreshAfterPayment(client: QueryClient): void {
+  for (const queryKey of CHANGED) void client.invalidateQueries({ queryKey });
+}
 
 async function post(idSekolah: string, { transaksiList, tagihanUpdates, tabunganList = [] }: CashierPosting) {
   const { data, error } = await supabase.rpc('proses_pembayaran_kasir_atomik', {
@@ -49,9 +54,7 @@ export function useProsesPembayaranKasirMutation(idSekolah: string) {
     mutationFn: (posting: CashierPosting) => post(idSekolah, posting),
     // A cashier who presses the button without a connection must hear of it, not pay later.
     networkMode: 'always',
-    onSuccess: () => {
-      for (const queryKey of CHANGED) void client.invalidateQueries({ queryKey });
-    },
+    onSuccess: () => refreshAfterPayment(client),
     onError: error => reportFinanceError('useProsesPembayaranKasirMutation', error),
   });
 }

@@ -5,7 +5,6 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
-import { Notice } from '@/ui/Notice';
 import { RetryLine } from '@/ui/RetryLine';
 import { Select } from '@/ui/Select';
 import { EvaluationName } from './EvaluationName';
@@ -85,21 +84,21 @@ export function ClassGrades({ book, imports, care, isTourOpen, onTour }: ClassGr
       <div className="min-w-0 space-y-4">
         {summary && <ImportCard book={book} imports={imports} summary={summary} onSave={() => void save()} />}
         {existing && !isReadOnly && (
-          <Notice
-            action={
-              <Button
-                size="sm"
-                variant="danger-quiet"
-                icon={Trash2}
-                disabled={care.isBusy}
-                onClick={() => void care.remove(existing)}
-              >
-                Hapus Evaluasi Ini
-              </Button>
-            }
-          >
-            Evaluasi "{existing.jenis}" sudah tersimpan di database untuk {existing.count} siswa.
-          </Notice>
+          <div className="flex flex-wrap items-center justify-end gap-x-3 gap-y-1.5 text-muted text-sm">
+            <p className="flex-1 basis-64">
+              Evaluasi "{existing.jenis}" sudah tersimpan di database untuk {existing.count} siswa.
+            </p>
+            <Button
+              size="sm"
+              variant="ghost"
+              icon={Trash2}
+              disabled={care.isBusy}
+              onClick={() => void care.remove(existing)}
+              className="hover:text-trouble"
+            >
+              Hapus Evaluasi Ini
+            </Button>
+          </div>
         )}
         {book.saved.isError && (
           <RetryLine

@@ -6,6 +6,7 @@ import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { Figures } from '@/ui/Figures';
 import { IconButton } from '@/ui/IconButton';
+import { showNumber } from '@/ui/numbers';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import type { GradeBook } from './useGradeBook';
 import type { GradeImport, ImportSummary } from './useGradeImport';
@@ -33,7 +34,9 @@ export function ImportCard({ book, imports, summary, onSave }: ImportCardProps) 
   const { isSaving } = book.saver;
   const card = useRef<HTMLElement>(null);
   // On a phone it opens below what is in sight.
-  useEffect(() => card.current?.scrollIntoView({ block: 'nearest' }), []);
+  useEffect(() => {
+    card.current?.scrollIntoView({ block: 'nearest' });
+  }, []);
 
   return (
     <Card
@@ -90,7 +93,7 @@ export function ImportCard({ book, imports, summary, onSave }: ImportCardProps) 
               value: matchedStudents.length,
               note: `/ ${book.roll.data?.length ?? 0} siswa`,
             },
-            { key: 'rata', label: 'Rata-rata Nilai', value: String(sheet.avgScore).replace('.', ',') },
+            { key: 'rata', label: 'Rata-rata Nilai', value: showNumber(sheet.avgScore) },
             {
               key: 'tuntas',
               label: `Ketuntasan (KKM ${book.kkm})`,

@@ -9,6 +9,7 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { ChoiceChips } from '@/ui/ChoiceChips';
+import { Combobox } from '@/ui/Combobox';
 import { IconButton } from '@/ui/IconButton';
 import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
@@ -30,6 +31,8 @@ const TourNilaiExcel = lazy(async () => ({
 }));
 
 const TOUR_DELAY_MS = 750;
+/** A principal of a large school would have to look through four lines of them. */
+const MOST_CHIPS = 20;
 
 export function InputNilai() {
   const teacher = useSession();
@@ -69,17 +72,18 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
 
   const kkm = tab === 'scanner' && student ? kkmForClass(student.kelas, teacher.kkm_map) : book.kkm;
   const news = (text: string) => (tour.isCompleted ? undefined : text);
-  const classes = (
-    <ChoiceChips
-      label="Pilih Kelas Target"
-      options={book.classes}
-      value={scope.kelas || null}
-      onChange={book.setKelas}
-      empty="Belum ada kelas"
-      className="mb-4"
-    />
-  );
-
+  const choice = {
+    label: 'Pilih Kelas Target',
+    options: book.classes,
+    value: scope.kelas || null,
+    className: 'mb-4',
+  };
+  const classes =
+    book.classes.length > MOST_CHIPS ? (
+      <Combobox {...choice} onChange={kelas => kelas && book.setKelas(kelas)} className="mb-4 sm:max-w-72" />
+    ) : (
+      <ChoiceChips {...choice} onChange={book.setKelas} empty="Belum ada kelas" />
+    );
   const period = (
     <>
       <Select

@@ -6,6 +6,7 @@ import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
+import { showNumber } from '@/ui/numbers';
 import { RowActions } from '@/ui/RowActions';
 import { Select } from '@/ui/Select';
 import { SkeletonCard } from '@/ui/Skeleton';
@@ -64,9 +65,7 @@ function EvaluationCard({
         <div className="min-w-0 flex-1">
           <h3 className="truncate text-base">{jenis}</h3>
           <p className="text-muted text-sm tabular-nums">
-            {[lastDate, `${count} siswa`, `Rata-rata: ${String(avg).replace('.', ',')}`]
-              .filter(Boolean)
-              .join(' · ')}
+            {[lastDate, `${count} siswa`, `Rata-rata: ${showNumber(avg)}`].filter(Boolean).join(' · ')}
           </p>
         </div>
         {!isPhone &&

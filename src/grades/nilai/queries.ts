@@ -44,6 +44,8 @@ export const savedEvaluations = ({ id_sekolah, kelas, mapel, tahun_ajaran, semes
         .select('id,nis,nama,jenis,skor,tanggal')
         .match({ id_sekolah, kelas, mapel, tahun_ajaran, semester })
         .order('created_at', { ascending: false })
+        // The sheets of one workbook are stored in the same moment.
+        .order('jenis')
         .order('id');
       return groupEvaluations(rowsOf(await supabaseFetchAll(scores)));
     },

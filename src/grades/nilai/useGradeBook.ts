@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { activePeriod } from '@/core/lib/period';
+import { compareNatural } from '@/core/lib/text';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -33,7 +34,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   const [chosenMapel, setMapel] = useState('');
   const [chosenKelas, setKelas] = useState('');
   const mapel = lessons.find(lesson => lesson.mapel === chosenMapel)?.mapel ?? lessons[0]!.mapel;
-  const classes = classesIn(lessons, mapel);
+  const classes = classesIn(lessons, mapel).toSorted(compareNatural);
   const kelas = classes.find(name => name === chosenKelas) ?? classes[0] ?? '';
   const scope: GradeScope = { id_sekolah, kelas, mapel, ...period };
 
@@ -54,6 +55,17 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   ]);
   const key = draftKey(scope, jenis);
   const draft = drafts.get(key);
+  // A draft may name students who have left the class since.
+  const members = new Set(roll.data?.map(({ nis }) => nis));
+  const changed = new Map([...changedScores(draft.scores, stored)].filter(([nis]) => members.has(nis)));
+
+  // What an old draft says has been saved since, here or elsewhere: shown later, it would undo newer corrections.
+  const isOutdated =
+    draft.isRestored && changed.size === 0 && members.size > 0 && saved.isSuccess && !saved.isFetching;
+  const dropDraft = useEffectEvent(() => drafts.drop(key));
+  useEffect(() => {
+    if (isOutdated) dropDraft();
+  }, [isOutdated]);
 
   function openEvaluation(name: string) {
     setTypedName(name);
@@ -98,7 +110,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     existing,
     stored,
     draft,
-    changed: changedScores(draft.scores, stored),
+    changed,
     writeScores: (scores: Scores) => drafts.put(key, scores, draft.isRestored),
     hideRestored: () => drafts.put(key, draft.scores),
     discard: () => drafts.drop(key),

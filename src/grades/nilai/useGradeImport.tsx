@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
+import { showNumber } from '@/ui/numbers';
 import { draftKey } from './drafts';
 import {
   type GradeSheetParseResult,
@@ -214,7 +215,7 @@ export function useGradeImport(book: GradeBook) {
           <ul className="mt-3 list-disc space-y-1 pl-5 text-left">
             {plans.map(({ jenis, existing, scores }, index) => (
               <li key={summary.sheets[index]!.sheetName}>
-                <b>{jenis}</b>: {scores.length} siswa (Rata-rata: {meanScore(scores)}) —{' '}
+                <b>{jenis}</b>: {scores.length} siswa (Rata-rata: {showNumber(meanScore(scores))}) —{' '}
                 {existing ? 'Timpa / Update Data Lama' : 'Evaluasi Baru'}
               </li>
             ))}

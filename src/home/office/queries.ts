@@ -1,7 +1,6 @@
 import { queryOptions, useQueries, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
-import { anyOf } from '@/core/backend/filters';
 import { chunked, countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { joinBursts, listenToChanges } from '@/core/backend/realtime';
@@ -11,6 +10,7 @@ import { useToday } from '@/core/lib/useToday';
 import { fetchSchoolBoot, patchSchoolBootCache } from '@/core/session/schoolBoot';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { ownHomework } from '@/timetable/shared/homework';
 import type { NoticeFacts } from './notices';
 import { officeRole } from './officeRole';
 
@@ -148,18 +148,11 @@ function leaderSources({ id_sekolah, tahun_ajaran, semester }: SessionUser): Not
   ];
 }
 
-async function readHomework({ id_sekolah, auth_id, nama, username }: SessionUser, ofWholeSchool: boolean) {
-  const authors = (
-    [
-      ['guru_id', auth_id],
-      ['guru_nama', nama],
-      ['guru_nama', username],
-    ] as const
-  ).flatMap(([column, value]) => (value ? [[column, 'eq', value] as const] : []));
-  const ofAll = ofWholeSchool || authors.length === 0;
+async function readHomework(record: SessionUser, ofAll: boolean) {
+  const { id_sekolah } = record;
   const homework = () => {
     const items = supabase.from('tugas_pr').select('id,judul,kelas_id').eq('id_sekolah', id_sekolah);
-    return ofAll ? items : items.or(anyOf(authors));
+    return ofAll ? items : items.or(ownHomework(record));
   };
   const waiting = () =>
     supabase

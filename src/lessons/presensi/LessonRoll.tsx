@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Users } from 'lucide-react';
 import { useEffect, useRef } from 'react';
+import { belowHeader, scrollToHeight } from '@/core/app/pageScroll';
 import { parseDay, slashDate } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -13,7 +14,6 @@ import { SkeletonRows } from '@/ui/Skeleton';
 import { classRoll } from '../shared/taughtLessons';
 import { MarkingSheet } from './MarkingSheet';
 import { recentDepartures, todaysPermits, useLessonState } from './queries';
-import { belowHeader, scrollToHeight } from './scroll';
 import { useStudentCalls } from './useStudentCalls';
 
 /** Below the frame's header: right there where room is short, else with the chosen class still in sight. */

@@ -1,3 +1,4 @@
+import { scrollToHeight } from '@/core/app/pageScroll';
 import { ATTENDANCE_TONES, type AttendanceStatus } from '@/core/lib/attendance';
 import { isNewTransfer } from '@/core/lib/students';
 import { buzz } from '@/core/widgets/buzz';
@@ -6,7 +7,6 @@ import { cx } from '@/ui/cx';
 import { Person } from '@/ui/Person';
 import { type Marks, nextUnmarked, type Student } from './marks';
 import { type Permit, permitBadge } from './permits';
-import { scrollToHeight } from './scroll';
 
 const ATTENDANCE_STATUS_BUTTONS: { status: AttendanceStatus; label: string; chosen: string }[] = [
   { status: 'Hadir', label: 'HADIR', chosen: 'border-good bg-good' },

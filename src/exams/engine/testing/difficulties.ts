@@ -19,8 +19,6 @@ interface Difficulty {
   halfPage?: boolean;
   nis?: boolean;
   grid?: 'rings' | 'letters';
-  /** Nobody could read this sheet whole: it has to be refused. */
-  unreadable?: true;
 }
 
 const PENCILS: MarkKind[] = ['full', 'full', 'hasty'];
@@ -75,8 +73,10 @@ export const DIFFICULTIES: readonly Difficulty[] = [
       bend: between(r, -0.006, 0.006),
     }),
   },
-  { name: 'corner covered', shot: () => ({ cover: 'corner' }), unreadable: true },
-  { name: 'cut off', shot: () => ({ cutOff: true }), unreadable: true },
+  { name: 'corner covered', shot: () => ({ cover: 'corner' }) },
+  { name: 'cut off', shot: () => ({ cutOff: true }) },
+  { name: 'upside down', shot: () => ({ roll: 180 }) },
+  { name: 'sideways', shot: r => ({ roll: pick(r, [-90, 90]) }) },
   { name: 'other grid', grid: 'rings' },
   {
     name: 'other grid, hard light',
@@ -89,6 +89,7 @@ export const DIFFICULTIES: readonly Difficulty[] = [
     shot: r => ({ tiltX: between(r, -22, 22), roll: between(r, -9, 9) }),
   },
   { name: 'grid without rings', grid: 'letters' },
+  { name: 'other grid, upside down', grid: 'rings', shot: () => ({ roll: 180 }) },
 ];
 
 const COUNTS = [10, 20, 25, 30, 40, 50, 60, 80, 100];

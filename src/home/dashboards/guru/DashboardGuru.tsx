@@ -7,11 +7,13 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { Page } from '@/ui/Page';
 import { StatTile } from '@/ui/StatTile';
+import { mayOpenPath } from '../../office/officeMenu';
 import { AnnouncementBoard } from '../AnnouncementBoard';
 import { Chip, DashboardHeader } from '../DashboardHeader';
 import { AbsenceCard } from './AbsenceCard';
 import { AgendaCard } from './AgendaCard';
 import { GradeCard } from './GradeCard';
+import { HomeworkReminder } from './HomeworkReminder';
 import { absences, comingAgenda, staffAnnouncements, teaching, weakGrades } from './queries';
 import { TodaysLessons } from './TodaysLessons';
 import { salutation } from './teaching';
@@ -94,6 +96,7 @@ function Dashboard({ record }: { record: SessionUser }) {
         </div>
         <AgendaCard query={useQuery(comingAgenda(record, today))} />
       </div>
+      {mayOpenPath(record, '/penugasan') && <HomeworkReminder />}
       <AnnouncementBoard query={useQuery(staffAnnouncements(record))} />
       <div className="grid items-start gap-4 lg:grid-cols-3">
         <GradeCard record={record} query={grades} className="lg:col-span-2" />

@@ -1,12 +1,15 @@
 import { CalendarX, Radio } from 'lucide-react';
+import { Link } from 'react-router';
 import { weekdayName } from '@/core/lib/dates';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { homeworkFor } from '@/timetable/shared/homework';
 import {
   isCurrentBlock,
+  type LessonSlot,
   mergeTimetableBlocks,
   type TimetableBlock,
-  type TimetableSlot,
-} from '@/core/lib/timetable';
-import type { SessionUser } from '@/core/session/sessionRecord';
+} from '@/timetable/shared/lessonBlocks';
+import { useTugasCount } from '@/timetable/shared/useTugasCount';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
@@ -15,7 +18,14 @@ import { ListCard } from '@/ui/ListCard';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { mayOpenPath } from '../../office/officeMenu';
 
-function Lesson({ block, isCurrent }: { block: TimetableBlock; isCurrent: boolean }) {
+interface LessonProps {
+  block: TimetableBlock;
+  isCurrent: boolean;
+  /** Due around this lesson. */
+  homework: { id: string; judul: string } | undefined;
+}
+
+function Lesson({ block, isCurrent, homework }: LessonProps) {
   const { jam_ke, jam_ke_end, jam_mulai, jam_selesai_end, mapel, ruang, kelas } = block;
   const room = ruang?.trim();
   return (
@@ -43,6 +53,15 @@ function Lesson({ block, isCurrent }: { block: TimetableBlock; isCurrent: boolea
               aria-label="Berlangsung"
             />
           )}
+          {homework && (
+            <Link
+              to={`/penugasan?id=${homework.id}`}
+              title={`Ada tugas PR "${homework.judul}" untuk kelas ini. Klik untuk verifikasi.`}
+              className="ml-2"
+            >
+              <Badge tone="attention">Tagihan PR</Badge>
+            </Link>
+          )}
         </span>
         <span className="block text-muted text-sm tabular-nums">
           Ruang {room && room !== '-' ? room : kelas}
@@ -63,13 +82,14 @@ function Lesson({ block, isCurrent }: { block: TimetableBlock; isCurrent: boolea
 
 interface TodaysLessonsProps {
   record: SessionUser;
-  query: Loadable<TimetableSlot[]>;
+  query: Loadable<LessonSlot[]>;
   now: Date;
   /** How many the teacher has, once known. */
   subjects: number | undefined;
 }
 
 export function TodaysLessons({ record, query, now, subjects }: TodaysLessonsProps) {
+  const { data: homework } = useTugasCount();
   return (
     <ListCard
       className="flex-1"
@@ -95,6 +115,7 @@ export function TodaysLessons({ record, query, now, subjects }: TodaysLessonsPro
               key={`${block.jam_ke} ${block.kelas}`}
               block={block}
               isCurrent={isCurrentBlock(block, now)}
+              homework={homework && homeworkFor(block, homework)}
             />
           ))}
         </ul>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { isCurrentBlock, mergeTimetableBlocks, type TimetableSlot } from './timetable';
+import { isCurrentBlock, type LessonSlot, mergeTimetableBlocks } from './lessonBlocks';
 
-const slot = (jam_ke: number, kelas = 'X-1', times: [string, string | null] | [] = []): TimetableSlot => ({
+const slot = (jam_ke: number, kelas = 'X-1', times: [string, string | null] | [] = []): LessonSlot => ({
   jam_ke,
   kelas,
   mapel: 'Fisika',

@@ -1,4 +1,4 @@
-import { useLiteModeStore } from '@/core/app/stores';
+import { useLiteModeStore } from './stores';
 
 const PAGE = 'main-scroll-container';
 

@@ -1,21 +1,19 @@
-import { clockWithColon } from './dates';
+import { clockWithColon } from '@/core/lib/dates';
+import type { TimetableSlot } from './slots';
 
-export interface TimetableSlot {
-  jam_ke: number;
-  jam_mulai: string | null;
-  jam_selesai: string | null;
-  kelas: string;
-  mapel: string | null;
-  ruang: string | null;
-}
+/** What readers of a day's lessons need of a slot. */
+export type LessonSlot = Pick<
+  TimetableSlot,
+  'jam_ke' | 'jam_mulai' | 'jam_selesai' | 'kelas' | 'mapel' | 'ruang'
+>;
 
 /** Consecutive periods of one class and subject. */
-export interface TimetableBlock extends TimetableSlot {
+export interface TimetableBlock extends LessonSlot {
   jam_ke_end: number;
   jam_selesai_end: string | null;
 }
 
-export function mergeTimetableBlocks(slots: readonly TimetableSlot[]): TimetableBlock[] {
+export function mergeTimetableBlocks(slots: readonly LessonSlot[]): TimetableBlock[] {
   const blocks: TimetableBlock[] = [];
   for (const slot of slots.toSorted((a, b) => a.jam_ke - b.jam_ke)) {
     const last = blocks.at(-1);

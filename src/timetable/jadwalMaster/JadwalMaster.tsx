@@ -1,0 +1,309 @@
+import { CalendarCog, Download, FileDown, FileSpreadsheet, Save, Settings, Upload } from 'lucide-react';
+import { useMemo, useRef, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { useBranding } from '@/core/branding/BrandingProvider';
+import { weekdayName } from '@/core/lib/dates';
+import { activePeriod } from '@/core/lib/period';
+import { messageOf } from '@/core/lib/text';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { ActionBar } from '@/ui/ActionBar';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { Card } from '@/ui/Card';
+import { IconButton } from '@/ui/IconButton';
+import { Page } from '@/ui/Page';
+import { PageHeader } from '@/ui/PageHeader';
+import { Select } from '@/ui/Select';
+import { SkeletonList } from '@/ui/Skeleton';
+import { HARI_LIST } from '../shared/periods';
+import type { TimetableScope, TimetableSlot } from '../shared/slots';
+import { ClassWeekGrid } from './ClassWeekGrid';
+import { type Moves, withMoves } from './clashes';
+import { DayClassesGrid } from './DayClassesGrid';
+import { slotsByDay } from './gridPlan';
+import { LazyDaySection } from './LazyDaySection';
+import { deleteSlot, saveMoves } from './mutations';
+import { PdfExportDialog } from './PdfExportDialog';
+import { PeriodSettingsDialog } from './PeriodSettingsDialog';
+import { type Timetable, useTimetable } from './queries';
+import { SlotBoard } from './SlotBoard';
+import { SlotFormDialog } from './SlotFormDialog';
+import { draftOf, newDraft, type SlotDraft } from './slotDraft';
+import { handleJadwalExport, handleJadwalImport, handleJadwalTemplate } from './workbooks';
+
+const ALL = '*';
+const NO_MOVES: Moves = new Map();
+
+export function JadwalMaster() {
+  const user = useSession();
+  return user && <TimetableEditor key={user.id_sekolah} user={user} />;
+}
+
+const showBanner = (kind: 'success' | 'error', text: string) => dialogService.toast(text, kind);
+
+function startDay(): string {
+  const today = weekdayName();
+  return today === 'Minggu' ? 'Senin' : today;
+}
+
+function TimetableEditor({ user }: { user: SessionUser }) {
+  const [scope] = useState<TimetableScope>(() => ({ id_sekolah: user.id_sekolah, ...activePeriod(user) }));
+  const { appName } = useBranding();
+  const timetable = useTimetable(scope);
+  const [isImporting, setImporting] = useState(false);
+  const [isSettingUp, setSettingUp] = useState(false);
+  const [isPrinting, setPrinting] = useState(false);
+  const [moves, setMoves] = useState(NO_MOVES);
+  const picker = useRef<HTMLInputElement>(null);
+  const { data } = timetable;
+  const slots = useMemo(() => data && withMoves(data.slots, moves), [data, moves]);
+
+  async function importFile(file: File | undefined) {
+    if (!file || !data) return;
+    setImporting(true);
+    await handleJadwalImport(file, scope, data.settings);
+    setImporting(false);
+  }
+
+  const tools = [
+    [
+      FileSpreadsheet,
+      'Unduh Template',
+      'Unduh Template Excel',
+      () => data && handleJadwalTemplate(scope.id_sekolah, data, appName),
+    ],
+    [
+      Upload,
+      isImporting ? 'Mengimpor...' : 'Upload Data',
+      'Upload Data Excel',
+      () => picker.current?.click(),
+    ],
+    [Download, 'Unduh Data', 'Unduh Data', () => slots && handleJadwalExport(slots, appName)],
+  ] as const;
+
+  return (
+    <Page width="full">
+      <PageHeader
+        title="Kelola Jadwal Master"
+        note="Pengaturan jadwal pelajaran sekolah secara terpusat"
+        actions={
+          <>
+            {tools.map(([icon, label, title, run]) => (
+              <Button
+                key={title}
+                icon={icon}
+                title={title}
+                aria-label={label}
+                disabled={!data || (isImporting && icon === Upload)}
+                onClick={run}
+              >
+                <span className="max-lg:hidden">{label}</span>
+              </Button>
+            ))}
+            <IconButton
+              icon={Settings}
+              variant="quiet"
+              label="Pengaturan Jadwal"
+              disabled={!data}
+              onClick={() => setSettingUp(true)}
+            />
+          </>
+        }
+      />
+      <input
+        ref={picker}
+        type="file"
+        accept=".xlsx, .xls"
+        hidden
+        aria-label="Berkas jadwal"
+        onChange={event => {
+          void importFile(event.target.files?.[0]);
+          event.target.value = '';
+        }}
+      />
+      <AsyncView
+        query={timetable}
+        loading={<SkeletonList rows={8} />}
+        errorTitle="Gagal memuat data jadwal atau akun."
+      >
+        {loaded => (
+          <TimetableGrids
+            scope={scope}
+            timetable={loaded}
+            slots={slots ?? loaded.slots}
+            moves={moves}
+            onMoves={setMoves}
+            isPrinting={isPrinting}
+            onPrint={setPrinting}
+          />
+        )}
+      </AsyncView>
+      {data && (
+        <PeriodSettingsDialog
+          open={isSettingUp}
+          onClose={() => setSettingUp(false)}
+          scope={scope}
+          settings={data.settings}
+          moves={moves}
+        />
+      )}
+    </Page>
+  );
+}
+
+interface TimetableGridsProps {
+  scope: TimetableScope;
+  timetable: Timetable;
+  /** With the moves that wait to be saved. */
+  slots: readonly TimetableSlot[];
+  moves: Moves;
+  onMoves: (moves: Moves) => void;
+  isPrinting: boolean;
+  onPrint: (isPrinting: boolean) => void;
+}
+
+const NO_SLOTS: readonly TimetableSlot[] = [];
+
+function TimetableGrids({
+  scope,
+  timetable,
+  slots,
+  moves,
+  onMoves,
+  isPrinting,
+  onPrint,
+}: TimetableGridsProps) {
+  const { settings, slotClasses, gridClasses } = timetable;
+  const [hari, setHari] = useState(startDay);
+  const [chosenKelas, setKelas] = useState(ALL);
+  const [draft, setDraft] = useState<SlotDraft | null>(null);
+  const [isSaving, setSaving] = useState(false);
+  const kelas = slotClasses.includes(chosenKelas) ? chosenKelas : ALL;
+  const days = hari === ALL ? settings.hariAktif : [hari];
+  const hasMoves = timetable.slots.some(({ id }) => moves.has(id));
+  const byDay = useMemo(() => slotsByDay(slots), [slots]);
+
+  /** Other changes would be made to a timetable that nobody else sees yet. */
+  function afterMoves(act: () => void) {
+    if (!hasMoves) return act();
+    void dialogService.fire({
+      icon: 'warning',
+      title: 'Simpan Perubahan',
+      text: 'Anda memiliki perubahan posisi jadwal yang belum tersimpan. Silakan klik tombol "Simpan Jadwal" di pojok kanan bawah terlebih dahulu.',
+    });
+  }
+
+  async function remove(id: number) {
+    const { isConfirmed } = await dialogService.fire({
+      icon: 'warning',
+      title: 'Hapus Jadwal?',
+      text: 'Jadwal yang dihapus tidak dapat dikembalikan.',
+      danger: true,
+      confirmButtonText: 'Ya, Hapus!',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    if (!isConfirmed) return;
+    try {
+      await deleteSlot(scope, id);
+      showBanner('success', 'Jadwal berhasil dihapus!');
+    } catch (error) {
+      showBanner('error', `Gagal menghapus: ${messageOf(error)}`);
+    }
+  }
+
+  async function save() {
+    setSaving(true);
+    try {
+      const missing = await saveMoves(scope, moves, settings);
+      onMoves(NO_MOVES);
+      showBanner('success', 'Semua perubahan posisi jadwal berhasil disimpan!');
+      if (missing > 0) {
+        void dialogService.fire({
+          icon: 'info',
+          title: 'Sebagian Jadwal Sudah Dihapus',
+          text: `${missing} jadwal yang Anda pindahkan sudah dihapus pengguna lain.`,
+        });
+      }
+    } catch (error) {
+      console.error('Error saving jadwal:', error);
+      showBanner('error', 'Gagal menyimpan jadwal ke database.');
+    }
+    setSaving(false);
+  }
+
+  return (
+    <>
+      <div className="grid grid-cols-[1fr_1fr_auto] gap-2 sm:flex sm:[&>div]:w-48">
+        <Select
+          aria-label="Hari"
+          value={hari}
+          onChange={setHari}
+          options={[{ value: ALL, label: 'Semua Hari' }, ...HARI_LIST]}
+        />
+        <Select
+          aria-label="Kelas"
+          value={kelas}
+          onChange={setKelas}
+          options={[{ value: ALL, label: 'Semua Kelas' }, ...slotClasses]}
+        />
+        <Button icon={FileDown} aria-label="Unduh PDF" onClick={() => onPrint(true)} className="sm:ml-auto">
+          <span className="max-sm:hidden">Unduh PDF</span>
+        </Button>
+      </div>
+      <SlotBoard
+        slots={slots}
+        onMove={next => onMoves(new Map([...moves, ...next]))}
+        onOpenSlot={slot => afterMoves(() => setDraft(draftOf(slot)))}
+        onOpenCell={place => afterMoves(() => setDraft(newDraft(place)))}
+        onDelete={id => afterMoves(() => void remove(id))}
+      >
+        {kelas === ALL ? (
+          days.map(day => (
+            <LazyDaySection key={day} active={hari === ALL}>
+              <DayClassesGrid
+                hari={day}
+                slots={byDay.get(day) ?? NO_SLOTS}
+                moves={moves}
+                classes={gridClasses}
+                settings={settings}
+              />
+            </LazyDaySection>
+          ))
+        ) : (
+          <ClassWeekGrid kelas={kelas} days={days} slots={slots} moves={moves} settings={settings} />
+        )}
+        {days.length === 0 && (
+          <Card className="text-center text-muted">
+            <CalendarCog className="mr-2 inline size-5" />
+            Belum ada hari aktif. Pilih harinya di Pengaturan Jadwal.
+          </Card>
+        )}
+      </SlotBoard>
+      {hasMoves && (
+        <ActionBar>
+          <Button variant="primary" size="lg" icon={Save} wide busy={isSaving} onClick={save}>
+            {isSaving ? 'Menyimpan...' : 'Simpan Jadwal'}
+          </Button>
+        </ActionBar>
+      )}
+      <SlotFormDialog
+        draft={draft}
+        onClose={() => setDraft(null)}
+        scope={scope}
+        timetable={timetable}
+        onSaved={text => showBanner('success', text)}
+      />
+      <PdfExportDialog
+        open={isPrinting}
+        onClose={() => onPrint(false)}
+        scope={scope}
+        timetable={timetable}
+        slots={slots}
+        hari={hari === ALL ? null : hari}
+        kelas={kelas === ALL ? null : kelas}
+      />
+    </>
+  );
+}

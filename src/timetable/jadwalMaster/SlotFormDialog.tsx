@@ -1,0 +1,251 @@
+import { useRef, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import { Button } from '@/ui/Button';
+import { Combobox } from '@/ui/Combobox';
+import { Notice } from '@/ui/Notice';
+import { NumberField } from '@/ui/NumberField';
+import { Panel } from '@/ui/Panel';
+import { Select } from '@/ui/Select';
+import { TextField } from '@/ui/TextField';
+import { useLast } from '@/ui/useLast';
+import { HARI_LIST, slotTimes } from '../shared/periods';
+import type { TimetableScope } from '../shared/slots';
+import { findSlotClashes } from './clashes';
+import { addSlots, type NewSlot, updateSlot } from './mutations';
+import type { Timetable } from './queries';
+import {
+  choicesFor,
+  classOf,
+  missingIn,
+  newDraft,
+  periodsOf,
+  type SlotDraft,
+  withTeacher,
+} from './slotDraft';
+
+interface SlotFormDialogProps {
+  /** Where to begin: a stored slot, a cell, or null while the form is closed. */
+  draft: SlotDraft | null;
+  onClose: () => void;
+  scope: TimetableScope;
+  timetable: Timetable;
+  onSaved: (text: string) => void;
+}
+
+/** Why there is nothing to choose, by the number of free classes. */
+const LOCKED = [
+  'Semua kelas guru ini sudah terisi pada jam tersebut.',
+  'Satu-satunya kelas guru ini yang kosong pada jam tersebut.',
+];
+
+export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSaved }: SlotFormDialogProps) {
+  const { slots, settings, accounts } = timetable;
+  const [draft, setDraft] = useState<SlotDraft>(() => newDraft({}));
+  const [opened, setOpened] = useState(start);
+  const [isChecked, setChecked] = useState(false);
+  const [isSaving, setSaving] = useState(false);
+  const [problem, setProblem] = useState('');
+  const periodField = useRef<HTMLInputElement>(null);
+  if (start !== opened) {
+    setOpened(start);
+    if (start) {
+      setDraft(start);
+      setChecked(false);
+      setProblem('');
+    }
+  }
+  const stored = useLast(start) ?? draft;
+  const isNew = stored.id === undefined;
+  const teacher = accounts.find(({ username }) => username === draft.username_guru);
+  const choices = choicesFor(draft, teacher, slots, stored);
+  const kelas = classOf(draft, choices);
+  const missing = isChecked ? missingIn(draft, kelas) : {};
+  const change = (next: Partial<SlotDraft>) => setDraft({ ...draft, ...next });
+
+  async function saveSlot() {
+    setChecked(true);
+    const periods = periodsOf(draft);
+    if (isSaving || !periods || Object.keys(missingIn(draft, kelas)).length > 0) return;
+    const { id, hari, username_guru } = draft;
+    const name = teacher?.nama || username_guru;
+    const clashes = findSlotClashes(slots, { id, hari, kelas, username_guru, ...periods }, name);
+    if (clashes.length > 0) {
+      await dialogService.fire({
+        icon: 'warning',
+        title: 'Jadwal Bentrok!',
+        text: clashes.join('\n'),
+        width: 448,
+        confirmButtonText: 'Perbaiki',
+      });
+      periodField.current?.focus();
+      return;
+    }
+    const room = draft.ruang.trim();
+    const rows: NewSlot[] = [];
+    for (let jam_ke = periods.from; jam_ke <= periods.to; jam_ke++) {
+      rows.push({
+        hari,
+        jam_ke,
+        kelas,
+        mapel: draft.mapel,
+        ruang: room && room !== '-' ? draft.ruang : kelas,
+        username_guru,
+        nama_guru: teacher?.nama ?? '',
+        ...slotTimes(jam_ke, hari, settings),
+      });
+    }
+    setSaving(true);
+    setProblem('');
+    try {
+      if (id === undefined) await addSlots(scope, rows);
+      else await updateSlot(scope, id, rows[0]!);
+      onSaved(
+        id === undefined
+          ? `Berhasil menambahkan ${rows.length} jam pelajaran (JP)!`
+          : 'Jadwal berhasil diperbarui!',
+      );
+      onClose();
+    } catch (error) {
+      console.error('Error saving jadwal:', error);
+      setProblem(`Gagal menyimpan jadwal: ${messageOf(error)}`);
+    }
+    setSaving(false);
+  }
+
+  const noPeriod = draft.jam_ke === null;
+  return (
+    <Panel
+      open={start !== null}
+      onClose={onClose}
+      title={isNew ? 'Tambah Jadwal Baru' : 'Edit Jadwal'}
+      note={`Tahun Ajaran ${scope.tahun_ajaran}, Semester ${scope.semester}`}
+      dismissible={!isSaving}
+      onSubmit={saveSlot}
+      footer={
+        <>
+          <Button onClick={onClose} disabled={isSaving}>
+            Batal
+          </Button>
+          <Button type="submit" variant="primary" busy={isSaving}>
+            {isSaving ? 'Menyimpan...' : 'Simpan Jadwal'}
+          </Button>
+        </>
+      }
+    >
+      <div className="grid grid-cols-2 gap-4">
+        <Combobox
+          className="col-span-2"
+          required
+          label="1. Pilih Guru Pengajar"
+          placeholder="-- Silakan Pilih Guru Terlebih Dahulu --"
+          options={accounts.map(({ username, nama }) => ({
+            value: username,
+            label: `${nama ?? ''} (@${username})`,
+          }))}
+          value={draft.username_guru || null}
+          onChange={username =>
+            setDraft(
+              withTeacher(
+                draft,
+                accounts.find(account => account.username === username),
+              ),
+            )
+          }
+          error={missing.username_guru}
+        />
+        {choices.subjects.length > 0 ? (
+          <Select
+            className="max-sm:col-span-2"
+            required
+            label="Mata Pelajaran"
+            placeholder="-- Pilih Mapel --"
+            options={choices.subjects}
+            value={draft.mapel || null}
+            onChange={mapel => change({ mapel })}
+            disabled={choices.subjects.length === 1}
+            error={missing.mapel}
+          />
+        ) : (
+          <TextField
+            className="max-sm:col-span-2"
+            required
+            label="Mata Pelajaran"
+            placeholder="Misal: Matematika Wajib"
+            value={draft.mapel}
+            onChange={mapel => change({ mapel })}
+            error={missing.mapel}
+          />
+        )}
+        {choices.classes ? (
+          <Select
+            className="max-sm:col-span-2"
+            required
+            label="Kelas"
+            placeholder={noPeriod ? '-- Isi Jam Ke Dulu --' : '-- Pilih Kelas --'}
+            options={choices.classes}
+            value={kelas || null}
+            onChange={next => change({ kelas: next })}
+            disabled={noPeriod || choices.classes.length < 2}
+            hint={noPeriod ? undefined : LOCKED[choices.classes.length]}
+            error={missing.kelas}
+          />
+        ) : (
+          <TextField
+            className="max-sm:col-span-2"
+            required
+            label="Kelas"
+            placeholder="Ketik Kelas..."
+            value={draft.kelas}
+            onChange={next => change({ kelas: next.toUpperCase() })}
+            disabled={noPeriod}
+            hint={noPeriod ? 'Isi Jam Ke dulu.' : undefined}
+            error={missing.kelas}
+          />
+        )}
+        <Select
+          required
+          label="Hari"
+          placeholder="Pilih Hari"
+          options={HARI_LIST}
+          value={draft.hari as (typeof HARI_LIST)[number]}
+          onChange={hari => change({ hari })}
+          error={missing.hari}
+        />
+        <TextField
+          label="Ruang (Opsional)"
+          placeholder="Misal: R.12"
+          value={draft.ruang}
+          onChange={ruang => change({ ruang })}
+        />
+        <NumberField
+          ref={periodField}
+          required
+          label="Jam Ke"
+          min={1}
+          value={draft.jam_ke}
+          onChange={jam_ke => {
+            const isBehind = jam_ke !== null && (draft.jam_akhir === null || draft.jam_akhir < jam_ke);
+            change({ jam_ke, ...(isBehind && { jam_akhir: jam_ke }) });
+          }}
+          error={missing.jam_ke}
+        />
+        {isNew && (
+          <NumberField
+            required
+            label="S/d Jam Ke"
+            min={draft.jam_ke ?? 1}
+            value={draft.jam_akhir}
+            onChange={jam_akhir => change({ jam_akhir })}
+            error={missing.jam_akhir}
+          />
+        )}
+      </div>
+      {problem && (
+        <Notice tone="trouble" className="mt-4">
+          {problem}
+        </Notice>
+      )}
+    </Panel>
+  );
+}

@@ -1,0 +1,60 @@
+import { type DayProfile, getDayProfile, type PeriodBreak, type PeriodSettings } from '../shared/periods';
+import type { TimetableSlot } from '../shared/slots';
+
+/** Which periods a grid or a printed table shows, and what stands between them. */
+
+const range = (first: number, last: number) =>
+  Array.from({ length: last - first + 1 }, (_, at) => first + at);
+
+const lastPeriod = (slots: readonly TimetableSlot[]) =>
+  slots.reduce((last, { jam_ke }) => Math.max(last, jam_ke), 1);
+
+/** The rows of one day: as many as its profile has, more when lessons lie beyond it. */
+export const dayPeriods = (profile: DayProfile, daySlots: readonly TimetableSlot[]): number[] =>
+  range(1, Math.max(profile.maxJam, lastPeriod(daySlots)));
+
+/** The columns of a week. Period 0 is only there when something lies in it. */
+export function weekPeriods(
+  days: readonly string[],
+  settings: PeriodSettings,
+  slots: readonly TimetableSlot[],
+): number[] {
+  const longest = Math.max(0, ...days.map(hari => getDayProfile(hari, settings).maxJam));
+  const first = slots.some(({ jam_ke }) => jam_ke <= 0) ? 0 : 1;
+  return range(first, Math.max(longest, lastPeriod(slots)));
+}
+
+export const breakAfter = (profile: DayProfile, jamKe: number): PeriodBreak | undefined =>
+  profile.istirahat.find(pause => pause.sesudahJamKe === jamKe);
+
+const cellKey = (hari: string, jamKe: number, kelas: string) => `${hari}|${jamKe}|${kelas}`;
+
+export type SlotIndex = (hari: string, jamKe: number, kelas: string) => readonly TimetableSlot[];
+
+const NONE: readonly TimetableSlot[] = [];
+
+/** Finds the slots of a cell without walking through the whole timetable for each. */
+export function indexSlots(slots: readonly TimetableSlot[]): SlotIndex {
+  const cells = new Map<string, TimetableSlot[]>();
+  for (const slot of slots) {
+    const key = cellKey(slot.hari, slot.jam_ke, slot.kelas);
+    const cell = cells.get(key);
+    if (cell) cell.push(slot);
+    else cells.set(key, [slot]);
+  }
+  return (hari, jamKe, kelas) => cells.get(cellKey(hari, jamKe, kelas)) ?? NONE;
+}
+
+export function slotsByDay(slots: readonly TimetableSlot[]): ReadonlyMap<string, readonly TimetableSlot[]> {
+  const days = new Map<string, TimetableSlot[]>();
+  for (const slot of slots) {
+    const day = days.get(slot.hari);
+    if (day) day.push(slot);
+    else days.set(slot.hari, [slot]);
+  }
+  return days;
+}
+
+/** Old rows may name their teacher by login alone. */
+export const teacherOf = ({ nama_guru, username_guru }: TimetableSlot): string =>
+  nama_guru || username_guru || '';

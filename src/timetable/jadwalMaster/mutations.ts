@@ -1,0 +1,136 @@
+import { logActivity } from '@/core/audit/logger';
+import { supabase } from '@/core/backend/client';
+import type { Json } from '@/core/backend/database.types';
+import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import type { RowOf } from '@/core/offline/naturalKeyWriter';
+import { type PeriodSettings, slotTimes } from '../shared/periods';
+import type { TimetableScope, TimetableSlot } from '../shared/slots';
+import { type Moves, withMoves } from './clashes';
+import { keepDeviceSettings, periodSettings, timetableSlots } from './queries';
+
+export type NewSlot = Omit<RowOf<'jadwal_master'>, 'id' | keyof TimetableScope>;
+
+const GONE = 'Jadwal ini sudah dihapus pengguna lain, atau akun Anda tidak boleh mengubahnya.';
+
+const refresh = (scope: TimetableScope) =>
+  queryClient.invalidateQueries({ queryKey: timetableSlots(scope).queryKey });
+
+const audit = (action: string, details: string) => void logActivity(action, 'Jadwal Master', details);
+
+export async function addSlots(scope: TimetableScope, slots: readonly NewSlot[]): Promise<void> {
+  const rows = slots.map(slot => ({ ...slot, ...scope }));
+  rowsOf(await supabase.from('jadwal_master').insert(rows).select('id'));
+  const { kelas, hari } = slots[0]!;
+  audit('CREATE', `Menambahkan ${slots.length} jam pelajaran baru untuk kelas ${kelas} pada ${hari}`);
+  await refresh(scope);
+}
+
+export async function updateSlot(scope: TimetableScope, id: number, slot: NewSlot): Promise<void> {
+  const change = supabase.from('jadwal_master').update(slot).eq('id', id).eq('id_sekolah', scope.id_sekolah);
+  changedRows(await change.select('id'), GONE);
+  audit('UPDATE', `Memperbarui jadwal kelas ${slot.kelas} pada ${slot.hari}`);
+  await refresh(scope);
+}
+
+export async function deleteSlot(scope: TimetableScope, id: number): Promise<void> {
+  const removal = supabase.from('jadwal_master').delete().eq('id', id).eq('id_sekolah', scope.id_sekolah);
+  try {
+    changedRows(await removal.select('id'), GONE);
+    audit('DELETE', 'Menghapus sebuah jadwal pelajaran secara permanen');
+  } finally {
+    await refresh(scope);
+  }
+}
+
+type SlotChange = Pick<TimetableSlot, 'id' | 'jam_mulai' | 'jam_selesai'> & Partial<TimetableSlot>;
+
+/** An answer holds a thousand rows; a longer list would look as if the rest had been deleted. */
+const SLOTS_AT_ONCE = 1000;
+
+/** Answers how many of the slots somebody else has deleted meanwhile. */
+async function changeSlots(scope: TimetableScope, changes: readonly SlotChange[]): Promise<number> {
+  let missing = 0;
+  try {
+    for (const some of chunked(changes, SLOTS_AT_ONCE)) {
+      const reply = await supabase.rpc('ubah_jadwal', {
+        p_id_sekolah: scope.id_sekolah,
+        p_ubah: some as unknown as Json,
+      });
+      missing += some.length - rowsOf(reply).length;
+    }
+  } finally {
+    await refresh(scope);
+  }
+  return missing;
+}
+
+export async function saveMoves(
+  scope: TimetableScope,
+  moves: Moves,
+  settings: PeriodSettings,
+): Promise<number> {
+  const changes = [...moves].map(([id, place]) => ({
+    id,
+    ...place,
+    ...slotTimes(place.jam_ke, place.hari, settings),
+  }));
+  const missing = await changeSlots(scope, changes);
+  audit('UPDATE', 'Menyimpan perubahan posisi jadwal secara kolektif (Drag & Drop)');
+  return missing;
+}
+
+/** The settings are stored, but lessons still have their old times. */
+export class TimesNotSaved extends Error {}
+
+/**
+ * Stores when periods begin and end, and gives every lesson of the school year and semester its new times. Lessons that
+ * were moved on the screen are stored where they lie.
+ */
+export async function savePeriodSettings(
+  scope: TimetableScope,
+  settings: PeriodSettings,
+  moves: Moves,
+): Promise<void> {
+  const { queryKey } = periodSettings(scope);
+  const row = { ...scope, settings: settings as unknown as Json, updated_at: new Date().toISOString() };
+  const stored = supabase
+    .from('jadwal_settings')
+    .upsert(row, { onConflict: 'id_sekolah,tahun_ajaran,semester' })
+    .select('semester');
+  changedRows(await stored, 'Pengaturan tidak tersimpan. Akun Anda mungkin tidak boleh mengubahnya.');
+  keepDeviceSettings(settings);
+  queryClient.setQueryData(queryKey, settings);
+  try {
+    // Read afresh: a lesson that somebody has just moved would get the times of its old period.
+    const slots = withMoves(await queryClient.fetchQuery(timetableSlots(scope)), moves);
+    const changes = slots.map(({ id, hari, jam_ke }) => ({
+      id,
+      ...moves.get(id),
+      ...slotTimes(jam_ke, hari, settings),
+    }));
+    if (changes.length > 0) await changeSlots(scope, changes);
+  } catch (error) {
+    throw new TimesNotSaved(error instanceof Error ? error.message : String(error));
+  }
+}
+
+/** Stores an imported timetable whole or not at all; with `replaces` in place of the period's old one. */
+export async function importSlots(
+  scope: TimetableScope,
+  slots: readonly NewSlot[],
+  replaces: boolean,
+): Promise<number> {
+  const { data, error } = await supabase.rpc('ganti_jadwal', {
+    p_id_sekolah: scope.id_sekolah,
+    p_tahun_ajaran: scope.tahun_ajaran,
+    p_semester: scope.semester,
+    p_baris: slots as unknown as Json,
+    p_hapus_lama: replaces,
+  });
+  if (error) throw new Error(error.message);
+  const method = replaces ? 'Ganti Semua' : 'Tambahkan Saja';
+  audit('CREATE', `Mengimport ${data} jadwal dari Excel (Metode ${method})`);
+  await refresh(scope);
+  return data;
+}

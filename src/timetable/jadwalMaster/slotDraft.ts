@@ -1,0 +1,128 @@
+import { parseAssignmentList } from '@/core/lib/assignments';
+import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import type { SlotPlace, TimetableSlot } from '../shared/slots';
+import type { TeacherAccount } from './queries';
+
+/** A lesson in the form, not complete yet. */
+export interface SlotDraft {
+  /** Of a stored slot. */
+  id?: number;
+  hari: string;
+  jam_ke: number | null;
+  /** The last period of a run; only for new lessons. */
+  jam_akhir: number | null;
+  kelas: string;
+  mapel: string;
+  ruang: string;
+  username_guru: string;
+}
+
+export const newDraft = ({ hari = 'Senin', jam_ke, kelas = '' }: Partial<SlotPlace>): SlotDraft => ({
+  hari,
+  jam_ke: jam_ke ?? null,
+  jam_akhir: null,
+  kelas,
+  mapel: '',
+  ruang: '',
+  username_guru: '',
+});
+
+export const draftOf = ({
+  id,
+  hari,
+  jam_ke,
+  kelas,
+  mapel,
+  ruang,
+  username_guru,
+}: TimetableSlot): SlotDraft => ({
+  id,
+  hari,
+  jam_ke,
+  jam_akhir: jam_ke,
+  kelas,
+  mapel: mapel ?? '',
+  ruang: ruang ?? '',
+  username_guru: username_guru ?? '',
+});
+
+const classesOf = (teacher: TeacherAccount | undefined) =>
+  uniqueSorted(parseAssignmentList(teacher?.kelas), comparePlain);
+
+const subjectsOf = (teacher: TeacherAccount | undefined) => parseAssignmentList(teacher?.mapel, 'mapel');
+
+/** The periods that a draft fills; a stored slot keeps to its one. */
+export function periodsOf({ id, jam_ke, jam_akhir }: SlotDraft): { from: number; to: number } | null {
+  if (jam_ke === null) return null;
+  return { from: jam_ke, to: id === undefined ? Math.max(jam_ke, jam_akhir ?? jam_ke) : jam_ke };
+}
+
+/** Choosing a teacher fills in the first subject, and the class of somebody who has just one. */
+export function withTeacher(draft: SlotDraft, teacher: TeacherAccount | undefined): SlotDraft {
+  const [mapel = draft.mapel] = subjectsOf(teacher);
+  const classes = classesOf(teacher);
+  return {
+    ...draft,
+    username_guru: teacher?.username ?? '',
+    mapel,
+    kelas: classes.length === 1 ? classes[0]! : draft.kelas,
+  };
+}
+
+export interface SlotChoices {
+  /** Empty when the account names none: then they are typed. */
+  subjects: string[];
+  /** Null when the account names no classes; else those that are free at the draft's time. */
+  classes: string[] | null;
+}
+
+/** What the teacher's account offers for this lesson. A stored slot may also keep what it has. */
+export function choicesFor(
+  draft: SlotDraft,
+  teacher: TeacherAccount | undefined,
+  slots: readonly TimetableSlot[],
+  stored: SlotDraft | null,
+): SlotChoices {
+  const isOwn = stored?.id !== undefined && stored.username_guru === draft.username_guru;
+  const subjects = subjectsOf(teacher);
+  if (isOwn && subjects.length > 0 && stored.mapel && !subjects.includes(stored.mapel)) {
+    subjects.push(stored.mapel);
+  }
+  const classes = classesOf(teacher);
+  if (classes.length === 0) return { subjects, classes: null };
+  if (isOwn && !classes.includes(stored.kelas)) classes.push(stored.kelas);
+  const periods = periodsOf(draft);
+  if (!periods) return { subjects, classes: [] };
+  const taken = new Set(
+    slots
+      .filter(
+        ({ id, hari, jam_ke }) =>
+          id !== draft.id && hari === draft.hari && jam_ke >= periods.from && jam_ke <= periods.to,
+      )
+      .map(({ kelas }) => kelas),
+  );
+  return { subjects, classes: classes.filter(name => !taken.has(name)) };
+}
+
+/** The class that a draft stands for: the chosen one while it is offered, else the only free one. */
+export function classOf(draft: SlotDraft, { classes }: SlotChoices): string {
+  if (!classes) return draft.kelas.trim();
+  if (classes.includes(draft.kelas)) return draft.kelas;
+  return classes.length === 1 ? classes[0]! : '';
+}
+
+/** What is still missing, by field. */
+export function missingIn(draft: SlotDraft, kelas: string): Partial<Record<keyof SlotDraft, string>> {
+  const { id, jam_ke, jam_akhir } = draft;
+  const isPeriod = (value: number | null) => value !== null && Number.isInteger(value) && value >= 1;
+  const missing: Partial<Record<keyof SlotDraft, string>> = {};
+  if (!draft.username_guru) missing.username_guru = 'Pilih guru pengajar.';
+  if (!draft.mapel.trim()) missing.mapel = 'Isi mata pelajaran.';
+  if (!draft.hari) missing.hari = 'Pilih hari.';
+  if (!isPeriod(jam_ke)) missing.jam_ke = 'Isi jam ke, mulai dari 1.';
+  else if (id === undefined && (!isPeriod(jam_akhir) || jam_akhir! < jam_ke!)) {
+    missing.jam_akhir = `Isi jam terakhir, mulai dari ${jam_ke}.`;
+  }
+  if (!kelas) missing.kelas = 'Pilih kelas.';
+  return missing;
+}

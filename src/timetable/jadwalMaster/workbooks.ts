@@ -1,0 +1,92 @@
+import { dialogService } from '@/core/app/dialogService';
+import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { fetchGlobalClasses } from '@/core/lib/classes';
+import { comparePlain, messageOf } from '@/core/lib/text';
+import { generateExcelInWorker, parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
+import type { PeriodSettings } from '../shared/periods';
+import type { TimetableScope, TimetableSlot } from '../shared/slots';
+import { listSheet } from './listSheet';
+import { importSlots, type NewSlot } from './mutations';
+import type { Timetable } from './queries';
+import { readTemplateRows, templateWorkbook } from './templateSheet';
+
+/** What a school begins with that has neither students nor lessons. */
+const FIRST_CLASSES = ['X-A', 'X-B', 'X-C', 'X-D', 'XI-A', 'XI-B', 'XII-A', 'XII-B'];
+
+const inFileName = (appName: string) => appName.replace(/\s+/g, '_');
+
+async function templateClasses(idSekolah: string, slotClasses: string[]): Promise<string[]> {
+  const classes = await fetchGlobalClasses(idSekolah).catch(() => []);
+  if (classes.length > 0) return classes.toSorted(comparePlain);
+  return slotClasses.length > 0 ? slotClasses : FIRST_CLASSES;
+}
+
+/** An empty week to fill in a spreadsheet. */
+export async function handleJadwalTemplate(
+  idSekolah: string,
+  { slotClasses, accounts, settings }: Timetable,
+  appName: string,
+): Promise<void> {
+  try {
+    const classes = await templateClasses(idSekolah, slotClasses);
+    const file = await generateExcelInWorker(templateWorkbook(classes, accounts, settings));
+    await hybridDownloadBlob(file, `Template_Jadwal_${inFileName(appName)}.xlsx`);
+  } catch (error) {
+    dialogService.toast(`Gagal membuat template: ${messageOf(error)}`, 'error');
+  }
+}
+
+async function readSlots(file: File, settings: PeriodSettings): Promise<NewSlot[]> {
+  const bytes = await file.arrayBuffer();
+  const first = await parseExcelInWorker(bytes);
+  const at = first.sheetNames.findIndex(name => /Master|Jadwal/.test(name));
+  const { rows } = at > 0 ? await parseExcelInWorker(bytes, at) : first;
+  return readTemplateRows(rows, settings);
+}
+
+/** Takes a filled week over, beside the stored one or in its place. */
+export async function handleJadwalImport(
+  file: File,
+  scope: TimetableScope,
+  settings: PeriodSettings,
+): Promise<void> {
+  try {
+    const slots = await readSlots(file, settings);
+    const { isConfirmed, isDenied } = await dialogService.fire({
+      icon: 'question',
+      title: 'Konfirmasi Import',
+      text: `Ditemukan ${slots.length} jadwal baru. Apakah Anda ingin MENGHAPUS semua jadwal lama pada tahun/semester ini dan menggantinya dengan yang baru?`,
+      width: 480,
+      danger: true,
+      confirmButtonText: 'Ganti Semua',
+      showDenyButton: true,
+      denyButtonText: 'Tambahkan Saja',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    if (!isConfirmed && !isDenied) return;
+    dialogService.loading('Mengimpor Data...');
+    const count = await importSlots(scope, slots, isConfirmed);
+    dialogService.close();
+    dialogService.toast(`Berhasil mengimport ${count} jadwal!`);
+  } catch (error) {
+    console.error('Error importing jadwal:', error);
+    void dialogService.fire({ icon: 'error', title: 'Gagal Import', text: messageOf(error), width: 480 });
+  }
+}
+
+/** The timetable as it stands on the screen, moved lessons at their new places. */
+export async function handleJadwalExport(slots: readonly TimetableSlot[], appName: string): Promise<void> {
+  if (slots.length === 0) {
+    void dialogService.fire('Gagal', 'Tidak ada jadwal untuk diekspor.', 'error');
+    return;
+  }
+  try {
+    const file = await generateExcelInWorker(listSheet(slots));
+    const today = new Date().toISOString().slice(0, 10);
+    void hybridDownloadBlob(file, `Jadwal_${inFileName(appName)}_${today}.xlsx`);
+    void dialogService.fire('Berhasil!', 'Jadwal berhasil diekspor.', 'success');
+  } catch (error) {
+    void dialogService.fire('Gagal', `Gagal mengekspor jadwal: ${messageOf(error)}`, 'error');
+  }
+}

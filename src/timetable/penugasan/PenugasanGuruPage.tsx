@@ -1,0 +1,255 @@
+import { useQuery } from '@tanstack/react-query';
+import { BookOpenCheck, Plus } from 'lucide-react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import { useClock } from '@/core/lib/useClock';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { usePenugasanTour } from '@/core/tours/useFeatureTour';
+import { AsyncView } from '@/ui/AsyncView';
+import { Badge } from '@/ui/Badge';
+import { Button } from '@/ui/Button';
+import { Card } from '@/ui/Card';
+import { EmptyState } from '@/ui/EmptyState';
+import { Figures } from '@/ui/Figures';
+import { Page } from '@/ui/Page';
+import { PageHeader } from '@/ui/PageHeader';
+import { SkeletonList } from '@/ui/Skeleton';
+import type { HomeworkTask } from '../shared/homework';
+import { HomeworkFilters, type HomeworkView } from './HomeworkFilters';
+import { HomeworkList } from './HomeworkList';
+import { homeworkFigures, NO_FILTER, shownTasks } from './homeworkList';
+import { deleteHomework } from './mutations';
+import { PenugasanTourOverlay } from './PenugasanTourOverlay';
+import { homeworkTasks, signOffStats, teachingChoices } from './queries';
+import { TerbitkanTugasModal } from './TerbitkanTugasModal';
+import { NO_CHOICES } from './teachingChoices';
+import { VerifikasiTugasView } from './VerifikasiTugasView';
+
+const VIEW_KEY = 'tavinelo_penugasan_view';
+const TOUR_DELAY_MS = 700;
+
+export function PenugasanGuruPage() {
+  const user = useSession();
+  return user && <HomeworkPage user={user} />;
+}
+
+async function confirmDelete(task: HomeworkTask): Promise<void> {
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Hapus Tugas Ini?',
+    text: `Seluruh data konfirmasi untuk "${task.judul}" akan dihapus.`,
+    danger: true,
+    confirmButtonText: 'Ya, Hapus',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  if (!isConfirmed) return;
+  try {
+    await deleteHomework(task);
+    void dialogService.fire({
+      icon: 'success',
+      title: 'Tugas Dihapus',
+      showConfirmButton: false,
+      timer: 1500,
+    });
+  } catch (error) {
+    void dialogService.fire('Gagal Menghapus', messageOf(error), 'error');
+  }
+}
+
+/** An item opens at its top; leaving it leads back to where the list was left. */
+function useScrollOfList(isListOpen: boolean): void {
+  const left = useRef(0);
+  useLayoutEffect(() => {
+    const page = document.getElementById('main-scroll-container');
+    if (isListOpen) page?.scrollTo(0, left.current);
+    else page?.scrollTo(0, 0);
+    // Read while the list is still there: the item's page is shorter.
+    const keep = () => {
+      if (isListOpen) left.current = page?.scrollTop ?? 0;
+    };
+    page?.addEventListener('scroll', keep);
+    return () => page?.removeEventListener('scroll', keep);
+  }, [isListOpen]);
+}
+
+function HomeworkPage({ user }: { user: SessionUser }) {
+  const now = useClock();
+  const [filter, setFilter] = useState(NO_FILTER);
+  const [view, setView] = useState<HomeworkView>(() =>
+    localStorage.getItem(VIEW_KEY) === 'table' ? 'table' : 'grid',
+  );
+  const [isCreating, setCreating] = useState(false);
+  const { data: choices = NO_CHOICES } = useQuery(teachingChoices(user));
+  const tasks = useQuery(homeworkTasks(user, filter));
+  const { data: stats } = useQuery(signOffStats(user.id_sekolah));
+
+  // In the address, so that the dashboard can lead to one item and the phone's back button leads out of it.
+  const [address, setAddress] = useSearchParams();
+  const opened = tasks.data?.find(({ id }) => id === address.get('id'));
+  const isListOpen = !opened;
+  useScrollOfList(isListOpen);
+  const tour = usePenugasanTour();
+  useEffect(() => {
+    if (tour.isCompleted || !isListOpen) return;
+    const timer = setTimeout(tour.startTour, TOUR_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [tour.isCompleted, isListOpen, tour.startTour]);
+
+  if (opened) return <VerifikasiTugasView tugas={opened} user={user} onBack={() => setAddress({})} />;
+
+  const all = tasks.data ?? [];
+  const shown = shownTasks(all, filter, now);
+  const figures = homeworkFigures(all, stats, now);
+  const isFiltered = Object.entries(NO_FILTER).some(
+    ([key, usual]) => filter[key as keyof typeof filter] !== usual,
+  );
+  const create = () => setCreating(true);
+
+  return (
+    <Page>
+      <div id="tour-hero-penugasan">
+        <PageHeader
+          title={
+            <>
+              <Badge tone="accent" icon={BookOpenCheck} className="mb-1 max-sm:hidden">
+                Buku Penghubung PR Digital
+              </Badge>
+              <span className="block">Penugasan Guru & Buku Penghubung Ortu</span>
+            </>
+          }
+          note={
+            <span className="max-w-3xl max-sm:hidden sm:block">
+              Terbitkan tugas buku cetak/tulis langsung ke ponsel wali murid. Pantau paraf pendampingan orang
+              tua secara real-time dan verifikasi buku fisik siswa di kelas.
+            </span>
+          }
+          actions={
+            <Button id="tour-btn-buat-tugas" variant="primary" icon={Plus} onClick={create}>
+              Terbitkan PR Baru
+            </Button>
+          }
+        />
+      </div>
+      <Figures
+        label="Ringkasan tugas"
+        loading={!tasks.data}
+        figures={[
+          {
+            key: 'total',
+            label: 'Total Tugas',
+            value: figures.total,
+            note: `(${figures.active} Aktif)`,
+          },
+          {
+            key: 'paraf',
+            id: 'tour-kpi-paraf',
+            label: 'Paraf Ortu',
+            value: `${figures.signed}%`,
+            note: 'Rata-rata',
+          },
+          { key: 'buku', label: 'Buku Fisik', value: figures.complete, note: 'Lengkap' },
+          { key: 'kelas', label: 'Kelas Diampu', value: choices.classes.length, note: 'Kelas' },
+        ]}
+      />
+      <div id="tour-filter-penugasan">
+        <HomeworkFilters
+          filter={filter}
+          onChange={setFilter}
+          choices={choices}
+          view={view}
+          onView={next => {
+            localStorage.setItem(VIEW_KEY, next);
+            setView(next);
+          }}
+          count={tasks.data && `${shown.length} dari ${all.length} Tugas`}
+          isFiltered={isFiltered}
+        />
+      </div>
+      <div id="tour-list-penugasan">
+        <AsyncView
+          query={tasks}
+          errorTitle="Daftar tugas belum bisa dimuat"
+          loading={
+            <div role="status" aria-label="Memuat daftar tugas PR...">
+              <SkeletonList rows={4} />
+            </div>
+          }
+        >
+          {() =>
+            shown.length > 0 ? (
+              <HomeworkList
+                tasks={shown}
+                stats={stats}
+                now={now}
+                view={view}
+                onOpen={({ id }) => setAddress({ id })}
+                onDelete={task => void confirmDelete(task)}
+              />
+            ) : (
+              <NoHomework isFiltered={isFiltered} onCreate={create} />
+            )
+          }
+        </AsyncView>
+      </div>
+      <TerbitkanTugasModal
+        open={isCreating}
+        onClose={() => setCreating(false)}
+        user={user}
+        choices={choices}
+      />
+      <PenugasanTourOverlay
+        isOpen={tour.isOpen}
+        onClose={() => tour.setIsOpen(false)}
+        onComplete={tour.markCompleted}
+      />
+    </Page>
+  );
+}
+
+const STEPS = [
+  ['Catat Halaman Buku', 'Tulis instruksi nomor soal dari buku cetak/paket siswa.'],
+  ['Paraf Pendampingan', 'Wali murid memeriksa & memberikan tanda tangan digital.'],
+  ['Verifikasi di Kelas', 'Guru memeriksa buku fisik saat jam tatap muka.'],
+];
+
+function NoHomework({ isFiltered, onCreate }: { isFiltered: boolean; onCreate: () => void }) {
+  return (
+    <Card>
+      <EmptyState
+        icon={BookOpenCheck}
+        title="Belum Ada Tugas PR Terbit"
+        text={
+          isFiltered
+            ? 'Tidak ada tugas yang cocok dengan filter atau kata kunci pencarian Anda.'
+            : 'Mulai buat tugas mandiri buku fisik pertama untuk siswa Anda. Orang tua akan menerima agenda di ponsel dan memberikan paraf pendampingan langsung.'
+        }
+        action={
+          <>
+            {!isFiltered && (
+              <ol className="mb-5 grid gap-4 text-left sm:grid-cols-3">
+                {STEPS.map(([title, text], at) => (
+                  <li key={title} className="flex gap-2.5">
+                    <span className="grid size-6 shrink-0 place-items-center rounded-full bg-accent-soft font-semibold text-accent-strong text-xs">
+                      {at + 1}
+                    </span>
+                    <span className="text-sm">
+                      <b className="font-semibold">{title}</b>
+                      <span className="block text-muted">{text}</span>
+                    </span>
+                  </li>
+                ))}
+              </ol>
+            )}
+            <Button icon={Plus} onClick={onCreate}>
+              Terbitkan Tugas Pertama
+            </Button>
+          </>
+        }
+      />
+    </Card>
+  );
+}

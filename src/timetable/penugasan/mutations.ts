@@ -1,0 +1,82 @@
+import { logActivity } from '@/core/audit/logger';
+import { supabase } from '@/core/backend/client';
+import { callFunction, notifyParents } from '@/core/backend/functions';
+import { changedRows } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import type { RowOf } from '@/core/offline/naturalKeyWriter';
+import type { HomeworkTask } from '../shared/homework';
+import { HOMEWORK, SIGN_OFF_STATS, SIGN_OFFS, type SignOff, signOffsOf } from './queries';
+
+const refresh = (...queryKeys: string[][]) =>
+  Promise.all(queryKeys.map(queryKey => queryClient.invalidateQueries({ queryKey })));
+
+/** Stores a new item and tells the parents of the class. */
+export async function publishHomework(item: RowOf<'tugas_pr'>): Promise<void> {
+  const stored = await supabase.from('tugas_pr').insert(item).select();
+  const rows = changedRows(stored, 'Terjadi kesalahan sistem');
+  await notifyParents('tugas_pr', rows);
+  void refresh([HOMEWORK], [SIGN_OFF_STATS]);
+}
+
+/** Deletes an item with all that parents and teacher have noted for it. */
+export async function deleteHomework({ id, id_sekolah }: HomeworkTask): Promise<void> {
+  try {
+    const removal = supabase.from('tugas_pr').delete().eq('id', id).eq('id_sekolah', id_sekolah);
+    changedRows(
+      await removal.select('id'),
+      'Tugas ini sudah dihapus, atau hanya dapat dihapus oleh guru yang menerbitkannya.',
+    );
+    void logActivity('DELETE', 'Penugasan', `Menghapus tugas ID ${id}`);
+  } finally {
+    void refresh([HOMEWORK], [SIGN_OFF_STATS]);
+  }
+}
+
+interface Check {
+  id: string;
+  status: string;
+  /** Left as it is stored when not given. */
+  catatan?: string;
+}
+
+/** Stores what the teacher found in one book; the parents hear of a verdict. */
+export async function saveVerifikasi(task: HomeworkTask, { id, status, catatan }: Check): Promise<void> {
+  const change = supabase
+    .from('tugas_konfirmasi_ortu')
+    .update({
+      status_guru: status,
+      verified_at: new Date().toISOString(),
+      ...(catatan !== undefined && { catatan_guru: catatan.trim() }),
+    })
+    .eq('id', id)
+    .eq('id_sekolah', task.id_sekolah);
+  const [row] = changedRows(await change.select(), 'Gagal memperbarui status verifikasi.');
+  if (status !== 'belum_diperiksa') void notifyParents('tugas_konfirmasi_ortu', [row!], 'UPDATE');
+  // The answer is at hand: the next book need not wait for the whole list.
+  queryClient.setQueryData(signOffsOf(task).queryKey, (all: SignOff[] | undefined) =>
+    all?.map(signOff => (signOff.id === id ? { ...signOff, ...row } : signOff)),
+  );
+  void refresh([SIGN_OFF_STATS]);
+}
+
+export async function markAllComplete(task: HomeworkTask, ids: readonly string[]): Promise<void> {
+  const change = supabase
+    .from('tugas_konfirmasi_ortu')
+    .update({ status_guru: 'lengkap', verified_at: new Date().toISOString() })
+    .in('id', ids)
+    .eq('id_sekolah', task.id_sekolah);
+  changedRows(await change.select('id'), 'Gagal melakukan verifikasi massal.');
+  await refresh([SIGN_OFFS, task.id], [SIGN_OFF_STATS]);
+}
+
+/** Reminds all parents who have not signed, or those of one pupil. Resolves to what the server says about it. */
+export async function remindParents(task: HomeworkTask, nis?: string): Promise<string | undefined> {
+  const { ok, data, error } = await callFunction<{ message?: string }>('notify-ortu', {
+    type: 'PENGINGAT_PR_MALAM',
+    id_sekolah: task.id_sekolah,
+    tugas_id: task.id,
+    ...(nis && { target_nis: nis }),
+  });
+  if (!ok) throw new Error(error ?? '');
+  return data?.message;
+}

@@ -1,0 +1,119 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import type { Database } from '@/core/backend/database.types';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { fetchGlobalClasses } from '@/core/lib/classes';
+import { comparePlain } from '@/core/lib/text';
+import { normalizeRoles } from '@/core/session/roles';
+import { fetchOwnAccount } from '@/core/session/schoolBoot';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { followsAllHomework, type HomeworkTask, ownHomework } from '../shared/homework';
+import { ALL, type SignOffStats } from './homeworkList';
+import { assignedChoices, choicesOf, type TeachingChoices } from './teachingChoices';
+
+/** Sees and manages the homework of every teacher. */
+const managesAll = ({ role }: SessionUser) =>
+  followsAllHomework(role) || normalizeRoles(role).includes('system_owner');
+
+const keyOf = (user: SessionUser) =>
+  [user.username, user.nama, user.auth_id ?? null, managesAll(user)] as const;
+
+async function schoolChoices(idSekolah: string): Promise<TeachingChoices> {
+  const [classes, lessons] = await Promise.all([
+    fetchGlobalClasses(idSekolah),
+    supabaseFetchAll(
+      supabase
+        .rpc('mapel_kelas', { p_id_sekolah: idSekolah }, READING)
+        .select('kelas,mapel')
+        .eq('dari_jadwal', true),
+    ),
+  ]);
+  return { ...choicesOf(rowsOf(lessons), comparePlain), classes: classes.toSorted(comparePlain) };
+}
+
+async function ownChoices(user: SessionUser): Promise<TeachingChoices> {
+  const { id_sekolah, username, nama } = user;
+  const lessonsOf = async (column: 'username_guru' | 'nama_guru', name: string) =>
+    rowsOf(
+      await supabaseFetchAll(
+        supabase
+          .from('jadwal_master')
+          .select('kelas,mapel')
+          .eq('id_sekolah', id_sekolah)
+          .eq(column, name)
+          .order('id'),
+      ),
+    );
+  const byLogin = username ? await lessonsOf('username_guru', username) : [];
+  const lessons = byLogin.length > 0 ? byLogin : await lessonsOf('nama_guru', nama || username);
+  if (lessons.some(({ mapel }) => mapel)) return choicesOf(lessons);
+  const account = await fetchOwnAccount(username);
+  return assignedChoices(account?.kelas || user.kelas, account?.mapel || user.mapel);
+}
+
+export const teachingChoices = (user: SessionUser) =>
+  queryOptions({
+    queryKey: ['guru-penugasan-schedule', user.id_sekolah, ...keyOf(user)],
+    enabled: Boolean(user.id_sekolah),
+    queryFn: () => (managesAll(user) ? schoolChoices(user.id_sekolah) : ownChoices(user)),
+  });
+
+export const HOMEWORK = 'tugas-pr-list';
+export const SIGN_OFF_STATS = 'tugas-konfirmasi-stats';
+export const SIGN_OFFS = 'tugas-konfirmasi';
+
+/** The homework that the user follows, newest first. */
+export const homeworkTasks = (user: SessionUser, { kelas, mapel }: { kelas: string; mapel: string }) =>
+  queryOptions({
+    queryKey: [HOMEWORK, user.id_sekolah, kelas, mapel, ...keyOf(user)],
+    enabled: Boolean(user.id_sekolah),
+    queryFn: async (): Promise<HomeworkTask[]> => {
+      let tasks = supabase.from('tugas_pr').select().eq('id_sekolah', user.id_sekolah);
+      if (!managesAll(user)) tasks = tasks.or(ownHomework(user));
+      if (kelas !== ALL) tasks = tasks.eq('kelas_id', kelas);
+      if (mapel !== ALL) tasks = tasks.eq('mapel', mapel);
+      return rowsOf(await supabaseFetchAll(tasks.order('created_at', { ascending: false }).order('id')));
+    },
+  });
+
+export const signOffStats = (idSekolah: string) =>
+  queryOptions({
+    queryKey: [SIGN_OFF_STATS, idSekolah],
+    enabled: Boolean(idSekolah),
+    // The device keeps answers as text, which a map does not survive.
+    queryFn: async (): Promise<Record<string, SignOffStats>> => {
+      const all = supabase.rpc('ringkas_tugas', { p_id_sekolah: idSekolah }, READING);
+      return Object.fromEntries(
+        rowsOf(await supabaseFetchAll(all.select('tugas_id,total,diparaf,lengkap'))).map(
+          ({ tugas_id, total, diparaf, lengkap }) => [
+            tugas_id,
+            { total, confirmed: diparaf, verified: lengkap },
+          ],
+        ),
+      );
+    },
+  });
+
+type Tables = Database['public']['Tables'];
+
+/** A parent's signature under one piece of homework, and what the teacher found in the book. */
+export type SignOff = Tables['tugas_konfirmasi_ortu']['Row'] & {
+  /** Null when the school has no such student any more. */
+  siswa: Pick<Tables['siswa']['Row'], 'nis' | 'nama' | 'kelas'> | null;
+};
+
+export const signOffsOf = ({ id, id_sekolah }: Pick<HomeworkTask, 'id' | 'id_sekolah'>) =>
+  queryOptions({
+    queryKey: [SIGN_OFFS, id],
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('tugas_konfirmasi_ortu')
+          .select('*,siswa(nis,nama,kelas)')
+          .eq('tugas_id', id)
+          .eq('id_sekolah', id_sekolah)
+          .order('created_at')
+          .order('id')
+          .overrideTypes<SignOff[], { merge: false }>(),
+      ),
+  });

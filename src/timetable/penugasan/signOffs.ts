@@ -1,0 +1,78 @@
+import { type GradeEntry, gradeStamp } from '@/grades/shared/gradeRows';
+import type { HomeworkTask } from '../shared/homework';
+import type { Period } from '../shared/slots';
+import type { SignOff } from './queries';
+
+export type Verdict = 'lengkap' | 'revisi' | 'tidak_mengerjakan';
+
+export const UNCHECKED = 'belum_diperiksa';
+
+export type SignOffFilter = 'semua' | 'diparaf' | 'lengkap' | 'belum';
+
+const ADMITS: Record<SignOffFilter, (signOff: SignOff) => boolean> = {
+  semua: () => true,
+  diparaf: ({ is_confirmed }) => is_confirmed,
+  lengkap: ({ status_guru }) => status_guru === 'lengkap',
+  belum: ({ status_guru }) => status_guru === UNCHECKED,
+};
+
+export function shownSignOffs(signOffs: readonly SignOff[], cari: string, filter: SignOffFilter): SignOff[] {
+  const text = cari.toLowerCase();
+  return signOffs.filter(
+    signOff =>
+      ADMITS[filter](signOff) &&
+      [signOff.siswa?.nama, signOff.siswa?.nis].some(part => (part ?? '').toLowerCase().includes(text)),
+  );
+}
+
+export const tallySignOffs = (signOffs: readonly SignOff[]) => ({
+  total: signOffs.length,
+  signed: signOffs.filter(({ is_confirmed }) => is_confirmed).length,
+  unsigned: signOffs.filter(({ is_confirmed }) => !is_confirmed).length,
+  complete: signOffs.filter(({ status_guru }) => status_guru === 'lengkap').length,
+  toRevise: signOffs.filter(({ status_guru }) => status_guru === 'revisi').length,
+});
+
+/** What each verdict is worth in the grade book. */
+export type VerdictScores = Record<Verdict, number>;
+
+export const DEFAULT_SCORES: VerdictScores = { lengkap: 90, revisi: 75, tidak_mengerjakan: 0 };
+
+/** A typed score as the grade book takes it: whole, 0 to 100. An empty field is 0, what is no number the default. */
+export function readScore(text: string, fallback: number): number {
+  const value = Number(text.trim().replace(',', '.'));
+  return Number.isNaN(value) ? fallback : Math.min(100, Math.max(0, Math.round(value)));
+}
+
+const NAME_LENGTH = 60;
+
+export const proposedName = ({ judul }: Pick<HomeworkTask, 'judul'>): string =>
+  `Tugas: ${judul ?? ''}`.slice(0, NAME_LENGTH);
+
+interface GradeTarget {
+  task: HomeworkTask;
+  jenis: string;
+  scores: VerdictScores;
+  /** Who gets the marks' signature when the item names nobody. */
+  teacher: string;
+  period: Period;
+}
+
+/** The marks of all pupils whose books were looked at. */
+export function gradeRows(
+  signOffs: readonly SignOff[],
+  { task, jenis, scores, teacher, period }: GradeTarget,
+): GradeEntry[] {
+  return signOffs
+    .filter(({ status_guru }) => status_guru !== UNCHECKED)
+    .map(({ siswa, siswa_nis, status_guru }) => ({
+      ...gradeStamp({ id_sekolah: task.id_sekolah, nama: task.guru_nama || teacher }),
+      ...period,
+      nis: siswa?.nis || siswa_nis,
+      nama: siswa?.nama || 'Siswa',
+      kelas: siswa?.kelas || task.kelas_id,
+      mapel: task.mapel,
+      jenis,
+      skor: scores[status_guru as Verdict] ?? scores.tidak_mengerjakan,
+    }));
+}

@@ -1,0 +1,127 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { activePeriod } from '@/core/lib/period';
+import { messageOf } from '@/core/lib/text';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { saveGradeRows } from '@/grades/shared/gradeRows';
+import { TextField } from '@/ui/TextField';
+import type { HomeworkTask } from '../shared/homework';
+import type { SignOff } from './queries';
+import { DEFAULT_SCORES, gradeRows, proposedName, readScore, UNCHECKED, type Verdict } from './signOffs';
+
+const SCORES: [verdict: Verdict, label: string][] = [
+  ['lengkap', 'Skor Lengkap'],
+  ['revisi', 'Skor Revisi'],
+  ['tidak_mengerjakan', 'Tdk Kerjakan'],
+];
+
+type SyncForm = Record<Verdict | 'jenis', string>;
+
+interface SyncFieldsProps {
+  task: HomeworkTask;
+  count: number;
+  start: SyncForm;
+  onChange: (form: SyncForm) => void;
+}
+
+function SyncFields({ task, count, start, onChange }: SyncFieldsProps) {
+  const [form, setForm] = useState(start);
+  const field = (key: keyof SyncForm) => ({
+    value: form[key],
+    onChange: (value: string) => {
+      const next = { ...form, [key]: value };
+      setForm(next);
+      onChange(next);
+    },
+  });
+  return (
+    <div className="space-y-4 text-left">
+      <p>
+        Kirim skor otomatis untuk <b>{count} siswa terverifikasi</b> ke modul <b>Input Nilai & E-Raport</b> (
+        {task.mapel} • {task.kelas_id}).
+      </p>
+      <TextField label="Nama Kolom / Jenis Nilai" {...field('jenis')} />
+      <div className="grid grid-cols-3 items-end gap-2">
+        {SCORES.map(([verdict, label]) => (
+          <TextField key={verdict} label={label} inputMode="numeric" {...field(verdict)} />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+/** Carries what was found in the books into the grade book. The same name again replaces the earlier scores. */
+export async function handleSinkronNilai(task: HomeworkTask, all: readonly SignOff[], user: SessionUser) {
+  const count = all.filter(({ status_guru }) => status_guru !== UNCHECKED).length;
+  if (count === 0) {
+    await dialogService.fire(
+      'Belum Ada Verifikasi',
+      'Verifikasi minimal satu siswa (Lengkap / Revisi / Tidak Mengerjakan) sebelum menyinkronkan ke Buku Nilai.',
+      'info',
+    );
+    return;
+  }
+  let form: SyncForm = {
+    jenis: proposedName(task),
+    lengkap: String(DEFAULT_SCORES.lengkap),
+    revisi: String(DEFAULT_SCORES.revisi),
+    tidak_mengerjakan: String(DEFAULT_SCORES.tidak_mengerjakan),
+  };
+  const { isConfirmed } = await dialogService.fire({
+    title: 'Sinkron ke Buku Nilai',
+    width: 480,
+    html: (
+      <SyncFields
+        task={task}
+        count={count}
+        start={form}
+        onChange={next => {
+          form = next;
+        }}
+      />
+    ),
+    confirmButtonText: 'Sinkron ke Buku Nilai',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+    preConfirm: () => {
+      if (form.jenis.trim()) return true;
+      dialogService.showValidationMessage('Nama jenis nilai wajib diisi.');
+      return false;
+    },
+  });
+  if (!isConfirmed) return;
+  const jenis = form.jenis.trim();
+  const score = (verdict: Verdict) => readScore(form[verdict], DEFAULT_SCORES[verdict]);
+  const rows = gradeRows(all, {
+    task,
+    jenis,
+    scores: {
+      lengkap: score('lengkap'),
+      revisi: score('revisi'),
+      tidak_mengerjakan: score('tidak_mengerjakan'),
+    },
+    teacher: user.nama,
+    period: activePeriod(user),
+  });
+  try {
+    const outcome = await saveGradeRows(rows);
+    void dialogService.fire({
+      ...(outcome === 'saved'
+        ? {
+            icon: 'success',
+            title: 'Tersinkron ke Buku Nilai!',
+            text: `${rows.length} nilai tugas berhasil dikirim ke Input Nilai (${jenis}).`,
+          }
+        : {
+            icon: 'info',
+            title: 'Tersimpan Offline',
+            text: 'Nilai masuk antrean dan dikirim saat koneksi kembali.',
+          }),
+      showConfirmButton: false,
+      timer: 2400,
+    });
+  } catch (error) {
+    const text = messageOf(error) || 'Tidak dapat menyimpan nilai ke Buku Nilai.';
+    void dialogService.fire('Gagal Sinkron', text, 'error');
+  }
+}

@@ -1,0 +1,56 @@
+import { classesBySubject, parseAssignmentList, subjectsInAssignment } from '@/core/lib/assignments';
+import { compareNatural, uniqueSorted } from '@/core/lib/text';
+
+export interface TaughtLesson {
+  kelas: string | null;
+  mapel: string | null;
+}
+
+/** The classes and subjects that a user may choose among, and which go together. */
+export interface TeachingChoices {
+  classes: string[];
+  mapels: string[];
+  lessons: readonly TaughtLesson[];
+}
+
+export const NO_CHOICES: TeachingChoices = { classes: [], mapels: [], lessons: [] };
+
+export const choicesOf = (
+  lessons: readonly TaughtLesson[],
+  compare: (a: string, b: string) => number = compareNatural,
+): TeachingChoices => ({
+  classes: uniqueSorted(
+    lessons.map(({ kelas }) => kelas),
+    compare,
+  ),
+  mapels: uniqueSorted(
+    lessons.map(({ mapel }) => mapel),
+    compare,
+  ),
+  lessons,
+});
+
+/** What the account says, for teachers whom the timetable doesn't know yet. */
+export function assignedChoices(kelas: unknown, mapel: unknown): TeachingChoices {
+  const subjects = uniqueSorted([...parseAssignmentList(mapel, 'mapel'), ...subjectsInAssignment(kelas)]);
+  const lessons = [...classesBySubject(kelas, subjects)].flatMap(([subject, classes]) =>
+    classes.map(name => ({ mapel: subject, kelas: name })),
+  );
+  const isNamed = (name: string) => name !== '-';
+  return {
+    classes: uniqueSorted(parseAssignmentList(kelas)).filter(isNamed),
+    mapels: subjects.filter(isNamed),
+    lessons,
+  };
+}
+
+/** The classes that go with a subject; all of them where nothing is known. */
+export function classesFor({ classes, lessons }: TeachingChoices, mapel: string | null): string[] {
+  const own = uniqueSorted(lessons.flatMap(lesson => (mapel && lesson.mapel === mapel ? lesson.kelas : [])));
+  return own.length > 0 ? own : uniqueSorted(classes);
+}
+
+export function mapelsFor({ mapels, lessons }: TeachingChoices, kelas: string | null): string[] {
+  const own = uniqueSorted(lessons.flatMap(lesson => (kelas && lesson.kelas === kelas ? lesson.mapel : [])));
+  return own.length > 0 ? own : uniqueSorted(mapels);
+}
