@@ -35,6 +35,14 @@ const TourLjk = lazy(async () => ({ default: (await import('@/core/tours/TourLjk
 
 const TOUR_DELAY_MS = 750;
 
+/** The first sheet must not wait for the scanner, which also has to start in a room without a connection. */
+async function fetchScanner(): Promise<void> {
+  await LjkLiveScannerModal.load();
+  // What is fetched before the device keeps files would be gone with the connection.
+  await navigator.serviceWorker?.ready;
+  await loadDetector();
+}
+
 const needExam = (text: string) => void dialogService.fire('Buat Paket LJK Dulu', text, 'info');
 
 export function LjkScannerPage() {
@@ -69,10 +77,9 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
     onEvaluation: addCustomEvaluasi,
   });
 
-  // The first sheet must not wait for the scanner, which also has to start in a room without a connection.
   const hasExam = exam !== null;
   useEffect(() => {
-    if (hasExam) Promise.all([LjkLiveScannerModal.load(), loadDetector()]).catch(() => undefined);
+    if (hasExam) fetchScanner().catch(() => undefined);
   }, [hasExam]);
 
   const tour = useLjkTour();

@@ -187,6 +187,18 @@ export function LiveView(props: LiveViewProps) {
         </div>
         {students}
         {saved}
+        {scanner.isCodeless && identifyMode === 'qr_auto' && (
+          <Notice
+            tone="attention"
+            action={
+              <Button size="sm" onClick={() => settings.chooseIdentifyMode('auto_next')}>
+                Urut Absen
+              </Button>
+            }
+          >
+            Pembaca QR belum ada di perangkat ini. Sambungkan internet sebentar, atau pindai urut absen.
+          </Notice>
+        )}
       </div>
 
       <div

@@ -9,7 +9,7 @@ let canvas: OffscreenCanvas | undefined;
 
 self.addEventListener('message', async ({ data: picture }: MessageEvent<ImageBitmap>) => {
   const { width, height } = picture;
-  let codes: SeenCode[] = [];
+  let codes: SeenCode[] | null = null;
   try {
     canvas ??= new OffscreenCanvas(width, height);
     canvas.width = width;

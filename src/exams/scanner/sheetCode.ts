@@ -27,19 +27,19 @@ export function codeOfSheet(
 }
 
 export interface SheetCodeReader {
-  /** The codes in a picture, which belongs to the reader from then on. */
-  read(picture: ImageBitmap): Promise<SeenCode[]>;
+  /** The codes in a picture, which belongs to the reader from then on; null while there is nothing to read them with. */
+  read(picture: ImageBitmap): Promise<SeenCode[] | null>;
   close(): void;
 }
 
 /** One picture after the other, in the order in which they come. */
 export function createSheetCodeReader(): SheetCodeReader {
   const worker = new Worker(new URL('./code.worker.ts', import.meta.url), { type: 'module' });
-  const waiting: ((codes: SeenCode[]) => void)[] = [];
-  worker.onmessage = ({ data }: MessageEvent<SeenCode[]>) => waiting.shift()?.(data);
-  // A worker that could not be loaded answers nothing: the sheets are then told apart by hand.
+  const waiting: ((codes: SeenCode[] | null) => void)[] = [];
+  worker.onmessage = ({ data }: MessageEvent<SeenCode[] | null>) => waiting.shift()?.(data);
+  // A worker that could not be loaded answers nothing by itself.
   worker.onerror = () => {
-    for (const answer of waiting.splice(0)) answer([]);
+    for (const answer of waiting.splice(0)) answer(null);
   };
   return {
     read: picture =>

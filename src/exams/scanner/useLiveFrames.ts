@@ -22,6 +22,8 @@ import type { ScanQueue } from './useScanQueue';
 import type { ScanSettings } from './useScanSettings';
 
 const CODE_PACE_MS = 420;
+/** Without a connection the reader of codes may be missing. */
+const CODE_RETRY_MS = 10_000;
 /** The whole picture: the code is the smallest thing on a sheet. */
 const CODE_SIDE = 1920;
 /** Faster than that nobody reads. */
@@ -75,6 +77,7 @@ export function useLiveFrames({
   const [video, setVideo] = useState<HTMLVideoElement | null>(null);
   const newestVideo = useRef<HTMLVideoElement | null>(null);
   const [live, setLive] = useState(LOOKING);
+  const [isCodeless, setCodeless] = useState(false);
   const overlay = useRef<HTMLCanvasElement>(null);
   const memory = useRef<FrameMemory>(freshMemory());
   const pausedUntil = useRef(0);
@@ -88,6 +91,8 @@ export function useLiveFrames({
     engine.current?.reader.forget();
     if (holdMs > 0) pausedUntil.current = Date.now() + holdMs;
     setLive(LOOKING);
+    // What was drawn belongs to the sheet before.
+    if (overlay.current) overlay.current.width = 0;
   }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: pictures read with other settings are out of date
@@ -114,6 +119,11 @@ export function useLiveFrames({
     try {
       const size = sizeOfVideo(picture);
       const codes = await engine.current!.codes.read(shrunk(picture, size, CODE_SIDE));
+      setCodeless(codes === null);
+      if (!codes) {
+        codeAt.current = Date.now() + CODE_RETRY_MS;
+        return;
+      }
       // By now the sheet has been found in the frames since.
       const text = codeOfSheet(codes, memory.current.corners, frameSize(size));
       memory.current = holdQr(memory.current, parseSheetQr(text), from, Date.now());
@@ -191,5 +201,5 @@ export function useLiveFrames({
     if (newestVideo.current === next) setVideo(next);
   }
 
-  return { video, takeVideo, overlay, live, startOver };
+  return { video, takeVideo, overlay, live, isCodeless, startOver };
 }

@@ -67,7 +67,7 @@ export function useScanner(sources: ScannerSources) {
     };
   }, []);
 
-  const { video, takeVideo, overlay, live, startOver } = useLiveFrames({
+  const { video, takeVideo, overlay, live, isCodeless, startOver } = useLiveFrames({
     engine,
     settings,
     queue,
@@ -131,7 +131,8 @@ export function useScanner(sources: ScannerSources) {
   async function readStill({ source, size, method }: Still) {
     const { reader, codes } = engine.current!;
     startOver();
-    const seen = templateMode === 'tavinelo_qr' ? await codes.read(shrunk(source, size, CODE_SIDE)) : [];
+    const isOwn = templateMode === 'tavinelo_qr';
+    const seen = (isOwn && (await codes.read(shrunk(source, size, CODE_SIDE)))) || [];
     const answer = await reader.readFrame(shrunk(source, size), {
       exam: workingUjian,
       templateMode,
@@ -299,6 +300,7 @@ export function useScanner(sources: ScannerSources) {
     video,
     takeVideo,
     live,
+    isCodeless,
     review,
     isReading,
     isSaving,
