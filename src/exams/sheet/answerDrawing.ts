@@ -79,8 +79,10 @@ export function answerDrawing({ questionCount, optionCount, halfPage, isSpare }:
       );
     }
 
-  const view = [-EDGE, -EDGE, round(width + 2 * EDGE), round(height + 2 * EDGE)].join(' ');
-  return `data:image/svg+xml,${encodeURIComponent(`<svg xmlns='http://www.w3.org/2000/svg' viewBox='${view}'>${parts.join('')}</svg>`)}`;
+  const size = { width: round(width + 2 * EDGE), height: round(height + 2 * EDGE) };
+  // With a size of its own, so that phones, which draw their PDF themselves, draw it whole.
+  const box = `viewBox='${-EDGE} ${-EDGE} ${size.width} ${size.height}' width='${size.width}mm' height='${size.height}mm'`;
+  return `data:image/svg+xml,${encodeURIComponent(`<svg xmlns='http://www.w3.org/2000/svg' ${box}>${parts.join('')}</svg>`)}`;
 }
 
 const round = (value: number) => Math.round(value * 1000) / 1000;
