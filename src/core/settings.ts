@@ -29,6 +29,8 @@ export const SETTING_DEFAULTS = {
   VIDEO_HOSTS: 'youtu.be,youtube.com,m.youtube.com',
   VIDEO_EMBED_URL: 'https://www.youtube-nocookie.com/embed',
   MADRASAH_KEYWORDS: '',
+  /** Where report cards are signed when a school's letterhead names no place. */
+  DEFAULT_CITY: '',
   /** School id → "SD", "SMP" or "SMA", for schools that neither their classes nor their names place. */
   JENJANG_BY_SEKOLAH: '{"DEMO_99":"SMA"}',
 } as const;
