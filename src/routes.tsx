@@ -26,7 +26,17 @@ const Penugasan = screen(() => import('./timetable/penugasan/PenugasanGuruPage')
 
 /** The modules that stand; a page without a screen shows the placeholder. */
 const SCREENS: Partial<Record<PagePath, Screen>> = {
+  '/akun': screen(() => import('./administration/akun/DataAkun'), 'DataAkun'),
+  '/jabatan': screen(() => import('./administration/jabatan/TugasJabatan'), 'TugasJabatan'),
+  '/pegawai': screen(() => import('./administration/pegawai/DataPegawai'), 'DataPegawai'),
+  '/pengaturan': screen(() => import('./administration/pengaturan/Pengaturan'), 'Pengaturan'),
+  '/surat': screen(() => import('./administration/surat/PusatPersuratan'), 'PusatPersuratan'),
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
+  '/absensi': screen(() => import('./teacher-attendance/absensi/AbsensiGuru'), 'AbsensiGuru'),
+  '/absensi/pengaturan': screen(
+    () => import('./teacher-attendance/pengaturan/PengaturanAbsensi'),
+    'PengaturanAbsensi',
+  ),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),
@@ -35,10 +45,15 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/penugasan': Penugasan,
   '/tugas': Penugasan,
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
+  '/idcard': screen(() => import('./students/idcard/IdCard'), 'IdCard'),
   '/jadwal': screen(() => import('./timetable/jadwal/JadwalGuru'), 'JadwalGuru'),
   '/jadwal-master': screen(() => import('./timetable/jadwalMaster/JadwalMaster'), 'JadwalMaster'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
+  '/mutasi': screen(() => import('./students/mutasi/ArsipMutasi'), 'ArsipMutasi'),
   '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
+  '/siswa': screen(() => import('./students/portal/DataSiswa'), 'DataSiswa'),
+  '/snbp': screen(() => import('./grades/snbp/AnalitikSNBP'), 'AnalitikSNBP'),
+  '/tu': screen(() => import('./students/bukuinduk/BukuInduk'), 'BukuIndukSiswa'),
 };
 
 const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout');

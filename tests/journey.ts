@@ -15,11 +15,11 @@ interface Journey {
   signIn: (username: string, page?: Page) => Promise<void>;
 }
 
-export async function signInOn(page: Page, username: string): Promise<void> {
+export async function signInOn(page: Page, username: string, password = 'belajar123'): Promise<void> {
   await page.addInitScript(() => localStorage.setItem('tavinelo-lite-mode', 'true'));
   await page.goto('/login');
   await page.getByPlaceholder('Nama Pengguna').fill(username);
-  await page.getByPlaceholder('Kata Sandi').fill('belajar123');
+  await page.getByPlaceholder('Kata Sandi').fill(password);
   await page.getByRole('button', { name: 'Masuk ke Portal' }).click();
   await page.waitForURL(url => url.pathname === '/');
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { Navigate } from 'react-router';
 import { isWaliKelasUser, normalizeRoles, OWNER_ROLES } from '../session/roles';
-import { homeroomClass, readSession, type SessionUser } from '../session/sessionRecord';
+import { homeroomClass, type SessionUser } from '../session/sessionRecord';
+import { useSession } from '../session/useSession';
 import { AccessDeniedScreen } from './AccessDeniedScreen';
 
 /** Whether a user may open a page for these roles. The database decides about the data; this decides about screens. */
@@ -17,6 +17,7 @@ export function mayOpen(
   );
 }
 
+/** Roles that were given or taken meanwhile open and close the page as soon as the record has them. */
 export function RoleGuard({
   allowedRoles,
   children,
@@ -24,7 +25,7 @@ export function RoleGuard({
   allowedRoles?: readonly string[];
   children: ReactNode;
 }) {
-  const record = readSession();
-  if (!record) return <Navigate to="/login" replace />;
+  const record = useSession();
+  if (!record) return null;
   return mayOpen(record, allowedRoles) ? children : <AccessDeniedScreen allowedRoles={allowedRoles} />;
 }

@@ -1,0 +1,218 @@
+import { useQuery } from '@tanstack/react-query';
+import { Dices } from 'lucide-react';
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { schoolClasses } from '@/core/lib/classes';
+import { Button } from '@/ui/Button';
+import { Combobox } from '@/ui/Combobox';
+import { FormSection } from '@/ui/FormSection';
+import { Notice } from '@/ui/Notice';
+import { RetryLine } from '@/ui/RetryLine';
+import { Select } from '@/ui/Select';
+import { TextField } from '@/ui/TextField';
+import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
+import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
+import { type AccountDraft, draftOf, draftProblem, newAccount, randomPassword } from './accountDraft';
+import { saveAccount } from './mutations';
+import { PasswordField } from './PasswordField';
+import { type Account, colleagues, staffWithoutAccount } from './queries';
+import { RoleTiles } from './RoleTiles';
+import { isTeacher } from './roles';
+import { SubjectClasses } from './SubjectClasses';
+import { homeroomChoices } from './teaching';
+
+interface AccountFormProps {
+  idSekolah: string;
+  /** The first password of new accounts; null when the operator has set none. */
+  initialPassword: string | null;
+  /** Null for a new one. */
+  account: Account | null;
+  isOpen: boolean;
+  onClose: () => void;
+}
+
+export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClose }: AccountFormProps) {
+  const [draft, setDraft] = useState(() => (account ? draftOf(account) : newAccount(initialPassword ?? '')));
+  const [isSaving, saving] = useSaving();
+  const set = (change: Partial<AccountDraft>) => setDraft(current => ({ ...current, ...change }));
+
+  async function save() {
+    const problem = draftProblem(draft, !account);
+    if (problem) {
+      void dialogService.fire('Peringatan', problem, 'warning');
+      return;
+    }
+    if (!(await saving(() => saveAccount(idSekolah, draft, account)))) return;
+    onClose();
+    dialogService.toast('Berhasil!', 'success', 'Data kredensial berhasil disimpan.');
+  }
+
+  return (
+    <FormPanel
+      title={account ? 'Edit Kredensial' : 'Buat Kredensial Baru'}
+      size="lg"
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action={account ? 'Simpan Perubahan' : 'Buat Akun'}
+    >
+      <FormSection title="Data Pengguna">
+        {account ? (
+          <TextField
+            label="Pegawai"
+            readOnly
+            value={/^\d+$/.test(draft.nip_nik) ? `${draft.nama} (NIK: ${draft.nip_nik})` : draft.nama}
+            className="sm:col-span-2"
+          />
+        ) : (
+          <StaffField idSekolah={idSekolah} value={draft.nip_nik} onChange={set} />
+        )}
+        <TextField
+          label="Username Kredensial"
+          required
+          start="@"
+          readOnly={Boolean(account)}
+          placeholder="siti_rahma"
+          autoCapitalize="none"
+          autoComplete="off"
+          spellCheck={false}
+          value={draft.username}
+          onChange={text => set({ username: typedUsername(text) })}
+          hint={
+            account
+              ? 'Username kredensial tidak dapat diubah setelah dibuat.'
+              : 'Username default menggunakan NIP/NIK, tapi Anda bisa menggantinya jika perlu.'
+          }
+        />
+        <NewPassword isNew={!account} value={draft.password} onChange={password => set({ password })} />
+        {!account && initialPassword === null && (
+          <Notice tone="attention" className="sm:col-span-2">
+            {NO_INITIAL_PASSWORD}
+          </Notice>
+        )}
+      </FormSection>
+      <FormSection title="Hak Akses" columns={1}>
+        <RoleTiles
+          label="Pilih Hak Akses (Multi-Role)"
+          roles={draft.roles}
+          onChange={roles => set({ roles })}
+        />
+      </FormSection>
+      {isTeacher(draft.roles) && (
+        <TeachingFields idSekolah={idSekolah} draft={draft} edited={account?.username} onChange={set} />
+      )}
+    </FormPanel>
+  );
+}
+
+interface PartProps {
+  idSekolah: string;
+  onChange: (change: Partial<AccountDraft>) => void;
+}
+
+function StaffField({ idSekolah, value, onChange }: PartProps & { value: string }) {
+  const { data: staff = [], isError, isFetching, refetch } = useQuery(staffWithoutAccount(idSekolah));
+  return (
+    <div className="sm:col-span-2">
+      <Combobox
+        label="Pilih Pegawai"
+        required
+        placeholder="-- Pilih Pegawai Tanpa Akun --"
+        options={staff.map(({ nip_nik, nama }) => ({ value: nip_nik!, label: `${nama} (NIK: ${nip_nik})` }))}
+        value={value || null}
+        onChange={nip_nik => {
+          const member = staff.find(one => one.nip_nik === nip_nik);
+          onChange({ nip_nik: nip_nik ?? '', username: nip_nik ?? '', nama: member?.nama ?? '' });
+        }}
+      />
+      {isError && <RetryLine text="Daftar pegawai belum bisa dimuat." busy={isFetching} onRetry={refetch} />}
+    </div>
+  );
+}
+
+function NewPassword({
+  isNew,
+  value,
+  onChange,
+}: {
+  isNew: boolean;
+  value: string;
+  onChange: (password: string) => void;
+}) {
+  const [isRandom, setRandom] = useState(false);
+  return (
+    <div className="flex items-end gap-2 self-start">
+      <PasswordField
+        // A password that was just made up must be seen once.
+        key={String(isRandom)}
+        startsVisible={isRandom}
+        label="Password Login"
+        required={isNew}
+        placeholder={isNew ? 'Minimal 6 karakter' : 'Kosongkan jika tidak diubah'}
+        value={value}
+        onChange={onChange}
+        className="flex-1"
+      />
+      {isNew && (
+        <Button
+          icon={Dices}
+          onClick={() => {
+            onChange(randomPassword());
+            setRandom(true);
+          }}
+        >
+          Acak
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function TeachingFields({
+  idSekolah,
+  draft,
+  edited,
+  onChange,
+}: PartProps & { draft: AccountDraft; edited?: string }) {
+  const classChoices = useQuery(schoolClasses(idSekolah));
+  const teachers = useQuery(colleagues(idSekolah));
+  const { data: classes = [] } = classChoices;
+  const { data: accounts = [] } = teachers;
+  const missing = [classChoices, teachers].filter(({ isError }) => isError);
+  const { wali_kelas, subjects } = draft;
+  const free = homeroomChoices(classes, accounts, edited);
+  const choices = wali_kelas && !free.includes(wali_kelas) ? [wali_kelas, ...free] : free;
+  return (
+    <FormSection title="Tugas & Beban Akademik" columns={1}>
+      <Select
+        label="Tugas Wali Kelas (Opsional)"
+        hint="Jika dipilih, otomatis akan masuk ke dalam menu Tugas & Jabatan."
+        options={[
+          { value: '', label: '-- Bukan Wali Kelas --' },
+          ...choices.map(kelas => ({ value: kelas, label: `Wali Kelas ${kelas}` })),
+        ]}
+        value={wali_kelas}
+        onChange={next => onChange({ wali_kelas: next })}
+      />
+      {missing.length > 0 && (
+        <RetryLine
+          text="Kelas dan beban mengajar rekan belum bisa dimuat."
+          busy={missing.some(({ isFetching }) => isFetching)}
+          onRetry={() => missing.map(({ refetch }) => refetch())}
+        />
+      )}
+      <div className="min-w-0">
+        <h4 className="mb-1.5 font-medium text-sm">Beban Mengajar (Akademik)</h4>
+        <SubjectClasses
+          subjects={subjects}
+          onChange={next => onChange({ subjects: next })}
+          classes={classes}
+          accounts={accounts}
+          edited={edited}
+        />
+      </div>
+    </FormSection>
+  );
+}

@@ -1,0 +1,54 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { Facts } from '@/ui/Facts';
+import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
+import { SHORTEST_PASSWORD } from './accountDraft';
+import { resetAccountPassword } from './mutations';
+import { PasswordField } from './PasswordField';
+import type { AccountDialogProps } from './RoleEditor';
+
+export function ResetPassword({
+  account: { username },
+  isOpen,
+  onClose,
+}: Pick<AccountDialogProps, 'account' | 'isOpen' | 'onClose'>) {
+  const [password, setPassword] = useState('');
+  const [problem, setProblem] = useState('');
+  const [isSaving, saving] = useSaving();
+
+  async function save() {
+    if (password.length < SHORTEST_PASSWORD) {
+      setProblem('Password minimal 6 karakter.');
+      return;
+    }
+    if (!(await saving(() => resetAccountPassword(username, password)))) return;
+    onClose();
+    dialogService.toast('Berhasil!', 'success', 'Password berhasil direset.');
+  }
+
+  return (
+    <FormPanel
+      title="Reset Password"
+      size="sm"
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action="Ganti Password"
+    >
+      <Facts facts={[['Akun Target', `@${username}`]]} className="mb-4" />
+      <PasswordField
+        label="Password Baru"
+        required
+        placeholder="Minimal 6 karakter"
+        value={password}
+        error={problem}
+        onChange={next => {
+          setPassword(next);
+          setProblem('');
+        }}
+      />
+    </FormPanel>
+  );
+}

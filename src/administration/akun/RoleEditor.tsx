@@ -1,0 +1,54 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
+import { isOwner, roleKeys, roleText } from '../staff/roleText';
+import { saveAccountRoles } from './mutations';
+import type { Account } from './queries';
+import { RoleTiles } from './RoleTiles';
+
+export interface AccountDialogProps {
+  idSekolah: string;
+  ownUsername: string;
+  account: Account;
+  isOpen: boolean;
+  onClose: () => void;
+}
+
+export function RoleEditor({ idSekolah, ownUsername, account, isOpen, onClose }: AccountDialogProps) {
+  const { username } = account;
+  const [roles, setRoles] = useState(() => roleKeys(account.role).filter(key => key !== 'nonaktif'));
+  const [isSaving, saving] = useSaving();
+
+  async function save() {
+    if (roles.length === 0) {
+      void dialogService.fire('Peringatan', 'Pilih minimal 1 peran (role).', 'warning');
+      return;
+    }
+    if (username === ownUsername && !isOwner(roleText(roles))) {
+      const text = 'Anda tidak dapat menghapus hak akses admin dari akun Anda sendiri.';
+      void dialogService.fire('Ditolak', text, 'error');
+      return;
+    }
+    if (!(await saving(() => saveAccountRoles(idSekolah, username, roles)))) return;
+    onClose();
+    dialogService.toast(`Hak akses untuk @${username} berhasil diperbarui.`);
+  }
+
+  return (
+    <FormPanel
+      title="Kelola Hak Akses"
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action="Simpan Hak Akses"
+    >
+      <p className="mb-4 text-sm">
+        Pilih hak akses (role) untuk pengguna <b>@{username}</b>. Anda dapat memilih lebih dari satu
+        (Multi-Role).
+      </p>
+      <RoleTiles label="Hak akses" roles={roles} onChange={setRoles} />
+    </FormPanel>
+  );
+}

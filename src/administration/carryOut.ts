@@ -1,0 +1,41 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+
+/** Tells a failure in a dialog; resolves to whether the work was done. */
+async function attempt(work: () => Promise<unknown>, failure: (message: string) => string): Promise<boolean> {
+  try {
+    await work();
+    return true;
+  } catch (error) {
+    void dialogService.fire('Gagal', failure(messageOf(error)), 'error');
+    return false;
+  }
+}
+
+/** Carries out what was asked for in a row, behind the busy screen, and tells how it ended. */
+export async function carryOut(
+  loading: string,
+  work: () => Promise<unknown>,
+  done: string,
+): Promise<boolean> {
+  dialogService.loading(loading);
+  const isDone = await attempt(work, message => message);
+  if (!isDone) return false;
+  dialogService.close();
+  dialogService.toast('Berhasil!', 'success', done);
+  return true;
+}
+
+/** For a form: whether it is being saved, and how to save it, once at a time. A failure leaves the form as it is. */
+export function useSaving(failure = (message: string) => message) {
+  const [isSaving, setSaving] = useState(false);
+  async function save(work: () => Promise<unknown>): Promise<boolean> {
+    if (isSaving) return false;
+    setSaving(true);
+    const isDone = await attempt(work, failure);
+    setSaving(false);
+    return isDone;
+  }
+  return [isSaving, save] as const;
+}

@@ -1,0 +1,287 @@
+import { useQuery } from '@tanstack/react-query';
+import { EllipsisVertical, FileDown, FileSpreadsheet, Plus, Printer, Upload, UsersRound } from 'lucide-react';
+import { type ReactNode, useRef, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { masterKop } from '@/core/documents/masterKop';
+import { runExport } from '@/core/documents/runExport';
+import { messageOf } from '@/core/lib/text';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import type { SheetTask } from '@/core/spreadsheet/workbookTask';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { Card } from '@/ui/Card';
+import { EmptyState } from '@/ui/EmptyState';
+import { FilterBar } from '@/ui/FilterBar';
+import { IconButton } from '@/ui/IconButton';
+import { Menu } from '@/ui/Menu';
+import { Page } from '@/ui/Page';
+import { PageHeader } from '@/ui/PageHeader';
+import { Pager } from '@/ui/Pager';
+import { SearchField } from '@/ui/SearchField';
+import { Select } from '@/ui/Select';
+import { carryOut } from '../carryOut';
+import { readInitialPassword } from '../staff/newLogin';
+import { useOpening } from '../useOpening';
+import { deactivateStaff, deleteStaffPermanently, toggleStaffPin } from './mutations';
+import { ALL_STAFF, PAGE_SIZE, type StaffFilter, staffPage } from './queries';
+import { StaffDetail } from './StaffDetail';
+import { StaffForm } from './StaffForm';
+import { StaffImportPanel } from './StaffImportPanel';
+import { StaffTable } from './StaffTable';
+import { staffListHtml } from './staffList';
+import type { StaffMember } from './staffMember';
+import { staffSheet, staffTemplate } from './staffSheets';
+import { useStaffImport } from './useStaffImport';
+
+const STATUS = [
+  { value: 'all', label: 'Semua Status' },
+  { value: 'aktif', label: 'Aktif' },
+  { value: 'nonaktif', label: 'Non-Aktif' },
+] as const;
+const GENDER = [
+  { value: 'all', label: 'Semua Gender' },
+  { value: 'L', label: 'Laki-laki' },
+  { value: 'P', label: 'Perempuan' },
+] as const;
+const SORT = [
+  { value: 'abjad_asc', label: 'Abjad (A-Z)' },
+  { value: 'abjad_desc', label: 'Abjad (Z-A)' },
+  { value: 'tgl_lama', label: 'Terlama Masuk' },
+  { value: 'tgl_baru', label: 'Terbaru Masuk' },
+] as const;
+
+async function ask(title: string, html: ReactNode, confirmButtonText: string): Promise<boolean> {
+  const question = { title, html, confirmButtonText, cancelButtonText: 'Batal', icon: 'warning' } as const;
+  return (await dialogService.fire({ ...question, danger: true, showCancelButton: true })).isConfirmed;
+}
+
+async function askAndRemove(member: StaffMember): Promise<void> {
+  const name = <b>{member.nama}</b>;
+  if (member.status_aktif === false) {
+    const text = (
+      <>
+        Anda yakin ingin <b>menghapus permanen</b> data pegawai {name}?
+        <br />
+        Akun login yang tertaut akan terhapus selamanya dari sistem. Tindakan ini tidak dapat dibatalkan.
+      </>
+    );
+    if (await ask('Hapus Pegawai Permanen?', text, 'Ya, Hapus Permanen')) {
+      const done = 'Data pegawai dan akunnya telah dihapus permanen!';
+      await carryOut('Menghapus Permanen...', () => deleteStaffPermanently(member), done);
+    }
+    return;
+  }
+  const text = (
+    <>
+      Anda yakin ingin me-nonaktifkan data pegawai {name}?
+      <br />
+      Akun login yang terkait (jika ada) akan ikut diblokir.
+    </>
+  );
+  if (await ask('Nonaktifkan Pegawai?', text, 'Ya, Nonaktifkan')) {
+    const done = 'Data pegawai di-nonaktifkan (Soft Delete) dan akunnya diblokir (jika ada)!';
+    await carryOut('Menonaktifkan...', () => deactivateStaff(member), done);
+  }
+}
+
+async function pin(member: StaffMember): Promise<void> {
+  try {
+    await toggleStaffPin(member);
+    dialogService.toast(`${member.nama} ${member.is_pinned ? 'dilepas dari sematan' : 'disematkan ke atas'}`);
+  } catch (error) {
+    void dialogService.fire('Gagal menyematkan data', messageOf(error), 'error');
+  }
+}
+
+const keepWorkbook = (loading: string, task: SheetTask, name: string, failure: string, done: string) =>
+  runExport({
+    loading,
+    build: async showProgress => {
+      const { generateExcelInWorker } = await import('@/core/spreadsheet/excelWorker');
+      return generateExcelInWorker(task, showProgress);
+    },
+    deliver: async file => {
+      await hybridDownloadBlob(file, name);
+      dialogService.toast('Berhasil!', 'success', done);
+    },
+    failure: { title: 'Gagal', text: failure },
+  });
+
+const downloadTemplate = () =>
+  keepWorkbook(
+    'Menyiapkan Template...',
+    staffTemplate(),
+    'Template_Pegawai_Matrix.xlsx',
+    'Gagal mengunduh template: ',
+    'Template Excel berhasil diunduh.',
+  );
+
+export function DataPegawai() {
+  const user = useSession();
+  return user && <StaffRegister user={user} />;
+}
+
+function StaffRegister({ user }: { user: SessionUser }) {
+  const { id_sekolah } = user;
+  const [filter, setFilter] = useState<StaffFilter>(ALL_STAFF);
+  const staff = useQuery(staffPage(id_sekolah, filter));
+  const { data: kop } = useQuery(masterKop(id_sekolah));
+  const { rows: members = [], total = 0 } = staff.data ?? {};
+  const form = useOpening<{ member: StaffMember | null; initialPassword: string | null }>();
+  const detail = useOpening<StaffMember>();
+  const upload = useStaffImport(id_sekolah);
+  const chooser = useRef<HTMLInputElement>(null);
+  const narrow = (change: Partial<StaffFilter>) => setFilter(current => ({ ...current, page: 1, ...change }));
+  const edit = (member: StaffMember) => form.open({ member, initialPassword: null });
+
+  const add = async () =>
+    // Without it somebody can still be added; the form says why there is no login.
+    form.open({ member: null, initialPassword: await readInitialPassword().catch(() => null) });
+
+  function exportStaff() {
+    if (members.length === 0) {
+      dialogService.toast('Tidak ada data untuk diekspor', 'warning');
+      return;
+    }
+    void keepWorkbook(
+      'Menyiapkan Data Excel...',
+      staffSheet(members),
+      `Data_Pegawai_${Date.now()}.xlsx`,
+      'Gagal mengekspor Excel: ',
+      'Berhasil mengekspor data Excel dengan format rapi!',
+    );
+  }
+
+  async function print() {
+    const { hybridPrintHtml } = await import('@/core/documents/hybridPrint');
+    if (kop) await hybridPrintHtml(staffListHtml(kop, members, total), 'Data_Pegawai', true);
+  }
+
+  const tools = [
+    { label: 'Unduh Template', icon: FileSpreadsheet, onSelect: downloadTemplate },
+    {
+      label: upload.isReading ? 'Mengimpor...' : 'Upload Data',
+      icon: Upload,
+      disabled: upload.isReading,
+      onSelect: () => chooser.current?.click(),
+    },
+    { label: 'Unduh Data', icon: FileDown, onSelect: exportStaff },
+    { label: 'Cetak', icon: Printer, disabled: !kop || members.length === 0, onSelect: print },
+  ];
+
+  return (
+    <Page>
+      <PageHeader
+        title="Data Pegawai Non-Akun"
+        note="Manajemen data staf (Satpam, Kebersihan, dll)"
+        actions={
+          <>
+            {tools.map(({ label, onSelect, ...tool }) => (
+              <Button key={label} {...tool} onClick={onSelect} className="max-lg:hidden">
+                {label}
+              </Button>
+            ))}
+            <Button variant="primary" icon={Plus} onClick={add}>
+              Tambah Pegawai
+            </Button>
+            <Menu
+              items={tools}
+              trigger={
+                <IconButton
+                  icon={EllipsisVertical}
+                  label="Impor, ekspor, dan cetak"
+                  variant="quiet"
+                  className="lg:hidden"
+                />
+              }
+            />
+          </>
+        }
+      />
+      <input
+        ref={chooser}
+        type="file"
+        hidden
+        accept=".xlsx,.xls,.csv"
+        aria-label="File data pegawai"
+        onChange={({ currentTarget }) => {
+          const [file] = currentTarget.files ?? [];
+          if (file) void upload.start(file);
+          // Emptied, so that the same file can be chosen again.
+          currentTarget.value = '';
+        }}
+      />
+      <FilterBar
+        search={
+          <SearchField
+            value={filter.search}
+            onChange={search => narrow({ search })}
+            placeholder="Cari nama, NIP/NIK..."
+          />
+        }
+        active={Number(filter.status !== 'all') + Number(filter.gender !== 'all')}
+        onReset={() => narrow({ status: 'all', gender: 'all' })}
+        count={staff.data && `Total: ${total} Pegawai`}
+      >
+        <Select
+          aria-label="Status"
+          options={STATUS}
+          value={filter.status}
+          onChange={status => narrow({ status })}
+        />
+        <Select
+          aria-label="Gender"
+          options={GENDER}
+          value={filter.gender}
+          onChange={gender => narrow({ gender })}
+        />
+        <Select aria-label="Urutan" options={SORT} value={filter.sort} onChange={sort => narrow({ sort })} />
+      </FilterBar>
+      <Card flush>
+        <AsyncView
+          query={staff}
+          errorTitle="Gagal mengambil data pegawai"
+          isEmpty={({ rows }) => rows.length === 0}
+          empty={<EmptyState icon={UsersRound} title="Tidak ada data pegawai yang ditemukan." />}
+        >
+          {({ rows }) => (
+            <StaffTable
+              members={rows}
+              onOpen={detail.open}
+              onPin={pin}
+              onEdit={edit}
+              onRemove={askAndRemove}
+            />
+          )}
+        </AsyncView>
+      </Card>
+      {total > PAGE_SIZE && (
+        <Pager
+          page={filter.page}
+          pageSize={PAGE_SIZE}
+          total={total}
+          numbered
+          onChange={page => setFilter({ ...filter, page })}
+          range={(first, last, all) => `Menampilkan ${first} hingga ${last} dari ${all} entri`}
+        />
+      )}
+      <StaffImportPanel state={upload.state} onProceed={upload.proceed} onClose={upload.close} />
+      {detail.value && (
+        <StaffDetail
+          member={detail.value}
+          isOpen={detail.isOpen}
+          onClose={detail.close}
+          onEdit={() => {
+            detail.close();
+            edit(detail.value!);
+          }}
+        />
+      )}
+      {form.value && (
+        <StaffForm key={form.key} user={user} {...form.value} isOpen={form.isOpen} onClose={form.close} />
+      )}
+    </Page>
+  );
+}

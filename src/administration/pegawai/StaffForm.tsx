@@ -1,0 +1,155 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { Checkbox } from '@/ui/Checkbox';
+import { DateField } from '@/ui/DateField';
+import { Select } from '@/ui/Select';
+import { TextArea } from '@/ui/TextArea';
+import { TextField } from '@/ui/TextField';
+import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
+import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
+import { addStaffLogin, addStaffMember, updateStaffMember } from './mutations';
+import { genderWord, NEW_MEMBER, type StaffDraft, type StaffMember, staffDraft } from './staffMember';
+
+interface StaffFormProps {
+  user: SessionUser;
+  /** Null for somebody new. */
+  member: StaffMember | null;
+  /** The first password of new logins; null when the operator has set none. */
+  initialPassword: string | null;
+  isOpen: boolean;
+  onClose: () => void;
+}
+
+/** What is typed as text. */
+type TextKey = Exclude<keyof StaffDraft, 'jk' | 'status_aktif'>;
+
+export function StaffForm({ user, member, initialPassword, isOpen, onClose }: StaffFormProps) {
+  const [draft, setDraft] = useState<StaffDraft>(() => (member ? staffDraft(member) : NEW_MEMBER));
+  /** Null while nobody asked for a login. */
+  const [username, setUsername] = useState<string | null>(null);
+  const [isChecked, setChecked] = useState(false);
+  const [isSaving, saving] = useSaving(message => `Gagal menyimpan data: ${message}`);
+  const set = (change: Partial<StaffDraft>) => setDraft(current => ({ ...current, ...change }));
+  const isMissing = (value: string | null) => isChecked && !value?.trim();
+  const field = (key: TextKey, required = false) => ({
+    required,
+    value: draft[key] ?? '',
+    error: required && isMissing(draft[key]) ? 'Wajib diisi.' : undefined,
+    onChange: (value: string) => set({ [key]: value }),
+  });
+
+  async function save() {
+    setChecked(true);
+    if (!draft.nama.trim() || !draft.nip_nik?.trim() || username === '') return;
+    const isSaved = await saving(async () => {
+      if (member) {
+        await updateStaffMember(member, draft);
+        dialogService.toast('Berhasil!', 'success', 'Data pegawai berhasil diperbarui!');
+        return;
+      }
+      await addStaffMember(user.id_sekolah, draft);
+      if (!username) {
+        dialogService.toast('Berhasil!', 'success', 'Pegawai baru berhasil ditambahkan!');
+        return;
+      }
+      const { isMade, message } = await addStaffLogin(user.id_sekolah, draft, username, user.role);
+      // Somebody has to act on it: it must not vanish by itself.
+      void dialogService.fire(isMade ? 'Berhasil!' : 'Perhatian', message, isMade ? 'success' : 'warning');
+    });
+    if (isSaved) onClose();
+  }
+
+  return (
+    <FormPanel
+      title={member ? 'Edit Data Pegawai' : 'Tambah Pegawai Baru'}
+      size="lg"
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action="Simpan Data"
+      busyAction="Menyimpan..."
+    >
+      <div className="grid gap-4 sm:grid-cols-2">
+        <TextField
+          label="Nama Lengkap"
+          placeholder="Masukkan nama lengkap"
+          {...field('nama', true)}
+          className="sm:col-span-2"
+        />
+        <TextField
+          label="NIP / NIK"
+          inputMode="numeric"
+          placeholder="Masukkan NIP atau NIK"
+          {...field('nip_nik', true)}
+        />
+        <Select
+          label="Jenis Kelamin"
+          options={['Laki-laki', 'Perempuan']}
+          value={genderWord(draft.jk)}
+          onChange={jk => set({ jk })}
+        />
+        <TextField label="Tempat Lahir" placeholder="Kota kelahiran" {...field('tempat_lahir')} />
+        <DateField label="Tanggal Lahir" {...field('tanggal_lahir')} />
+        <TextField
+          label="Jabatan Struktural"
+          placeholder="Contoh: Satpam, Kebersihan"
+          {...field('jabatan_struktural')}
+        />
+        <TextField
+          label="Tugas Tambahan (Opsional)"
+          placeholder="Contoh: Kepala Lab, Pembina Ekskul"
+          hint="*Beban mengajar akademik diatur terpusat melalui Manajemen Akses Login (Data Akun)."
+          {...field('mata_pelajaran')}
+        />
+        <TextField label="Nomor HP" type="tel" placeholder="08..." {...field('no_hp')} />
+        <DateField label="Tanggal Masuk" {...field('tanggal_masuk')} />
+        <TextArea
+          label="Alamat Lengkap"
+          rows={3}
+          placeholder="Masukkan alamat domisili"
+          {...field('alamat')}
+          className="sm:col-span-2"
+        />
+        <Checkbox
+          label="Status Pegawai Aktif"
+          checked={draft.status_aktif !== false}
+          onChange={status_aktif => set({ status_aktif })}
+        />
+        {!member && (
+          <div>
+            <Checkbox
+              label="Sekaligus Buat Akses Login?"
+              checked={username !== null}
+              disabled={initialPassword === null}
+              hint={initialPassword === null && NO_INITIAL_PASSWORD}
+              onChange={isWanted => setUsername(isWanted ? '' : null)}
+            />
+            {username !== null && (
+              <TextField
+                label="Username Baru"
+                required
+                start="@"
+                placeholder="Contoh: pak_budi"
+                autoCapitalize="none"
+                autoComplete="off"
+                spellCheck={false}
+                value={username}
+                error={isMissing(username) ? 'Wajib diisi.' : undefined}
+                onChange={text => setUsername(typedUsername(text))}
+                hint={
+                  <>
+                    *Gunakan nama panggilan yang mudah diingat (tanpa spasi). Password otomatis diatur ke{' '}
+                    <b>{initialPassword}</b>.
+                  </>
+                }
+              />
+            )}
+          </div>
+        )}
+      </div>
+    </FormPanel>
+  );
+}

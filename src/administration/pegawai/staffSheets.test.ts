@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { buildWorkbook } from '@/core/spreadsheet/buildWorkbook';
+import { recordsBelow } from '@/core/spreadsheet/importSheet';
+import { readSheet } from '@/core/spreadsheet/readSheet';
+import { planStaffImport, staffTemplate } from './staffSheets';
+
+const plan = (...rows: Record<string, string | number>[]) =>
+  planStaffImport(
+    rows.map((cells, index) => ({ row: index + 4, cells })),
+    'A',
+    number => number === '900',
+  );
+
+test('the template comes back as it was handed out', async () => {
+  const file = await buildWorkbook(staffTemplate());
+  const { rows, refused } = planStaffImport(recordsBelow(readSheet(file, 0).rows), 'A', () => false);
+  expect(refused).toEqual([]);
+  expect(rows).toEqual([
+    {
+      ...{ id_sekolah: 'A', nip_nik: '198001012005011001', nama: 'Budi Santoso, S.Pd.', jk: 'L' },
+      ...{ tempat_lahir: 'Bandung', tanggal_lahir: '1980-01-01', tanggal_masuk: '2005-01-01' },
+      ...{ jabatan_struktural: 'Guru Kelas', mata_pelajaran: 'Matematika', no_hp: '081234567890' },
+      ...{ alamat: 'Jl. Merdeka No. 1, Bandung', status_aktif: true },
+    },
+  ]);
+});
+
+test('every row that stays out is named with its reason', () => {
+  const { rows, refused } = plan(
+    { NIK: '1', Nama: 'Ani' },
+    { NIK: '1', Nama: 'Budi' },
+    { NIK: '900', Nama: 'Cici' },
+    { Nama: 'Dedi' },
+    { NIK: 1.98e17, Nama: 'Euis' },
+    { NIK: 2, Nama: 'Fajar' },
+  );
+  expect(rows.map(({ nip_nik, nama }) => `${nip_nik} ${nama}`)).toEqual(['1 Ani', '2 Fajar']);
+  expect(refused.map(({ row, nama, reason }) => `${row} ${nama}: ${reason}`)).toEqual([
+    '5 Budi: NIP/NIK sama dengan baris 4',
+    '6 Cici: NIP/NIK sudah terdaftar',
+    '7 Dedi: Nama dan NIP/NIK wajib diisi',
+    '8 Euis: NIP/NIK tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks',
+  ]);
+});
+
+test.each([
+  ['Tidak Aktif', false],
+  ['Nonaktif', false],
+  ['0', false],
+  ['Cuti', true],
+  ['', true],
+])('the state "%s" counts as active: %s', (Status, active) => {
+  expect(plan({ NIK: '1', Nama: 'Ani', Status }).rows[0]!.status_aktif).toBe(active);
+});

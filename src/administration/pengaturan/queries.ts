@@ -1,0 +1,95 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { pickPrincipal } from '@/core/documents/masterKop';
+import { fetchGlobalClasses } from '@/core/lib/classes';
+import { readKkmMap } from '@/core/session/kkm';
+import type { KkmMap } from '@/core/session/sessionRecord';
+import type { SheetTask } from '@/core/spreadsheet/workbookTask';
+import { backupSheet } from './backup';
+import { levelsOf, readEvaluations } from './schoolSettings';
+
+export interface SchoolSettings {
+  nama_sekolah: string;
+  alamat: string;
+  tahun_ajaran: string;
+  semester: string;
+  kkm: KkmMap;
+  evaluations: string[];
+  levels: string[];
+  principal: { nama: string; nip: string } | null;
+}
+
+async function readSchoolSettings(idSekolah: string): Promise<SchoolSettings> {
+  const [school, config, heads, classes] = await Promise.all([
+    supabase.from('sekolah').select('nama_sekolah,alamat').eq('id_sekolah', idSekolah).single(),
+    supabase
+      .from('config')
+      .select('tahun_ajaran,semester,master_evaluasi,kkm:pengaturan_akademik->kkm')
+      .eq('id_sekolah', idSekolah)
+      .single(),
+    supabase
+      .from('pegawai')
+      .select('nama,nip_nik,jabatan_struktural,status_aktif')
+      .eq('id_sekolah', idSekolah)
+      .or('jabatan_struktural.ilike.%kepala sekolah%,jabatan_struktural.ilike.%kepala madrasah%')
+      .order('nama')
+      .order('id'),
+    fetchGlobalClasses(idSekolah),
+  ]);
+  if (school.error) throw school.error;
+  if (config.error) throw config.error;
+  const principal = pickPrincipal(rowsOf(heads));
+  return {
+    nama_sekolah: school.data.nama_sekolah,
+    alamat: school.data.alamat ?? '',
+    tahun_ajaran: config.data.tahun_ajaran ?? '',
+    semester: config.data.semester ?? '',
+    kkm: readKkmMap(config.data.kkm),
+    evaluations: readEvaluations(config.data.master_evaluasi),
+    levels: levelsOf(classes),
+    principal: principal?.nama ? { nama: principal.nama, nip: principal.nip_nik || '-' } : null,
+  };
+}
+
+export const schoolSettings = (idSekolah: string) =>
+  queryOptions({
+    // Named a preview so that no device keeps it: a form filled from an old copy would store that copy again.
+    queryKey: ['pengaturan-preview', idSekolah],
+    queryFn: () => readSchoolSettings(idSekolah),
+    staleTime: 0,
+    gcTime: 0,
+    refetchOnWindowFocus: false,
+  });
+
+export const auditTrail = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['audit_log', idSekolah],
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('audit_log')
+          .select('id,created_at,username,action,entity,details')
+          .eq('id_sekolah', idSekolah)
+          .order('created_at', { ascending: false })
+          .order('id')
+          .limit(100),
+      ),
+    staleTime: 0,
+    gcTime: 0,
+  });
+
+/** Every student and every member of staff of the school. Without one of both there is no backup. */
+export async function readBackup(idSekolah: string): Promise<SheetTask[]> {
+  const all = (table: 'siswa' | 'pegawai') =>
+    supabaseFetchAll(supabase.from(table).select('*').eq('id_sekolah', idSekolah).order('id')).then(
+      rowsOf<object>,
+    );
+  const [students, staff] = await Promise.all([all('siswa'), all('pegawai')]);
+  const sheets = [
+    students.length > 0 && backupSheet('Data Siswa', students),
+    staff.length > 0 && backupSheet('Data Pegawai', staff),
+  ].filter(sheet => !!sheet);
+  if (sheets.length === 0) throw new Error('Belum ada data siswa maupun pegawai.');
+  return sheets;
+}

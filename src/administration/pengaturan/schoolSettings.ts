@@ -1,0 +1,44 @@
+import { comparePlain } from '@/core/lib/text';
+import { DEFAULT_KKM } from '@/core/session/kkm';
+
+const NUMBERED_LEVEL = /^(?:[xvi]+|\d+)/i;
+const NAMED_LEVEL = /^(?:tk|kb|paud|kelompok)\s+[a-z0-9]+/i;
+
+/** The level that a class name begins with, under which its pass mark stands: "XII IPA 1" is "XII". */
+export function getKkmLevelKey(kelas: string | null | undefined): string | null {
+  if (!kelas) return null;
+  const name = kelas.trim();
+  const level = NUMBERED_LEVEL.exec(name) ?? NAMED_LEVEL.exec(name);
+  return (level?.[0] ?? name.split(/\s+/)[0]!).toUpperCase() || 'Lainnya';
+}
+
+export const levelsOf = (classes: readonly string[]): string[] =>
+  [...new Set(classes.flatMap(kelas => getKkmLevelKey(kelas) ?? []))].sort(comparePlain);
+
+const DEFAULT_MASTER_EVALUASI = ['Formatif', 'Sumatif', 'PTS', 'PAS'];
+
+/** The school's evaluation names: a JSON list, or comma text from earlier years. */
+export function readEvaluations(stored: string | null): string[] {
+  if (!stored) return DEFAULT_MASTER_EVALUASI;
+  try {
+    const names: unknown = JSON.parse(stored);
+    return Array.isArray(names) ? names.map(String) : DEFAULT_MASTER_EVALUASI;
+  } catch {
+    return stored.split(',').map(name => name.trim());
+  }
+}
+
+/** Six school years around this one, and the stored one if it is another. */
+export function schoolYears(thisYear: number, stored: string): string[] {
+  const years = Array.from({ length: 6 }, (_, index) => `${thisYear - 2 + index}/${thisYear - 1 + index}`);
+  return stored && !years.includes(stored) ? [stored, ...years] : years;
+}
+
+/** Pass marks by level; null where the field was emptied. */
+export type KkmDraft = Record<string, number | null>;
+
+/** What a save changes among the stored pass marks. An emptied level follows the school's mark again. */
+export const kkmChanges = (draft: KkmDraft): KkmDraft => ({
+  ...draft,
+  default: draft.default || DEFAULT_KKM,
+});

@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import { addTemplate, deleteTemplate, saveLetterSettings } from '../surat/mutations';
+import { archiveAndWipe, saveAcademicSettings, saveSchoolConfig } from './mutations';
+
+let school: TestBackend;
+let client: Client;
+
+vi.mock('@/core/backend/client', () => ({
+  get supabase() {
+    return client;
+  },
+}));
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A'), ('B', 'SMA B');
+    insert into config (id_sekolah) values ('A'), ('B');
+    insert into akun (username, id_sekolah, role) values ('kepsek', 'A', 'kepsek'), ('akademik', 'A', 'admin_akademik'),
+      ('tu', 'A', 'admin_tu'), ('staf', 'A', 'staf_tu'), ('guru', 'A', 'guru'), ('lain', 'B', 'kepsek'),
+      ('pemilik', 'B', 'system_owner')`);
+});
+afterAll(() => school.close());
+beforeEach(() =>
+  school.db.pg.exec(`update config set master_evaluasi = null, pengaturan_persuratan = null,
+    pengaturan_akademik = '{"kkm": {"default": 70, "X": 72, "XI": 73}, "tatib_mode": "sra"}'`),
+);
+
+const stored = async (column: string) =>
+  (await school.db.pg.query<{ isi: object }>(`select ${column} as isi from config where id_sekolah = 'A'`))
+    .rows[0]!.isi;
+
+const period = { nama_sekolah: 'SMA A', alamat: '', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
+const LEADERS = ['kepsek', 'akademik', 'pemilik'];
+
+test.each([
+  ['the period', LEADERS, () => saveSchoolConfig('A', period)],
+  ['the pass marks', LEADERS, () => saveAcademicSettings('A', { default: 75 }, ['PTS'])],
+  ['the archive', LEADERS, () => archiveAndWipe('A', '2026/2027', 'Ganjil')],
+  [
+    'the letters',
+    ['kepsek', 'tu', 'staf', 'pemilik'],
+    () => saveLetterSettings('A', { namaKepsek: 'Asep' } as never),
+  ],
+])('%s is open to %s', async (_, allowed, save) => {
+  const may: string[] = [];
+  for (const who of ['kepsek', 'akademik', 'tu', 'staf', 'guru', 'lain', 'pemilik']) {
+    client = await school.as(who);
+    await save().then(
+      () => may.push(who),
+      () => undefined,
+    );
+  }
+  expect(may).toEqual(allowed);
+});
+
+test('pass marks that a colleague has set meanwhile stay, and an emptied level follows the school’s', async () => {
+  client = await school.as('kepsek');
+  const marks = await saveAcademicSettings('A', { default: 75, X: null, XII: 78 }, ['PTS']);
+  expect(marks).toEqual({ default: 75, XI: 73, XII: 78 });
+  expect(await stored('pengaturan_akademik')).toEqual({ kkm: marks, tatib_mode: 'sra' });
+});
+
+test('a period that nobody has chosen is not archived', async () => {
+  client = await school.as('kepsek');
+  await expect(archiveAndWipe('A', '', '')).rejects.toThrow(
+    'Pilih tahun ajaran dan semester terlebih dahulu.',
+  );
+});
+
+test('templates come and go beside those of a colleague, and take their file along', async () => {
+  client = await school.as('tu');
+  await saveLetterSettings('A', { namaKepsek: 'Asep' } as never);
+  const file = new File(['isi'], 'a.docx', { type: 'application/msword' });
+  await addTemplate('A', 'custom_1', file, 'Undangan');
+  await addTemplate('A', 'custom_2', file, 'Edaran');
+  type Index = Record<string, { name: string; data: string; type: string; storagePath: string }>;
+  const index = async () => ((await stored('pengaturan_persuratan')) as { templates: Index }).templates;
+  const { custom_1: first } = await index();
+  await deleteTemplate('A', 'custom_1', first!);
+  expect(Object.keys(await index())).toEqual(['custom_2']);
+  const { rows } = await school.db.pg.query<{ name: string }>(
+    "select name from storage.objects where bucket_id = 'berkas_surat'",
+  );
+  expect(rows.map(({ name }) => name.replace(/_\d+\.docx$/, ''))).toEqual(['templates/A/custom_2']);
+});

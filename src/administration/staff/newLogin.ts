@@ -1,0 +1,69 @@
+import { createClient } from '@supabase/supabase-js';
+import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL, supabase } from '@/core/backend/client';
+import { rowsOf } from '@/core/backend/paged';
+import type { RowOf } from '@/core/offline/naturalKeyWriter';
+import { loginEmail, loginName } from '@/core/session/identity';
+
+/** All that the account table ever holds of a password. */
+const PASSWORD_MARKER = '[HYMNSXZSO_GWBJODJF_SIER]';
+
+/** A login that could not be made, or one that was made but belongs to no account: its name is used up. */
+export class LoginRefused extends Error {
+  constructor(
+    message: string,
+    readonly step: 'login' | 'account',
+  ) {
+    super(message);
+  }
+}
+
+const TAKEN = 'Username sudah digunakan. Silakan gunakan username lain.';
+const isTaken = (message: string) => /already registered|sudah digunakan|user_already_exists/i.test(message);
+
+/** Keystrokes of a username field: letters, digits and "_" alone, in lower case. */
+export const typedUsername = (text: string): string => text.replace(/\W/g, '').toLowerCase();
+
+let visitor: ReturnType<typeof createClient> | undefined;
+
+/** Signs somebody up beside the administrator's own session. */
+async function signUp(username: string, password: string, data: object): Promise<string> {
+  visitor ??= createClient(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
+    auth: { persistSession: false, autoRefreshToken: false, storageKey: 'tavinelo-new-login' },
+  });
+  const { data: made, error } = await visitor.auth.signUp({
+    email: loginEmail(username),
+    password,
+    options: { data },
+  });
+  if (error) throw new LoginRefused(isTaken(error.message) ? TAKEN : error.message, 'login');
+  if (!made.user?.id) {
+    const text =
+      'Gagal menginisialisasi kredensial login (ID autentikasi kosong). Pastikan username belum pernah digunakan.';
+    throw new LoginRefused(text, 'login');
+  }
+  return made.user.id;
+}
+
+type NewAccount = Omit<RowOf<'akun'>, 'auth_id' | 'password'> & { role: string };
+
+/** Makes a login with its account. What the database would refuse must be known before: a sign-up can't be taken back. */
+export async function createLogin(account: NewAccount, password: string): Promise<void> {
+  const { username, role, id_sekolah } = account;
+  if (!loginName(username)) throw new LoginRefused('Username harus memuat huruf atau angka.', 'login');
+  const known = supabase.from('akun').select('username').eq('username', username);
+  if (rowsOf(await known).length > 0) throw new LoginRefused(TAKEN, 'login');
+  const auth_id = await signUp(username, password, { username, role, id_sekolah });
+  const { error } = await supabase.from('akun').insert({ ...account, auth_id, password: PASSWORD_MARKER });
+  if (error)
+    throw new LoginRefused(error.code === '23505' ? 'Username sudah digunakan.' : error.message, 'account');
+}
+
+/** The first password of new logins; null until the operator has set one. */
+export async function readInitialPassword(): Promise<string | null> {
+  const { data, error } = await supabase.rpc('password_awal');
+  if (error) throw new Error(error.message);
+  return data;
+}
+
+export const NO_INITIAL_PASSWORD =
+  'Password awal belum diatur. Minta pengelola sistem mengaturnya terlebih dahulu.';

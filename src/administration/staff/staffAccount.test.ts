@@ -1,0 +1,106 @@
+// @vitest-environment happy-dom
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import { addStaffLogin, deactivateStaff, deleteStaffPermanently } from '../pegawai/mutations';
+import { NEW_MEMBER, STAFF_COLUMNS } from '../pegawai/staffMember';
+
+let school: TestBackend;
+let client: Client;
+
+vi.mock('@/core/backend/client', () => ({
+  SUPABASE_URL: 'http://localhost',
+  SUPABASE_PUBLISHABLE_KEY: 'sb_publishable_local_development_key_000000000',
+  get supabase() {
+    return client;
+  },
+}));
+// Whoever is signed up comes in through a client of his own.
+vi.mock('@supabase/supabase-js', async original => {
+  const real = await original<typeof import('@supabase/supabase-js')>();
+  const fetch = (input: RequestInfo | URL, init?: RequestInit) =>
+    school.backend.fetch(new Request(input, init));
+  return {
+    ...real,
+    createClient: (url: string, key: string, options: object) =>
+      real.createClient(url, key, { global: { fetch }, ...options }),
+  };
+});
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A');
+    insert into siswa (id_sekolah, nis, nama) values ('A', '1', 'Adi')`);
+});
+afterAll(() => school.close());
+beforeEach(() =>
+  school.db.pg.exec(`
+    delete from akun; delete from auth.users; delete from pegawai;
+    insert into akun (username, id_sekolah, nama, role) values
+      ('tu', 'A', 'Tuti', 'admin_tu'), ('staf', 'A', 'Santi', 'staf_tu'), ('kepsek', 'A', 'Kepala', 'kepala_sekolah'),
+      ('budi', 'A', 'Budi', 'guru'), ('103', 'A', 'Dewi', 'guru, kasir'), ('pemilik', 'A', 'Rudi', 'system_owner');
+    insert into pegawai (id_sekolah, nip_nik, nama) values
+      ('A', '101', 'Budi'), ('A', '102', 'Dewi'), ('A', '103', 'Dewi'), ('A', '104', 'Rudi'), ('A', '105', 'Kepala'),
+      ('A', '106', 'Tuti')`),
+);
+
+const member = async (number: string) =>
+  (await client.from('pegawai').select(STAFF_COLUMNS).eq('nip_nik', number).single()).data!;
+
+const roleOf = async (username: string) =>
+  (await school.db.pg.query<{ role: string }>('select role from akun where username = $1', [username]))
+    .rows[0]?.role;
+
+const REFUSED = 'Akun Anda tidak berhak mengubah role ini.';
+const OWN = 'Role akun sendiri tidak dapat diubah atau dihapus.';
+
+test.each([
+  ['tu', 'whose account has his name', '101', 'budi', 'guru, nonaktif', null],
+  ['staf', 'whose account bears her number', '103', '103', 'guru, kasir, nonaktif', null],
+  ['tu', 'with a colleague’s name', '102', '103', 'guru, kasir', null],
+  ['tu', 'with the operator’s name', '104', 'pemilik', 'system_owner', null],
+  ['tu', 'who leads the school', '105', 'kepsek', 'kepala_sekolah, nonaktif', null],
+  ['staf', 'who leads the school', '105', 'kepsek', 'kepala_sekolah', REFUSED],
+  ['tu', 'that she is herself', '106', 'tu', 'admin_tu', OWN],
+])('%s deactivates somebody %s', async (who, _, number, username, role, refusal) => {
+  client = await school.as(who);
+  const outcome = deactivateStaff(await member(number)).then(
+    () => null,
+    (error: Error) => error.message,
+  );
+  expect(await outcome).toBe(refusal);
+  expect(await roleOf(username)).toBe(role);
+  expect((await member(number)).status_aktif).toBe(refusal !== null);
+});
+
+test('deleting a member of staff takes the own account along and leaves a namesake’s', async () => {
+  client = await school.as('tu');
+  await deleteStaffPermanently(await member('102'));
+  expect(await roleOf('103')).toBe('guru, kasir');
+  await deleteStaffPermanently(await member('103'));
+  expect(await roleOf('103')).toBeUndefined();
+});
+
+test('a new login works at once, with the roles that its maker may give, and stops with the block', async () => {
+  await school.db.pg.exec(
+    "insert into layanan.pengaturan (kunci, nilai) values ('password_awal', 'selamat1') on conflict (kunci) do update set nilai = excluded.nilai",
+  );
+  client = await school.as('staf');
+  const draft = { ...NEW_MEMBER, nama: 'Umar', nip_nik: '107', jabatan_struktural: 'Waka Sarpras' };
+  const { isMade, message } = await addStaffLogin('A', draft, 'pak_umar', 'staf_tu');
+  expect(message).toContain('Hak akses Admin Akademik ditambahkan oleh');
+  expect(isMade).toBe(true);
+  expect(await roleOf('pak_umar')).toBe('guru, sarpras');
+
+  const umar = school.anonymous();
+  const login = { email: 'pakumar@akun.internal', password: 'selamat1' };
+  expect((await umar.auth.signInWithPassword(login)).error).toBeNull();
+  const students = async () => (await umar.from('siswa').select('nis')).data;
+  expect(await students()).toHaveLength(1);
+  await client.from('akun').update({ role: 'guru, sarpras, nonaktif' }).eq('username', 'pak_umar');
+  expect(await students()).toEqual([]);
+
+  const again = await addStaffLogin('A', draft, 'pakumar', 'staf_tu');
+  expect(again).toMatchObject({ isMade: false });
+  expect(again.message).toContain('Username sudah digunakan.');
+});

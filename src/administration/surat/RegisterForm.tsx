@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { shrinkPhoto } from '@/core/lib/photos';
+import { DateField } from '@/ui/DateField';
+import { FileField } from '@/ui/FileField';
+import { TextArea } from '@/ui/TextArea';
+import { TextField } from '@/ui/TextField';
+import { useSaving } from '../carryOut';
+import { FormPanel } from '../FormPanel';
+import { type RegisterDraft, registerLetter } from './mutations';
+import { type Book, KIND_OF_BOOK } from './queries';
+
+interface RegisterFormProps {
+  idSekolah: string;
+  book: Book;
+  isOpen: boolean;
+  onClose: () => void;
+}
+
+const EMPTY: RegisterDraft = { nomor_surat: '', tanggal: '', asal_tujuan: '', perihal: '' };
+
+export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormProps) {
+  const [draft, setDraft] = useState(EMPTY);
+  const [file, setFile] = useState<File | null>(null);
+  const [isChecked, setChecked] = useState(false);
+  const [isSaving, saving] = useSaving(message => message || 'Periksa koneksi internet Anda lalu coba lagi.');
+  const isIncoming = book === 'masuk';
+  const field = (key: keyof RegisterDraft) => ({
+    required: true,
+    value: draft[key],
+    error: isChecked && !draft[key].trim() ? 'Wajib diisi.' : undefined,
+    onChange: (value: string) => setDraft({ ...draft, [key]: value }),
+  });
+
+  async function save() {
+    setChecked(true);
+    if (Object.values(draft).some(value => !value.trim())) return;
+    if (!(await saving(() => registerLetter(idSekolah, book, draft, file)))) return;
+    onClose();
+    dialogService.toast('Berhasil!', 'success', `Surat ${book} berhasil dicatat.`);
+  }
+
+  return (
+    <FormPanel
+      title={`Catat Surat ${KIND_OF_BOOK[book]}`}
+      note="Isi detail surat dengan lengkap ke dalam arsip."
+      isOpen={isOpen}
+      onClose={onClose}
+      onSave={save}
+      isSaving={isSaving}
+      action="Simpan Surat"
+      busyAction="Menyimpan..."
+    >
+      <div className="grid gap-4 sm:grid-cols-2">
+        <TextField label="Nomor Surat" placeholder="Contoh: 001/SK/2026" {...field('nomor_surat')} />
+        <DateField label="Tanggal Surat" {...field('tanggal')} />
+        <TextField
+          label={isIncoming ? 'Instansi Pengirim' : 'Tujuan Instansi'}
+          placeholder={isIncoming ? 'Cth: Dinas Pendidikan' : 'Cth: Instansi Tujuan / Lembaga Mitra'}
+          className="sm:col-span-2"
+          {...field('asal_tujuan')}
+        />
+        <TextArea
+          label="Subjek / Perihal"
+          rows={3}
+          placeholder="Isi ringkasan perihal surat..."
+          className="sm:col-span-2"
+          {...field('perihal')}
+        />
+        <FileField
+          label="Upload Lampiran (Opsional)"
+          accept="image/*,.pdf"
+          largest={10_000_000}
+          shrink={shrinkPhoto}
+          value={file}
+          onChange={setFile}
+          className="sm:col-span-2"
+        />
+      </div>
+    </FormPanel>
+  );
+}

@@ -1,0 +1,123 @@
+import { dialogService } from '@/core/app/dialogService';
+import { hybridDownloadBlob, hybridDownloadPdf } from '@/core/documents/hybridDownload';
+import { todayWib } from '@/core/lib/dates';
+import { publicAddress } from '@/core/lib/publicAddress';
+import { randomUuid } from '@/core/lib/uuid';
+import { isComplete, type Letter, type LetterKind, letterFile, letterWords } from './letterKinds';
+import { blankLetterNumber, nextLetterNumber } from './letterNumber';
+import type { PrintStyle } from './letterPdf';
+import type { LetterTemplateRef } from './letterSettings';
+import { logOutgoingLetter, readTemplate, storeIssuedLetter } from './mutations';
+import { countOutgoing, type Letters } from './queries';
+
+export interface LetterDesk {
+  idSekolah: string;
+  letters: Letters;
+  style: PrintStyle;
+}
+
+const succeeded = (text: string) => dialogService.toast('Berhasil!', 'success', text);
+
+/** Only a Word document can be filled; other files in a letter's slot are samples to look at. */
+export const fillsSlot = (template: LetterTemplateRef | undefined): template is LetterTemplateRef =>
+  Boolean(template?.type.includes('wordprocessingml'));
+
+async function draw(kind: LetterKind, letter: Letter, { letters, style }: LetterDesk) {
+  const id = randomUuid();
+  const nomor = letter.nomor.trim() || blankLetterNumber(kind.blankCode);
+  const { letterPdf } = await import('./letterPdf');
+  const address = publicAddress(`/validasi/${id}`);
+  const pdf = await letterPdf({ kind, letter, nomor, address, style, ...letters });
+  return { id, nomor, pdf };
+}
+
+/** The letter as it would be printed; nothing is stored. */
+export async function previewLetter(
+  kind: LetterKind,
+  letter: Letter,
+  desk: LetterDesk,
+): Promise<Blob | null> {
+  if (!isComplete(kind, letter)) return null;
+  return (await draw(kind, letter, desk)).pdf.output('blob');
+}
+
+/** Fills a Word template and hands the document over; false when the template is at fault. */
+async function handOverWord(
+  template: LetterTemplateRef,
+  values: Record<string, string>,
+  fileName: string,
+): Promise<boolean> {
+  try {
+    const [{ fillTemplate }, bytes] = await Promise.all([import('./wordTemplate'), readTemplate(template)]);
+    await hybridDownloadBlob(fillTemplate(bytes, values), fileName);
+    return true;
+  } catch (error) {
+    console.error('Gagal memproses template Word:', error);
+    const text = 'Gagal memproses template Word. Pastikan format tag penulisan benar.';
+    void dialogService.fire('Error', text, 'error');
+    return false;
+  }
+}
+
+/** Issues one of the built-in letters: drawn, stored, registered and handed over. False when it was not. */
+export async function issueLetter(kind: LetterKind, letter: Letter, desk: LetterDesk): Promise<boolean> {
+  const { idSekolah, letters } = desk;
+  const { nama } = letter.person;
+  const template = letters.templates[kind.key];
+  if (fillsSlot(template)) {
+    const file = letterFile(kind.fileName, nama, 'docx');
+    if (!(await handOverWord(template, letterWords(kind, letter), file))) return false;
+    const { nomor, tanggal } = letter;
+    await logOutgoingLetter(idSekolah, { nomor, tanggal, perihal: kind.subject, tujuan: nama });
+    succeeded(`${kind.done.word} untuk ${nama} berhasil dicetak!`);
+    return true;
+  }
+  const { id, nomor, pdf } = await draw(kind, letter, desk);
+  const file_name = letterFile(kind.fileName, nama, 'pdf');
+  await storeIssuedLetter(
+    {
+      ...{
+        id,
+        id_sekolah: idSekolah,
+        nomor_surat: nomor,
+        file_name,
+        asal_tujuan: nama,
+        perihal: kind.subject,
+      },
+      tanggal: letter.tanggal || todayWib(),
+      verifikator: letters.settings.namaKepsek,
+    },
+    pdf.output('blob'),
+  );
+  await hybridDownloadPdf(pdf, file_name);
+  succeeded(`${kind.done.pdf} untuk ${nama} berhasil dicetak!`);
+  return true;
+}
+
+const FREE_CODE = '421';
+
+/** The value of the first of these codes that the template has; null when it has none of them. */
+const firstOf = (values: Record<string, string>, words: readonly string[]): string | null =>
+  words.map(word => values[word]).find(value => value !== undefined) ?? null;
+
+/** Issues a letter of the school's own making. */
+export async function issueCustomLetter(
+  idSekolah: string,
+  template: LetterTemplateRef,
+  values: Record<string, string>,
+): Promise<boolean> {
+  const { name } = template;
+  if (!(await handOverWord(template, values, letterFile('Surat_Custom', name, 'docx')))) return false;
+  const year = new Date().getFullYear();
+  const nomor =
+    firstOf(values, ['nomor_surat', 'nomor', 'no']) ??
+    nextLetterNumber(FREE_CODE, await countOutgoing(idSekolah, year).catch(() => 0), year);
+  await logOutgoingLetter(idSekolah, {
+    nomor,
+    perihal: name,
+    tujuan: firstOf(values, ['nama', 'tujuan', 'kepada']) ?? 'Instansi Terkait',
+    tanggal: firstOf(values, ['tanggal', 'tgl']) ?? undefined,
+  });
+  succeeded(`Surat ${name} berhasil dicetak!`);
+  return true;
+}

@@ -1,0 +1,109 @@
+// @vitest-environment happy-dom
+import PizZip from 'pizzip';
+import { beforeEach, expect, test } from 'vitest';
+import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
+import { LETTER_KINDS, letterWords } from './letterKinds';
+import { blankLetterNumber, letterDay, nextLetterNumber } from './letterNumber';
+import { letterPdf, letterQrText } from './letterPdf';
+import { keepLocalLetters, readLocalLetters, resolveLetterSettings } from './letterSettings';
+import { fillTemplate, templateWords } from './wordTemplate';
+
+const [certificate, , assignment] = LETTER_KINDS as unknown as [
+  (typeof LETTER_KINDS)[0],
+  unknown,
+  (typeof LETTER_KINDS)[0],
+];
+const student = { id: '1', nama: 'Siti Rahma', nis: '007', kelas: 'X-1' };
+const kop = { ...DEFAULT_MASTER_KOP, namaSekolah: 'SMA A', namaKepsek: 'Asep', baris1: 'Yayasan' };
+
+test('outgoing letters of a year share one count', () => {
+  expect(nextLetterNumber('421.3', 0, 2026)).toBe('421.3 / 001 / 2026');
+  expect(nextLetterNumber('800', 999, 2026)).toBe('800 / 1000 / 2026');
+  expect(blankLetterNumber('421', 2026)).toBe('Nomor: 421 /      / 2026');
+});
+
+test.each([
+  ['2026-01-05', '05 Jan 2026'],
+  ['2026-01-05T03:00:00.000Z', '05 Jan 2026'],
+  ['-', '-'],
+  ['awal tahun', 'awal tahun'],
+  [null, '-'],
+])('the date "%s" stands in the register as "%s"', (stored, shown) => {
+  expect(letterDay(stored)).toBe(shown);
+});
+
+test('stored settings come before the letterhead, whose lines always count', () => {
+  const stored = { namaSekolah: 'SMA Lama', namaKepsek: '', baris1: 'Dinas', kodeSuratAktif: '422' };
+  expect(resolveLetterSettings(stored, kop)).toMatchObject({
+    ...{ namaSekolah: 'SMA Lama', namaKepsek: 'Asep', baris1: 'Yayasan', kodeSuratAktif: '422' },
+    kodeSuratTugas: '800',
+  });
+  expect(resolveLetterSettings(null, DEFAULT_MASTER_KOP).namaSekolah).toBe('NAMA SEKOLAH');
+});
+
+beforeEach(() => localStorage.clear());
+
+test('a device that served another school shows nothing of it', () => {
+  const letters = { settings: { namaKepsek: 'Asep' }, templates: {} };
+  keepLocalLetters('A', letters);
+  expect(readLocalLetters('A')).toEqual(letters);
+  expect(readLocalLetters('B')).toBeNull();
+  localStorage.setItem('tavi_surat_settings', 'rusak');
+  expect(readLocalLetters('A')).toEqual({ settings: {}, templates: {} });
+});
+
+const settings = resolveLetterSettings(null, kop);
+const style = { printWatermark: 'asli', printFooter: '', poweredBy: 'T', appDescription: 'S' };
+const letter = { person: student, nomor: '1', tanggal: '', fields: {} };
+const print = {
+  kind: certificate,
+  letter,
+  nomor: '1',
+  settings,
+  kota: 'Bogor',
+  address: 'https://a/validasi/9',
+  style,
+};
+
+test('the code names the letter and ends with the address that checks it', () => {
+  expect(letterQrText(print).split('\n')).toEqual([
+    ...['E-OFFICE TAVINELO', 'No:1', 'Oleh:Siti Rahma', 'Ttd:Asep', 'URL:https://a/validasi/9'],
+  ]);
+});
+
+test('a letter stays on one sheet, however long its task is', async () => {
+  const fields = {
+    kegiatan: 'Pelatihan Kurikulum Merdeka '.repeat(9),
+    tempat: 'Aula',
+    tanggal_kegiatan: '2026-01-05',
+  };
+  const pdf = await letterPdf({ ...print, kind: assignment, letter: { ...letter, fields } });
+  const text = pdf.output();
+  const heights = [...text.matchAll(/([\d.-]+) Td/g)].map(([, height]) => Number(height));
+  expect(Math.min(...heights)).toBeGreaterThan(25);
+  for (const words of ['SMA A', 'SURAT TUGAS', 'Senin, 5 Januari 2026', 'NIP. '])
+    expect(text).toContain(words);
+});
+
+const DOCUMENT = (text: string) =>
+  `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body><w:p>${text}</w:p></w:body></w:document>`;
+
+function word(text: string): ArrayBuffer {
+  const zip = new PizZip();
+  zip.file(
+    '[Content_Types].xml',
+    '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Override PartName="/word/document.xml" ContentType="application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml"/></Types>',
+  );
+  zip.file('word/document.xml', DOCUMENT(text));
+  return zip.generate({ type: 'arraybuffer' });
+}
+
+test('a Word template names its codes, also those that Word has cut, and is filled', async () => {
+  const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+  const template = word(run('{nama} {na') + run('ma_ibu} {nama} {no hp} {nis}'));
+  expect(templateWords(template)).toEqual(['nama', 'nama_ibu', 'nis']);
+  const values = { ...letterWords(certificate, letter), nama: 'Siti <b>' };
+  const filled = fillTemplate(word(run('{nama}, {kelas}, {kepentingan}, {lain}')), values);
+  const text = new PizZip(await filled.arrayBuffer()).file('word/document.xml')!.asText();
+  expect(text.replace(/<[^>]*>/g, '')).toBe('Siti &lt;b&gt;, X-1, -, -');
+});

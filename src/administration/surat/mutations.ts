@@ -1,0 +1,157 @@
+import { supabase } from '@/core/backend/client';
+import { changedRows } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import { randomUuid } from '@/core/lib/uuid';
+import type { RowOf } from '@/core/offline/naturalKeyWriter';
+import { keepLocalLetters, type LetterSettings, type LetterTemplateRef } from './letterSettings';
+import { type Book, KIND_OF_BOOK, type Letters, letterSettings } from './queries';
+
+const FILES = 'berkas_surat';
+
+const refreshRegister = () => void queryClient.invalidateQueries({ queryKey: ['surat'] });
+
+/** Replaces the named settings alone: a colleague may be adding a template at the same moment. */
+async function storeSettings(idSekolah: string, change: object, merged: string[] = []): Promise<void> {
+  const { data, error } = await supabase.rpc('simpan_pengaturan', {
+    p_id_sekolah: idSekolah,
+    p_kolom: 'pengaturan_persuratan',
+    p_ubah: change as never,
+    p_gabung: merged,
+  });
+  if (error) throw new Error(error.message);
+  if (data === null) throw new Error('Pengaturan sekolah ini belum dibuat.');
+}
+
+function showHere(idSekolah: string, change: (letters: Letters) => Letters): void {
+  const { queryKey } = letterSettings(idSekolah);
+  const next = queryClient.setQueryData(queryKey, letters => letters && change(letters));
+  if (next) keepLocalLetters(idSekolah, next);
+}
+
+/** The device keeps the settings also when the school's store refuses them. */
+export async function saveLetterSettings(idSekolah: string, settings: LetterSettings): Promise<void> {
+  showHere(idSekolah, letters => ({ ...letters, settings }));
+  await storeSettings(idSekolah, settings);
+}
+
+async function upload(path: string, file: Blob, contentType: string): Promise<string> {
+  const files = supabase.storage.from(FILES);
+  const { error } = await files.upload(path, file, { contentType, upsert: true });
+  if (error) throw new Error(error.message);
+  return files.getPublicUrl(path).data.publicUrl;
+}
+
+const endingOf = (name: string) =>
+  (name.split('.').pop() || 'docx').replace(/[^a-z0-9]/gi, '').toLowerCase() || 'docx';
+
+/** Stores a file for a letter's slot, or as a letter of its own. */
+export async function addTemplate(
+  idSekolah: string,
+  key: string,
+  file: File,
+  name = file.name,
+): Promise<void> {
+  const storagePath = `templates/${idSekolah}/${key.replace(/[^\w-]/g, '_')}_${Date.now()}.${endingOf(file.name)}`;
+  const data = await upload(storagePath, file, file.type || 'application/octet-stream');
+  const entry: LetterTemplateRef = { name, data, type: file.type, storagePath };
+  await storeSettings(idSekolah, { templates: { [key]: entry } }, ['templates']);
+  showHere(idSekolah, letters => ({ ...letters, templates: { ...letters.templates, [key]: entry } }));
+}
+
+/** Takes the template off the list first: a list that names a missing file would stop the letter everywhere else. */
+export async function deleteTemplate(
+  idSekolah: string,
+  key: string,
+  entry: LetterTemplateRef,
+): Promise<void> {
+  await storeSettings(idSekolah, { templates: { [key]: null } }, ['templates']);
+  showHere(idSekolah, letters => {
+    const { [key]: _, ...templates } = letters.templates;
+    return { ...letters, templates };
+  });
+  // Never another school's file, whatever an old list says.
+  if (entry.storagePath?.startsWith(`templates/${idSekolah}/`))
+    await supabase.storage.from(FILES).remove([entry.storagePath]);
+}
+
+/** What a letter is made from. */
+export async function readTemplate({ data }: LetterTemplateRef): Promise<ArrayBuffer> {
+  if (!/^https?:/i.test(data)) {
+    const bytes = atob(data.slice(data.indexOf(',') + 1));
+    return Uint8Array.from(bytes, letter => letter.charCodeAt(0)).buffer;
+  }
+  const reply = await fetch(data);
+  if (!reply.ok) throw new Error(`Gagal mengunduh template (${reply.status})`);
+  return reply.arrayBuffer();
+}
+
+async function insertLetter(letter: RowOf<'surat'>): Promise<void> {
+  const { error } = await supabase.from('surat').insert(letter);
+  if (error) throw new Error(error.message);
+  refreshRegister();
+}
+
+export interface RegisterDraft {
+  nomor_surat: string;
+  tanggal: string;
+  asal_tujuan: string;
+  perihal: string;
+}
+
+/** Enters a letter by hand, with its attachment. */
+export async function registerLetter(
+  idSekolah: string,
+  book: Book,
+  draft: RegisterDraft,
+  file: File | null,
+): Promise<void> {
+  const id = randomUuid();
+  const attachment = file && {
+    file_name: file.name,
+    file_url: await upload(`${idSekolah}/lampiran/${id}.${endingOf(file.name)}`, file, file.type),
+  };
+  await insertLetter({ ...draft, ...attachment, id, id_sekolah: idSekolah, jenis: KIND_OF_BOOK[book] });
+}
+
+interface IssuedLetter {
+  id: string;
+  id_sekolah: string;
+  nomor_surat: string;
+  tanggal: string;
+  asal_tujuan: string;
+  perihal: string;
+  file_name: string;
+  verifikator: string;
+}
+
+/** Stores a printed letter and enters it, so that its code can be checked. Without its file it still counts. */
+export async function storeIssuedLetter({ verifikator, ...letter }: IssuedLetter, pdf: Blob): Promise<void> {
+  const path = `${letter.id_sekolah}/surat_keluar/${letter.id}.pdf`;
+  const file_url = await upload(path, pdf, 'application/pdf').catch(error => {
+    console.warn('Arsip PDF surat belum tersimpan:', error);
+    return null;
+  });
+  const keterangan = JSON.stringify({ verifikator });
+  await insertLetter({ ...letter, jenis: 'Keluar', keterangan, file_url, created_by: 'Sistem' });
+}
+
+/** Enters a letter made from a Word template. It is in the user's hands already, so a failure holds nothing up. */
+export async function logOutgoingLetter(
+  idSekolah: string,
+  letter: { nomor: string; perihal: string; tujuan: string; tanggal?: string },
+): Promise<void> {
+  await insertLetter({
+    id_sekolah: idSekolah,
+    jenis: 'Keluar',
+    nomor_surat: letter.nomor || '-',
+    perihal: letter.perihal,
+    asal_tujuan: letter.tujuan,
+    tanggal: letter.tanggal || new Date().toISOString(),
+  }).catch(error => console.error('Failed to log surat keluar:', error));
+}
+
+export async function deleteLetter(idSekolah: string, id: string): Promise<void> {
+  const removal = supabase.from('surat').delete().match({ id, id_sekolah: idSekolah });
+  changedRows(await removal.select('id'), 'Tidak dapat menghapus surat dari server.');
+  refreshRegister();
+}

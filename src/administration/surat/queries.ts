@@ -1,0 +1,143 @@
+import { keepPreviousData, queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { anyOf, escapePattern } from '@/core/backend/filters';
+import { countOf, rowsOf } from '@/core/backend/paged';
+import { fetchMasterKopConfig } from '@/core/documents/masterKop';
+import { settings as installation } from '@/core/settings';
+import type { LetterPerson } from './letterKinds';
+import {
+  type LetterSettings,
+  readLocalLetters,
+  resolveLetterSettings,
+  type StoredLetters,
+  type TemplateIndex,
+} from './letterSettings';
+
+export interface Letters {
+  settings: LetterSettings;
+  templates: TemplateIndex;
+  /** Where letters are signed. */
+  kota: string;
+}
+
+/** What the school has stored; without a connection, what this device remembers of it. */
+async function readStoredLetters(idSekolah: string): Promise<StoredLetters | null> {
+  const { data, error } = await supabase
+    .from('config')
+    .select('pengaturan_persuratan')
+    .eq('id_sekolah', idSekolah)
+    .maybeSingle();
+  const stored = data?.pengaturan_persuratan;
+  if (error || !stored || typeof stored !== 'object') return readLocalLetters(idSekolah);
+  const { templates, ...settings } = stored as { templates?: TemplateIndex } & Partial<LetterSettings>;
+  return { settings, templates: templates && typeof templates === 'object' ? templates : {} };
+}
+
+export const letterSettings = (idSekolah: string) =>
+  queryOptions({
+    // Named a preview so that no device keeps it: it is filled into a form.
+    queryKey: ['surat-preview', idSekolah],
+    queryFn: async (): Promise<Letters> => {
+      const [kop, stored] = await Promise.all([
+        fetchMasterKopConfig(idSekolah),
+        readStoredLetters(idSekolah),
+      ]);
+      return {
+        settings: resolveLetterSettings(stored?.settings ?? null, kop),
+        templates: stored?.templates ?? {},
+        kota: kop.kota || installation.DEFAULT_CITY,
+      };
+    },
+    staleTime: 0,
+    refetchOnWindowFocus: false,
+    networkMode: 'always',
+  });
+
+export type Book = 'masuk' | 'keluar';
+export const KIND_OF_BOOK = { masuk: 'Masuk', keluar: 'Keluar' } as const;
+
+export interface LetterFilter {
+  book: Book;
+  search: string;
+  page: number;
+}
+
+export const PAGE_SIZE = 25;
+
+const RECORD = 'id,nomor_surat,tanggal,asal_tujuan,perihal,file_name,file_url,created_at';
+
+async function readLetterPage(idSekolah: string, { book, search, page }: LetterFilter) {
+  let query = supabase
+    .from('surat')
+    .select(RECORD, { count: 'exact' })
+    .match({ id_sekolah: idSekolah, jenis: KIND_OF_BOOK[book] });
+  if (search.trim()) {
+    const pattern = `%${escapePattern(search.trim())}%`;
+    const columns = ['nomor_surat', 'asal_tujuan', 'perihal'];
+    query = query.or(anyOf(columns.map(column => [column, 'ilike', pattern] as const)));
+  }
+  const reply = await query
+    .order('created_at', { ascending: false })
+    .order('id')
+    .range((page - 1) * PAGE_SIZE, page * PAGE_SIZE - 1);
+  return { rows: rowsOf(reply), total: reply.count ?? 0 };
+}
+
+export type LetterRecord = Awaited<ReturnType<typeof readLetterPage>>['rows'][number];
+
+/** One page of a book, the newest letters first. */
+export const letterPage = (idSekolah: string, filter: LetterFilter) =>
+  queryOptions({
+    queryKey: ['surat', idSekolah, filter],
+    queryFn: () => readLetterPage(idSekolah, filter),
+    staleTime: 0,
+    placeholderData: keepPreviousData,
+  });
+
+/** How many letters have gone out in a year; one without a date of its own counts by its entry. */
+export async function countOutgoing(idSekolah: string, year: number): Promise<number> {
+  const entered = `created_at.gte.${year}-01-01T00:00:00Z,created_at.lt.${year + 1}-01-01T00:00:00Z`;
+  const letters = supabase
+    .from('surat')
+    .select('id', { count: 'exact', head: true })
+    .match({ id_sekolah: idSekolah, jenis: 'Keluar' })
+    .or(`tanggal.like.%${year}%,and(tanggal.is.null,${entered}),and(tanggal.eq."",${entered})`);
+  return countOf(await letters);
+}
+
+export const outgoingCount = (idSekolah: string, year = new Date().getFullYear()) =>
+  queryOptions({
+    queryKey: ['surat', idSekolah, 'keluar', year],
+    queryFn: () => countOutgoing(idSekolah, year),
+    staleTime: 0,
+    gcTime: 0,
+  });
+
+const SHORTEST_SEARCH = 3;
+const HITS = 5;
+
+const peopleOf = {
+  siswa: () => supabase.from('siswa').select('id,nama,nis,kelas,tempat_lahir,tanggal_lahir'),
+  pegawai: () =>
+    supabase.from('pegawai').select('id,nama,nip_nik,status_pegawai,jabatan_struktural,jenis_ptk'),
+};
+
+/** People whose name holds the text, whatever has become of them. */
+export async function findPeople(
+  idSekolah: string,
+  about: 'siswa' | 'pegawai',
+  text: string,
+  signal: AbortSignal,
+): Promise<LetterPerson[]> {
+  const name = text.trim();
+  if (name.length < SHORTEST_SEARCH) return [];
+  // Both tables answer the same questions; only their columns differ.
+  const people = peopleOf[about]() as ReturnType<typeof peopleOf.siswa>;
+  const found = people
+    .eq('id_sekolah', idSekolah)
+    .ilike('nama', `%${escapePattern(name)}%`)
+    .order('nama')
+    .order('id')
+    .limit(HITS);
+  return rowsOf(await found.abortSignal(signal));
+}
