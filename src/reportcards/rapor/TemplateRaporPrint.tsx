@@ -25,6 +25,9 @@ import { usePrintRecords } from './usePrintRecords';
 
 const AREA = 'printable-area-rapor';
 
+const UNRECORDED =
+  'Rapor ini belum tercatat di sekolah, sehingga kode validasinya belum berlaku. Periksa koneksi, lalu coba lagi.';
+
 const MODES = [
   { value: 'PTS', label: 'Rapor PTS' },
   { value: 'SEMESTER', label: 'Rapor Akhir' },
@@ -91,7 +94,7 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
     } catch (error) {
       void dialogService.fire({
         title: 'Rapor belum dapat dicetak',
-        text: `Rapor ini belum tercatat di sekolah, sehingga kode validasinya belum berlaku. Periksa koneksi, lalu coba lagi. (${messageOf(error)})`,
+        text: `${UNRECORDED} (${messageOf(error)})`,
         icon: 'error',
       });
       return;
@@ -139,6 +142,19 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
         disabled={!data}
         busy={Boolean(data) && records.isStoring}
       >
+        {records.isFailed && (
+          <Notice
+            tone="attention"
+            className="mb-4"
+            action={
+              <Button size="sm" onClick={() => records.store().catch(() => undefined)}>
+                Coba lagi
+              </Button>
+            }
+          >
+            {UNRECORDED}
+          </Notice>
+        )}
         {signatures.isError && view.withTtd && (
           <Notice
             tone="attention"

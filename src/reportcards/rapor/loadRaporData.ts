@@ -150,25 +150,23 @@ function settingsInForce(
   };
 }
 
-/** Who leads a class, and his number. Without them cards are signed by the printing user. */
+/** Who leads a class, and his number. Without them every card would bear the name of whoever prints it. */
 async function readPeople(idSekolah: string) {
-  const [accounts, staff] = await Promise.all([
-    supabaseFetchAll(
-      supabase
-        .from('akun')
-        .select('nama,wali_kelas,role')
-        .eq('id_sekolah', idSekolah)
-        .not('wali_kelas', 'is', null)
-        .order('nama')
-        .order('username'),
-    ),
-    supabaseFetchAll(
-      supabase.from('pegawai').select('nama,nip_nik').eq('id_sekolah', idSekolah).order('nama').order('id'),
-    ),
+  const accounts = supabase
+    .from('akun')
+    .select('nama,wali_kelas,role')
+    .eq('id_sekolah', idSekolah)
+    .not('wali_kelas', 'is', null)
+    .order('nama')
+    .order('username');
+  const staff = supabase.from('pegawai').select('nama,nip_nik').eq('id_sekolah', idSekolah);
+  const replies = await Promise.all([
+    supabaseFetchAll(accounts),
+    supabaseFetchAll(staff.order('nama').order('id')),
   ]);
   return {
-    teachers: homeroomTeachers(accounts.data ?? []),
-    numberOf: byPersonName((staff.data ?? []).map(({ nama, nip_nik }) => [nama, nip_nik] as const)),
+    teachers: homeroomTeachers(rowsOf(replies[0])),
+    numberOf: byPersonName(rowsOf(replies[1]).map(({ nama, nip_nik }) => [nama, nip_nik] as const)),
   };
 }
 
