@@ -51,7 +51,9 @@ function Identity({
       {facts.map(([label, value]) => (
         <div key={label} className="contents">
           <dt>{label}</dt>
-          <dd className="break-words before:mr-[1.5mm] before:content-[':']">{value}</dd>
+          <dd className="flex before:mr-[1.5mm] before:content-[':']">
+            <span className="min-w-0 break-words">{value}</span>
+          </dd>
         </div>
       ))}
     </dl>

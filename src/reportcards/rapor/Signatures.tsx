@@ -85,7 +85,7 @@ export function PrincipalBlock({ kop, title, withImages, signature }: PrincipalB
   const size = Math.round(64 * (kop.stempelScale || 1));
   const unnamed = /madrasah/i.test(kop.namaSekolah) ? 'Kepala Madrasah' : 'Kepala Sekolah';
   return (
-    <div className="mx-auto mt-[0.5mm] w-[80mm] break-inside-avoid text-center text-[10pt] leading-[12pt]">
+    <div className="mx-auto mt-[0.5mm] w-[120mm] break-inside-avoid text-center text-[10pt] leading-[12pt]">
       <p>Mengetahui,</p>
       <p>{title.endsWith(',') ? title : `${title},`}</p>
       {signature || stamp ? (
