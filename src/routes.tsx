@@ -16,7 +16,7 @@ type Screen = ComponentType & { load?: () => Promise<unknown> };
 const PUBLIC_SCREENS: Record<string, Screen> = {
   '/login': screen(() => import('./core/session/Login'), 'Login'),
   '/public/peminjaman/:id_sekolah': ModulePlaceholder,
-  '/validasi/:id': ModulePlaceholder,
+  '/validasi/:id': screen(() => import('./reportcards/validasi/ValidasiDokumen'), 'ValidasiDokumen'),
   '/gate': ModulePlaceholder,
   '/gate/:id': ModulePlaceholder,
   '/gate-pass': ModulePlaceholder,
