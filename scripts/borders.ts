@@ -112,17 +112,11 @@ const commands = Object.values(manifest.scripts).join(' ');
 const OFFERED = [
   'leaflet',
   'react-leaflet',
-  'src/core/documents/SmartSignatureImg.tsx',
   'src/core/tours/GuidedTour.tsx',
   'src/exams/engine/attribution.ts',
   'src/exams/engine/frameLoop.ts',
   'src/exams/engine/payload.ts',
   'src/exams/engine/simulate.ts',
-  'src/grades/shared/deskripsiRapor.ts',
-  'src/grades/shared/jenjangRaporUtils.ts',
-  'src/grades/shared/mapelRapor.ts',
-  'src/grades/shared/ptsConfig.ts',
-  'src/grades/shared/raporReads.ts',
   'src/ui/useScrollLock.ts',
 ];
 
