@@ -146,11 +146,7 @@ function Dialog({ dialog, eraport, settings, onOpen, onClose }: EraportDialogsPr
       );
     case 'ttd':
       return (
-        <EraportTtdModal
-          {...frame}
-          idSekolah={idSekolah}
-          onKopUpdated={kop => changeSettings({ kop })}
-        />
+        <EraportTtdModal {...frame} idSekolah={idSekolah} onKopUpdated={kop => changeSettings({ kop })} />
       );
     case 'kop':
       return (

@@ -25,7 +25,7 @@ export function EraportFilters({ eraport }: { eraport: Eraport }) {
   const names = classes.data ?? [];
   const ClassField = names.length > MOST_IN_A_LIST ? Combobox : Select;
   return (
-    <div className="grid min-w-0 flex-1 grid-cols-2 gap-2 lg:grid-cols-[11.5rem_10.5rem_10.5rem_7.5rem]">
+    <div className="grid min-w-0 flex-1 grid-cols-2 gap-2 lg:grid-cols-[11.5rem_14rem_10.5rem_7.5rem]">
       <Select
         aria-label="Kurikulum"
         options={CURRICULA}

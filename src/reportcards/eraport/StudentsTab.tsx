@@ -92,7 +92,7 @@ function ClassList({ eraport, onOpen }: StudentsTabProps) {
     <>
       <PageHeader
         title={`Data Siswa Kelas ${kelas}`}
-        note="Kelola input nilai dan cetak dokumen rapor per siswa."
+        note={!isPhone && 'Kelola input nilai dan cetak dokumen rapor per siswa.'}
         actions={!isPhone && printAll}
       />
       <ScrollStrip label="Pekerjaan kelas">

@@ -1,4 +1,4 @@
-import { CircleCheck, CircleDashed, TriangleAlert } from 'lucide-react';
+import { CircleCheck, CircleDashed, Pin, TriangleAlert } from 'lucide-react';
 import { useDeferredValue, useState } from 'react';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
@@ -296,7 +296,8 @@ function Attention({ rows }: { rows: AttentionFigure[] }) {
             {kategori}
           </Badge>
           <p className="mt-2 rounded-control bg-sunken px-3 py-2 text-sm">
-            📌 <b>Alasan Atensi:</b> {alasan}
+            <Pin aria-hidden className="mr-1 inline size-4 align-[-3px] text-trouble" />
+            <b>Alasan Atensi:</b> {alasan}
           </p>
           <p className="mt-2 text-muted text-sm">Rekomendasi: {rekomendasi}</p>
         </article>

@@ -16,7 +16,8 @@ import { type Column, Table } from '@/ui/Table';
 import type { LegerData, LegerRow } from '../rules/leger';
 import type { Scope } from '../rules/readiness';
 import { tellSaved } from '../settingWrites';
-import { downloadLegerExcel, type LegerMeta } from './exportLegerExcel';
+import { downloadLegerExcel } from './exportLegerExcel';
+import type { LegerMeta } from './legerSheet';
 import { describeOrder, SORT_MODES, type SortMode, shownRows, sortLeger } from './legerView';
 
 const SCOPES = [
@@ -92,16 +93,6 @@ export function EraportLegerPreviewModal({
       ].join(' • ')}
       footer={
         <>
-          <p className="mr-auto flex flex-wrap items-center gap-x-4 gap-y-1 text-muted text-xs max-sm:basis-full">
-            <span className="flex items-center gap-1.5">
-              <span className="size-3 rounded-sm border border-attention-line bg-attention-soft" />
-              Kosong (-) = Nilai belum diinput
-            </span>
-            <span className="flex items-center gap-1.5">
-              <span className="size-3 rounded-sm border border-trouble-line bg-trouble-soft" />
-              Merah = Di bawah KKM ({kkmDefault})
-            </span>
-          </p>
           <Button onClick={onClose}>Tutup</Button>
           <Button variant="primary" icon={Download} busy={isDownloading} onClick={download}>
             {isDownloading ? 'Membuat File Excel...' : 'Download Excel (.xlsx)'}
@@ -152,6 +143,16 @@ export function EraportLegerPreviewModal({
             <Checkbox label="Hanya yang kurang / < KKM" checked={onlyGaps} onChange={setOnlyGaps} />
           )}
         </div>
+        <p className="flex flex-wrap items-center gap-x-4 gap-y-1 text-muted text-xs">
+          <span className="flex items-center gap-1.5">
+            <span className="size-3 rounded-sm border border-attention-line bg-attention-soft" />
+            Kosong (-) = Nilai belum diinput
+          </span>
+          <span className="flex items-center gap-1.5">
+            <span className="size-3 rounded-sm border border-trouble-line bg-trouble-soft" />
+            Merah = Di bawah KKM ({kkmDefault})
+          </span>
+        </p>
         {mapelList.length === 0 ? (
           <EmptyState
             title={`Belum ada nilai mata pelajaran yang tercatat pada kelas ${kelas} semester ${semester} (${tahunAjaran}).`}
@@ -183,10 +184,10 @@ function legerColumns({ mapelList, kkmByMapel, kkmDefault }: LegerData): Column<
   const subjects = mapelList.map(
     (mapel): Column<LegerRow> => ({
       key: `mapel ${mapel}`,
-      title: <span className="line-clamp-3 hyphens-auto break-words leading-tight">{mapel}</span>,
+      title: <span className="line-clamp-3 break-words leading-tight max-sm:text-[10px]">{mapel}</span>,
       width: 84,
       phoneWidth: 64,
-      className: 'px-1! text-center',
+      className: 'px-1! text-center!',
       cell: ({ scores }) => {
         const score = scores[mapel];
         const kkm = kkmByMapel[mapel] ?? kkmDefault;
@@ -218,13 +219,13 @@ function legerColumns({ mapelList, kkmByMapel, kkmDefault }: LegerData): Column<
     cell: row => row[key],
   });
   return [
-    { key: 'no', title: 'No', width: 52, phoneWidth: 28, held: true, cell: (_, index) => index + 1 },
-    { key: 'nis', title: 'NIS', width: 96, phoneWidth: 56, held: true, cell: ({ nis }) => nis },
+    { key: 'no', title: 'No', width: 52, phoneWidth: 32, held: true, cell: (_, index) => index + 1 },
+    { key: 'nis', title: 'NIS', width: 96, phoneWidth: 62, held: true, cell: ({ nis }) => nis },
     {
       key: 'nama',
       title: 'Nama Siswa',
       width: 208,
-      phoneWidth: 116,
+      phoneWidth: 106,
       held: true,
       cell: ({ nama }) => <span className="line-clamp-2 font-medium">{nama}</span>,
     },
@@ -234,7 +235,7 @@ function legerColumns({ mapelList, kkmByMapel, kkmDefault }: LegerData): Column<
     {
       key: 'rank',
       title: 'Rank',
-      className: 'text-center',
+      className: 'text-center!',
       cell: ({ peringkat }) => <Badge className={PLACES[peringkat]}>{peringkat}</Badge>,
     },
     figure('sakit', 'S'),

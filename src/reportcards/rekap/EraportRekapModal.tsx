@@ -170,21 +170,7 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
   return (
     <div className="grid gap-x-8 lg:grid-cols-2 lg:items-start">
       <div className="max-lg:pb-6">
-        <FormSection
-          title="Ketidakhadiran (Per Hari • Prioritas S > I > A)"
-          columns={1}
-          actions={
-            <Button
-              size="sm"
-              icon={RefreshCw}
-              className="shrink-0"
-              title="Terapkan hitungan otomatis per tanggal unik (Sakit > Izin > Alpha, Terlambat dihitung Hadir)"
-              onClick={() => onChange({ sakit, izin, alpha })}
-            >
-              Sinkron Absensi ({sakit}S / {izin}I / {alpha}A)
-            </Button>
-          }
-        >
+        <FormSection title="Ketidakhadiran (Per Hari • Prioritas S > I > A)" columns={1}>
           <div className="grid grid-cols-3 items-end gap-3">
             {ABSENCES.map(([key, label]) => (
               <NumberField
@@ -197,6 +183,15 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
               />
             ))}
           </div>
+          <Button
+            size="sm"
+            icon={RefreshCw}
+            className="justify-self-start"
+            title="Terapkan hitungan otomatis per tanggal unik (Sakit > Izin > Alpha, Terlambat dihitung Hadir)"
+            onClick={() => onChange({ sakit, izin, alpha })}
+          >
+            Sinkron Absensi ({sakit}S / {izin}I / {alpha}A)
+          </Button>
           {notes.length > 0 && (
             <Disclosure
               title="Info Internal Wali Kelas (Tidak Dicetak di Rapor)"

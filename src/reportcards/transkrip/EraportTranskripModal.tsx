@@ -134,14 +134,14 @@ function TrendBox({ trend: { direction, title, text } }: { trend: Trend }) {
 
 /** A plain table: it is printed as it stands. */
 function PeriodTable({ periods }: { periods: readonly TranscriptPeriod[] }) {
-  const cell = 'border-line border-t px-3 py-2 first:pl-4 last:pr-4';
+  const cell = 'border-line border-t px-1.5 py-2 first:pl-4 last:pr-4 sm:px-3';
   return (
     <section className="overflow-hidden rounded-card border border-line">
       <h3 className="px-4 py-3 font-semibold text-sm">
         Ringkasan Riwayat Semester ({periods.length} Periode)
       </h3>
       <div className="overflow-x-auto">
-        <table className="w-full text-left text-sm">
+        <table className="w-full text-left text-xs sm:text-sm">
           <thead className="text-muted text-xs">
             <tr>
               {['Periode', 'Kelas', 'Mapel', 'Sumber', 'Rata-rata Rapor'].map(head => (
