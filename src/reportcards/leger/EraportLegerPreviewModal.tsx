@@ -186,7 +186,7 @@ function legerColumns({ mapelList, kkmByMapel, kkmDefault }: LegerData): Column<
       key: `mapel ${mapel}`,
       title: <span className="line-clamp-3 break-words leading-tight max-sm:text-[10px]">{mapel}</span>,
       width: 84,
-      phoneWidth: 64,
+      phoneWidth: 68,
       className: 'px-1! text-center!',
       cell: ({ scores }) => {
         const score = scores[mapel];
@@ -220,12 +220,12 @@ function legerColumns({ mapelList, kkmByMapel, kkmDefault }: LegerData): Column<
   });
   return [
     { key: 'no', title: 'No', width: 52, phoneWidth: 32, held: true, cell: (_, index) => index + 1 },
-    { key: 'nis', title: 'NIS', width: 96, phoneWidth: 62, held: true, cell: ({ nis }) => nis },
+    { key: 'nis', title: 'NIS', width: 96, phoneWidth: 68, held: true, cell: ({ nis }) => nis },
     {
       key: 'nama',
       title: 'Nama Siswa',
       width: 208,
-      phoneWidth: 106,
+      phoneWidth: 100,
       held: true,
       cell: ({ nama }) => <span className="line-clamp-2 font-medium">{nama}</span>,
     },

@@ -203,7 +203,11 @@ export function EraportTpModal(props: EraportTpModalProps) {
           ) : (
             <b>{MODES.find(({ value }) => value === mode)?.label} (Diatur Admin)</b>
           )}
-          {access && <Badge tone="info">Akses Wali Kelas: Khusus {scopeLabel(place)}</Badge>}
+          {access && (
+            <Badge tone="info" className="whitespace-normal!">
+              Akses Wali Kelas: Khusus {scopeLabel(place)}
+            </Badge>
+          )}
         </div>
         <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
           <ScrollStrip

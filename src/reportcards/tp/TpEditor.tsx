@@ -62,7 +62,7 @@ export function TpEditor({ mapel, place, bank, isSaving, onSave }: TpEditorProps
     <div className="space-y-4">
       <div className="flex flex-wrap items-start justify-between gap-2">
         <div>
-          <h3 className="font-semibold">{mapel}</h3>
+          <h3 className="font-semibold max-lg:hidden">{mapel}</h3>
           <p className="text-muted text-sm">
             {scopeLabel(place)} • Semester {semesterLabel(place)}
           </p>
