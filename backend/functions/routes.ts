@@ -10,6 +10,8 @@ import { gamePortalToken } from './game-portal-token.ts';
 import { kirimNotifWali } from './kirim-notif-wali.ts';
 import { notifyOrtu } from './notify-ortu.ts';
 import { qrisMandiri } from './qris-mandiri.ts';
+import { semesterArchiver } from './semester-archiver.ts';
+import { validasiDokumen } from './validasi-dokumen.ts';
 
 const FUNCTIONS: Record<string, ServerFunction> = {
   'chat-nelo': chatNelo,
@@ -18,6 +20,8 @@ const FUNCTIONS: Record<string, ServerFunction> = {
   'kirim-notif-wali': kirimNotifWali,
   'notify-ortu': notifyOrtu,
   'qris-mandiri': qrisMandiri,
+  'semester-archiver': semesterArchiver,
+  'validasi-dokumen': validasiDokumen,
 };
 
 /** Their callers look at `success` in the reply and not at its status. */

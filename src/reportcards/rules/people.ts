@@ -1,3 +1,4 @@
+import { normalizeNamaPegawai } from '@/core/lib/text';
 import { storedRoleWords } from '@/core/session/roles';
 
 /** "Kelas VII-A" and "VII-A" are one class. */
@@ -25,17 +26,6 @@ export function homeroomTeachers(accounts: readonly HomeroomAccount[]): Map<stri
         .map((kelas): [string, string] => [kelas, nama!]),
     ),
   );
-}
-
-/** A name without degrees and honorific, for staff lists that write it differently. */
-export function normalizeNamaPegawai(nama: string): string {
-  return nama
-    .toLowerCase()
-    .replace(/,.*$/s, '')
-    .trim()
-    .replace(/^(drs\.|dr\.|hj\.|h\.|kh\.|ust\.|ustadz|ustadzah)\s+/, '')
-    .replace(/\s+/g, ' ')
-    .trim();
 }
 
 /** Finds what belongs to a person by name: as it is written, else without degrees. */

@@ -8,6 +8,7 @@ import {
   type MasterKopConfig,
   masterKop,
 } from '@/core/documents/masterKop';
+import { staffSignatures } from '../rapor/staffSignatures';
 import { changeAcademicSettings } from '../settingWrites';
 
 /** What the signature dialog looks after in the school's letterhead. */
@@ -74,6 +75,7 @@ export async function saveStaffSignature(idSekolah: string, id: string, image: s
   const ttd_url = image || null;
   const staff = supabase.from('pegawai').update({ ttd_url }).eq('id_sekolah', idSekolah).eq('id', id);
   changedRows(await staff.select('id'), REFUSED);
+  void queryClient.invalidateQueries(staffSignatures(idSekolah));
   queryClient.setQueryData(staffList(idSekolah).queryKey, list =>
     list?.map(member => (member.id === id ? { ...member, ttd_url } : member)),
   );
