@@ -41,6 +41,6 @@ export async function storeForSchool(
   }
 }
 
-/** A report that closes itself. */
+/** A report that needs no answer, and stands in nobody's way. */
 export const tellSaved = (title: string, text: string, timer = 2000) =>
-  void dialogService.fire({ icon: 'success', title, text, timer, showConfirmButton: false });
+  void dialogService.fire({ icon: 'success', title, text, toast: true, position: 'top-end', timer });

@@ -101,10 +101,14 @@ function Dialog({ dialog, eraport, settings, onOpen, onClose }: EraportDialogsPr
           selectedKelas={kelas}
           selectedSemester={semester}
           selectedTahun={tahunAjaran}
-          onSelectStudent={nis => {
-            const student = eraport.students.data?.find(listed => listed.nis === nis);
-            if (student) onOpen({ name: 'rekap', student });
-          }}
+          onSelectStudent={
+            kelas
+              ? nis => {
+                  const student = eraport.students.data?.find(listed => listed.nis === nis);
+                  if (student) onOpen({ name: 'rekap', student });
+                }
+              : undefined
+          }
         />
       );
     case 'bobot':

@@ -76,7 +76,6 @@ export const readiness = (
   queryOptions({
     queryKey: [READINESS, scope, report, sumberNilai, students.length],
     staleTime: 60_000,
-    enabled: students.length > 0,
     queryFn: async () => {
       const nis = nisOf(students);
       const [scores, recaps] = await Promise.all([readScores(scope, nis), readRecaps(scope, nis)]);

@@ -6,6 +6,7 @@ import { syncRecaps } from '../recaps';
 import type { LegerData } from '../rules/leger';
 import type { Scope } from '../rules/readiness';
 import { KEEP_DECISION } from '../rules/recap';
+import { tellSaved } from '../settingWrites';
 import type { Eraport } from './useEraport';
 
 const DECISIONS = {
@@ -55,13 +56,11 @@ export function useRecapSync({ scope, students, user }: Eraport) {
     setSyncing(true);
     try {
       const count = await syncRecaps(scope, list, isYearEnd && value ? value : KEEP_DECISION, user.nama);
-      void dialogService.fire({
-        icon: 'success',
-        title: 'Rekap Massal Tersimpan',
-        text: `${count} siswa di Kelas ${scope.kelas} berhasil disinkronkan absensi & rata-rata rapornya.`,
-        showConfirmButton: false,
-        timer: 2200,
-      });
+      tellSaved(
+        'Rekap Massal Tersimpan',
+        `${count} siswa di Kelas ${scope.kelas} berhasil disinkronkan absensi & rata-rata rapornya.`,
+        2200,
+      );
     } catch (error) {
       console.error('Gagal sync rekap massal:', error);
       void dialogService.fire({

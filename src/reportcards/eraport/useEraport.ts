@@ -51,8 +51,12 @@ export function useEraport(user: SessionUser) {
   const stats = useQuery({ ...eraportStats(scope), enabled: isReady });
   const students = useQuery({ ...classStudents(idSekolah, kelas), enabled: kelas !== '' });
   const [report, setReport] = useState<Scope>('SEMESTER');
-  const auditOptions = readiness(scope, students.data ?? [], report, settings?.pts.sumberNilai ?? 'bobot');
-  const audit = useQuery({ ...auditOptions, enabled: isReady && auditOptions.enabled !== false });
+  const roll = students.data ?? [];
+  const audit = useQuery({
+    ...readiness(scope, roll, report, settings?.pts.sumberNilai ?? 'bobot'),
+    // Report cards are made by the class.
+    enabled: isReady && kelas !== '' && roll.length > 0,
+  });
 
   return {
     user,
