@@ -110,13 +110,12 @@ const commands = Object.values(manifest.scripts).join(' ');
 
 /** Stands ready for modules still to come. The line of a file or package goes when its first reader arrives. */
 const OFFERED = [
-  'leaflet',
-  'react-leaflet',
   'src/core/tours/GuidedTour.tsx',
   'src/exams/engine/attribution.ts',
   'src/exams/engine/frameLoop.ts',
   'src/exams/engine/payload.ts',
   'src/exams/engine/simulate.ts',
+  'src/teacher-attendance/shared/RekapAbsensiGuruModal.tsx',
   'src/ui/useScrollLock.ts',
 ];
 

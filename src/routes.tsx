@@ -16,7 +16,7 @@ type Screen = ComponentType & { load?: () => Promise<unknown> };
 const PUBLIC_SCREENS: Record<string, Screen> = {
   '/login': screen(() => import('./core/session/Login'), 'Login'),
   '/public/peminjaman/:id_sekolah': ModulePlaceholder,
-  '/validasi/:id': ModulePlaceholder,
+  '/validasi/:id': screen(() => import('./reportcards/validasi/ValidasiDokumen'), 'ValidasiDokumen'),
   '/gate': ModulePlaceholder,
   '/gate/:id': ModulePlaceholder,
   '/gate-pass': ModulePlaceholder,
@@ -33,6 +33,11 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/eraport': screen(() => import('./reportcards/eraport/EraportDashboard'), 'EraportDashboard'),
   '/surat': screen(() => import('./administration/surat/PusatPersuratan'), 'PusatPersuratan'),
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
+  '/absensi': screen(() => import('./teacher-attendance/absensi/AbsensiGuru'), 'AbsensiGuru'),
+  '/absensi/pengaturan': screen(
+    () => import('./teacher-attendance/pengaturan/PengaturanAbsensi'),
+    'PengaturanAbsensi',
+  ),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),
@@ -41,10 +46,15 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/penugasan': Penugasan,
   '/tugas': Penugasan,
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
+  '/idcard': screen(() => import('./students/idcard/IdCard'), 'IdCard'),
   '/jadwal': screen(() => import('./timetable/jadwal/JadwalGuru'), 'JadwalGuru'),
   '/jadwal-master': screen(() => import('./timetable/jadwalMaster/JadwalMaster'), 'JadwalMaster'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
+  '/mutasi': screen(() => import('./students/mutasi/ArsipMutasi'), 'ArsipMutasi'),
   '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
+  '/siswa': screen(() => import('./students/portal/DataSiswa'), 'DataSiswa'),
+  '/snbp': screen(() => import('./grades/snbp/AnalitikSNBP'), 'AnalitikSNBP'),
+  '/tu': screen(() => import('./students/bukuinduk/BukuInduk'), 'BukuIndukSiswa'),
 };
 
 const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout');

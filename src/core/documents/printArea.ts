@@ -24,7 +24,7 @@ function pageRules(id: string, paper: Paper, height: number, isMeasured: boolean
     display: block !important; position: static !important; width: auto !important; height: auto !important;
     min-width: 0 !important; max-width: none !important; min-height: 0 !important; max-height: none !important;
     margin: 0 !important; padding: 0 !important; border: 0 !important; overflow: visible !important;
-    transform: none !important; translate: none !important; scale: none !important; opacity: 1 !important; background: #fff !important;
+    transform: none !important; translate: none !important; scale: none !important; opacity: 1 !important; background: #fff !important; box-shadow: none !important;
   }
   ${area} { position: static !important; margin: 0 !important; padding: 0 !important; gap: 0 !important; }
   ${area}, ${area} * { print-color-adjust: exact; -webkit-print-color-adjust: exact; }

@@ -49,26 +49,32 @@ export function PrintChoices({ view, onChange, kkmMap, kelas, isLoadingTtd }: Pr
   const rules = Object.entries(kkmMap).map(([key, value]) => `${key}:${value}`);
   return (
     <>
-      <Field label="Format" hint={FORMAT_HINTS[view.mode][view.format]}>
-        <SegmentedControl
-          wide
-          label="Format"
-          options={FORMATS}
-          value={view.format}
-          onChange={format => onChange({ format })}
-        />
-      </Field>
-      <Select
-        label="Jenjang"
-        options={LEVELS}
-        value={view.jenjang}
-        onChange={jenjang => onChange({ jenjang })}
-        hint={
+      {/* Explanations only on hover: with them the print button would lie below the window. */}
+      <div title={FORMAT_HINTS[view.mode][view.format]}>
+        <Field label="Format">
+          <SegmentedControl
+            wide
+            label="Format"
+            options={FORMATS}
+            value={view.format}
+            onChange={format => onChange({ format })}
+          />
+        </Field>
+      </div>
+      <div
+        title={
           view.jenjang === 'AUTO'
             ? 'Deteksi otomatis berdasarkan rombel kelas dan nama sekolah'
             : `Paksa format ${view.jenjang}`
         }
-      />
+      >
+        <Select
+          label="Jenjang"
+          options={LEVELS}
+          value={view.jenjang}
+          onChange={jenjang => onChange({ jenjang })}
+        />
+      </div>
       <TextField
         label="Titimangsa Pembagian Rapor"
         icon={CalendarDays}
@@ -91,12 +97,13 @@ export function PrintChoices({ view, onChange, kkmMap, kelas, isLoadingTtd }: Pr
         checked={view.withEkskul}
         onChange={withEkskul => onChange({ withEkskul })}
       />
-      <Switch
-        label={isLoadingTtd ? 'Memuat TTD...' : 'TTD Digital'}
-        hint="Aktifkan untuk menampilkan TTD Digital dari data Pegawai (cocok untuk kirim PDF ke orang tua). Matikan untuk cetak kertas TTD basah."
-        checked={view.withTtd}
-        onChange={withTtd => onChange({ withTtd })}
-      />
+      <div title="Aktifkan untuk menampilkan TTD Digital dari data Pegawai (cocok untuk kirim PDF ke orang tua). Matikan untuk cetak kertas TTD basah.">
+        <Switch
+          label={isLoadingTtd ? 'Memuat TTD...' : 'TTD Digital'}
+          checked={view.withTtd}
+          onChange={withTtd => onChange({ withTtd })}
+        />
+      </div>
     </>
   );
 }

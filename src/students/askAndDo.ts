@@ -1,0 +1,25 @@
+import { dialogService } from '@/core/app/dialogService';
+import type { DialogOptions } from '@/core/app/dialogStore';
+import { messageOf } from '@/core/lib/text';
+
+/** Asks, does it, and says what has become of it; true when it is done. `work` hears what was typed into the question. */
+export async function askAndDo(
+  question: DialogOptions,
+  work: (answer: string) => Promise<unknown>,
+  done: { title: string; text?: string },
+): Promise<boolean> {
+  const { isConfirmed, value } = await dialogService.fire<string>({
+    icon: 'question',
+    showCancelButton: true,
+    ...question,
+  });
+  if (!isConfirmed) return false;
+  try {
+    await work(value ?? '');
+    dialogService.toast(done.title, 'success', done.text);
+    return true;
+  } catch (error) {
+    void dialogService.fire('Error', messageOf(error), 'error');
+    return false;
+  }
+}

@@ -1,0 +1,88 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+
+/** Who has left by the office's own steps stands in the archive. */
+const IN_ARCHIVE = '("Mutasi Keluar","Lulus","Alumni","Pindah")';
+
+/** The columns that the list shows, searches and checks for gaps. */
+const LISTED =
+  'id,nis,nisn,nama,kelas,jk,status,tempat_lahir,tanggal_lahir,alamat,no_hp,foto,tgl_masuk,sekolah_asal,nama_ayah,nama_ibu,berkas_kk,berkas_ijazah,berkas_akta';
+
+const readBook = async (idSekolah: string) =>
+  rowsOf(
+    await supabaseFetchAll(
+      supabase
+        .from('siswa')
+        .select(LISTED)
+        .eq('id_sekolah', idSekolah)
+        .not('status', 'in', IN_ARCHIVE)
+        .order('nama')
+        .order('nis'),
+    ),
+  );
+
+export type ListedStudent = Awaited<ReturnType<typeof readBook>>[number];
+
+export const masterBook = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['buku_induk', idSekolah],
+    // Colleagues at the next desk write in the same book.
+    staleTime: 0,
+    queryFn: () => readBook(idSekolah),
+  });
+
+/** All but the archive of past years, which weighs more than the rest together. */
+const RECORD =
+  'id,id_sekolah,nis,nisn,nama,kelas,jk,status,no_hp,alamat,tempat_lahir,tanggal_lahir,nama_ayah,pekerjaan_ayah,nama_ibu,pekerjaan_ibu,tgl_masuk,sekolah_asal,foto,berkas_kk,berkas_ijazah,berkas_akta';
+
+async function readRecord(idSekolah: string, id: string) {
+  const found = await supabase.from('siswa').select(RECORD).match({ id_sekolah: idSekolah, id });
+  const [student] = rowsOf(found);
+  if (!student) throw new Error('Siswa ini sudah tidak ada di Buku Induk.');
+  return student;
+}
+
+export type StudentRecord = Awaited<ReturnType<typeof readRecord>>;
+
+/** One student's whole record, for the card, the form and the printed sheet. */
+export const studentRecord = (idSekolah: string, id: string) =>
+  queryOptions({
+    queryKey: ['buku_induk', idSekolah, id],
+    staleTime: 0,
+    queryFn: () => readRecord(idSekolah, id),
+  });
+
+/** The name of the student who has the number already; null while it is free. */
+export async function readHolder(idSekolah: string, nis: string): Promise<string | null> {
+  const holder = await supabase.from('siswa').select('nama').match({ id_sekolah: idSekolah, nis });
+  return rowsOf(holder)[0]?.nama ?? null;
+}
+
+/** What an export can hold of each student. */
+export async function readForExport(idSekolah: string, kelas: string | null) {
+  let query = supabase
+    .from('siswa')
+    .select(
+      'id,nis,nisn,nama,jk,kelas,agama,tempat_lahir,tanggal_lahir,no_hp,alamat,nama_ayah,pekerjaan_ayah,nama_ibu,pekerjaan_ibu',
+    )
+    .eq('id_sekolah', idSekolah)
+    .not('status', 'in', IN_ARCHIVE);
+  if (kelas) query = query.eq('kelas', kelas);
+  return rowsOf(await supabaseFetchAll(query.order('nama').order('nis')));
+}
+
+/** What the school has of each student, left or not, for an import to compare with. */
+export async function readForComparison(idSekolah: string) {
+  return rowsOf(
+    await supabaseFetchAll(
+      supabase
+        .from('siswa')
+        .select(
+          'nis,nisn,nama,kelas,jk,no_hp,alamat,tempat_lahir,tanggal_lahir,nama_ayah,pekerjaan_ayah,nama_ibu,pekerjaan_ibu',
+        )
+        .eq('id_sekolah', idSekolah)
+        .order('nis'),
+    ),
+  );
+}

@@ -1,0 +1,52 @@
+import { uniqueSorted } from '@/core/lib/text';
+import { isBoy } from '../student';
+import type { ListedStudent } from './queries';
+
+export interface StudentFilter {
+  /** Null for all classes. */
+  kelas: string | null;
+  sex: 'Semua' | 'L' | 'P';
+  origin: 'Semua' | 'Reguler' | 'Mutasi Masuk';
+  search: string;
+}
+
+export const ALL_STUDENTS: StudentFilter = { kelas: null, sex: 'Semua', origin: 'Semua', search: '' };
+
+/** The book as the list works with it: what a search looks through is made once, not at each keystroke. */
+export interface IndexedBook {
+  students: { student: ListedStudent; text: string }[];
+  classes: string[];
+}
+
+export function indexBook(students: readonly ListedStudent[]): IndexedBook {
+  return {
+    students: students.map(student => ({
+      student,
+      // Between the parts stands what nobody types: a search never runs from one into the next.
+      text: [student.nama, student.nis, student.no_hp].join('\n').toLowerCase(),
+    })),
+    classes: uniqueSorted(students.map(({ kelas }) => kelas)),
+  };
+}
+
+export function filterBook(
+  { students }: IndexedBook,
+  { kelas, sex, origin, search }: StudentFilter,
+): ListedStudent[] {
+  const wanted = search.trim().toLowerCase();
+  return students.flatMap(({ student, text }) => {
+    const cameFromElsewhere = Boolean(student.tgl_masuk || student.sekolah_asal);
+    const fits =
+      (!kelas || student.kelas === kelas) &&
+      (sex === 'Semua' || isBoy(student.jk) === (sex === 'L')) &&
+      (origin === 'Semua' || cameFromElsewhere === (origin === 'Mutasi Masuk')) &&
+      text.includes(wanted);
+    return fits ? [student] : [];
+  });
+}
+
+/** Whole classes go up a year, except the last, which graduates. */
+export const canPromote = (kelas: string): boolean => !/^XII/i.test(kelas);
+
+/** First-year classes, whose students choose a major: X-1 and X IPA 2, but not XI-1. */
+export const choosesMajor = (kelas: string): boolean => /^X(?!I)/i.test(kelas);

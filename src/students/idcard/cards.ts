@@ -1,0 +1,100 @@
+import type { MasterKopConfig } from '@/core/documents/masterKop';
+
+export type CardType = 'siswa' | 'guru';
+
+/** Who the card belongs to, as it is printed. */
+export interface Cardholder {
+  key: string;
+  nama: string;
+  /** The number below the name. */
+  number: string;
+  /** What scanners read: nothing stands before or after it. */
+  code: string;
+  role: string;
+  /** In the list from which one is chosen. */
+  note: string;
+  foto: string | null;
+  theme: CardTheme;
+}
+
+/** Three shades: of the band's dark edge and of text, of the band's beginning, and of the paper behind words. */
+export interface CardTheme {
+  dark: string;
+  mid: string;
+  soft: string;
+}
+
+const BLUE: CardTheme = { dark: '#1e40af', mid: '#2563eb', soft: '#dbeafe' };
+const GREEN: CardTheme = { dark: '#065f46', mid: '#059669', soft: '#d1fae5' };
+const PURPLE: CardTheme = { dark: '#6b21a8', mid: '#9333ea', soft: '#f3e8ff' };
+const INDIGO: CardTheme = { dark: '#3730a3', mid: '#4f46e5', soft: '#e0e7ff' };
+const ROSE: CardTheme = { dark: '#9f1239', mid: '#e11d48', soft: '#ffe4e6' };
+
+const LEVELS: [RegExp, CardTheme][] = [
+  [/^(X |10 |X$)/, BLUE],
+  [/^(XI |11 |XI$)/, GREEN],
+  [/^(XII |12 |XII$)/, PURPLE],
+];
+
+/** The colour by which a student's year is seen from afar. */
+export const classTheme = (kelas: string | null | undefined): CardTheme =>
+  kelas ? (LEVELS.find(([level]) => level.test(kelas.toUpperCase()))?.[1] ?? INDIGO) : BLUE;
+
+export const studentCard = (student: {
+  nis: string;
+  nama: string;
+  kelas: string | null;
+  foto: string | null;
+}): Cardholder => ({
+  key: student.nis,
+  nama: student.nama,
+  number: student.nis || '-',
+  code: student.nis || 'NO-ID',
+  role: 'Siswa / Peserta Didik',
+  note: `NIS: ${student.nis || '-'} • Kelas: ${student.kelas || '-'}`,
+  foto: student.foto,
+  theme: classTheme(student.kelas),
+});
+
+/** Accounts of teachers carry their staff number as their name of login. */
+export function teacherCard({ username, nama, role }: Record<'username' | 'nama' | 'role', string | null>) {
+  const words = role?.replaceAll('_', ' ');
+  return {
+    key: username ?? '',
+    nama: nama ?? username ?? '',
+    number: username || '-',
+    code: username || 'NO-ID',
+    role: words || 'Tenaga Pendidik',
+    note: `NIP: ${username || '-'} • Jabatan: ${words || '-'}`,
+    foto: null,
+    theme: ROSE,
+  } satisfies Cardholder;
+}
+
+/** The city at an address's end, without its postcode and district. */
+export function cityOf(address: string): string {
+  const parts = address.split(',').map(part => part.trim());
+  if (parts.length === 1) return parts[0]!;
+  return parts
+    .at(-1)!
+    .replace(/\d+/g, '')
+    .replace(/Kec\.?\s*\w+/i, '')
+    .trim();
+}
+
+/** The school's details on every card. */
+export const schoolCardDetails = (kop: MasterKopConfig) => ({
+  namaSekolah: kop.namaSekolah || 'INSTITUSI PENDIDIKAN',
+  alamat: kop.alamatSekolah,
+  namaKepsek: kop.namaKepsek,
+  nipKepsek: kop.nipKepsek,
+  kota: kop.kota || cityOf(kop.alamatSekolah),
+});
+
+export type SchoolCardDetails = ReturnType<typeof schoolCardDetails>;
+
+/** Where the faces lie on an A4 sheet of the PDF, in mm: three by three, filled along each row first. */
+export const placeOnA4 = (face: number) => ({
+  x: 15 + 63 * (face % 3),
+  y: 15 + 90.6 * Math.floor((face % 9) / 3),
+});

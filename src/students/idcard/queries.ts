@@ -1,0 +1,53 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { escapePattern } from '@/core/backend/filters';
+import { rowsOf } from '@/core/backend/paged';
+import { findStudents } from '@/core/backend/personSearch';
+import { ENROLLED_FILTER } from '@/core/lib/students';
+import { type CardType, studentCard, teacherCard } from './cards';
+
+const MOST_HITS = 10;
+
+async function findTeachers(idSekolah: string, text: string, signal: AbortSignal) {
+  const found = supabase
+    .from('akun')
+    .select('username,nama,role')
+    .eq('id_sekolah', idSekolah)
+    .ilike('role', '%guru%')
+    .ilike('nama', `%${escapePattern(text)}%`)
+    .order('nama')
+    .order('username')
+    .limit(MOST_HITS);
+  return rowsOf(await found.abortSignal(signal)).map(teacherCard);
+}
+
+export const LEAST_LETTERS = 3;
+
+/** Whose card may be meant by what was typed. */
+export const cardholders = (idSekolah: string, type: CardType, text: string) =>
+  queryOptions({
+    queryKey: ['pemegang_kartu', idSekolah, type, text],
+    enabled: text.length >= LEAST_LETTERS,
+    queryFn: async ({ signal }) => {
+      if (type === 'guru') return findTeachers(idSekolah, text, signal);
+      const options = { signal, limit: MOST_HITS, withLeavers: true };
+      return (await findStudents(idSekolah, text, options)).map(studentCard);
+    },
+  });
+
+/** The cards of a whole class; who has left keeps the class's name and gets none. */
+export const classCards = (idSekolah: string, kelas: string | null) =>
+  queryOptions({
+    queryKey: ['kartu_kelas', idSekolah, kelas],
+    enabled: kelas !== null,
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('siswa')
+          .select('nis,nama,kelas,foto')
+          .match({ id_sekolah: idSekolah, kelas })
+          .not('status', 'in', ENROLLED_FILTER)
+          .order('nama')
+          .order('nis'),
+      ).map(studentCard),
+  });

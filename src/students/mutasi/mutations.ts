@@ -1,0 +1,33 @@
+import { supabase } from '@/core/backend/client';
+import { changedRows } from '@/core/backend/paged';
+import { activePeriod } from '@/core/lib/period';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { refreshStudents } from '../refreshStudents';
+import { type TracerStudyForm, tracerNote } from './archive';
+import type { ArchivedStudent } from './queries';
+
+/** Puts a student back into a class; when and where to the student had left stays on record. */
+export async function reactivateStudent(idSekolah: string, id: string, kelas: string): Promise<void> {
+  const reply = await supabase
+    .from('siswa')
+    .update({ status: 'Aktif', kelas })
+    .match({ id_sekolah: idSekolah, id })
+    .select('id');
+  changedRows(reply, 'Siswa tidak dapat diaktifkan kembali.');
+  refreshStudents();
+}
+
+export async function saveTracerStudy(
+  user: SessionUser,
+  { nis, nama, kelas }: ArchivedStudent,
+  form: TracerStudyForm,
+): Promise<void> {
+  const { error } = await supabase.from('catatan_siswa').insert({
+    ...{ id_sekolah: user.id_sekolah, nis, nama, kelas },
+    ...activePeriod(user),
+    jenis: 'Tracer Study',
+    catatan: tracerNote(form),
+    created_at: new Date().toISOString(),
+  });
+  if (error) throw new Error(error.message);
+}

@@ -1,0 +1,26 @@
+import { CartesianGrid, Line, LineChart, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
+import { chartColors } from '@/ui/ChartFrame';
+import type { trendOf } from './record';
+
+const AXIS = { axisLine: false, tickLine: false, tick: { fill: 'var(--color-muted)' } };
+
+export default function GradeTrend({ points }: { points: ReturnType<typeof trendOf> }) {
+  return (
+    <ResponsiveContainer>
+      <LineChart data={points} margin={{ top: 8, right: 12, bottom: 0, left: 0 }}>
+        <CartesianGrid vertical={false} stroke="var(--color-line)" />
+        <XAxis dataKey="name" padding={{ left: 28, right: 28 }} {...AXIS} />
+        <YAxis width={32} domain={[0, 100]} {...AXIS} />
+        <Tooltip isAnimationActive={false} />
+        <Line
+          type="monotone"
+          dataKey="skor"
+          name="Skor"
+          stroke={chartColors[0]}
+          strokeWidth={2}
+          isAnimationActive={false}
+        />
+      </LineChart>
+    </ResponsiveContainer>
+  );
+}

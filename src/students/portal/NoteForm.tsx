@@ -1,0 +1,60 @@
+import { useState } from 'react';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { Select } from '@/ui/Select';
+import { TextArea } from '@/ui/TextArea';
+import { FormPanel } from '../FormPanel';
+import { useOpening } from '../useOpening';
+import { addNote } from './mutations';
+import type { Period } from './queries';
+import { STUDENT_NOTE_KINDS } from './record';
+
+interface NoteFormProps {
+  open: boolean;
+  onClose: () => void;
+  user: SessionUser;
+  nis: string;
+  period: Period;
+}
+
+const KINDS = Object.entries(STUDENT_NOTE_KINDS).flatMap(([group, kinds]) =>
+  kinds.map(({ value, label = value }) => ({ value, label, note: group })),
+);
+
+export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
+  const [jenis, setJenis] = useState(KINDS[0]!.value);
+  const [catatan, setCatatan] = useState('');
+  const [problem, setProblem] = useState('');
+  useOpening(open, () => {
+    setJenis(KINDS[0]!.value);
+    setCatatan('');
+    setProblem('');
+  });
+
+  async function save() {
+    if (!catatan) {
+      setProblem('Isi catatan tidak boleh kosong');
+      return;
+    }
+    await addNote(user, nis, period, { jenis, catatan });
+    return { title: 'Tersimpan' };
+  }
+
+  return (
+    <FormPanel open={open} onClose={onClose} title="Tambah Catatan" onSave={save}>
+      <div className="space-y-4">
+        <Select label="Kategori Catatan" options={KINDS} value={jenis} onChange={setJenis} />
+        <TextArea
+          label="Deskripsi / Kronologi"
+          rows={5}
+          placeholder="Tuliskan detail kejadian, tindakan yang diambil, atau perkembangan siswa di sini..."
+          value={catatan}
+          onChange={next => {
+            setCatatan(next);
+            setProblem('');
+          }}
+          error={problem}
+        />
+      </div>
+    </FormPanel>
+  );
+}

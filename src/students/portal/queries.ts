@@ -1,0 +1,154 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { anyOf, escapePattern } from '@/core/backend/filters';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
+import { fetchGlobalClasses } from '@/core/lib/classes';
+import { ENROLLED_FILTER } from '@/core/lib/students';
+import { isUserGlobalAdmin } from '@/core/session/roles';
+import { fetchOwnAccount } from '@/core/session/schoolBoot';
+import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
+import { newestFirst } from './record';
+
+async function loadStudentPortalConfig(user: SessionUser) {
+  const { id_sekolah, username } = user;
+  const [account, slots] = await Promise.all([
+    // The session has a copy from sign-in.
+    fetchOwnAccount(username).catch(() => null),
+    supabaseFetchAll(
+      supabase
+        .from('jadwal_master')
+        .select('kelas,mapel')
+        .eq('id_sekolah', id_sekolah)
+        .eq('username_guru', username)
+        .order('id'),
+    ),
+  ]);
+  const lessons = rowsOf(slots);
+  const own = joinedNames([
+    ...parseAssignmentList(account?.kelas || user.kelas),
+    ...lessons.map(({ kelas }) => kelas),
+    ...(homeroomClass(user)?.split(',') ?? []),
+  ]);
+  const subjects = joinedNames([
+    ...parseAssignmentList(account?.mapel || user.mapel, 'mapel'),
+    ...lessons.map(({ mapel }) => mapel),
+  ]);
+  const seesAll = isUserGlobalAdmin(user.role) || coversAllClasses(own);
+  return { classes: seesAll ? await fetchGlobalClasses(id_sekolah) : own, subjects };
+}
+
+/** The classes that a user may leaf through, and the subjects whose marks are the user's business. */
+export const portalConfig = (user: SessionUser) =>
+  queryOptions({
+    queryKey: ['datasiswa_config', user.id_sekolah, user.username],
+    queryFn: () => loadStudentPortalConfig(user),
+  });
+
+/** The columns of a student's card in the directory. */
+const CARD = 'nis,nama,kelas,jk,status';
+
+const enrolled = (idSekolah: string) =>
+  supabase.from('siswa').select(CARD).eq('id_sekolah', idSekolah).not('status', 'in', ENROLLED_FILTER);
+
+export const classDirectory = (idSekolah: string, kelas: string | null) =>
+  queryOptions({
+    queryKey: ['portal_siswa', idSekolah, kelas],
+    enabled: kelas !== null,
+    queryFn: async () =>
+      rowsOf(await supabaseFetchAll(enrolled(idSekolah).eq('kelas', kelas!).order('nama').order('nis'))),
+  });
+
+const MOST_HITS = 50;
+
+/** Students of the whole school whose name or number holds the text. */
+export const studentSearch = (idSekolah: string, text: string) =>
+  queryOptions({
+    queryKey: ['portal_cari_siswa', idSekolah, text],
+    enabled: text !== '',
+    queryFn: async ({ signal }) => {
+      const pattern = `%${escapePattern(text)}%`;
+      const hits = enrolled(idSekolah).or(
+        anyOf([
+          ['nama', 'ilike', pattern],
+          ['nis', 'ilike', pattern],
+        ]),
+      );
+      return rowsOf(await hits.order('nama').order('nis').limit(MOST_HITS).abortSignal(signal));
+    },
+  });
+
+async function readStudent(idSekolah: string, nis: string) {
+  const found = await supabase
+    .from('siswa')
+    .select(`${CARD},arsip_akademik`)
+    .match({ id_sekolah: idSekolah, nis });
+  return rowsOf(found)[0] ?? null;
+}
+
+export type OpenStudent = NonNullable<Awaited<ReturnType<typeof readStudent>>>;
+
+/** One student, enrolled or not; null when nobody has the number. */
+export const studentByNumber = (idSekolah: string, nis: string) =>
+  queryOptions({
+    queryKey: ['portal_siswa_nis', idSekolah, nis],
+    queryFn: () => readStudent(idSekolah, nis),
+  });
+
+export interface Period {
+  tahun_ajaran: string;
+  semester: string;
+}
+
+async function loadStudentDetail(idSekolah: string, nis: string, period: Period) {
+  const scope = { id_sekolah: idSekolah, nis, ...period };
+  const [nilai, absensi, catatan] = await Promise.all([
+    supabaseFetchAll(
+      supabase
+        .from('nilai')
+        .select('id,mapel,jenis,skor,tanggal,nama_guru')
+        .match(scope)
+        .order('created_at', { ascending: false })
+        .order('id'),
+    ),
+    supabaseFetchAll(
+      supabase
+        .from('absensi')
+        .select('id,mapel,status,tanggal,jam')
+        .match(scope)
+        .order('created_at', { ascending: false })
+        .order('id'),
+    ),
+    supabaseFetchAll(
+      supabase
+        .from('catatan_siswa')
+        .select('id,jenis,catatan,tanggal,pelapor')
+        .match(scope)
+        .order('created_at', { ascending: false })
+        .order('id'),
+    ),
+  ]);
+  return {
+    nilai: newestFirst(rowsOf(nilai)),
+    absensi: newestFirst(rowsOf(absensi)),
+    catatan: rowsOf(catatan),
+  };
+}
+
+/** Marks, attendance and notes of one term. */
+export const studentDetail = (idSekolah: string, nis: string, period: Period) =>
+  queryOptions({
+    queryKey: ['siswa_detail', idSekolah, nis, period.tahun_ajaran, period.semester],
+    // Opened again it shows at once, and is read again: colleagues write into it all day.
+    staleTime: 0,
+    queryFn: () => loadStudentDetail(idSekolah, nis, period),
+  });
+
+export const schoolEvaluationList = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['master_evaluasi_sekolah', idSekolah],
+    queryFn: async () => {
+      const found = await supabase.from('config').select('master_evaluasi').eq('id_sekolah', idSekolah);
+      return rowsOf(found)[0]?.master_evaluasi ?? null;
+    },
+  });

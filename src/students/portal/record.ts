@@ -1,0 +1,159 @@
+import type { Database, Json } from '@/core/backend/database.types';
+import { dayKey } from '@/core/lib/dates';
+import { normalizeRoles } from '@/core/session/roles';
+import type { Tone } from '@/ui/Badge';
+
+type Rows = Database['public']['Tables'];
+export type Grade = Pick<Rows['nilai']['Row'], 'id' | 'mapel' | 'jenis' | 'skor' | 'tanggal' | 'nama_guru'>;
+export type Attendance = Pick<Rows['absensi']['Row'], 'id' | 'mapel' | 'status' | 'tanggal' | 'jam'>;
+export type StudentNote = Pick<
+  Rows['catatan_siswa']['Row'],
+  'id' | 'jenis' | 'catatan' | 'tanggal' | 'pelapor'
+>;
+
+export interface StudentDetail {
+  nilai: Grade[];
+  absensi: Attendance[];
+  catatan: StudentNote[];
+}
+
+/** The newest day first: days are stored in several forms, whose texts don't sort. */
+export const newestFirst = <Row extends { tanggal: string | null }>(rows: readonly Row[]): Row[] =>
+  rows.toSorted((a, b) => (dayKey(b.tanggal) ?? '').localeCompare(dayKey(a.tanggal) ?? ''));
+
+/** They see every teacher's rows; others see what they teach. */
+const DETAIL_FULL_VIEW_ROLES = ['super_admin', 'admin_akademik', 'admin_tu', 'staf_tu', 'kepala_sekolah'];
+
+interface Viewer {
+  nama: string;
+  role: string;
+  subjects: readonly string[];
+}
+
+const folded = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
+
+/** What of a student's marks and attendance is a viewer's business. Notes are everybody's. */
+export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetail): StudentDetail {
+  if (normalizeRoles(role).some(word => DETAIL_FULL_VIEW_ROLES.includes(word))) return detail;
+  const taught = new Set(subjects.map(subject => subject.trim().toLowerCase()));
+  const teaches = (subject: string | null) => {
+    const name = subject?.trim().toLowerCase() ?? '';
+    return taught.has('semua') || (name !== '' && name !== 'umum' && taught.has(name));
+  };
+  return {
+    ...detail,
+    nilai: detail.nilai.filter(({ nama_guru, mapel }) =>
+      nama_guru ? folded(nama_guru) === folded(nama) : teaches(mapel),
+    ),
+    absensi: detail.absensi.filter(({ mapel }) => {
+      const name = mapel?.trim().toLowerCase() ?? '';
+      return !name || name === '-' || name.includes('piket') || name.includes('harian') || teaches(mapel);
+    }),
+  };
+}
+
+/** The mark from which a student has passed, on this page and in the report to the parents. */
+export const PASS_MARK = 75;
+
+export const scoreOf = ({ skor }: Pick<Grade, 'skor'>): number => Math.trunc(skor ?? 0);
+
+export const averageOf = (grades: readonly Pick<Grade, 'skor'>[]): number | null =>
+  grades.length > 0 ? grades.reduce((sum, grade) => sum + scoreOf(grade), 0) / grades.length : null;
+
+export const countStatus = (rows: readonly Pick<Attendance, 'status'>[], wanted: string): number =>
+  rows.filter(({ status }) => status === wanted).length;
+
+const TREND_POINTS = 6;
+const TREND_NAME = 10;
+
+export const trendOf = (grades: readonly Grade[]) =>
+  grades
+    .toReversed()
+    .slice(0, TREND_POINTS)
+    .map(grade => ({ name: (grade.jenis || grade.mapel || '-').slice(0, TREND_NAME), skor: scoreOf(grade) }));
+
+/** The kinds of notes, in the groups in which they are offered. */
+export const STUDENT_NOTE_KINDS: Record<string, { value: string; label?: string }[]> = {
+  'Bimbingan & Konseling': [
+    { value: 'Bimbingan Akademik' },
+    { value: 'Bimbingan Konseling', label: 'Bimbingan Konseling (Personal/Sosial)' },
+    { value: 'Bimbingan Karir', label: 'Bimbingan Karir / Lanjutan' },
+  ],
+  Kedisiplinan: [
+    { value: 'Pelanggaran Ringan' },
+    { value: 'Pelanggaran Sedang' },
+    { value: 'Pelanggaran Berat' },
+    { value: 'Terlambat Berulang' },
+    { value: 'Membolos / Alpa' },
+  ],
+  'Apresiasi & Prestasi': [
+    { value: 'Penghargaan Akademik' },
+    { value: 'Penghargaan Non-Akademik' },
+    { value: 'Perkembangan Positif', label: 'Perkembangan Karakter Positif' },
+  ],
+  Lainnya: [{ value: 'Catatan Kesehatan (UKS)' }, { value: 'Catatan Umum' }],
+};
+
+export function noteTone({ jenis }: Pick<StudentNote, 'jenis'>): Tone {
+  const kind = jenis ?? '';
+  if (/Pelanggaran|Membolos|Terlambat/.test(kind)) return 'trouble';
+  if (/Penghargaan|Positif/.test(kind)) return 'good';
+  return kind.includes('Bimbingan') ? 'attention' : 'neutral';
+}
+
+const DEFAULT_EVALUATIONS = [
+  'Tugas Harian',
+  'Ulangan Harian 1',
+  'Ulangan Harian 2',
+  'Tugas Praktik',
+  'Tugas Proyek',
+  'PTS (Ujian Tengah Semester)',
+  'PAS (Ujian Akhir Semester)',
+  'Remedial',
+];
+const MOST_PROPOSALS = 15;
+
+/** The school's evaluations as stored: JSON text of a list; comma text occurs. */
+function schoolEvaluations(stored: string | null): string[] {
+  if (!stored) return [];
+  try {
+    const names: unknown = JSON.parse(stored);
+    return Array.isArray(names) ? names.map(String) : [];
+  } catch {
+    return stored.split(',').map(name => name.trim());
+  }
+}
+
+/** The names to propose for a new mark: the school's, then the teacher's own; common ones only where the school has none. */
+export function evaluationNames(
+  stored: string | null,
+  own: readonly string[],
+  hidden: readonly string[],
+): string[] {
+  const school = schoolEvaluations(stored).filter(Boolean);
+  const names = new Set([...school, ...own, ...(school.length > 0 ? [] : DEFAULT_EVALUATIONS)]);
+  return [...names].filter(name => !hidden.includes(name)).slice(0, MOST_PROPOSALS);
+}
+
+type Part = Record<string, Json | undefined>;
+const partOf = (value: Json | undefined): Part =>
+  value && typeof value === 'object' && !Array.isArray(value) ? value : {};
+
+export interface ArchivedPeriod {
+  key: string;
+  /** "2023/2024 - Genap" */
+  name: string;
+  figure: (part: string, name: string) => number;
+}
+
+/** The closed periods of a student's archive, the newest first. */
+export function archivedPeriods(archive: Json): ArchivedPeriod[] {
+  return Object.entries(partOf(archive))
+    .filter(([key]) => !key.startsWith('__'))
+    .sort(([a], [b]) => (a < b ? 1 : -1))
+    .map(([key, entry]) => ({
+      key,
+      name: key.replaceAll('-', '/').replace('_', ' - '),
+      figure: (part, name) => Number(partOf(partOf(entry)[part])[name] ?? 0),
+    }));
+}
