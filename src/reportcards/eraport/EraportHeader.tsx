@@ -38,7 +38,7 @@ export function EraportHeader({ user, children }: EraportHeaderProps) {
         <span className="min-w-0 leading-tight max-xl:hidden">
           <span className="block max-w-44 truncate font-semibold text-sm">{nama}</span>
           <span className="block max-w-44 truncate text-muted text-xs">
-            {user.role?.replace('_', ' ') || 'Wali Kelas'}
+            {user.role?.replaceAll('_', ' ') || 'Wali Kelas'}
           </span>
         </span>
       </div>

@@ -23,7 +23,9 @@ import {
   trendOf,
 } from './transcript';
 
-const AverageLine = lazy(async () => ({ default: (await import('./AverageLine')).AverageLine }));
+const loadChart = () => import('./AverageLine');
+const AverageLine = lazy(async () => ({ default: (await loadChart()).AverageLine }));
+const DRAWN_MS = 150;
 
 const AREA = 'printable-transkrip-area';
 
@@ -55,6 +57,9 @@ export function EraportTranskripModal({
   const trend = trendOf(periods, isSma);
 
   async function print() {
+    // While the chart is on its way, paper would show an empty frame.
+    await loadChart();
+    await new Promise(resolve => setTimeout(resolve, DRAWN_MS));
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
     await hybridPrintElement(AREA, `Transkrip_${nama || 'Siswa'}`);
   }
@@ -99,7 +104,6 @@ export function EraportTranskripModal({
                   title="Grafik Rata-Rata Nilai Rapor (Sesuai Bobot Sekolah)"
                   summary={periods.map(({ name, rataRata }) => `${name}: ${rataRata.toFixed(2)}`).join('; ')}
                   height={220}
-                  className="print:w-[178mm]"
                 >
                   <AverageLine periods={periods} target={isSma ? 'Batas Ideal SNBP' : 'Target Ideal (85)'} />
                 </ChartFrame>
