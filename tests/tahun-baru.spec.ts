@@ -153,11 +153,11 @@ test('an empty school comes through its first year, and a teacher changes none o
   await teacher.getByRole('tab', { name: 'ARSIP HISTORIS' }).click();
   await expect(teacher.getByText('Dari 1 Tugas')).toBeVisible();
 
-  await office.getByRole('button', { name: 'Naik Kelas' }).click();
+  await office.getByRole('button', { name: 'Naik Kelas', exact: true }).click();
   await office.getByRole('button', { name: /Kelulusan Kelas XII/ }).click();
   await office.getByRole('button', { name: 'Ya, Luluskan' }).click();
   await expect(office.getByText('Siswa Kelas XII telah diluluskan.')).toBeVisible();
-  await office.getByRole('button', { name: 'Naik Kelas' }).click();
+  await office.getByRole('button', { name: 'Naik Kelas', exact: true }).click();
   await office.getByRole('button', { name: /Kenaikan Linier/ }).click();
   await office.getByLabel('Pilih Kelas Asal').click();
   await office.getByRole('option', { name: 'XI-1' }).click();
