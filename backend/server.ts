@@ -9,6 +9,7 @@ import { authRoutes } from './auth.ts';
 import { compression } from './compression.ts';
 import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
 import { type FolderLock, LOCK_PATH, lockFolder } from './folderLock.ts';
+import { PAYMENT_PAGE, paymentPage } from './functions/payment-page.ts';
 import { functionRoutes } from './functions/routes.ts';
 import { startRealtime } from './realtime.ts';
 import { restRoutes } from './rest/routes.ts';
@@ -77,6 +78,7 @@ function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): H
   const functions = functionRoutes(db, tokens, storage.files);
   app.route('/functions/v1', functions);
   app.route('/api/supabase-functions', functions);
+  app.route(PAYMENT_PAGE, paymentPage(db));
   // The check itself belongs to the web host in production; here any answer of the widget will do.
   app.post('/api/verify-turnstile', async context => {
     const body = (await context.req.json().catch(() => null)) as { token?: unknown } | null;

@@ -39,6 +39,8 @@ const backend = await startBackend({
   } else throw error;
   process.exit(1);
 });
+// The keys of payment gateways are sealed with a secret that this installation already keeps beside its data.
+process.env.PAYMENT_ENCRYPTION_KEY ??= backend.tokens.keys.signing;
 // The schools go on living: the days since the last start are filled in, and nothing written meanwhile is touched.
 await topUpSampleSchools(backend.db.pg, { today });
 await uploadSampleBanners(backend);

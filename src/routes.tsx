@@ -16,7 +16,7 @@ type Screen = ComponentType & { load?: () => Promise<unknown> };
 const PUBLIC_SCREENS: Record<string, Screen> = {
   '/login': screen(() => import('./core/session/Login'), 'Login'),
   '/public/peminjaman/:id_sekolah': ModulePlaceholder,
-  '/validasi/:id': ModulePlaceholder,
+  '/validasi/:id': screen(() => import('./reportcards/validasi/ValidasiDokumen'), 'ValidasiDokumen'),
   '/gate': ModulePlaceholder,
   '/gate/:id': ModulePlaceholder,
   '/gate-pass': ModulePlaceholder,
@@ -32,6 +32,11 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/pengaturan': screen(() => import('./administration/pengaturan/Pengaturan'), 'Pengaturan'),
   '/surat': screen(() => import('./administration/surat/PusatPersuratan'), 'PusatPersuratan'),
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
+  '/absensi': screen(() => import('./teacher-attendance/absensi/AbsensiGuru'), 'AbsensiGuru'),
+  '/absensi/pengaturan': screen(
+    () => import('./teacher-attendance/pengaturan/PengaturanAbsensi'),
+    'PengaturanAbsensi',
+  ),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),
@@ -44,9 +49,16 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/jadwal': screen(() => import('./timetable/jadwal/JadwalGuru'), 'JadwalGuru'),
   '/jadwal-master': screen(() => import('./timetable/jadwalMaster/JadwalMaster'), 'JadwalMaster'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
+  '/bank-soal': screen(() => import('./exams/bankSoal/BankSoalDashboard'), 'BankSoalDashboard'),
+  '/bank-soal/editor': screen(() => import('./exams/bankSoal/BankSoalEditor'), 'BankSoalEditor'),
+  '/evaluasi': screen(() => import('./lessons/evaluasi/Evaluasi'), 'Evaluasi'),
+  '/games': screen(() => import('./exams/games/TaviGames'), 'TaviGames'),
+  '/ljk': screen(() => import('./exams/ljk/LjkScannerPage'), 'LjkScannerPage'),
   '/mutasi': screen(() => import('./students/mutasi/ArsipMutasi'), 'ArsipMutasi'),
   '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
+  '/rekap': screen(() => import('./lessons/rekap/RekapData'), 'RekapData'),
   '/siswa': screen(() => import('./students/portal/DataSiswa'), 'DataSiswa'),
+  '/snbp': screen(() => import('./grades/snbp/AnalitikSNBP'), 'AnalitikSNBP'),
   '/tu': screen(() => import('./students/bukuinduk/BukuInduk'), 'BukuIndukSiswa'),
 };
 

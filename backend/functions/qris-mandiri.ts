@@ -1,6 +1,8 @@
+import { parseQrisPayload } from '../../src/finance/payments/rules/qris.ts';
 import { SERVICE } from '../database.ts';
 import { entryOf, textOf } from '../input.ts';
 import { type FunctionCall, Refused, requireAccount, requireWriter, type ServerFunction } from './frame.ts';
+import { keepNotices, parentsOf } from './outbox.ts';
 
 const MAX_DEVICES = 10;
 
@@ -27,9 +29,71 @@ async function changePushTokens(call: FunctionCall, add: boolean) {
   return { success: true };
 }
 
+const LONGEST_EXPIRY = 30 * 24 * 60;
+
+async function saveConfig(call: FunctionCall) {
+  const { body } = call;
+  const school = textOf(body.idSekolah);
+  await requireWriter(call, school, 'keuangan');
+  const isActive = body.isActive === true;
+  const payload = textOf(body.staticPayload).trim();
+  const minutes = Number(body.expiryMinutes);
+  if (!Number.isInteger(minutes) || minutes < 1 || minutes > LONGEST_EXPIRY)
+    throw new Refused('Batas waktu bayar tidak valid.');
+  if (isActive) {
+    // Parents would pay by a code that leads nowhere.
+    try {
+      parseQrisPayload(payload);
+    } catch (error) {
+      throw new Refused((error as Error).message);
+    }
+  }
+  await call.db.as(SERVICE, tx =>
+    tx.query(
+      `insert into public.qris_mandiri_settings (id_sekolah, is_active, static_payload, use_unique_code, expiry_minutes)
+       values ($1, $2, $3, $4, $5) on conflict (id_sekolah) do update set is_active = excluded.is_active,
+         static_payload = excluded.static_payload, use_unique_code = excluded.use_unique_code, expiry_minutes = excluded.expiry_minutes`,
+      [school, isActive, payload, body.useUniqueCode !== false, minutes],
+    ),
+  );
+  return { success: true };
+}
+
+/** Settles a parent's payment, or sends it back with a reason. Signed with the account's name, not the one sent. */
+async function verifyInvoice(call: FunctionCall) {
+  const { body } = call;
+  const school = textOf(body.idSekolah);
+  const { username } = await requireWriter(call, school, 'kasir');
+  const { decision } = body;
+  if (decision !== 'approve' && decision !== 'reject') throw new Refused('Keputusan tidak dikenal.');
+  const isApproved = decision === 'approve';
+  const reason = isApproved ? null : textOf(body.catatanBendahara, 500).trim();
+  await call.db.as(SERVICE, async tx => {
+    const { rows } = await tx.query<{ reference: string; nis: string }>(
+      `select reference, nis from layanan.putuskan_invoice($1, $2, $3, $4,
+         (select coalesce(nullif(nama, ''), username) from public.akun where username = $5))`,
+      [school, textOf(body.invoiceId), isApproved, reason, username],
+    );
+    if (isApproved) return;
+    const { reference, nis } = rows[0]!;
+    const notices = (await parentsOf(tx, school, [nis])).map(parent => ({
+      penerima: { ...parent },
+      isi: {
+        judul: 'Konfirmasi QRIS Ditolak',
+        pesan:
+          `Pembayaran ${reference} untuk ananda ${parent.nama_siswa} belum dapat diterima. ${reason}`.trim(),
+      },
+    }));
+    await keepNotices(tx, 'qris-mandiri', school, notices);
+  });
+  return { success: true };
+}
+
 const ACTIONS: Record<string, ServerFunction> = {
   sync_push_token: call => changePushTokens(call, true),
   remove_push_token: call => changePushTokens(call, false),
+  save_config: saveConfig,
+  verify_invoice: verifyInvoice,
 };
 
 export const qrisMandiri: ServerFunction = async call => {

@@ -4,20 +4,30 @@ import { entryOf, isRecord, readJson } from '../input.ts';
 import type { Files } from '../storage.ts';
 import { TokenRefused, type Tokens } from '../tokens.ts';
 import { chatNelo } from './chat-nelo.ts';
+import { checkPaymentStatus } from './check-payment-status.ts';
+import { createPayment } from './create-payment.ts';
 import { fetchHariLibur } from './fetch-hari-libur.ts';
 import { type Account, Refused, type ServerFunction } from './frame.ts';
 import { gamePortalToken } from './game-portal-token.ts';
 import { kirimNotifWali } from './kirim-notif-wali.ts';
 import { notifyOrtu } from './notify-ortu.ts';
 import { qrisMandiri } from './qris-mandiri.ts';
+import { savePaymentConfig } from './save-payment-config.ts';
+import { semesterArchiver } from './semester-archiver.ts';
+import { validasiDokumen } from './validasi-dokumen.ts';
 
 const FUNCTIONS: Record<string, ServerFunction> = {
   'chat-nelo': chatNelo,
+  'check-payment-status': checkPaymentStatus,
+  'create-payment': createPayment,
   'fetch-hari-libur': fetchHariLibur,
   'game-portal-token': gamePortalToken,
   'kirim-notif-wali': kirimNotifWali,
   'notify-ortu': notifyOrtu,
   'qris-mandiri': qrisMandiri,
+  'save-payment-config': savePaymentConfig,
+  'semester-archiver': semesterArchiver,
+  'validasi-dokumen': validasiDokumen,
 };
 
 /** Their callers look at `success` in the reply and not at its status. */

@@ -50,8 +50,7 @@ function Portal({ record }: { record: SessionUser }) {
   const tabs = menu.flatMap(group => group.tabs);
   const { selected, mounted, home, open } = useTabs(tabs.map(({ id }) => id));
   const [isSettingsOpen, setSettingsOpen] = useState(false);
-  const openSettings =
-    hasFullAccess && slots.PengaturanKeuanganModal ? () => setSettingsOpen(true) : undefined;
+  const openSettings = hasFullAccess ? () => setSettingsOpen(true) : undefined;
 
   const palette = usePalette();
   const [siswa, setSiswa] = useState<Customer | null>(null);
@@ -147,7 +146,7 @@ function Portal({ record }: { record: SessionUser }) {
           />
         </Suspense>
       )}
-      {isSettingsOpen && slots.PengaturanKeuanganModal && (
+      {isSettingsOpen && (
         <Suspense>
           <slots.PengaturanKeuanganModal
             idSekolah={idSekolah}

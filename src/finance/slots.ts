@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import { screen } from '@/core/app/screen';
 import type { BillMonthKey } from './shared/billMonths';
 import type { KodeTahunAjaran } from './shared/keuanganUtils';
 
@@ -26,40 +26,13 @@ export interface PendingOnlinePayment {
   paymentUrl?: string;
 }
 
-interface Slots {
-  /** Takes the place of the cart's confirm button in the mode "Online". */
-  OnlinePaymentPicker: ComponentType<{
-    idSekolah: string;
-    nis: string;
-    namaSiswa: string;
-    kelas: string;
-    totalAmount: number;
-    items: PaymentItem[];
-    onPaymentCreated: (payment: PendingOnlinePayment) => void;
-    onBack: () => void;
-  }>;
-  /** Lies over the cart until the payer has paid. */
-  PaymentWaitingPanel: ComponentType<
-    PendingOnlinePayment & {
-      idSekolah: string;
-      onPaid: () => void;
-      onExpired: () => void;
-      onClose: () => void;
-    }
-  >;
-  /** The finance settings, opened from the profile menu. */
-  PengaturanKeuanganModal: ComponentType<{ idSekolah: string; onClose: () => void; onSuccess: () => void }>;
-  /** The counter's second mode. */
-  VerifikasiQrisMandiri: ComponentType<{
-    idSekolah: string;
-    namaPetugas: string;
-    onPaymentApproved: () => void;
-  }>;
-}
-
-/**
- * Screens that open inside others, each loaded on first use. One enters with its line here, such as
- * `VerifikasiQrisMandiri: screen(() => import('./payments/VerifikasiQrisMandiri'), 'VerifikasiQrisMandiri'),`; the
- * buttons that lead to it appear with it.
- */
-export const slots: Partial<Slots> = {};
+/** Screens that open inside others, each loaded on first use. */
+export const slots = {
+  OnlinePaymentPicker: screen(() => import('./payments/OnlinePaymentPicker'), 'OnlinePaymentPicker'),
+  PaymentWaitingPanel: screen(() => import('./payments/PaymentWaitingPanel'), 'PaymentWaitingPanel'),
+  PengaturanKeuanganModal: screen(
+    () => import('./settings/PengaturanKeuanganModal'),
+    'PengaturanKeuanganModal',
+  ),
+  VerifikasiQrisMandiri: screen(() => import('./payments/VerifikasiQrisMandiri'), 'VerifikasiQrisMandiri'),
+};

@@ -31,6 +31,7 @@ export interface FinanceTabProps {
  */
 const SCREENS: Partial<Record<MenuId, ComponentType<FinanceTabProps> & { load: () => Promise<unknown> }>> = {
   kasir: screen(() => import('./cashier/KasirUtama'), 'KasirUtama'),
+  penggajian: screen(() => import('./payroll/Penggajian'), 'Penggajian'),
   tabungan: screen(() => import('./cashier/tabungan/TabunganSiswa'), 'TabunganSiswa'),
   tunggakan: screen(() => import('./cashier/radar/RadarTunggakan'), 'RadarTunggakan'),
 };

@@ -9,7 +9,7 @@ export interface Tab<T extends string> {
   label: string;
   icon?: Icon;
   /** A number worth knowing before opening the tab. */
-  count?: number;
+  count?: number | string;
   /** Something new lies in the tab: a dot that says what. */
   news?: string;
   /** For what points at the tab, such as a guide. */

@@ -296,6 +296,8 @@ export async function openFinance(pg: PGlite, id_sekolah: string, until: string)
   const { kecil, nama } = rows[0]!;
   await insertRows(pg, billRows(id_sekolah, kecil, first, summer), {
     qris_mandiri_settings: [{ id_sekolah, is_active: true, static_payload: staticQris(nama) }],
+    // The local stand-in for the gateways asks for no key.
+    payment_config: [{ id_sekolah, provider: 'midtrans', is_active: true, has_keys: true }],
   });
   const { staff } = await readBooks(pg, id_sekolah, summer);
   await insertRows(pg, payrollSettings(id_sekolah, staff));

@@ -9,11 +9,10 @@ import { Notice } from '@/ui/Notice';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
 import { Money } from '../shared/Money';
-import { slots } from '../slots';
 import { type CartLine, type Customer, type PaymentMode, totalOf } from './posting';
 import type { Cart } from './useCart';
 
-const MODES: PaymentMode[] = ['Tunai', 'Transfer', 'Tabungan'];
+const MODES: PaymentMode[] = ['Tunai', 'Transfer', 'Tabungan', 'Online'];
 
 interface CartPaneProps {
   siswa: Customer;
@@ -129,7 +128,7 @@ export function CartPane({
             label="Cara bayar"
             wide
             disabled={lines.length === 0 || isPosting}
-            options={slots.OnlinePaymentPicker ? [...MODES, 'Online'] : MODES}
+            options={MODES}
             value={mode}
             onChange={onMode}
           />

@@ -138,7 +138,6 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
 
   const reason = onlineRefusal(cart.lines);
   const online =
-    slots.OnlinePaymentPicker &&
     cart.lines.length > 0 &&
     !pending &&
     (reason ? (
@@ -267,7 +266,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
         open={isHistoryOpen}
         onClose={() => setHistoryOpen(false)}
       />
-      {pending && slots.PaymentWaitingPanel && (
+      {pending && (
         <Suspense>
           <slots.PaymentWaitingPanel
             {...pending}

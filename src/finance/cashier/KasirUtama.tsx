@@ -35,7 +35,6 @@ export function KasirUtama({ idSekolah, namaPetugas }: FinanceTabProps) {
   const { data: waiting = 0 } = useQuery(waitingInvoices(idSekolah));
   const client = useQueryClient();
   const loadCounterData = () => void client.invalidateQueries({ queryKey: ['keuangan', 'transaksi'] });
-  const Queue = slots.VerifikasiQrisMandiri;
 
   return (
     <Page>
@@ -47,25 +46,27 @@ export function KasirUtama({ idSekolah, namaPetugas }: FinanceTabProps) {
         }
         note="Loket Pembayaran Siswa & Cetak Kwitansi"
         actions={
-          Queue && (
-            <SegmentedControl<CounterMode>
-              label="Mode kasir"
-              options={[
-                { value: 'loket', label: 'Loket Kasir' },
-                {
-                  value: 'qris',
-                  label: `Verifikasi QRIS${waiting > 0 ? ` ${waiting > 99 ? '99+' : waiting}` : ''}`,
-                },
-              ]}
-              value={mode}
-              onChange={setCounterMode}
-            />
-          )
+          <SegmentedControl<CounterMode>
+            label="Mode kasir"
+            options={[
+              { value: 'loket', label: 'Loket Kasir' },
+              {
+                value: 'qris',
+                label: `Verifikasi QRIS${waiting > 0 ? ` ${waiting > 99 ? '99+' : waiting}` : ''}`,
+              },
+            ]}
+            value={mode}
+            onChange={setCounterMode}
+          />
         }
       />
-      {Queue && mode === 'qris' ? (
+      {mode === 'qris' ? (
         <Suspense>
-          <Queue idSekolah={idSekolah} namaPetugas={namaPetugas} onPaymentApproved={loadCounterData} />
+          <slots.VerifikasiQrisMandiri
+            idSekolah={idSekolah}
+            namaPetugas={namaPetugas}
+            onPaymentApproved={loadCounterData}
+          />
         </Suspense>
       ) : (
         <Counter idSekolah={idSekolah} namaPetugas={namaPetugas} />

@@ -1,0 +1,294 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { QrCode, RotateCw } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { Card } from '@/ui/Card';
+import { cx } from '@/ui/cx';
+import { EmptyState } from '@/ui/EmptyState';
+import { Facts } from '@/ui/Facts';
+import { SearchField } from '@/ui/SearchField';
+import { SkeletonRows } from '@/ui/Skeleton';
+import { Tabs } from '@/ui/Tabs';
+import { useMediaQuery } from '@/ui/useMediaQuery';
+import { formatRupiah } from '../shared/keuanganUtils';
+import { InvoiceRow } from './InvoiceRow';
+import { type Decision, qrisInvoices, verifyQrisInvoice } from './invoiceQueries';
+import { findInvoices, type InvoiceTab, type QrisInvoice, steadyOrder, tabCounts } from './invoices';
+import { ProofPanel } from './ProofPanel';
+
+const TABS: [value: InvoiceTab, label: string][] = [
+  ['waiting_verification', 'Perlu Verifikasi'],
+  ['pending', 'Belum Bayar'],
+  ['paid', 'Lunas'],
+  ['lainnya', 'Ditolak / Batal'],
+];
+
+const REASON = 'Dana belum ditemukan pada mutasi rekening sekolah';
+/** A closing question first gives the focus back to the row's button. */
+const FOCUS_RETURNED_MS = 300;
+
+interface VerifikasiQrisMandiriProps {
+  idSekolah: string;
+  namaPetugas: string;
+  onPaymentApproved: () => void;
+}
+
+/** Parents' transfers, to be matched with the bank's statement by their last three digits. */
+export function VerifikasiQrisMandiri({
+  idSekolah,
+  namaPetugas,
+  onPaymentApproved,
+}: VerifikasiQrisMandiriProps) {
+  const invoices = useQuery(qrisInvoices(idSekolah));
+  const client = useQueryClient();
+  const [tab, setTab] = useState<InvoiceTab>('waiting_verification');
+  const [search, setSearch] = useState('');
+  const [proof, setProof] = useState<QrisInvoice | null>(null);
+  /** The row that a question is about. */
+  const [asked, setAsked] = useState<string | null>(null);
+  const heading = useRef<HTMLHeadingElement>(null);
+  const hasKeyboard = useMediaQuery('(pointer: fine)');
+
+  const refresh = () =>
+    Promise.all([
+      client.invalidateQueries({ queryKey: ['qris-mandiri-invoices', idSekolah] }),
+      client.invalidateQueries({ queryKey: ['qris-mandiri-waiting-count', idSekolah] }),
+    ]);
+  const verify = useMutation({
+    mutationFn: verifyQrisInvoice,
+    networkMode: 'always',
+    onSettled: () => void refresh(),
+  });
+
+  async function decide(invoice: QrisInvoice, change: Pick<Decision, 'decision' | 'catatanBendahara'>) {
+    try {
+      await verify.mutateAsync({ idSekolah, invoiceId: invoice.id, petugas: namaPetugas, ...change });
+    } catch (error) {
+      return void dialogService.fire('Gagal Memproses', messageOf(error) || 'Terjadi kesalahan', 'error');
+    }
+    // Never the next row's button: a second Enter must not approve a neighbour.
+    setTimeout(() => heading.current?.focus(), FOCUS_RETURNED_MS);
+    const isApproved = change.decision === 'approve';
+    if (isApproved) onPaymentApproved();
+    const { nama_siswa, amount_pokok, kode_unik } = invoice;
+    void dialogService.fire({
+      toast: true,
+      position: 'top-end',
+      showConfirmButton: false,
+      ...(isApproved
+        ? {
+            icon: 'success',
+            title: 'Pembayaran Lunas!',
+            text: [
+              `Tagihan ${nama_siswa} (${formatRupiah(amount_pokok)}) telah dilunasi.`,
+              kode_unik &&
+                `Kode unik +${formatRupiah(kode_unik)} otomatis dicatat ke BKU (Kode Unik / Infaq Administrasi).`,
+            ]
+              .filter(Boolean)
+              .join(' '),
+            timer: 2600,
+          }
+        : {
+            icon: 'info',
+            title: 'Konfirmasi Ditolak',
+            text: 'Orang tua telah menerima notifikasi alasan penolakan.',
+            timer: 2000,
+          }),
+    });
+  }
+
+  async function approve(invoice: QrisInvoice) {
+    setAsked(invoice.id);
+    const { nama_siswa, kelas, amount_pokok, kode_unik, total_bayar } = invoice;
+    const { isConfirmed } = await dialogService.fire({
+      icon: 'question',
+      title: 'Setujui & Lunasi Tagihan?',
+      html: (
+        <>
+          <Facts
+            className="text-left text-ink"
+            facts={[
+              ['Siswa:', `${nama_siswa ?? '-'} (${kelas || '-'})`],
+              ['Nominal Pokok:', formatRupiah(amount_pokok)],
+              !!kode_unik && ['Kode Unik (Infaq BKU):', `+${formatRupiah(kode_unik)}`],
+              ['Total Masuk Bank:', <b key="total">{formatRupiah(total_bayar)}</b>],
+            ]}
+          />
+          <p className="mt-3 text-sm">
+            Pastikan nominal <b>{formatRupiah(total_bayar)}</b> sudah masuk pada mutasi QRIS rekening sekolah.
+          </p>
+        </>
+      ),
+      confirmButtonText: 'Ya, Cocok & Lunasi',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    setAsked(null);
+    if (isConfirmed) await decide(invoice, { decision: 'approve' });
+  }
+
+  async function reject(invoice: QrisInvoice) {
+    setAsked(invoice.id);
+    const { isConfirmed, value } = await dialogService.fire<string>({
+      icon: 'warning',
+      danger: true,
+      title: 'Tolak Konfirmasi QRIS?',
+      input: 'text',
+      inputLabel: 'Alasan Penolakan (dikirim ke Orang Tua)',
+      inputPlaceholder: 'Contoh: Nominal tidak sesuai / dana belum masuk mutasi',
+      inputValue: REASON,
+      confirmButtonText: 'Tolak Konfirmasi',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    setAsked(null);
+    if (isConfirmed) await decide(invoice, { decision: 'reject', catatanBendahara: (value ?? '').trim() });
+  }
+
+  const counts = tabCounts(invoices.data ?? []);
+  const found = findInvoices(invoices.data ?? [], tab, search);
+  const steady = useSteadyRows(found, `${tab} ${search}`);
+  const busyId = verify.isPending ? verify.variables.invoiceId : null;
+
+  return (
+    <Card flush>
+      <header className="space-y-3 px-4 pt-4 lg:px-5">
+        <div>
+          <h2 ref={heading} tabIndex={-1} className="text-base outline-none">
+            Antrean Verifikasi QRIS Mandiri
+          </h2>
+          <p className="max-w-prose text-muted text-sm">
+            Cocokkan <b className="text-ink">3 digit kode unik</b> di mutasi bank sekolah lalu klik{' '}
+            <b className="text-ink">Setujui & Lunasi</b>. Pokok melunasi tagihan & kode unik otomatis tercatat
+            di BKU.
+          </p>
+        </div>
+        <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+          <SearchField
+            value={search}
+            onChange={setSearch}
+            delay={100}
+            autoFocus={hasKeyboard}
+            placeholder="Cari kode unik (mis. 247), nama, NIS..."
+            className="w-full sm:w-80"
+          />
+          <Freshness
+            updatedAt={invoices.dataUpdatedAt}
+            isFetching={invoices.isFetching}
+            onRefresh={refresh}
+          />
+        </div>
+        <Tabs
+          value={tab}
+          onChange={setTab}
+          tabs={TABS.map(([value, label]) => ({
+            value,
+            label,
+            count: counts[value] > 99 ? '99+' : counts[value] || undefined,
+            news: value === 'waiting_verification' && counts[value] > 0 ? 'Menunggu diperiksa' : undefined,
+          }))}
+        />
+      </header>
+      <AsyncView
+        query={invoices}
+        errorTitle="Daftar konfirmasi QRIS belum bisa dimuat"
+        loading={
+          <>
+            <p className="px-4 pt-4 text-muted text-sm lg:px-5">Memuat daftar konfirmasi QRIS...</p>
+            <SkeletonRows rows={5} />
+          </>
+        }
+        isEmpty={() => found.length === 0}
+        empty={
+          <EmptyState
+            icon={QrCode}
+            title="Tidak ada data pada tab ini"
+            text={
+              tab === 'waiting_verification'
+                ? 'Semua pembayaran QRIS yang sudah dikirim orang tua telah selesai diverifikasi.'
+                : 'Belum ada transaksi QRIS Mandiri pada kategori ini.'
+            }
+          />
+        }
+      >
+        {() => (
+          <ul aria-label="Konfirmasi QRIS" className="divide-y divide-line" {...steady.handlers}>
+            {steady.rows.map(invoice => (
+              <InvoiceRow
+                key={invoice.id}
+                invoice={invoice}
+                isMarked={asked === invoice.id}
+                isBusy={busyId === invoice.id}
+                onProof={() => setProof(invoice)}
+                onApprove={() => void approve(invoice)}
+                onReject={() => void reject(invoice)}
+              />
+            ))}
+          </ul>
+        )}
+      </AsyncView>
+      <ProofPanel invoice={proof} onClose={() => setProof(null)} />
+    </Card>
+  );
+}
+
+/** The rows in their order, which stands still while somebody points at them. */
+function useSteadyRows(rows: readonly QrisInvoice[], choice: string) {
+  const [held, setHeld] = useState<{ choice: string; ids: string[] } | null>(null);
+  const hold = () => setHeld(held ?? { choice, ids: rows.map(({ id }) => id) });
+  const isHeld = held?.choice === choice;
+  return {
+    rows: isHeld ? steadyOrder(rows, held.ids) : rows,
+    handlers: { onPointerEnter: hold, onPointerLeave: () => setHeld(null) },
+  };
+}
+
+const SHORTEST_MS = 450;
+const DONE_MS = 2200;
+const time = new Intl.DateTimeFormat('id-ID', { hour: '2-digit', minute: '2-digit', second: '2-digit' });
+
+interface FreshnessProps {
+  updatedAt: number;
+  isFetching: boolean;
+  onRefresh: () => Promise<unknown>;
+}
+
+/** How new the list is, and the button that reads it now. */
+function Freshness({ updatedAt, isFetching, onRefresh }: FreshnessProps) {
+  const [state, setState] = useState<'idle' | 'busy' | 'done'>('idle');
+  useEffect(() => {
+    if (state !== 'done') return;
+    const timer = setTimeout(() => setState('idle'), DONE_MS);
+    return () => clearTimeout(timer);
+  }, [state]);
+  async function refresh() {
+    setState('busy');
+    await Promise.all([onRefresh(), new Promise(done => setTimeout(done, SHORTEST_MS))]);
+    setState('done');
+  }
+  const isBusy = state === 'busy' || (isFetching && updatedAt > 0);
+  const at = time.format(updatedAt || Date.now());
+  return (
+    <p className="flex flex-1 items-center justify-between gap-2 text-muted text-xs tabular-nums sm:text-sm">
+      <span>
+        {isBusy
+          ? 'Memeriksa konfirmasi terbaru...'
+          : state === 'done'
+            ? `Berhasil dimuat • ${at}`
+            : `Sinkron otomatis • Cek: ${at}`}
+      </span>
+      <Button
+        size="sm"
+        icon={RotateCw}
+        disabled={state === 'busy'}
+        onClick={() => void refresh()}
+        className={cx('min-w-28 shrink-0', isBusy && '[&>svg]:animate-spin')}
+      >
+        {state === 'busy' ? 'Memuat...' : state === 'done' ? 'Terbarui' : 'Muat Ulang'}
+      </Button>
+    </p>
+  );
+}

@@ -1,0 +1,238 @@
+import { useQuery } from '@tanstack/react-query';
+import { CalendarSync } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { localDate } from '@/core/lib/dates';
+import { messageOf } from '@/core/lib/text';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { DateField } from '@/ui/DateField';
+import { EmptyState } from '@/ui/EmptyState';
+import { Money } from '@/ui/Money';
+import { Panel } from '@/ui/Panel';
+import { useIsPhone } from '@/ui/useMediaQuery';
+import { newId } from '../shared/newId';
+import { askName } from './ComponentFields';
+import { type NewPayslip, useIssuePayslips } from './mutations';
+import { payslipOf } from './payslip';
+import { allStaff, readPresence } from './queries';
+import { RunList } from './RunList';
+import { RunMatrix } from './RunMatrix';
+import { monthOf, type RunColumns, takeHomePay } from './run';
+import { usePayrollRun } from './usePayrollRun';
+
+interface ProsesGajiMassalModalProps {
+  idSekolah: string;
+  onClose: () => void;
+  /** With the month whose drafts now wait. */
+  onSuccess: (periode: string) => void;
+}
+
+const QUESTIONS: Record<keyof RunColumns, { title: string; label: string; placeholder: string }> = {
+  pendapatan: {
+    title: 'Tambah Pemasukan Tambahan',
+    label: 'Nama Pemasukan (cth: Tunjangan Jabatan, Lembur)',
+    placeholder: 'Masukkan nama pemasukan...',
+  },
+  potongan: {
+    title: 'Tambah Kolom Potongan',
+    label: 'Nama Potongan (cth: Koperasi, Arisan)',
+    placeholder: 'Masukkan nama potongan...',
+  },
+};
+
+/** The month's pay of the whole staff: pull the records, correct what they don't know, issue the drafts. */
+export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesGajiMassalModalProps) {
+  const staff = useQuery(allStaff(idSekolah));
+  const run = usePayrollRun(staff.data);
+  const [periode, setPeriode] = useState(() => localDate().slice(0, 7));
+  const [isPulling, setPulling] = useState(false);
+  /** Dead from the first press until the drafts are on the screen: a second run would make as many again. */
+  const [isIssuing, setIssuing] = useState(false);
+  const issue = useIssuePayslips(idSekolah);
+  const isPhone = useIsPhone();
+
+  const pay = new Map(run.rows.map(row => [row.id, takeHomePay(row, run.columns)]));
+  const chosen = run.rows.flatMap(row =>
+    row.tarif && run.ticked.has(row.id) ? [{ row, tarif: row.tarif }] : [],
+  );
+  const total = chosen.reduce((sum, { row }) => sum + pay.get(row.id)!, 0);
+
+  async function handleTarikAbsensiPiket() {
+    if (!periode || isPulling) return;
+    setPulling(true);
+    try {
+      const records = run.match(await readPresence(idSekolah, periode));
+      records.apply(records.inval > 0 ? await askRate(records.inval, periode) : 0);
+      void dialogService.fire({
+        toast: true,
+        position: 'top-end',
+        icon: 'success',
+        title: 'Sinkronisasi Selesai',
+        text: `Data beban jam (Jadwal Master), izin/alpa (Absensi Guru), dan ${records.inval} sesi inval (Piket) berhasil ditarik untuk ${records.known} pegawai.`,
+        timer: 2600,
+        showConfirmButton: false,
+      });
+    } catch (error) {
+      const message = messageOf(error) || 'Tidak dapat memuat data Absensi/Piket.';
+      void dialogService.fire('Gagal Menarik Data', message, 'error');
+    } finally {
+      setPulling(false);
+    }
+  }
+
+  async function addColumn(kind: keyof RunColumns) {
+    const refuse = (name: string) => {
+      if (!name) return 'Nama kolom tidak boleh kosong!';
+      return run.columns[kind].includes(name) ? 'Nama kolom sudah ada!' : null;
+    };
+    const name = await askName({ ...QUESTIONS[kind], refuse });
+    if (name) run.addColumn(kind, name);
+  }
+
+  /** What was sent last: sent again unchanged, after a lost answer, the same slips are stored once. */
+  const sent = useRef<{ of: unknown[]; slips: NewPayslip[] } | null>(null);
+  function slips(): NewPayslip[] {
+    const of = [run.rows, run.columns, run.ticked, periode];
+    if (!sent.current?.of.every((part, index) => part === of[index]))
+      sent.current = {
+        of,
+        slips: chosen.map(({ row, tarif }) => ({
+          id: newId(),
+          periode,
+          detail: payslipOf(row, tarif, monthOf(row, run.columns)),
+        })),
+      };
+    return sent.current.slips;
+  }
+
+  async function submit() {
+    if (isIssuing || !periode) return;
+    if (chosen.length === 0)
+      return void dialogService.fire('Peringatan', 'Pilih minimal 1 pegawai untuk diproses.', 'warning');
+    setIssuing(true);
+    const { isConfirmed } = await dialogService.fire({
+      icon: 'question',
+      title: 'Proses Gaji Massal?',
+      text: `Anda akan menerbitkan ${chosen.length} slip gaji untuk periode ${periode}. Status akan menjadi DRAFT (Menunggu Persetujuan).`,
+      confirmButtonText: 'Ya, Proses Sekarang!',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    if (!isConfirmed) return setIssuing(false);
+    try {
+      await issue.mutateAsync(slips());
+    } catch (error) {
+      void dialogService.fire('Gagal', `Terjadi kesalahan sistem: ${messageOf(error)}`, 'error');
+      return setIssuing(false);
+    }
+    dialogService.toast('Berhasil!', 'success', `${chosen.length} Slip Gaji berhasil dibuat sebagai DRAFT.`);
+    onSuccess(periode);
+  }
+
+  const controls = (
+    <>
+      <Button
+        icon={CalendarSync}
+        title="Tarik otomatis Beban Jam (Jadwal), Izin/Alpa (Absensi Guru), dan Sesi Inval (Piket)"
+        busy={isPulling}
+        disabled={!run.isReady || !periode || isIssuing}
+        onClick={() => void handleTarikAbsensiPiket()}
+      >
+        {isPulling ? 'Menarik...' : 'Tarik Absensi & Piket'}
+      </Button>
+      <span className="flex items-center gap-2 text-sm">
+        <span className="text-muted max-sm:sr-only">Periode:</span>
+        <DateField
+          kind="month"
+          aria-label="Periode"
+          value={periode}
+          onChange={setPeriode}
+          className="w-42 font-semibold"
+        />
+      </span>
+    </>
+  );
+  const view = {
+    run,
+    pay,
+    disabled: isIssuing,
+    onAddColumn: (kind: keyof RunColumns) => void addColumn(kind),
+  };
+
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      dismissible={!isIssuing}
+      closesByButton
+      size="full"
+      flush
+      title="Proses Gaji Massal"
+      note="Input JTM dan hitung THP untuk seluruh pegawai"
+      tools={!isPhone && <span className="mr-3 flex items-center gap-4">{controls}</span>}
+      footer={
+        <>
+          <dl className="mr-auto flex gap-6 text-sm max-sm:w-full max-sm:flex-none! max-sm:justify-between">
+            <div>
+              <dt className="text-muted text-xs">Pegawai Dipilih</dt>
+              <dd className="font-semibold text-base tabular-nums">
+                {chosen.length} <span className="font-normal text-muted">/ {run.rows.length}</span>
+              </dd>
+            </div>
+            <div className="max-sm:text-right">
+              <dt className="text-muted text-xs">Estimasi Total Pencairan</dt>
+              <dd className="text-base">
+                <Money value={total} strong />
+              </dd>
+            </div>
+          </dl>
+          <Button onClick={onClose} disabled={isIssuing} className="max-sm:max-w-24">
+            Tutup
+          </Button>
+          <Button
+            variant="primary"
+            busy={isIssuing}
+            disabled={chosen.length === 0 || !periode || isPulling}
+            onClick={() => void submit()}
+          >
+            Jadikan Draft & Approval
+          </Button>
+        </>
+      }
+    >
+      <AsyncView
+        query={staff}
+        errorTitle="Data pegawai belum bisa dimuat"
+        loading={<p className="py-24 text-center text-muted">Mempersiapkan data master...</p>}
+        empty={<EmptyState title="Tidak ada data pegawai ditemukan." />}
+      >
+        {() =>
+          isPhone ? (
+            <>
+              <div className="flex gap-2 px-4 pb-3 *:flex-1">{controls}</div>
+              <RunList {...view} />
+            </>
+          ) : (
+            <RunMatrix {...view} />
+          )
+        }
+      </AsyncView>
+    </Panel>
+  );
+}
+
+/** What a substitute gets for a lesson; 0 for nothing. */
+async function askRate(lessons: number, periode: string): Promise<number> {
+  const { isConfirmed, value } = await dialogService.fire<string>({
+    icon: 'question',
+    title: 'Sesi Inval Piket Terdeteksi',
+    text: `Ditemukan ${lessons} sesi guru pengganti (inval) pada ${periode}. Masukkan tarif honor per jam inval (kosongkan/0 jika tidak ingin menambahkan kolom Honor Inval):`,
+    input: 'number',
+    inputPlaceholder: 'Contoh: 25000',
+    confirmButtonText: 'Terapkan Honor Inval',
+    showCancelButton: true,
+    cancelButtonText: 'Lewati Inval',
+  });
+  return isConfirmed ? Number(value) || 0 : 0;
+}

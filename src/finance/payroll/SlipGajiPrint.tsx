@@ -1,0 +1,117 @@
+import { useEffect, useRef } from 'react';
+import { Sheet } from '@/core/documents/PaperView';
+import type { FinanceLetterhead } from '../shared/financeLetterhead';
+import { LetterheadBlock } from '../shared/LetterheadBlock';
+import { type Components, type Payslip, rupiah } from './payslip';
+
+interface SlipGajiPrintProps {
+  letterhead: FinanceLetterhead;
+  /** Printed as soon as it is drawn; a new object prints again. */
+  slip: Payslip;
+}
+
+type Line = [name: string, amount: number | undefined];
+
+const components = (all: Components | undefined): Line[] => Object.entries(all ?? {});
+
+/** The payslip on paper; the screen never shows it. */
+export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
+  const paper = useRef<HTMLDivElement>(null);
+  const { detail, periode } = slip;
+  const { kehadiran, pendapatan, potongan } = detail;
+
+  useEffect(() => {
+    const title = `Slip_Gaji_${slip.detail.nama_guru.replace(/\s+/g, '_')}`;
+    const html = paper.current!.innerHTML;
+    void import('@/core/documents/hybridPrint').then(({ hybridPrintHtml }) => hybridPrintHtml(html, title));
+  }, [slip]);
+
+  const fixed: Line[] = [
+    ['Potongan Wajib', potongan?.potongan_wajib],
+    ['BPJS Kes/TK', potongan?.potongan_bpjs],
+    ['Angsuran Kasbon', potongan?.kasbon],
+  ];
+  return (
+    <div ref={paper} className="hidden">
+      <Sheet>
+        <div className="flex flex-col px-[8mm] py-[4mm]">
+          <LetterheadBlock letterhead={letterhead} banner={false} />
+          <hr className="my-[3mm] border-black border-t-[3px]" />
+          <h1 className="text-center font-bold text-[14pt] underline">SLIP GAJI PEGAWAI</h1>
+          <p className="mb-[5mm] text-center">Periode: {periode}</p>
+          <dl className="mb-[5mm] grid grid-cols-2 gap-x-[8mm] gap-y-[1mm] border border-black p-[3mm]">
+            {[
+              ['Nama Lengkap', detail.nama_guru],
+              ['NIP/NIK', detail.nip_nik || '-'],
+              ['Jabatan', detail.jabatan || '-'],
+              ['Kehadiran (JTM)', `${kehadiran?.jtm_efektif ?? 0} Jam`],
+            ].map(([label, value]) => (
+              <div key={label} className="grid grid-cols-[30mm_1fr]">
+                <dt>{label}</dt>
+                <dd className="font-semibold">: {value}</dd>
+              </div>
+            ))}
+          </dl>
+          <div className="grid grid-cols-2 gap-x-[8mm]">
+            <Side
+              title="Pemasukan"
+              lines={[
+                ['Gaji Pokok', pendapatan?.gaji_pokok],
+                ['Honor Tatap Muka', pendapatan?.honor_jtm],
+                ...components(pendapatan?.pendapatan_custom),
+              ]}
+              total={['TOTAL PEMASUKAN', pendapatan?.total]}
+            />
+            <Side
+              title="Potongan"
+              lines={[
+                ...fixed.filter(([, amount]) => (amount ?? 0) > 0),
+                ...components(potongan?.potongan_custom),
+              ]}
+              total={['TOTAL POTONGAN', potongan?.total]}
+            />
+          </div>
+          <p className="mt-[6mm] flex justify-between border-2 border-black bg-[#eee] px-[4mm] py-[2.5mm] font-bold text-[14pt]">
+            <span>TAKE HOME PAY</span>
+            <span>{rupiah(detail.thp_bersih)}</span>
+          </p>
+          <div className="mt-[12mm] grid break-inside-avoid grid-cols-2 text-center">
+            <p>
+              Penerima,
+              <br />
+              <span className="mt-[24mm] block font-semibold">{detail.nama_guru}</span>
+            </p>
+            <p>
+              Mengetahui,
+              <br />
+              Kepala Sekolah / Keuangan
+              <span className="mt-[19.5mm] block font-semibold">{letterhead.namaSekolah || 'Pimpinan'}</span>
+            </p>
+          </div>
+        </div>
+      </Sheet>
+    </div>
+  );
+}
+
+/** One column; both totals stand on one line, however many entries are above them. */
+const Side = ({ title, lines, total }: { title: string; lines: Line[]; total: Line }) => (
+  <section className="flex flex-col">
+    <h2 className="mb-[1mm] border-black border-b pb-[1mm] font-bold text-[10pt]">{title}</h2>
+    {lines.map(line => (
+      <Amount key={line[0]} line={line} />
+    ))}
+    <div className="mt-auto pt-[2mm]">
+      <div className="border-black border-t pt-[1mm] font-bold">
+        <Amount line={total} />
+      </div>
+    </div>
+  </section>
+);
+
+const Amount = ({ line: [name, amount] }: { line: Line }) => (
+  <p className="flex justify-between gap-[3mm] py-[0.6mm]">
+    <span>{name}</span>
+    <span className="whitespace-nowrap tabular-nums">{rupiah(amount)}</span>
+  </p>
+);

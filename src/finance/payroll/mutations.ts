@@ -1,0 +1,102 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import type { Json } from '@/core/backend/database.types';
+import { changedRows, rowsOf } from '@/core/backend/paged';
+import { normalizeRoles } from '@/core/session/roles';
+import type { Components, Employee, Payslip, PayslipDetail } from './payslip';
+import { PAYROLL } from './queries';
+
+const GONE = 'Slip gaji sudah berubah atau dihapus. Muat ulang daftar.';
+
+/** Who may approve: the principal, and every kind of administrator. The database asks again. */
+export const mayApprove = (roleText: string): boolean =>
+  normalizeRoles(roleText).some(role => role.includes('admin') || role === 'kepala_sekolah');
+
+/** Runs one of the payroll's writes; whatever became of it, the lists are read again. */
+function usePayrollWrite<Input>(write: (input: Input) => Promise<unknown>) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: write,
+    networkMode: 'always',
+    onSettled: () => void client.invalidateQueries({ queryKey: [PAYROLL] }),
+  });
+}
+
+export interface NewPayslip {
+  /** Made on the device: sent again after a lost answer, the same slip is stored once. */
+  id: string;
+  periode: string;
+  detail: PayslipDetail;
+}
+
+const DUPLICATE = '23505';
+
+/** Stores drafts, all or none. The database takes their cash advances off the tariffs at the same moment. */
+export const useIssuePayslips = (idSekolah: string) =>
+  usePayrollWrite(async (slips: readonly NewPayslip[]) => {
+    const rows = slips.map(({ detail, ...slip }) => ({
+      ...slip,
+      id_sekolah: idSekolah,
+      detail_json: detail as unknown as Json,
+    }));
+    const { error } = await supabase.from('log_gaji').insert(rows);
+    if (error && error.code !== DUPLICATE) throw new Error(error.message);
+  });
+
+async function moveOn(idSekolah: string, { id, detail }: Payslip, change: Partial<PayslipDetail>) {
+  const detail_json = { ...detail, ...change } as unknown as Json;
+  const own = { id, id_sekolah: idSekolah };
+  changedRows(await supabase.from('log_gaji').update({ detail_json }).match(own).select('id'), GONE);
+}
+
+export const useApprovePayslips = (idSekolah: string) =>
+  usePayrollWrite(async (slips: readonly Payslip[]) => {
+    const approved = { status: 'Approved', approved_by: 'Kepala Sekolah' } as const;
+    const outcomes = await Promise.allSettled(slips.map(slip => moveOn(idSekolah, slip, approved)));
+    const failed = outcomes.find(outcome => outcome.status === 'rejected');
+    if (failed) throw failed.reason;
+  });
+
+/** Throws a draft away; the database gives its cash advance back to the tariff. */
+export const useRejectPayslip = (idSekolah: string) =>
+  usePayrollWrite(async ({ id }: Payslip) =>
+    changedRows(
+      await supabase.from('log_gaji').delete().match({ id, id_sekolah: idSekolah }).select('id'),
+      GONE,
+    ),
+  );
+
+export const useMarkPaid = (idSekolah: string) =>
+  usePayrollWrite((slip: Payslip) => moveOn(idSekolah, slip, { status: 'Paid' }));
+
+export interface TariffForm {
+  gaji_pokok: number;
+  tarif_jtm: number;
+  potongan_wajib: number;
+  potongan_bpjs: number;
+  sisa_kasbon: number;
+  komponen_pendapatan: Components;
+  komponen_potongan: Components;
+}
+
+const aboveZero = (components: Components): Components =>
+  Object.fromEntries(Object.entries(components).filter(([, amount]) => amount > 0));
+
+export const useSaveTariff = (idSekolah: string, { nip_nik, nama, tarif }: Employee) =>
+  usePayrollWrite(async (form: TariffForm) => {
+    if (!nip_nik) throw new Error('Isi NIP/NIK pegawai ini lebih dahulu di Data Pegawai.');
+    const row = {
+      ...form,
+      id_sekolah: idSekolah,
+      nip_nik,
+      nama_guru: nama,
+      komponen_pendapatan: aboveZero(form.komponen_pendapatan),
+      komponen_potongan: aboveZero(form.komponen_potongan),
+    };
+    if (!tarif) return rowsOf(await supabase.from('tarif_gaji').insert(row).select('id'));
+    const own = { id: tarif.id, id_sekolah: idSekolah };
+    return changedRows(
+      await supabase.from('tarif_gaji').update(row).match(own).select('id'),
+      'Tarif pegawai ini tidak ditemukan. Muat ulang daftar.',
+    );
+  });

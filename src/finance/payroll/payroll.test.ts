@@ -1,0 +1,164 @@
+import { describe, expect, test } from 'vitest';
+import { computeTakeHomePay, type Employee, payslipOf, payslipText, type SalaryTariff } from './payslip';
+import { monthBounds, type PresenceRows, presenceOf } from './presence';
+import { monthOf, startColumns, startRow, withInval, withPresence } from './run';
+
+const tariff = (changes: Partial<SalaryTariff> = {}): SalaryTariff => ({
+  id: 't1',
+  id_sekolah: 'A',
+  nip_nik: '1',
+  nama_guru: 'Siti',
+  gaji_pokok: 1_500_000,
+  tarif_jtm: 20_000,
+  potongan_wajib: 50_000,
+  potongan_bpjs: 30_000,
+  sisa_kasbon: 0,
+  komponen_pendapatan: {},
+  komponen_potongan: {},
+  ...changes,
+});
+
+const employee = (changes: Partial<SalaryTariff> = {}): Employee => ({
+  id: 'p1',
+  nip_nik: '1',
+  nama: 'Siti',
+  jabatan_struktural: 'Guru',
+  tarif: tariff(changes),
+});
+
+const month = { bebanJam: 24, izin: 2, alpa: 1, customPendapatan: {}, customPotongan: {} };
+
+describe('take-home pay', () => {
+  test.each([
+    ['each day away costs a period', {}, {}, { jtmEfektif: 21, honorJtm: 420_000, thp: 1_840_000 }],
+    ['more days away than periods', {}, { izin: 20, alpa: 9 }, { jtmEfektif: 0, thp: 1_420_000 }],
+    [
+      'components and other amounts',
+      {},
+      {
+        customPendapatan: { Transport: 100_000 },
+        customPotongan: { Koperasi: 25_000 },
+        tunjanganLain: 5000,
+        potonganLain: 1000,
+      },
+      { pendapatan: 2_025_000, potongan: 106_000, thp: 1_919_000 },
+    ],
+    ['a cash advance above the pay', { sisa_kasbon: 9_000_000 }, {}, { potongan: 9_080_000, thp: 0 }],
+  ])('%s', (_, tarif, changes, expected) => {
+    expect(computeTakeHomePay(tariff(tarif), { ...month, ...changes })).toMatchObject(expected);
+  });
+
+  test('without a tariff there is none', () => {
+    expect(computeTakeHomePay(null, month).thp).toBe(0);
+  });
+});
+
+test('a slip of the run names every column; one made by hand leaves out what its form has no field for', () => {
+  const rita = { ...employee({ komponen_pendapatan: { Transport: 100_000 } }), id: 'p2' };
+  const staff = [employee({ komponen_potongan: { Koperasi: 25_000 } }), rita];
+  const columns = startColumns(staff);
+  const slip = payslipOf(
+    rita,
+    rita.tarif!,
+    monthOf({ ...startRow(rita), ...month, customPendapatan: rita.tarif!.komponen_pendapatan }, columns),
+  );
+  expect(slip.pendapatan).toEqual({
+    gaji_pokok: 1_500_000,
+    honor_jtm: 420_000,
+    tunjangan_lain: 0,
+    pendapatan_custom: { Transport: 100_000 },
+    total: 2_020_000,
+  });
+  expect(slip.potongan.potongan_custom).toEqual({ Koperasi: 0 });
+  expect(payslipOf(rita, rita.tarif!, month).pendapatan).not.toHaveProperty('tunjangan_lain');
+});
+
+describe('the month’s records', () => {
+  const rows = (changes: Partial<PresenceRows>): PresenceRows => ({
+    absensi: [],
+    jadwal: [],
+    jurnal: [],
+    akun: [],
+    ...changes,
+  });
+  const siti = { nama: ' Siti ', nip_nik: '198' };
+
+  test.each([
+    ['Pending - Izin', { izin: 1, alpa: 0 }],
+    ['Sakit', { izin: 1, alpa: 0 }],
+    ['Tanpa Keterangan', { izin: 0, alpa: 1 }],
+    ['Alpha', { izin: 0, alpa: 1 }],
+    ['Dinas Luar', { izin: 0, alpa: 0 }],
+    ['Telat', { izin: 0, alpa: 0 }],
+  ])('"%s" counts as %s', (status, expected) => {
+    const absensi = [{ username: '198', nama_guru: null, status }];
+    expect(presenceOf(rows({ absensi }))(siti)).toMatchObject(expected);
+  });
+
+  test('days that stand under login and name are the same days', () => {
+    const [login, name] = [
+      { username: 'siti01', nama_guru: 'Siti' },
+      { username: '', nama_guru: 'SITI' },
+    ].map(who => ({ ...who, status: 'Izin' }));
+    const akun = [{ username: 'Siti01', nama: 'siti' }];
+    expect(presenceOf(rows({ absensi: [login!, login!, name!], akun }))(siti).izin).toBe(3);
+    expect(
+      presenceOf(rows({ absensi: [{ ...login!, nama_guru: null }, name!, name!], akun }))(siti).izin,
+    ).toBe(2);
+  });
+
+  test('hours that were typed stay, absences are replaced, and substitutes are paid anew', () => {
+    const records = presenceOf(
+      rows({
+        jadwal: Array(6).fill({ username_guru: '198', nama_guru: 'Siti' }),
+        jurnal: [{ guru_inval: 'siti' }, { guru_inval: '-' }, { guru_inval: null }, { guru_inval: 'Siti ' }],
+      }),
+    )(siti);
+    expect(records).toEqual({ izin: 0, alpa: 0, jam: 6, inval: 2 });
+    const row = { ...startRow(employee()), izin: 4, customPendapatan: { 'Honor Inval': 1 } };
+    expect(withPresence(row, records)).toMatchObject({ bebanJam: 24, izin: 0 });
+    expect(withPresence({ ...row, bebanJam: 30 }, records).bebanJam).toBe(30);
+    expect(withInval(row, records, 25_000).customPendapatan).toEqual({ 'Honor Inval': 50_000 });
+  });
+
+  test.each([
+    ['2028-02', '2028-02-29'],
+    ['2027-04', '2027-04-30'],
+    ['2027-12', '2027-12-31'],
+  ])('%s ends on %s', (periode, last) => {
+    expect(monthBounds(periode)).toEqual([`${periode}-01`, last]);
+  });
+});
+
+test('a slip on the phone lists the fixed deductions also when they are nothing', () => {
+  const detail = payslipOf(
+    { ...employee(), jabatan_struktural: null },
+    tariff({ potongan_wajib: 0, potongan_bpjs: 0 }),
+    { ...month, izin: 0, alpa: 0, customPendapatan: { Transport: 100_000, 'Wali Kelas': 50_000 } },
+  );
+  const text = payslipText({ id: 's', periode: '2027-01', waktu_cetak: '', detail }, '');
+  expect(text).toBe(`*SLIP GAJI - Sekolah*
+Periode: 2027-01
+
+Nama: Siti
+Jabatan: -
+
+*PENDAPATAN:*
+Gaji Pokok: Rp 1.500.000
+Honor JTM: Rp 480.000
+Transport: Rp 100.000
+Wali Kelas: Rp 50.000
+*Total Pendapatan: Rp 2.130.000*
+
+*POTONGAN:*
+Potongan Wajib: Rp 0
+BPJS: Rp 0
+Kasbon: Rp 0
+
+*Total Potongan: Rp 0*
+
+*TAKE HOME PAY: Rp 2.130.000*
+
+Terima kasih atas dedikasi dan kerja keras Anda.
+`);
+});

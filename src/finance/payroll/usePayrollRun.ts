@@ -1,0 +1,69 @@
+import { type Key, useState } from 'react';
+import type { Employee } from './payslip';
+import { type PresenceRows, presenceOf } from './presence';
+import {
+  INVAL,
+  type PayrollRunRow,
+  type RunColumns,
+  startColumns,
+  startRow,
+  withInval,
+  withPresence,
+} from './run';
+
+interface RunState {
+  rows: readonly PayrollRunRow[];
+  columns: RunColumns;
+  ticked: ReadonlySet<Key>;
+}
+
+const start = (staff: readonly Employee[]): RunState => ({
+  rows: staff.map(startRow),
+  columns: startColumns(staff),
+  ticked: new Set(staff.filter(({ tarif }) => tarif).map(({ id }) => id)),
+});
+
+const withColumn = (columns: RunColumns, kind: keyof RunColumns, name: string): RunColumns =>
+  columns[kind].includes(name) ? columns : { ...columns, [kind]: [...columns[kind], name] };
+
+const EMPTY = start([]);
+
+/** Everything that is entered into a monthly run. It begins with the staff as they were read first. */
+export function usePayrollRun(staff: readonly Employee[] | undefined) {
+  const [state, setState] = useState<RunState | null>(null);
+  if (staff && !state) setState(start(staff));
+  const run = state ?? EMPTY;
+  /** On what stands then: the month's records may come while somebody is typing. */
+  const change = (part: (current: RunState) => Partial<RunState>) =>
+    setState(current => current && { ...current, ...part(current) });
+  return {
+    ...run,
+    isReady: state !== null,
+    setTicked: (ticked: ReadonlySet<Key>) => change(() => ({ ticked })),
+    /** Changes single rows; the others stay the same objects, and are not drawn again. */
+    edit: (changed: ReadonlyMap<string, PayrollRunRow>) =>
+      change(({ rows }) => ({ rows: rows.map(row => changed.get(row.id) ?? row) })),
+    addColumn: (kind: keyof RunColumns, name: string) =>
+      change(({ columns }) => ({ columns: withColumn(columns, kind, name) })),
+    /** What a month's records say of the staff: how many people they know, and the lessons of substitutes. */
+    match(records: PresenceRows) {
+      const of = presenceOf(records);
+      const found = run.rows.map(of);
+      return {
+        inval: found.reduce((sum, { inval }) => sum + inval, 0),
+        known: found.filter(presence => Object.values(presence).some(count => count > 0)).length,
+        /** Fills them in; with a rate, substitutes are paid by the lesson. */
+        apply: (rate: number) =>
+          change(({ rows, columns }) => ({
+            rows: rows.map(row => {
+              const filled = withPresence(row, of(row));
+              return rate > 0 ? withInval(filled, of(row), rate) : filled;
+            }),
+            columns: rate > 0 ? withColumn(columns, 'pendapatan', INVAL) : columns,
+          })),
+      };
+    },
+  };
+}
+
+export type PayrollRun = ReturnType<typeof usePayrollRun>;

@@ -1,0 +1,109 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { Panel } from '@/ui/Panel';
+import { SkeletonList } from '@/ui/Skeleton';
+import { Tabs } from '@/ui/Tabs';
+import { CategoriesTab } from './CategoriesTab';
+import { LetterheadTab } from './LetterheadTab';
+import { PaymentGatewaySettingsTab } from './PaymentGatewaySettingsTab';
+import { PayrollTab } from './PayrollTab';
+import { SystemTab } from './SystemTab';
+import { refusalOf, type SettingsForm, settingsForm, useSaveSettings } from './settingsForm';
+import { useFresh } from './useFresh';
+
+const TABS = [
+  { value: 'kategori', label: 'Kategori Tagihan' },
+  { value: 'sistem', label: 'Dompet & Sistem' },
+  { value: 'kop_surat', label: 'Kop Kuitansi' },
+  { value: 'penggajian', label: 'Master Penggajian' },
+  { value: 'gateway', label: 'QRIS & Payment Gateway' },
+] as const;
+type SettingsTab = (typeof TABS)[number]['value'];
+
+export interface SettingsTabProps {
+  form: SettingsForm;
+  onChange: (part: Partial<SettingsForm>) => void;
+}
+
+interface PengaturanKeuanganModalProps {
+  idSekolah: string;
+  onClose: () => void;
+  onSuccess: () => void;
+}
+
+/** The finance settings of a school. One save serves the first four tabs; payments are stored card by card. */
+export function PengaturanKeuanganModal({ idSekolah, onClose, onSuccess }: PengaturanKeuanganModalProps) {
+  const settings = useFresh(useQuery(settingsForm(idSekolah)));
+  const [tab, setTab] = useState<SettingsTab>('kategori');
+  const [typed, setTyped] = useState<Partial<SettingsForm>>({});
+  const before = settings.data?.form;
+  const form = before && { ...before, ...typed };
+  const save = useSaveSettings(idSekolah, before!);
+  const onChange = (part: Partial<SettingsForm>) => setTyped({ ...typed, ...part });
+
+  async function submit() {
+    if (!form || save.isPending || tab === 'gateway') return;
+    const refusal = refusalOf(form);
+    if (refusal) return void dialogService.fire('Error', refusal, 'error');
+    try {
+      await save.mutateAsync(form);
+    } catch (error) {
+      return void dialogService.fire('Error', messageOf(error), 'error');
+    }
+    dialogService.toast('Tersimpan', 'success', 'Pengaturan Keuangan berhasil diperbarui!');
+    onSuccess();
+    onClose();
+  }
+
+  const views = form && {
+    kategori: <CategoriesTab form={form} onChange={onChange} levels={settings.data!.levels} />,
+    sistem: <SystemTab form={form} onChange={onChange} />,
+    kop_surat: <LetterheadTab form={form} onChange={onChange} />,
+    penggajian: <PayrollTab form={form} onChange={onChange} />,
+  };
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      dismissible={!save.isPending}
+      closesByButton={Object.keys(typed).length > 0}
+      size="xl"
+      title="Pengaturan Keuangan"
+      note="Konfigurasi Tagihan & Dompet"
+      onSubmit={() => void submit()}
+      footer={
+        tab !== 'gateway' && (
+          <>
+            <Button onClick={onClose} disabled={save.isPending}>
+              Batal
+            </Button>
+            <Button type="submit" variant="primary" busy={save.isPending} disabled={!form}>
+              {save.isPending ? 'Menyimpan...' : 'Simpan'}
+            </Button>
+          </>
+        )
+      }
+    >
+      {/* One height for all tabs, with or without the buttons below. */}
+      <div className={tab === 'gateway' ? 'sm:h-[calc(70vh+3.75rem)]' : 'sm:h-[70vh]'}>
+        <Tabs value={tab} onChange={setTab} tabs={TABS}>
+          {tab === 'gateway' ? (
+            <PaymentGatewaySettingsTab idSekolah={idSekolah} />
+          ) : (
+            <AsyncView
+              query={settings}
+              errorTitle="Pengaturan belum bisa dimuat"
+              loading={<SkeletonList rows={8} />}
+            >
+              {() => views?.[tab]}
+            </AsyncView>
+          )}
+        </Tabs>
+      </div>
+    </Panel>
+  );
+}

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { levelChoices, splitNames, toggleLevel } from './levels';
+
+test.each([
+  [['XII IPA 1', 'X-2', 'XI.3', 'TK B', '7A'], 'SMA', 'TK B 7A X XI XII'],
+  [[], 'MTs Al-Hidayah', 'VII VIII IX'],
+  [[], 'SMPN 3 Bogor', 'VII VIII IX'],
+  [[], 'SDIT Cendekia', '1 2 3 4 5 6'],
+  [[], 'MIN 2 Jakarta', '1 2 3 4 5 6'],
+  [[], 'PAUD Melati', 'TK A TK B'],
+  [[], 'RA Al-Ikhlas', 'TK A TK B'],
+  // Letters inside a word name no kind of school.
+  [[], 'SMA Negeri 1 Surabaya', 'X XI XII'],
+  [[], 'SMK Miftahul Ulum', 'X XI XII'],
+  [[], '', 'X XI XII'],
+])('classes %j of "%s" give %s', (classes, name, expected) => {
+  expect(levelChoices(classes, name).join(' ')).toBe(expected);
+});
+
+test.each([
+  [['SEMUA'], 'XI', ['XI']],
+  [['X', 'XI'], 'XII', ['SEMUA']],
+  [['X'], 'X', ['SEMUA']],
+  [['X', 'XI'], 'X', ['XI']],
+])('%j with a tap on %s is %j', (chosen, level, expected) => {
+  expect(toggleLevel(chosen, level, ['X', 'XI', 'XII'])).toEqual(expected);
+});
+
+test('names between commas, without the gaps', () => {
+  expect(splitNames(' Umum, ,Dana BOS ,')).toEqual(['Umum', 'Dana BOS']);
+});

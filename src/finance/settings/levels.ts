@@ -1,0 +1,34 @@
+import { compareTingkat, getTingkatTagihan } from '../shared/billLevels';
+
+const ALL = 'SEMUA';
+
+/** A school's kind as a word of its name, with the usual endings: SDN, SDIT, SMPN, MTsN, MIN, TKIT. */
+const kind = (...words: string[]) =>
+  new RegExp(`(?<![\\p{L}\\d])(${words.join('|')})(N|S|I|K|IT|T|LB)?(?![\\p{L}\\d])`, 'iu');
+
+const KINDS: [name: RegExp, levels: string[]][] = [
+  [kind('SMP', 'MTS'), ['VII', 'VIII', 'IX']],
+  [kind('SD', 'MI'), ['1', '2', '3', '4', '5', '6']],
+  [kind('TK', 'PAUD', 'RA'), ['TK A', 'TK B']],
+];
+
+/** The levels that a bill can be meant for: those of the school's classes, else those of its kind. */
+export function levelChoices(classes: readonly string[], schoolName: string): string[] {
+  const levels = [...new Set(classes.map(getTingkatTagihan).filter(Boolean))];
+  if (levels.length > 0) return levels.sort(compareTingkat);
+  return KINDS.find(([name]) => name.test(schoolName))?.[1] ?? ['X', 'XI', 'XII'];
+}
+
+/** One level more or less. All of them, and none, stand for everybody. */
+export function toggleLevel(chosen: readonly string[], level: string, choices: readonly string[]): string[] {
+  const before = chosen.includes(ALL) ? [] : chosen;
+  const after = before.includes(level) ? before.filter(each => each !== level) : [...before, level];
+  return after.length === 0 || after.length === choices.length ? [ALL] : after;
+}
+
+/** "Umum, , Sarpras" as a list of names. */
+export const splitNames = (text: string): string[] =>
+  text
+    .split(',')
+    .map(name => name.trim())
+    .filter(Boolean);

@@ -1,0 +1,162 @@
+import { queryOptions, useMutation, useQueryClient } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { changedRows, rowsOf } from '@/core/backend/paged';
+import { fetchGlobalClasses } from '@/core/lib/classes';
+import { readBillCategories } from '../shared/billCategories';
+import { readTargetKelas } from '../shared/billLevels';
+import { type FinanceLetterhead, loadFinanceLetterhead } from '../shared/financeLetterhead';
+import { type FinanceSettings, readFinanceSettings } from '../shared/financeSettings';
+import { levelChoices, splitNames } from './levels';
+import { keepReceiptLetterhead } from './receiptLetterhead';
+
+export interface CategoryForm {
+  id: string;
+  nama_tagihan: string;
+  nominal_default: number;
+  sifat: string;
+  target_kelas: string[];
+}
+
+/** Everything behind the one save button of the settings. */
+export interface SettingsForm extends Pick<FinanceSettings, 'sebutanSpp' | 'budgetLock'> {
+  categories: CategoryForm[];
+  /** As typed, between commas. */
+  dompet: string;
+  unitKerja: string;
+  namaSekolah: string;
+  master_pendapatan: string[];
+  master_potongan: string[];
+  kop: FinanceLetterhead;
+}
+
+const names = (list: unknown) => (Array.isArray(list) ? list.map(String) : []);
+
+async function readSettings(idSekolah: string) {
+  const [config, school, categories, classes, payroll, kop] = await Promise.all([
+    supabase.from('config').select('pengaturan_keuangan').eq('id_sekolah', idSekolah),
+    supabase.from('sekolah').select('nama_sekolah').eq('id_sekolah', idSekolah),
+    readBillCategories(idSekolah),
+    fetchGlobalClasses(idSekolah),
+    supabase.from('pengaturan_gaji').select('master_pendapatan,master_potongan').eq('id_sekolah', idSekolah),
+    loadFinanceLetterhead(idSekolah),
+  ]);
+  const settings = readFinanceSettings(rowsOf(config)[0]?.pengaturan_keuangan);
+  const namaSekolah = rowsOf(school)[0]?.nama_sekolah ?? '';
+  const [components] = rowsOf(payroll);
+  const form: SettingsForm = {
+    ...settings,
+    dompet: settings.dompet.join(', '),
+    unitKerja: settings.unitKerja.join(', '),
+    namaSekolah,
+    categories: categories.map(row => ({
+      id: row.id,
+      nama_tagihan: row.nama_tagihan,
+      nominal_default: row.nominal_default,
+      sifat: row.sifat ?? 'Sukarela',
+      target_kelas: readTargetKelas(row.target_kelas),
+    })),
+    master_pendapatan: names(components?.master_pendapatan),
+    master_potongan: names(components?.master_potongan),
+    kop,
+  };
+  return { form, levels: levelChoices(classes, namaSekolah) };
+}
+
+/** What the dialog begins with. One failed read fails all: what is missing would be saved as empty. */
+export const settingsForm = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['keuangan', 'pengaturan', idSekolah],
+    queryFn: () => readSettings(idSekolah),
+    staleTime: 0,
+    // What is being edited must not change below the hands.
+    refetchOnReconnect: false,
+    gcTime: 0,
+  });
+
+/** Why the settings can't be saved; null when they can. */
+export function refusalOf({ categories, dompet, unitKerja }: SettingsForm): string | null {
+  if (categories.some(({ nama_tagihan }) => !nama_tagihan.trim()))
+    return 'Semua kategori tagihan harus memiliki nama!';
+  if (splitNames(dompet).length === 0) return 'Minimal harus ada 1 nama Dompet!';
+  return splitNames(unitKerja).length === 0 ? 'Minimal harus ada 1 nama Unit Kerja (Misal: Umum)!' : null;
+}
+
+/** The parts of a form that somebody has changed; the others keep what colleagues have stored meanwhile. */
+async function save(idSekolah: string, before: SettingsForm, form: SettingsForm) {
+  const fail = ({ error }: { error: { message: string } | null }) => {
+    if (error) throw new Error(error.message);
+  };
+  const removed = before.categories.filter(({ id }) => !form.categories.some(each => each.id === id));
+  if (removed.length > 0)
+    fail(
+      await supabase
+        .from('kategori_keuangan')
+        .delete()
+        .eq('id_sekolah', idSekolah)
+        .in(
+          'id',
+          removed.map(({ id }) => id),
+        ),
+    );
+  // Those that nobody has touched are still the same objects. Ids come from here, so that a second attempt adds none twice.
+  const changed = form.categories.filter(category => !before.categories.includes(category));
+  if (changed.length > 0)
+    fail(
+      await supabase.from('kategori_keuangan').upsert(
+        changed.map(category => ({
+          ...category,
+          id_sekolah: idSekolah,
+          nama_tagihan: category.nama_tagihan.trim(),
+          target_kelas: JSON.stringify(category.target_kelas),
+        })),
+      ),
+    );
+  fail(
+    await supabase.rpc('simpan_pengaturan', {
+      p_id_sekolah: idSekolah,
+      p_kolom: 'pengaturan_keuangan',
+      p_ubah: {
+        sebutanSpp: form.sebutanSpp,
+        dompet: splitNames(form.dompet),
+        unitKerja: splitNames(form.unitKerja),
+        budgetLock: form.budgetLock,
+      },
+    }),
+  );
+  if (form.kop !== before.kop) keepReceiptLetterhead(idSekolah, form.kop);
+  const nama_sekolah = form.namaSekolah.trim();
+  if (nama_sekolah && nama_sekolah !== before.namaSekolah)
+    changedRows(
+      await supabase
+        .from('sekolah')
+        .update({ nama_sekolah })
+        .eq('id_sekolah', idSekolah)
+        .select('id_sekolah'),
+      'Nama sekolah tidak dapat diubah.',
+    );
+  fail(
+    await supabase.from('pengaturan_gaji').upsert(
+      {
+        id_sekolah: idSekolah,
+        master_pendapatan: form.master_pendapatan,
+        master_potongan: form.master_potongan,
+        updated_at: new Date().toISOString(),
+      },
+      { onConflict: 'id_sekolah' },
+    ),
+  );
+}
+
+/** Answers that new settings make outdated. */
+const CHANGED = [['keuangan'], ['pengaturan_keuangan'], ['penggajian'], ['finance-letterhead']];
+
+export function useSaveSettings(idSekolah: string, before: SettingsForm) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: (form: SettingsForm) => save(idSekolah, before, form),
+    networkMode: 'always',
+    onSuccess: () => {
+      for (const queryKey of CHANGED) void client.invalidateQueries({ queryKey });
+    },
+  });
+}
