@@ -16,5 +16,12 @@ export function uniqueSorted(
   return [...seen].sort(compare);
 }
 
+/** What browsers say, each in its own English, when a request got no answer. */
+const NO_ANSWER =
+  /^(TypeError: )?(Failed to fetch|Load failed|NetworkError when attempting to fetch resource\.?)$/;
+
 /** What a caught failure says. */
-export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+export function messageOf(error: unknown): string {
+  const text = error instanceof Error ? error.message : String(error);
+  return NO_ANSWER.test(text) ? 'Koneksi internet terputus.' : text;
+}
