@@ -264,14 +264,14 @@ begin
 
   -- The answer to a posting can get lost. The same cart then comes again, and is told that all is well.
   if cardinality(transaksi) + cardinality(tabungan) > 0 and not exists (
-    select to_jsonb(baris) - '{id,id_transaksi}'::text[] from unnest(transaksi) as baris
+    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu}'::text[] from unnest(transaksi) as baris
     except all
-    select to_jsonb(baris) - '{id,id_transaksi}'::text[] from public.log_transaksi as baris
+    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu}'::text[] from public.log_transaksi as baris
     where id_sekolah = p_id_sekolah and (nis, waktu) in (select nis, waktu from unnest(transaksi))
   ) and not exists (
-    select to_jsonb(baris) - '{id,created_at}'::text[] from unnest(tabungan) as baris
+    select to_jsonb(baris) - '{id,created_at,petugas}'::text[] from unnest(tabungan) as baris
     except all
-    select to_jsonb(baris) - '{id,created_at}'::text[] from public.log_tabungan as baris
+    select to_jsonb(baris) - '{id,created_at,petugas}'::text[] from public.log_tabungan as baris
     where id_sekolah = p_id_sekolah and nis in (select nis from unnest(tabungan)) and keterangan like '%(Ref: TRX-%'
   ) then
     return '{"success": true}';
