@@ -121,7 +121,6 @@ const OFFERED = [
   'src/grades/shared/mapelRapor.ts',
   'src/grades/shared/ptsConfig.ts',
   'src/grades/shared/raporReads.ts',
-  'src/teacher-attendance/shared/RekapAbsensiGuruModal.tsx',
   'src/ui/useScrollLock.ts',
 ];
 
