@@ -86,10 +86,13 @@ export function executiveSummary(
     ],
   );
 
-  const [x, y] = [width - 200, tableEnd + 45];
+  const signer = kop.namaKepsek || '.'.repeat(40);
+  const signerWidth = pdf.setFont('helvetica', 'bold').setFontSize(10).getTextWidth(pdfText(signer));
+  // Names with many titles begin further left.
+  const [x, y] = [Math.min(width - 200, width - LEFT - signerWidth), tableEnd + 45];
   write(`${kop.kota || '.'.repeat(16)}, ${formatLongDate(today)}`, x, y, 10);
   write('Kepala Sekolah,', x, y + 16, 10);
-  write(kop.namaKepsek || '.'.repeat(40), x, y + 70, 10, 'bold');
+  write(signer, x, y + 70, 10, 'bold');
   if (kop.nipKepsek) write(`NIP. ${kop.nipKepsek}`, x, y + 84, 10);
   return pdf;
 }
