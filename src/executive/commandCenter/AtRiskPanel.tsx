@@ -1,5 +1,5 @@
 import { TriangleAlert } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
 import { Disclosure } from '@/ui/Disclosure';
@@ -11,7 +11,7 @@ const ALL = 'all';
 
 /** Students who are missing today and whose marks are weak besides, class by class. */
 export function AtRiskPanel({ students }: { students: readonly SiswaAlpha[] }) {
-  const groups = useMemo(() => groupByClass(students), [students]);
+  const groups = groupByClass(students);
   const [kelas, setKelas] = useState(ALL);
   const [closed, setClosed] = useState<ReadonlySet<string>>(new Set());
   const areAllOpen = groups.every(group => !closed.has(group.kelas));

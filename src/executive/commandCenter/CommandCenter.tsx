@@ -101,29 +101,31 @@ function School({ user }: { user: SessionUser }) {
           onChange={setTab}
           className="max-sm:[&>[role=tablist]]:gap-3 [&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-page"
         >
-          {activeTab === 'matriks' && <AcademicTab data={data} />}
-          {activeTab === 'hrd' && (
-            <StaffTab
-              // What was decided on one day is no news on another.
-              key={day}
-              idSekolah={user.id_sekolah}
-              day={day}
-              data={data}
-              onDay={setDay}
-              onGroup={setGroup}
-              onRecap={() => setRecapOpen(true)}
-            />
-          )}
-          {activeTab === 'anomali' && (
-            <WarningsTab
-              day={day}
-              isToday={isToday}
-              data={data}
-              onMissing={() => setGroup('belumAbsen')}
-              onBelowKkm={() => setBelowKkmOpen(true)}
-            />
-          )}
-          {activeTab === 'keamanan' && <SecurityTab log={logKeamanan} />}
+          <div key={activeTab} className="animate-rise">
+            {activeTab === 'matriks' && <AcademicTab data={data} />}
+            {activeTab === 'hrd' && (
+              <StaffTab
+                // What was decided on one day is no news on another.
+                key={day}
+                idSekolah={user.id_sekolah}
+                day={day}
+                data={data}
+                onDay={setDay}
+                onGroup={setGroup}
+                onRecap={() => setRecapOpen(true)}
+              />
+            )}
+            {activeTab === 'anomali' && (
+              <WarningsTab
+                day={day}
+                isToday={isToday}
+                data={data}
+                onMissing={() => setGroup('belumAbsen')}
+                onBelowKkm={() => setBelowKkmOpen(true)}
+              />
+            )}
+            {activeTab === 'keamanan' && <SecurityTab log={logKeamanan} />}
+          </div>
         </Tabs>
       </Page>
       <TeacherGroupPanel group={group} groups={data.absensiGuru.data} onClose={() => setGroup(null)} />

@@ -1,5 +1,5 @@
 import { CircleCheck } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { parseDay } from '@/core/lib/dates';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
@@ -68,20 +68,16 @@ export function EmptyLessons({ day, isToday, data: { kbmKosong, jamKeAktif, libu
 }
 
 function MissedLessons({ slots, kelas }: { slots: readonly DaySlot[]; kelas: string }) {
-  const people = useMemo(
-    () =>
-      slots
-        .filter(slot => kelas === ALL || slot.kelas === kelas)
-        .sort((a, b) => a.jam_ke - b.jam_ke)
-        .map(slot => ({
-          key: slot.id,
-          lead: slot.jam_ke,
-          name: slot.nama_guru || slot.username_guru || '-',
-          note: `${slot.mapel || '-'} • Kelas ${slot.kelas}`,
-          side: <Badge tone="attention">Alpha KBM</Badge>,
-        })),
-    [slots, kelas],
-  );
+  const people = slots
+    .filter(slot => kelas === ALL || slot.kelas === kelas)
+    .sort((a, b) => a.jam_ke - b.jam_ke)
+    .map(slot => ({
+      key: slot.id,
+      lead: slot.jam_ke,
+      name: slot.nama_guru || slot.username_guru || '-',
+      note: `${slot.mapel || '-'} • Kelas ${slot.kelas}`,
+      side: <Badge tone="attention">Alpha KBM</Badge>,
+    }));
   if (people.length === 0)
     return (
       <p className="px-4 py-6 text-muted text-sm lg:px-5">

@@ -78,11 +78,11 @@ export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: 
         {tanpaGuru.data?.length ? (
           <PeopleList
             label="Kelas Tanpa Guru"
-            people={tanpaGuru.data.map(({ id, kelas, mapel, nama_guru, username_guru, reason }) => ({
+            people={tanpaGuru.data.map(({ id, jam_ke, kelas, mapel, nama_guru, username_guru, reason }) => ({
               key: id,
-              lead: kelas,
-              name: nama_guru || username_guru || '-',
-              note: mapel,
+              lead: jam_ke,
+              name: `Kelas ${kelas}`,
+              note: [nama_guru || username_guru, mapel].filter(Boolean).join(' · '),
               side: reason,
             }))}
           />

@@ -60,7 +60,7 @@ const academicStats = (user: SessionUser) => {
   const { tahun_ajaran, semester } = activePeriod(user);
   const kkm = JSON.stringify(readKkmMap(user.kkm_map));
   return queryOptions({
-    queryKey: [CENTRE, 'nilai', user.id_sekolah, tahun_ajaran, semester, kkm],
+    queryKey: ['radar-nilai', user.id_sekolah, tahun_ajaran, semester, kkm],
     queryFn: async () => {
       const { data, error } = await supabase.rpc(
         'get_cc_akademik_stats',
