@@ -1,10 +1,9 @@
 import { ChartNoAxesCombined, FileDown } from 'lucide-react';
-import { useState } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
-import { RekapAbsensiGuruModal } from '@/teacher-attendance/shared/RekapAbsensiGuruModal';
 import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
 import { Page } from '@/ui/Page';
@@ -24,6 +23,12 @@ import type { GuruGroup } from './teacherRadar';
 import { useLeaveNotice } from './useLeaveNotice';
 import { WarningsTab } from './WarningsTab';
 
+const RekapAbsensiGuruModal = lazy(() =>
+  import('@/teacher-attendance/shared/RekapAbsensiGuruModal').then(module => ({
+    default: module.RekapAbsensiGuruModal,
+  })),
+);
+
 export function CommandCenter() {
   const user = useSession();
   return user && <School user={user} />;
@@ -39,7 +44,8 @@ function School({ user }: { user: SessionUser }) {
   const data = useCommandCenter(user, day);
   const [activeTab, setTab] = useState<TabName>('matriks');
   const [group, setGroup] = useState<GuruGroup | null>(null);
-  const [isRecapOpen, setRecapOpen] = useState(false);
+  // Its code comes with the first opening.
+  const [recap, setRecap] = useState({ isOpen: false, isNeeded: false });
   const [isBelowKkmOpen, setBelowKkmOpen] = useState(false);
   const { menunggu, standing, logKeamanan, isToday } = data;
   useLeaveNotice(day, activeTab === 'hrd' ? 0 : menunggu.data?.length);
@@ -112,7 +118,7 @@ function School({ user }: { user: SessionUser }) {
                 data={data}
                 onDay={setDay}
                 onGroup={setGroup}
-                onRecap={() => setRecapOpen(true)}
+                onRecap={() => setRecap({ isOpen: true, isNeeded: true })}
               />
             )}
             {activeTab === 'anomali' && (
@@ -135,7 +141,15 @@ function School({ user }: { user: SessionUser }) {
         kkmMap={user.kkm_map}
         onClose={() => setBelowKkmOpen(false)}
       />
-      <RekapAbsensiGuruModal isOpen={isRecapOpen} onClose={() => setRecapOpen(false)} user={user} />
+      {recap.isNeeded && (
+        <Suspense>
+          <RekapAbsensiGuruModal
+            isOpen={recap.isOpen}
+            onClose={() => setRecap({ isOpen: false, isNeeded: true })}
+            user={user}
+          />
+        </Suspense>
+      )}
     </div>
   );
 }

@@ -286,7 +286,6 @@ export function useCommandCenter(user: SessionUser, day: string) {
 
   const totalSiswa = useQuery(studentTotal(idSekolah));
   const accounts = useQuery(staffAccounts(idSekolah));
-  const standing = useQuery(academicStats(user));
   const sorotan = useQuery(gradeHighlights(user, day));
   const staff = useQuery({ ...staffDay(idSekolah, day), refetchInterval: isToday && REFRESH_MS });
   const waiting = useQuery(waitingRequests(user));
@@ -296,6 +295,9 @@ export function useCommandCenter(user: SessionUser, day: string) {
   const slots = useQuery(slotsOfDay(user, day));
   const libur = useQuery(holiday(idSekolah, day));
   const logKeamanan = useQuery(securityLog(idSekolah));
+  // Hundreds of students with their marks: on a thin line they would hold up the answers that the morning needs.
+  const isMorningKnown = [accounts, staff, slots, waiting].every(part => part.isFetched);
+  const standing = useQuery({ ...academicStats(user), enabled: isMorningKnown });
 
   const guruList = useMemo(() => accounts.data?.filter(isTeacher), [accounts.data]);
   const teachers = { ...accounts, data: guruList };
