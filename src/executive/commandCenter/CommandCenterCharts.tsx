@@ -1,31 +1,11 @@
-import {
-  Bar,
-  BarChart,
-  LabelList,
-  Line,
-  LineChart,
-  ResponsiveContainer,
-  Tooltip,
-  XAxis,
-  YAxis,
-} from 'recharts';
+import { Bar, BarChart, LabelList, Line, LineChart, ResponsiveContainer, XAxis, YAxis } from 'recharts';
 import { chartColors } from '@/ui/ChartFrame';
+import { CHART_AXIS, CHART_TOOLTIP } from '@/ui/chartLook';
 import { DISCIPLINE_SERIES } from './disciplineSeries';
 import type { DisciplinePoint } from './teacherRadar';
 
-const TOOLTIP = (
-  <Tooltip
-    isAnimationActive={false}
-    cursor={{ fill: 'var(--color-sunken)', stroke: 'var(--color-edge)' }}
-    contentStyle={{ border: '1px solid var(--color-line)', borderRadius: 8, padding: '6px 10px' }}
-    itemStyle={{ color: 'var(--color-ink)', padding: 0 }}
-  />
-);
-const AXIS = {
-  axisLine: { stroke: 'var(--color-edge)' },
-  tickLine: false,
-  tick: { fill: 'var(--color-muted)' },
-};
+/** No grid but the zero line. */
+const GROUND = { ...CHART_AXIS, axisLine: { stroke: 'var(--color-edge)' } };
 
 /** The school's mean mark; the line passes over days without marks. */
 export function AkademikTrendChart({ data }: { data: { name: string; skor: number }[] }) {
@@ -34,9 +14,9 @@ export function AkademikTrendChart({ data }: { data: { name: string; skor: numbe
   return (
     <ResponsiveContainer>
       <LineChart data={points} margin={{ top: 16, right: 36, bottom: 0, left: 12 }}>
-        <XAxis dataKey="name" padding={{ left: 8, right: 8 }} {...AXIS} />
+        <XAxis dataKey="name" padding={{ left: 8, right: 8 }} {...GROUND} />
         <YAxis hide domain={['dataMin - 5', 'dataMax + 5']} />
-        {TOOLTIP}
+        {CHART_TOOLTIP}
         <Line
           dataKey="skor"
           name="Rata-rata"
@@ -67,8 +47,8 @@ export function DisiplinTrendChart({ data }: { data: DisciplinePoint[] }) {
   return (
     <ResponsiveContainer>
       <BarChart data={data} margin={{ top: 4, right: 0, bottom: 0, left: 0 }} maxBarSize={44}>
-        <XAxis dataKey="name" {...AXIS} />
-        {TOOLTIP}
+        <XAxis dataKey="name" {...GROUND} />
+        {CHART_TOOLTIP}
         {DISCIPLINE_SERIES.map(({ key, label, color }) => (
           <Bar key={key} dataKey={key} name={label} stackId="guru" fill={color} isAnimationActive={false} />
         ))}

@@ -1,5 +1,6 @@
 import { CalendarDays, PartyPopper } from 'lucide-react';
 import { lazy, useState } from 'react';
+import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -11,12 +12,11 @@ import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { DISCIPLINE_SERIES } from './disciplineSeries';
-import { figureOf } from './figureOf';
 import { LeaveRequests } from './LeaveRequests';
 import { PeopleList } from './PeopleList';
 import type { CommandCenterData } from './queries';
 import type { SiswaAlpha } from './students';
-import type { GuruGroup } from './teacherRadar';
+import type { AbsensiGuruGroups, GuruGroup } from './teacherRadar';
 
 const DisiplinTrendChart = lazy(() =>
   import('./CommandCenterCharts').then(charts => ({ default: charts.DisiplinTrendChart })),
@@ -69,8 +69,20 @@ function Radar({
   onGroup,
   onRecap,
 }: Pick<StaffTabProps, 'data' | 'onGroup' | 'onRecap'>) {
-  const isFailed = !absensiGuru.data && (absensiGuru.isError || absensiGuru.isPaused);
-  const missing = absensiGuru.data?.belumAbsen.length ?? 0;
+  const tiles = (groups?: AbsensiGuruGroups) => (
+    <Figures
+      label="Radar Presensi Guru"
+      loading={!groups}
+      figures={TILES.map(({ group, label }) => ({
+        key: group,
+        label,
+        value: groups?.[group].length,
+        note: 'Guru',
+        tone: group === 'belumAbsen' && groups?.belumAbsen.length && !libur.data ? 'trouble' : undefined,
+        onClick: () => onGroup(group),
+      }))}
+    />
+  );
   return (
     <Card
       title="Radar Presensi Guru"
@@ -82,25 +94,9 @@ function Radar({
       }
     >
       {libur.data && <Notice className="mb-3">Hari libur: {libur.data}. Guru tidak diwajibkan hadir.</Notice>}
-      {isFailed ? (
-        <ErrorState
-          title="Presensi guru belum bisa dimuat"
-          busy={absensiGuru.isFetching}
-          onRetry={() => void absensiGuru.refetch()}
-        />
-      ) : (
-        <Figures
-          label="Radar Presensi Guru"
-          figures={TILES.map(({ group, label }) => ({
-            key: group,
-            label,
-            value: figureOf(absensiGuru, groups => groups[group].length),
-            note: 'Guru',
-            tone: group === 'belumAbsen' && missing > 0 && !libur.data ? 'trouble' : undefined,
-            onClick: () => onGroup(group),
-          }))}
-        />
-      )}
+      <AsyncView query={absensiGuru} errorTitle="Presensi guru belum bisa dimuat" loading={tiles()}>
+        {tiles}
+      </AsyncView>
     </Card>
   );
 }

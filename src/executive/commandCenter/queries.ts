@@ -296,7 +296,7 @@ export function useCommandCenter(user: SessionUser, day: string) {
   const libur = useQuery(holiday(idSekolah, day));
   const logKeamanan = useQuery(securityLog(idSekolah));
   // Hundreds of students with their marks: on a thin line they would hold up the answers that the morning needs.
-  const isMorningKnown = [accounts, staff, slots, waiting].every(part => part.isFetched);
+  const isMorningKnown = [accounts, staff, slots, waiting].every(part => part.isFetched || part.isPaused);
   const standing = useQuery({ ...academicStats(user), enabled: isMorningKnown });
 
   const guruList = useMemo(() => accounts.data?.filter(isTeacher), [accounts.data]);
