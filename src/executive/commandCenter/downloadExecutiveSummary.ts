@@ -5,7 +5,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import type { SummaryFigures } from './executiveSummary';
 
 /** One sheet with the figures as they stand on the screen. */
-export const downloadExecutiveSummary = (user: SessionUser, figures: SummaryFigures): Promise<void> =>
+export const downloadExecutiveSummary = (user: SessionUser, figures: SummaryFigures): Promise<boolean> =>
   runExport({
     loading: 'Menyiapkan Laporan...',
     build: async () => {
