@@ -38,6 +38,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
     () => import('./teacher-attendance/pengaturan/PengaturanAbsensi'),
     'PengaturanAbsensi',
   ),
+  '/command-center': screen(() => import('./executive/commandCenter/CommandCenter'), 'CommandCenter'),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),
