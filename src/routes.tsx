@@ -55,6 +55,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/rekap': screen(() => import('./lessons/rekap/RekapData'), 'RekapData'),
   '/siswa': screen(() => import('./students/portal/DataSiswa'), 'DataSiswa'),
   '/snbp': screen(() => import('./grades/snbp/AnalitikSNBP'), 'AnalitikSNBP'),
+  '/tatib': screen(() => import('./discipline/tatib/TataTertib'), 'TataTertib'),
   '/tu': screen(() => import('./students/bukuinduk/BukuInduk'), 'BukuIndukSiswa'),
 };
 
