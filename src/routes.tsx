@@ -37,6 +37,8 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
     () => import('./teacher-attendance/pengaturan/PengaturanAbsensi'),
     'PengaturanAbsensi',
   ),
+  '/bk': screen(() => import('./discipline/bk/BKDashboard'), 'BKDashboard'),
+  '/bk/sesi': screen(() => import('./discipline/bk/BKSesi'), 'BKSesi'),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),

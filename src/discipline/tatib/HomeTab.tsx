@@ -80,7 +80,7 @@ export function HomeTab({ user, paradigm, today, onOpen }: HomeTabProps) {
           <Shortcut icon={ClipboardList} title="Master" note={words.short} onClick={() => onOpen('rules')} />
         </Card>
       </div>
-      <div className="min-w-0 space-y-4 max-lg:contents">
+      <div className="min-w-0 max-lg:contents lg:space-y-4">
         <Figures
           label="Hari ini"
           loading={!feed.data && !feed.isError && !feed.isPaused}

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { House, PencilLine, Scale, Trophy } from 'lucide-react';
-import { Activity, useState } from 'react';
+import { Activity, useLayoutEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { formatLongDate, parseDay } from '@/core/lib/dates';
@@ -13,7 +13,7 @@ import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import { PageHeader } from '@/ui/PageHeader';
-import { useAccent } from '@/ui/useAccent';
+import { type Accent, useAccent } from '@/ui/useAccent';
 import { studentByNis } from '../shared/roll';
 import type { ChosenStudent } from '../shared/StudentField';
 import { isBookAdmin, mayUseBook } from './access';
@@ -66,7 +66,6 @@ function Book({ user }: { user: SessionUser }) {
   const stored = useQuery(schoolParadigm(id_sekolah));
   const paradigm = stored.data ?? 'sra';
   const words = WORDS[paradigm];
-  useAccent(words.accent);
 
   const [tab, setTab] = useState<BookTab>('home');
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
@@ -118,6 +117,7 @@ function Book({ user }: { user: SessionUser }) {
 
   return (
     <>
+      <ParadigmColour accent={words.accent} />
       <ModuleFrame
         menu={[{ label: 'Buku', places }]}
         bar={places}
@@ -129,25 +129,25 @@ function Book({ user }: { user: SessionUser }) {
             module={Scale}
             back="/"
             title={`Halo, ${firstName}`}
-            note={formatLongDate(parseDay(today))}
-            actions={
+            note={
               <>
-                {tabs}
-                <Button
-                  variant="light"
-                  aria-label={`${words.badge}${isAdmin ? ' • Ganti' : ''}`}
+                {formatLongDate(parseDay(today))} ·{' '}
+                <button
+                  type="button"
                   title={
                     isAdmin
                       ? 'Klik untuk melihat detail atau mengganti mode kedisiplinan (Admin)'
                       : 'Klik untuk melihat keterangan detail paradigma kedisiplinan'
                   }
                   onClick={() => setAsksParadigm(true)}
+                  // As tall as a thumb, though the line isn't.
+                  className="relative font-semibold underline decoration-white/50 underline-offset-4 after:absolute after:-inset-3"
                 >
                   {words.badge}
-                  {isAdmin && <span className="font-normal text-white/80 max-sm:hidden">Ganti</span>}
-                </Button>
+                </button>
               </>
             }
+            actions={tabs}
           />
         )}
       >
@@ -185,4 +185,16 @@ function Book({ user }: { user: SessionUser }) {
       />
     </>
   );
+}
+
+/** The frame gives the page its module's colour when both are drawn for the first time; the paradigm's comes after it. */
+function ParadigmColour({ accent }: { accent: Accent }) {
+  const [isFramed, setFramed] = useState(false);
+  useLayoutEffect(() => setFramed(true), []);
+  return isFramed && <Colour accent={accent} />;
+}
+
+function Colour({ accent }: { accent: Accent }) {
+  useAccent(accent);
+  return null;
 }

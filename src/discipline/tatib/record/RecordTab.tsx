@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { shrinkPhoto } from '@/core/lib/photos';
@@ -18,7 +18,7 @@ import { TextField } from '@/ui/TextField';
 import type { ConductKind } from '../../shared/points';
 import { type ChosenStudent, StudentField } from '../../shared/StudentField';
 import { type Paradigm, WORDS } from '../paradigm';
-import { loadMasterTatib } from '../rules/queries';
+import { type ConductRule, loadMasterTatib } from '../rules/queries';
 import {
   categoriesOf,
   findRule,
@@ -159,7 +159,7 @@ export function RecordTab({ user, paradigm, student, onStudent, onOpenRules }: R
 
 interface ConductFieldsProps extends Pick<RecordTabProps, 'paradigm' | 'onOpenRules'> {
   kind: ConductKind;
-  catalogue: ReturnType<typeof useQuery<Awaited<ReturnType<typeof rulesFor>>>>;
+  catalogue: UseQueryResult<ConductRule[]>;
   fields: typeof EMPTY;
   onChange: (changed: Partial<typeof EMPTY>) => void;
 }
