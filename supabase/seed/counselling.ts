@@ -1,5 +1,5 @@
 import { addDays } from '../../src/core/lib/dates.ts';
-import { later, moment, weekdayOf } from './clock.ts';
+import { moment, weekdayOf } from './clock.ts';
 import type { Student } from './people.ts';
 import { random, uuid } from './random.ts';
 import type { Rows } from './rows.ts';
@@ -56,18 +56,18 @@ const counsellorOf = (staff: School['staff']) => staff.find(({ role }) => role.i
 const session = (
   id_sekolah: string,
   day: string,
-  number: number,
+  time: string,
   { nis }: Student,
   status_kehadiran: string,
   guru_bk_id: string,
 ) => {
-  const next = random(id_sekolah, 'sesi bk', day, number);
+  const next = random(id_sekolah, 'sesi bk', day, time);
   return {
-    id: uuid(id_sekolah, 'sesi bk', day, number),
+    id: uuid(id_sekolah, 'sesi bk', day, time),
     id_sekolah,
     siswa_id: nis,
     jenis_sesi: next.weighed(KINDS),
-    jadwal: moment(day, later('08:30', 75 * number)),
+    jadwal: moment(day, time),
     status_kehadiran,
     guru_bk_id,
   };
@@ -80,7 +80,7 @@ export function counsellingPlans({ id_sekolah, today, students, staff }: School)
   const days = [1, 2, 3, 4, 5].map(count => addDays(today, count)).filter(day => weekdayOf(day) !== 'Minggu');
   return {
     bk_sesi: days.map(day =>
-      session(id_sekolah, day, 9, random('sesi bk', day).pick(students), 'menunggu', counsellor),
+      session(id_sekolah, day, '13:15', random('sesi bk', day).pick(students), 'menunggu', counsellor),
     ),
   };
 }
@@ -135,7 +135,7 @@ export function counsellingRows({ id_sekolah, day, today, classes, staff, has }:
   }
   if (next.chance(0.3)) {
     const status = next.chance(0.85) ? 'hadir' : 'tidak_hadir';
-    bk_sesi.push(session(id_sekolah, day, 1, next.pick(students), status, counsellor));
+    bk_sesi.push(session(id_sekolah, day, '09:45', next.pick(students), status, counsellor));
   }
   return { bk_kasus, bk_kronologis, bk_sesi };
 }

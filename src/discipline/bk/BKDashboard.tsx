@@ -27,9 +27,11 @@ import {
   capitalized,
   counsellorNames,
   counsellorsOf,
+  type Directory,
+  directoryOf,
   filterCases,
   PAGE_SIZE,
-  studentLabels,
+  studentLabel,
 } from './caseList';
 import { openRekamMedis, printRekamMedis } from './rekamMedis';
 
@@ -65,11 +67,11 @@ function CaseBook({ user, onNote }: { user: SessionUser; onNote: () => void }) {
   const clear = () => setFilter({ search: '', counsellor: ALL_COUNSELLORS, page: 1 });
   useCustomBack(clear, isNative() && isFiltered);
 
-  const labelOf = useMemo(() => studentLabels(roll ?? []), [roll]);
+  const students = useMemo(() => directoryOf(roll), [roll]);
   const nameOf = counsellorNames(names?.staff ?? [], names?.accounts ?? []);
   const found = useMemo(
-    () => cases.data && filterCases(cases.data, labelOf, search, counsellor),
-    [cases.data, labelOf, search, counsellor],
+    () => cases.data && filterCases(cases.data, students, search, counsellor),
+    [cases.data, students, search, counsellor],
   );
   const total = found?.length ?? 0;
   const page = Math.min(filter.page, Math.max(1, Math.ceil(total / PAGE_SIZE)));
@@ -131,7 +133,7 @@ function CaseBook({ user, onNote }: { user: SessionUser; onNote: () => void }) {
           {all => (
             <ul className="divide-y divide-line">
               {all.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE).map(kasus => (
-                <KasusCard key={kasus.id} kasus={kasus} student={labelOf(kasus.siswa_id)} />
+                <KasusCard key={kasus.id} kasus={kasus} students={students} />
               ))}
             </ul>
           )}
@@ -154,8 +156,10 @@ function CaseBook({ user, onNote }: { user: SessionUser; onNote: () => void }) {
 const URGENCY = { tinggi: 'border-l-trouble', sedang: 'border-l-attention' } as Record<string, string>;
 const STATUS = { baru: 'info', proses: 'care' } as Record<string, 'info' | 'care'>;
 
-function KasusCard({ kasus, student }: { kasus: CounsellingCase; student: string }) {
-  const { status, kategori, tingkat_urgensi } = kasus;
+function KasusCard({ kasus, students }: { kasus: CounsellingCase; students: Directory }) {
+  const { siswa_id, status, kategori, tingkat_urgensi } = kasus;
+  const { nama = siswa_id, kelas } = students.get(siswa_id) ?? {};
+  const student = studentLabel(students, siswa_id);
   return (
     <li
       className={cx(
@@ -169,9 +173,9 @@ function KasusCard({ kasus, student }: { kasus: CounsellingCase; student: string
         // The whole line opens the record.
         className="min-w-0 flex-1 text-left text-sm after:absolute after:inset-0"
       >
-        <span className="line-clamp-2 font-medium">{student}</span>
-        <span className="block truncate text-muted text-xs">
-          {capitalized(kategori)} · Urgensi {capitalized(tingkat_urgensi)}
+        <span className="line-clamp-2 font-medium">{nama}</span>
+        <span className="line-clamp-2 text-muted text-xs">
+          {kelas || '-'} · {capitalized(kategori)} · Urgensi {capitalized(tingkat_urgensi)}
         </span>
       </button>
       <Badge tone={STATUS[status] ?? 'good'}>{status.toUpperCase()}</Badge>

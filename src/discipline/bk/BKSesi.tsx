@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { CalendarPlus, CalendarX2, Check, X } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { MONTHS, WEEKDAYS } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -14,7 +14,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { schoolRoll } from '../shared/roll';
 import { BKFrame } from './BKFrame';
 import { type CounsellingSession, type SessionPresence, schoolSessions } from './bkApi';
-import { capitalized, studentLabels } from './caseList';
+import { capitalized, directoryOf, studentLabel } from './caseList';
 import { SessionForm } from './SessionForm';
 import { setKehadiran } from './sessions';
 
@@ -33,7 +33,7 @@ function Schedule({ user }: { user: SessionUser }) {
   const roll = useQuery(schoolRoll(id_sekolah));
   const [visible, setVisible] = useState(STEP);
   const [form, setForm] = useState({ isOpen: false, opening: 0 });
-  const labelOf = studentLabels(roll.data ?? []);
+  const students = useMemo(() => directoryOf(roll.data), [roll.data]);
 
   function openForm() {
     if (!roll.data?.length)
@@ -96,7 +96,7 @@ function Schedule({ user }: { user: SessionUser }) {
                 <SessionCard
                   key={session.id}
                   session={session}
-                  student={labelOf(session.siswa_id)}
+                  student={studentLabel(students, session.siswa_id)}
                   onMark={status => void handleSetKehadiran(session, status)}
                 />
               ))}

@@ -4,10 +4,15 @@ import type { CounsellingCase } from './bkApi';
 export const ALL_COUNSELLORS = 'all';
 export const PAGE_SIZE = 10;
 
-/** Names by student number: "Siti Nurhaliza (X-2)"; an unknown number stands for itself. */
-export function studentLabels(roll: readonly RollStudent[]): (nis: string) => string {
-  const labels = new Map(roll.map(({ nis, nama, kelas }) => [nis, `${nama} (${kelas ?? '-'})`]));
-  return nis => labels.get(nis) ?? nis;
+export type Directory = ReadonlyMap<string, RollStudent>;
+
+export const directoryOf = (roll: readonly RollStudent[] = []): Directory =>
+  new Map(roll.map(student => [student.nis, student]));
+
+/** "Siti Nurhaliza (X-2)"; an unknown number stands for itself. */
+export function studentLabel(students: Directory, nis: string): string {
+  const student = students.get(nis);
+  return student ? `${student.nama} (${student.kelas ?? '-'})` : nis;
 }
 
 /** Whoever has written in one of the cases, in the order in which they appear. */
@@ -30,14 +35,15 @@ export function counsellorNames(staff: readonly Named[], accounts: readonly Name
 
 export function filterCases(
   cases: readonly CounsellingCase[],
-  labelOf: (nis: string) => string,
+  students: Directory,
   search: string,
   counsellor: string,
 ): CounsellingCase[] {
   const text = search.toLowerCase();
   return cases.filter(
     ({ siswa_id, kategori, bk_kronologis }) =>
-      (labelOf(siswa_id).toLowerCase().includes(text) || (kategori ?? '').toLowerCase().includes(text)) &&
+      (studentLabel(students, siswa_id).toLowerCase().includes(text) ||
+        (kategori ?? '').toLowerCase().includes(text)) &&
       (counsellor === ALL_COUNSELLORS || bk_kronologis.some(({ guru_bk_id }) => guru_bk_id === counsellor)),
   );
 }

@@ -200,9 +200,9 @@ function Marks({ entry, list }: { entry: ConductRankingEntry; list: RankingList 
 
 /** Second, first, third, as on a stage. */
 const STAGE = [
-  { place: 2, height: 'h-32' },
-  { place: 1, height: 'h-40' },
-  { place: 3, height: 'h-28' },
+  { place: 2, height: 'min-h-36' },
+  { place: 1, height: 'min-h-42' },
+  { place: 3, height: 'min-h-32' },
 ];
 
 /** Model students may shine; whoever leads in sanctions gets the same shape without any gold. */
@@ -229,9 +229,10 @@ function Podium({ entries, list, onOpen }: RanksProps) {
                 <span className="font-semibold text-lg leading-tight">{place}</span>
                 <span className="line-clamp-2 font-medium text-sm leading-tight">{entry.nama}</span>
                 <span className="text-xs">{entry.kelas}</span>
-                <span className="font-semibold text-sm tabular-nums">
-                  {isProud ? `+${entry.poinPenghargaan} Apresiasi` : `${entry.totalPoin} Poin`}
+                <span className="font-semibold tabular-nums">
+                  {isProud ? `+${entry.poinPenghargaan}` : entry.totalPoin}
                 </span>
+                <span className="text-xs">{isProud ? 'Apresiasi' : 'Poin'}</span>
               </button>
             )}
           </li>

@@ -29,7 +29,8 @@ export const dailyRows = (items: readonly TodayFeedItem[], kelas: string): Today
 /** What happened, as paper says it. */
 export function formatRincianKejadian(item: TodayFeedItem): string {
   const detail = item.detail.trim();
-  if (!isLate(item) && !detail.toLowerCase().startsWith('terlambat')) return detail || '-';
+  // A violation may begin with the same word, and goes on.
+  if (!isLate(item)) return detail || '-';
   const reason = detail.split('• Alasan:')[1]?.trim();
   return reason && reason !== '-' ? `Terlambat (Alasan: ${reason})` : 'Terlambat';
 }
