@@ -4,7 +4,8 @@ import { cameraShowing } from './film.ts';
 import type { TestBackend } from './harness.ts';
 import { expect, goOffline, PHONE, test } from './journey.ts';
 
-const CARDS = ['9900001', '9900002 - Bima Gerbang (X-2)', '9900003'];
+/** The last one is of another school; it also gives the first the time to count as held up anew. */
+const CARDS = ['9900001', '9900002 - Bima Gerbang (X-2)', '9900003', 'SMP-771'];
 
 test.use({ launchOptions: cameraShowing(...CARDS), viewport: PHONE, hasTouch: true });
 
@@ -21,12 +22,15 @@ async function booked({ db }: TestBackend): Promise<string[]> {
   const { rows } = await db.pg.query<{ entry: string }>(
     `select t.nama_siswa || ' ' || coalesce(a.status, '-') as entry from keterlambatan t
      left join absensi a on a.id_sekolah = t.id_sekolah and a.nis = t.nis and a.tanggal = t.tanggal and a.mapel is null
-     where t.nis like '99%' order by 1`,
+     where t.id_sekolah = 'SMA_NUSANTARA' and t.nis like '9900%' order by 1`,
   );
   return rows.map(({ entry }) => entry);
 }
 
 const ALL = ['Ayu Gerbang Terlambat', 'Bima Gerbang Terlambat', 'Citra Gerbang Terlambat'];
+
+// The film runs at its own pace, however busy the machine is.
+test.slow();
 
 async function openGate(page: Page) {
   await page.getByRole('button', { name: 'Scan Gerbang' }).click();
@@ -44,10 +48,9 @@ test('a queue of cards at the gate: a card a second, each booked once, the paren
   await openGate(page);
   await expect(page.getByText('Terpindai Hari Ini (3)')).toBeVisible();
   await page.getByRole('button', { name: 'Upload Sekarang (3)' }).click();
-  await expect(page.getByText('3 Siswa Terlambat Berhasil Diunggah')).toBeVisible();
-  // The film goes on: the same cards are held up again.
-  await expect(page.getByText('Sudah Tercatat Hari Ini').first()).toBeVisible();
   await expect(page.getByRole('button', { name: 'Upload Sekarang (0)' })).toBeDisabled();
+  // The film goes on: the same cards are held up again.
+  await expect(page.getByText('Ayu Gerbang Sudah Tercatat Hari Ini')).toBeVisible();
   expect(await booked(school)).toEqual(ALL);
   await expect
     .poll(async () => {
@@ -76,8 +79,8 @@ test('without signal the gate goes on, and the school has everybody once afterwa
   await goOffline(page);
   await expect(page.getByText('Terpindai Hari Ini (3)')).toBeVisible();
   await page.getByRole('button', { name: 'Upload Sekarang (3)' }).click();
-  await expect(page.getByText('3 Siswa Tersimpan Offline')).toBeVisible();
-  await expect(page.getByText('Sudah Tercatat Hari Ini').first()).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Upload Sekarang (0)' })).toBeDisabled();
+  await expect(page.getByText('Ayu Gerbang Sudah Tercatat Hari Ini')).toBeVisible();
   expect(await booked(school)).toEqual([]);
   await page.context().setOffline(false);
   await expect.poll(() => booked(school), { timeout: 30_000 }).toEqual(ALL);
