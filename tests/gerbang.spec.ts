@@ -61,7 +61,8 @@ test('a queue of cards at the gate: a card a second, each booked once, the paren
     })
     .toEqual(['9900001', '9900002', '9900003']);
 
-  await page.getByRole('button', { name: 'Tutup' }).click();
+  // By keyboard: the film keeps reporting over the panel's head.
+  await page.getByRole('dialog').getByRole('button', { name: 'Tutup' }).press('Enter');
   await expect(page.getByLabel('Riwayat Hari Ini').getByText('Ayu Gerbang')).toBeVisible();
   await expect(page.getByRole('button', { name: /Keterlambatan\s*3/ })).toBeVisible();
 });

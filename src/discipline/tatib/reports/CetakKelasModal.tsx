@@ -100,7 +100,7 @@ interface PaperProps {
 }
 
 const RECAP_COLUMNS = [
-  { title: 'No', width: '10mm' },
+  { title: 'No' },
   { title: 'NIS' },
   { title: 'Nama Siswa', align: 'left' },
   { title: 'Jml Telat' },
@@ -131,14 +131,15 @@ function RecapSheet({
           entry.totalPelanggaran,
           `+${entry.totalPoin}`,
         ])}
-      />
-      <ReportSignatures kop={kop} user={user} signsAs="Wali Kelas / Tim Kedisiplinan" />
+      >
+        <ReportSignatures kop={kop} user={user} signsAs="Wali Kelas / Tim Kedisiplinan" />
+      </PaperTable>
     </Sheet>
   );
 }
 
 const HISTORY_COLUMNS = [
-  { title: 'No', width: '10mm' },
+  { title: 'No' },
   { title: 'Tanggal' },
   { title: 'Tipe' },
   { title: 'Detail Kasus', align: 'left' },
@@ -181,23 +182,24 @@ function Letter({ entry, kop, user }: PaperProps & { entry: ClassRecapEntry }) {
           item.detail,
           `+${item.poin}`,
         ])}
-      />
-      <ReportSignatures
-        kop={kop}
-        user={user}
-        signsAs="Petugas Kedisiplinan"
-        unnamed="Petugas Kedisiplinan"
-        left={
-          <div>
-            <p>
-              Mengetahui,
-              <br />
-              Orang Tua / Wali Murid
-            </p>
-            <p className="mt-[17mm]">( {'.'.repeat(53)} )</p>
-          </div>
-        }
-      />
+      >
+        <ReportSignatures
+          kop={kop}
+          user={user}
+          signsAs="Petugas Kedisiplinan"
+          unnamed="Petugas Kedisiplinan"
+          left={
+            <div>
+              <p>
+                Mengetahui,
+                <br />
+                Orang Tua / Wali Murid
+              </p>
+              <p className="mt-[17mm]">( {'.'.repeat(53)} )</p>
+            </div>
+          }
+        />
+      </PaperTable>
     </Sheet>
   );
 }

@@ -32,7 +32,7 @@ import { PaperTable, ReportKop, ReportSignatures, ReportTitle } from './ReportPa
 const AREA = 'laporan-harian-tatib';
 
 const COLUMNS = [
-  { title: 'No', width: '9mm' },
+  { title: 'No' },
   { title: 'Nama Siswa', align: 'left' },
   { title: 'Kelas' },
   { title: 'Kategori' },
@@ -144,17 +144,18 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
                       item.poin ? `+${item.poin}` : '-',
                       clockOf(item.wkt),
                     ])}
-                  />
-                  <ReportSignatures kop={kop.data} user={user} signsAs="Petugas / Tim Kedisiplinan" />
-                  <div className="mt-[6mm] break-inside-avoid border-black/50 border-t border-dashed pt-[2mm] text-center text-[8pt]">
-                    <p>
-                      {poweredBy} - {appDescription}
-                    </p>
-                    <p>
-                      Dicetak secara sistem otomatis pada{' '}
-                      {now.toLocaleString('id-ID', { dateStyle: 'short', timeStyle: 'medium' })} WIB
-                    </p>
-                  </div>
+                  >
+                    <ReportSignatures kop={kop.data} user={user} signsAs="Petugas / Tim Kedisiplinan" />
+                    <div className="mt-[6mm] break-inside-avoid border-black/50 border-t border-dashed pt-[2mm] text-center text-[8pt]">
+                      <p>
+                        {poweredBy} - {appDescription}
+                      </p>
+                      <p>
+                        Dicetak secara sistem otomatis pada{' '}
+                        {now.toLocaleString('id-ID', { dateStyle: 'short', timeStyle: 'medium' })} WIB
+                      </p>
+                    </div>
+                  </PaperTable>
                 </Sheet>
               </PaperView>
             ) : (

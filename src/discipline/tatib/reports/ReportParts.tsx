@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { formatLongDate } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { cx } from '@/ui/cx';
 
 interface ReportKopProps {
   kop: MasterKopConfig;
@@ -55,35 +54,49 @@ export function ReportTitle({ title, children }: { title: string; children?: Rea
 
 export interface PaperColumn {
   title: string;
-  align?: 'left' | 'center';
-  width?: string;
+  /** Names and texts; all else stands in the middle, on one line. */
+  align?: 'left';
+}
+
+interface PaperTableProps {
+  columns: readonly PaperColumn[];
+  rows: ReactNode[][];
+  /** The signatures: they take the last lines along, and never stand alone on a sheet. */
+  children: ReactNode;
 }
 
 /** A table on paper: its head repeats, its rows never split. */
-export function PaperTable({ columns, rows }: { columns: readonly PaperColumn[]; rows: ReactNode[][] }) {
-  const align = (column: PaperColumn) => (column.align === 'left' ? 'text-left' : 'text-center');
+export function PaperTable({ columns, rows, children }: PaperTableProps) {
+  const look = (column: PaperColumn) =>
+    column.align === 'left' ? 'text-left' : 'whitespace-nowrap text-center';
+  const line = (cells: ReactNode[], key: number) => (
+    <tr key={key} className="break-inside-avoid">
+      {columns.map((column, at) => (
+        <td key={column.title} className={look(column)}>
+          {cells[at]}
+        </td>
+      ))}
+    </tr>
+  );
   return (
     <table className="w-full border-collapse text-[9pt] [&_td]:border [&_td]:border-black/50 [&_td]:px-[1.8mm] [&_td]:py-[1.2mm] [&_th]:border [&_th]:border-black/50 [&_th]:bg-black/8 [&_th]:px-[1.8mm] [&_th]:py-[1.4mm]">
       <thead>
         <tr>
           {columns.map(column => (
-            <th key={column.title} className={align(column)} style={{ width: column.width }}>
+            <th key={column.title} className={look(column)}>
               {column.title}
             </th>
           ))}
         </tr>
       </thead>
-      <tbody>
-        {rows.map((cells, row) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: printed lines keep their order
-          <tr key={row} className="break-inside-avoid">
-            {columns.map((column, at) => (
-              <td key={column.title} className={cx(align(column), 'break-words')}>
-                {cells[at]}
-              </td>
-            ))}
-          </tr>
-        ))}
+      <tbody>{rows.slice(0, -2).map(line)}</tbody>
+      <tbody className="break-inside-avoid">
+        {rows.slice(-2).map(line)}
+        <tr>
+          <td colSpan={columns.length} className="border-0! p-0! text-[10pt]">
+            {children}
+          </td>
+        </tr>
       </tbody>
     </table>
   );
