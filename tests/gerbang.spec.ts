@@ -33,6 +33,7 @@ const ALL = ['Ayu Gerbang Terlambat', 'Bima Gerbang Terlambat', 'Citra Gerbang T
 test.slow();
 
 async function openGate(page: Page) {
+  await page.goto('/tatib');
   await page.getByRole('button', { name: 'Scan Gerbang' }).click();
   await expect(page.getByText('Menyiapkan Cache Siswa...')).toBeHidden();
 }
@@ -44,7 +45,6 @@ test('a queue of cards at the gate: a card a second, each booked once, the paren
 }) => {
   await lateStudents(school);
   await signIn('tatib');
-  await page.goto('/tatib');
   await openGate(page);
   await expect(page.getByText('Terpindai Hari Ini (3)')).toBeVisible();
   await page.getByRole('button', { name: 'Upload Sekarang (3)' }).click();
@@ -74,7 +74,6 @@ test('without signal the gate goes on, and the school has everybody once afterwa
 }) => {
   await lateStudents(school);
   await signIn('tatib');
-  await page.goto('/tatib');
   await openGate(page);
   await expect(page.getByText(/Terpindai Hari Ini \([1-3]\)/)).toBeVisible();
   await goOffline(page);

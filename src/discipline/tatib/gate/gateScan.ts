@@ -3,23 +3,12 @@ import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { LATE_POINTS } from '../../shared/points';
 import type { RollStudent } from '../../shared/roll';
+import type { LateRow } from '../lateRows';
 
 export const USUAL_REASON = 'Terlambat Masuk Sekolah';
 
 /** A late arrival that waits on this device. */
-export interface GateScanEntry {
-  /** Becomes the id of the stored row. */
-  id: string;
-  id_sekolah: string;
-  tahun_ajaran: string;
-  semester: string;
-  tanggal: string;
-  jam_kedatangan: string;
-  nis: string;
-  nama_siswa: string;
-  kelas: string;
-  alasan: string;
-  petugas_piket: string;
+export interface GateScanEntry extends LateRow {
   poin: number;
 }
 
