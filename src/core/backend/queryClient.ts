@@ -43,8 +43,11 @@ export function removeLegacyQueryCache(): Promise<void> {
   return del('REACT_QUERY_OFFLINE_CACHE');
 }
 
-/** Salaries (`penggajian`) are nobody's to find on a device; a school's whole ranking (`snbp`) or its weak marks (`radar`) are too large to store. */
-const NEVER_PERSISTED = /export|audit|preview|penggajian|snbp|radar/;
+/**
+ * Salaries (`penggajian`) and counselling are nobody's to find on a device; a school's whole ranking (`snbp`) or its
+ * weak marks (`radar`) are too large to store.
+ */
+const NEVER_PERSISTED = /export|audit|preview|penggajian|bk_kasus|bk_sesi|snbp|radar/;
 
 export function isPersistedQuery({ queryKey, state }: Query): boolean {
   const name = String(queryKey[0]);
