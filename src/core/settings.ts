@@ -22,10 +22,16 @@ export const SETTING_DEFAULTS = {
   FCM_SCRIPT_URL: 'https://www.gstatic.com/firebasejs/10.12.0',
   WEB_PUSH_PUBLIC_KEY: '',
   HOLIDAY_API_URL: '',
+  /** Without a slash at its end. The local backend signs identities for it with GAME_PORTAL_SIGNING_SECRET. */
+  GAME_PORTAL_URL: '',
   WHATSAPP_CHAT_URL: 'https://wa.me',
   WHATSAPP_SHARE_URL: 'https://api.whatsapp.com/send',
   PRINT_FONT_URL: 'https://fonts.googleapis.com/css2?family=Inter:wght@400..900&display=swap',
   BANNER_TUTORIAL_LINKS: '[]',
+  /** Road-map tiles with {x}, {y} and {z}. Empty: maps stand without roads. */
+  MAP_TILE_URL: '',
+  /** Where a school stands that has not set its own point yet. */
+  DEFAULT_SCHOOL_POINT: '-6.175392,106.827153',
   VIDEO_HOSTS: 'youtu.be,youtube.com,m.youtube.com',
   VIDEO_EMBED_URL: 'https://www.youtube-nocookie.com/embed',
   MADRASAH_KEYWORDS: '',

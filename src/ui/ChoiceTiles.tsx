@@ -1,17 +1,17 @@
 import { CircleCheck } from 'lucide-react';
-import { useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { cx } from './cx';
 
 interface ChoiceTilesProps<T extends string> {
   /** What is being chosen; read aloud. */
   label: string;
-  options: readonly { value: T; label: string; text: string }[];
+  options: readonly { value: T; label: string; text?: ReactNode }[];
   value: T;
   onChange: (value: T) => void;
   className?: string;
 }
 
-/** Two or three choices that each need a sentence of explanation. */
+/** Two or three choices that each need a sentence of explanation, or a line of their own. */
 export function ChoiceTiles<T extends string>({
   label,
   options,
@@ -40,7 +40,7 @@ export function ChoiceTiles<T extends string>({
             onChange={() => onChange(option.value)}
           />
           <span className="block font-semibold text-sm">{option.label}</span>
-          <span className="mt-1 block text-muted text-sm">{option.text}</span>
+          {option.text && <span className="mt-1 block text-muted text-sm">{option.text}</span>}
           {option.value === value && (
             <CircleCheck aria-hidden className="absolute top-4 right-3 size-5 text-accent" />
           )}

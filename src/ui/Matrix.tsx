@@ -114,7 +114,7 @@ export function Matrix<Row>({
   );
 
   const frame = useRef<HTMLDivElement>(null);
-  const before = useRef({ entered: '', typed: '' });
+  const before = useRef({ entered: '', typed: '', isClicked: false });
   const [note, setNote] = useState('');
 
   const start = Math.max(
@@ -156,7 +156,7 @@ export function Matrix<Row>({
 
   function enter({ target }: FocusEvent) {
     if (!isField(target)) return;
-    before.current = { entered: target.value, typed: target.value };
+    before.current = { entered: target.value, typed: target.value, isClicked: false };
     target.select();
     // Scrolled clear of the head, whose height the titles decide.
     frame.current!.style.scrollPaddingTop = `${frame.current!.querySelector('thead')!.offsetHeight}px`;
@@ -276,9 +276,15 @@ export function Matrix<Row>({
           onInput={input}
           onKeyDown={press}
           onPaste={paste}
+          onMouseDown={event => {
+            // Where the focus was before the first click, typing still replaces; the second one sets the cursor.
+            if (event.target === document.activeElement && isField(event.target) && !before.current.isClicked)
+              event.preventDefault();
+          }}
           onClick={({ target }) => {
             const cell = (target as Element).closest<HTMLTableCellElement>('[data-open]');
             if (cell && !cell.querySelector('input')) go(cell);
+            before.current.isClicked = true;
           }}
           onChange={({ target }) => {
             if (!ticks || !(target instanceof HTMLInputElement) || target.type !== 'checkbox') return;

@@ -1,5 +1,6 @@
 import type { Key, ReactNode } from 'react';
 import { useState } from 'react';
+import { keepInPlace } from './keepInPlace';
 import { TableCards } from './TableCards';
 import { TableGrid } from './TableGrid';
 import type { Ticks } from './ticks';
@@ -43,6 +44,8 @@ interface TableProps<Row> {
   onRowClick?: (row: Row) => void;
   /** What a row shows below itself once it is opened; several can be open. */
   detail?: (row: Row) => ReactNode;
+  /** Opening a row closes the one that was open; what was tapped stays under the finger. */
+  oneOpen?: boolean;
   ticks?: Ticks<Row>;
   /** The row's name, for those who hear its box instead of seeing it. */
   rowName?: (row: Row) => string;
@@ -60,7 +63,8 @@ interface TableProps<Row> {
 }
 
 /** What both forms of the table draw from. */
-export interface TableForm<Row> extends Omit<TableProps<Row>, 'onSort' | 'sort' | 'phone' | 'detail'> {
+export interface TableForm<Row>
+  extends Omit<TableProps<Row>, 'onSort' | 'sort' | 'phone' | 'detail' | 'oneOpen'> {
   /** Opens a row's page or its detail; with `isOpen` given, the detail. */
   onRowClick?: (row: Row) => void;
   isOpen?: (row: Row) => boolean;
@@ -87,20 +91,26 @@ function sorted<Row>(
 
 /** Rows of like things. The first column names the row, stays in place sideways and opens the row when it can be opened. */
 export function Table<Row>(props: TableProps<Row>) {
-  const { columns, rows, rowKey, phone = 'cards', sort: givenSort, onSort, detail } = props;
+  const { columns, rows, rowKey, phone = 'cards', sort: givenSort, onSort, detail, oneOpen } = props;
   const [ownSort, setOwnSort] = useState<Sort | null>(null);
   const [open, setOpen] = useState<ReadonlySet<Key>>(new Set());
   const isPhone = useIsPhone();
   const sort = givenSort === undefined ? ownSort : givenSort;
+  const turn = (row: Row) => {
+    const key = rowKey(row);
+    setOpen(oneOpen && !open.has(key) ? new Set([key]) : toggled(open, key));
+  };
   const form: TableForm<Row> = {
     ...props,
     rows: onSort ? rows : sorted(rows, columns, sort),
-    onRowClick: detail ? row => setOpen(toggled(open, rowKey(row))) : props.onRowClick,
+    onRowClick: detail ? turn : props.onRowClick,
     isOpen: detail && (row => open.has(rowKey(row))),
   };
-  return isPhone && phone === 'cards' ? (
-    <TableCards {...form} />
-  ) : (
-    <TableGrid {...form} isPhone={isPhone} sort={sort} onSort={onSort ?? setOwnSort} />
-  );
+  const table =
+    isPhone && phone === 'cards' ? (
+      <TableCards {...form} />
+    ) : (
+      <TableGrid {...form} isPhone={isPhone} sort={sort} onSort={onSort ?? setOwnSort} />
+    );
+  return oneOpen ? <div onClickCapture={keepInPlace}>{table}</div> : table;
 }

@@ -245,16 +245,18 @@ language plpgsql security definer set search_path = '' as $$
 declare
   transaksi public.log_transaksi[];
   tabungan public.log_tabungan[];
+  -- Whoever posts signs for it, whatever name the request carries.
+  kasir text := (select coalesce(nullif(nama, ''), username) from public.akun where username = akses.username());
 begin
   perform akses.tuntut(p_id_sekolah, 'kasir');
   perform akses.tuntut_tulis();
   select coalesce(array_agg(jsonb_populate_record(null::public.log_transaksi, baris || jsonb_build_object(
-    'id', gen_random_uuid(), 'id_transaksi', gen_random_uuid(), 'id_sekolah', p_id_sekolah,
+    'id', gen_random_uuid(), 'id_transaksi', gen_random_uuid(), 'id_sekolah', p_id_sekolah, 'petugas_tu', kasir,
     'tahun_ajaran', coalesce(nullif(layanan.kode_tahun(baris ->> 'tahun_ajaran'), ''), layanan.kode_tahun_aktif())
   ))), '{}') into transaksi
   from jsonb_array_elements(coalesce(p_transaksi_list, '[]')) as baris;
   select coalesce(array_agg(jsonb_populate_record(null::public.log_tabungan, baris || jsonb_build_object(
-    'id', gen_random_uuid(), 'id_sekolah', p_id_sekolah, 'created_at', now()
+    'id', gen_random_uuid(), 'id_sekolah', p_id_sekolah, 'created_at', now(), 'petugas', kasir
   ))), '{}') into tabungan
   from jsonb_array_elements(coalesce(p_tabungan_list, '[]')) as baris;
   perform layanan.kunci_keuangan(p_id_sekolah, nis)

@@ -43,8 +43,8 @@ export function removeLegacyQueryCache(): Promise<void> {
   return del('REACT_QUERY_OFFLINE_CACHE');
 }
 
-/** Salaries (`penggajian`) are nobody's to find on a device. */
-const NEVER_PERSISTED = /export|audit|preview|penggajian/;
+/** Salaries (`penggajian`) are nobody's to find on a device; a school's whole ranking (`snbp`) is too large to store. */
+const NEVER_PERSISTED = /export|audit|preview|penggajian|snbp/;
 
 export function isPersistedQuery({ queryKey, state }: Query): boolean {
   const name = String(queryKey[0]);

@@ -5,8 +5,8 @@ import { isSafeUrl } from '../lib/html';
 import { isNative, openInAppBrowser, shareFile, writeCacheFile } from '../shell/nativeShell';
 import { runExport } from './runExport';
 
-/** Keeps a file: a download in the browser, the share sheet in the phone shell. */
-export async function hybridDownloadBlob(blob: Blob, fileName: string): Promise<void> {
+/** Keeps a file: a download in the browser, the share sheet in the phone shell. Resolves to whether it was kept. */
+export async function hybridDownloadBlob(blob: Blob, fileName: string): Promise<boolean> {
   if (!isNative()) {
     const address = URL.createObjectURL(blob);
     const link = document.createElement('a');
@@ -17,9 +17,9 @@ export async function hybridDownloadBlob(blob: Blob, fileName: string): Promise<
     link.click();
     link.remove();
     setTimeout(() => URL.revokeObjectURL(address), 100);
-    return;
+    return true;
   }
-  await runExport({
+  return runExport({
     loading: 'Menyiapkan Unduhan...',
     build: async () => writeCacheFile(fileName, base64Of(await readAsDataUrl(blob))),
     deliver: url =>

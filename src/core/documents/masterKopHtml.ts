@@ -267,4 +267,4 @@ function signatureColumn({
 }
 
 const signatureRow = (space: number, position: string, columns: string) =>
-  `<div class="master-signature-wrapper" style="${FONT};display:flex;justify-content:${position};width:100%;margin-top:${space}px;font-size:11.5px;break-inside:avoid">${columns}</div>`;
+  `<div class="master-signature-wrapper" style="${FONT};display:flex;justify-content:${position};width:100%;margin-top:${space}px;font-size:11.5px;break-inside:avoid;break-before:avoid">${columns}</div>`;

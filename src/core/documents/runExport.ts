@@ -12,9 +12,14 @@ interface Export<Result> {
 
 /**
  * Makes a file behind the busy screen and hands it on. The busy screen never outlives the work, and a failure ends in
- * a dialog: `failure.text` followed by its message.
+ * a dialog: `failure.text` followed by its message. Resolves to whether all went well.
  */
-export async function runExport<Result>({ loading, build, deliver, failure }: Export<Result>): Promise<void> {
+export async function runExport<Result>({
+  loading,
+  build,
+  deliver,
+  failure,
+}: Export<Result>): Promise<boolean> {
   dialogService.loading(loading);
   try {
     const result = await build(percent =>
@@ -22,8 +27,10 @@ export async function runExport<Result>({ loading, build, deliver, failure }: Ex
     );
     dialogService.close();
     await deliver(result);
+    return true;
   } catch (error) {
     console.error(failure.text, error);
     void dialogService.fire({ title: failure.title, text: failure.text + messageOf(error), icon: 'error' });
+    return false;
   }
 }

@@ -33,6 +33,7 @@ export async function buildWorkbook(
   const sheets = Array.isArray(task) ? task : [task];
   const total = sheets.reduce((sum, sheet) => sum + sheet.rows.length, 0);
   const workbook = new Workbook();
+  workbook.creator = sheets[0]?.creator ?? '';
   const names = new Set<string>();
   let done = 0;
   for (const sheet of sheets) {

@@ -22,6 +22,8 @@ export type CellValue = string | number | boolean | Date | null | undefined;
 
 export interface SheetTask {
   sheetName: string;
+  /** Stands in the file's properties; the first sheet's holds. */
+  creator?: string;
   /** Rows above the column headers. */
   headerRows?: { values: CellValue[]; style?: CellStyle }[];
   /** `width` in characters. */

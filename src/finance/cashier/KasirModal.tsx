@@ -70,6 +70,12 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
     if (isReady) catalogue.current?.querySelector<HTMLElement>('input[tabindex="0"]:enabled')?.focus();
   }, [isReady]);
 
+  useEffect(() => {
+    // A part that can't be fetched any more would take the whole cart away with it.
+    for (const part of [slots.OnlinePaymentPicker, slots.PaymentWaitingPanel])
+      part.load().catch(() => undefined);
+  }, []);
+
   const goOn = () => {
     if (cart.lines.length === 0) return;
     if (isPhone) setPane('keranjang');

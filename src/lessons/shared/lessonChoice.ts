@@ -10,7 +10,8 @@ export interface LessonChoice {
 export const classesIn = (lessons: readonly LessonChoice[], mapel: string | undefined): string[] =>
   lessons.find(lesson => lesson.mapel === mapel)?.kelas ?? [];
 
-interface Teaching {
+/** What the timetable and the account say that somebody teaches. */
+export interface Teaching {
   /** The user's own periods in the timetable. */
   timetable: readonly { mapel: string | null; kelas: string | null }[];
   /** What the account says: its classes in any stored form, and its subjects. */
@@ -37,4 +38,24 @@ export function lessonsOfSchool(
 ): LessonChoice[] {
   const kelas = joinedNames(classes);
   return uniqueSorted([...subjects, 'Umum'], comparePlain).map(mapel => ({ mapel, kelas }));
+}
+
+interface SubjectSources {
+  /** What the user teaches the class. */
+  own: readonly string[];
+  /** What the class is taught or has marks in, whoever teaches it. */
+  found: readonly string[];
+  /** What the user has to do with in any class. */
+  usual: readonly string[];
+  seesAll: boolean;
+}
+
+/** The subjects of a class that a user may look into; somebody without lessons there finds the own subjects again. */
+export function offeredSubjects({ own, found, usual, seesAll }: SubjectSources): string[] {
+  const known = new Set(usual.map(name => name.toLowerCase()));
+  const familiar = found.filter(name => known.has(name.toLowerCase()));
+  const elsewhere = familiar.length > 0 ? familiar : found;
+  const subjects = seesAll ? [...own, ...found] : own.length > 0 ? own : elsewhere;
+  const offered = uniqueSorted(subjects.length > 0 ? subjects : usual, comparePlain);
+  return offered.length > 0 ? offered : ['Umum'];
 }

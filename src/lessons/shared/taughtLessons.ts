@@ -9,10 +9,10 @@ import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
-import { type LessonChoice, lessonsOfSchool, ownLessons } from './lessonChoice';
+import { type LessonChoice, lessonsOfSchool, ownLessons, type Teaching } from './lessonChoice';
 
-async function loadTaughtLessons(teacher: SessionUser): Promise<LessonChoice[]> {
-  const { id_sekolah, username, role } = teacher;
+export async function readTeaching(teacher: SessionUser): Promise<Teaching> {
+  const { id_sekolah, username } = teacher;
   const [account, slots] = await Promise.all([
     // The session has a copy from sign-in.
     fetchOwnAccount(username).catch(() => null),
@@ -26,22 +26,29 @@ async function loadTaughtLessons(teacher: SessionUser): Promise<LessonChoice[]> 
         .order('id'),
     ),
   ]);
-  const lessons = ownLessons({
+  return {
     timetable: rowsOf(slots),
     assignment: account?.kelas || teacher.kelas,
     subjects: parseAssignmentList(account?.mapel || teacher.mapel, 'mapel'),
     homeroom: homeroomClass(teacher),
-  });
+  };
+}
+
+export async function readSchoolSubjects(idSekolah: string): Promise<(string | null)[]> {
+  const lessons = supabase.rpc('mapel_kelas', { p_id_sekolah: idSekolah }, READING).select('mapel');
+  return rowsOf(await supabaseFetchAll(lessons)).map(({ mapel }) => mapel);
+}
+
+async function loadTaughtLessons(teacher: SessionUser): Promise<LessonChoice[]> {
+  const { id_sekolah, role } = teacher;
+  const lessons = ownLessons(await readTeaching(teacher));
   const leads = isUserGlobalAdmin(role);
   if (!leads && !coversAllClasses(lessons.flatMap(({ kelas }) => kelas))) return lessons;
 
-  const [classes, schoolLessons] = await Promise.all([
+  const [classes, subjects] = await Promise.all([
     fetchGlobalClasses(id_sekolah),
-    leads
-      ? supabaseFetchAll(supabase.rpc('mapel_kelas', { p_id_sekolah: id_sekolah }, READING).select('mapel'))
-      : null,
+    leads ? readSchoolSubjects(id_sekolah) : [],
   ]);
-  const subjects = schoolLessons ? rowsOf(schoolLessons).map(({ mapel }) => mapel) : [];
   return lessonsOfSchool([...lessons.map(({ mapel }) => mapel), ...subjects], classes);
 }
 

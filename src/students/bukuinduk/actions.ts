@@ -8,7 +8,7 @@ import { masterBookPdf, masterBookWorkbook } from './exportFiles';
 import { TEMPLATE } from './importRows';
 import { readForExport } from './queries';
 
-export const downloadImportTemplate = (): Promise<void> =>
+export const downloadImportTemplate = (): Promise<boolean> =>
   runExport({
     loading: 'Menyiapkan Template...',
     build: () =>
@@ -40,7 +40,7 @@ interface ExportOrder {
 export const exportMasterBook = (
   format: 'excel' | 'pdf',
   { idSekolah, kelas, columns, ticked, onDone }: ExportOrder,
-): Promise<void> =>
+): Promise<boolean> =>
   runExport({
     loading: format === 'excel' ? 'Menyiapkan Data Excel...' : 'Menyiapkan PDF...',
     async build(showProgress) {

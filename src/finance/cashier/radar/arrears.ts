@@ -1,3 +1,4 @@
+import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
 import type { BillCategory } from '../../shared/billCategories';
 import { getTingkatTagihan, isMonthlyFee, readTargetKelas } from '../../shared/billLevels';
@@ -10,17 +11,6 @@ import {
 } from '../../shared/keuanganUtils';
 import { type BillCard, otherBillsPaid } from '../billCard';
 import { existedIn, USUAL_FEE } from '../bills';
-
-/** `Map.groupBy`, which the browsers of older phones lack. */
-export function groupBy<Key, Item>(items: readonly Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
-  const groups = new Map<Key, Item[]>();
-  for (const item of items) {
-    const group = groups.get(keyOf(item));
-    if (group) group.push(item);
-    else groups.set(keyOf(item), [item]);
-  }
-  return groups;
-}
 
 export interface Student {
   nis: string;

@@ -1,11 +1,12 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { chunked, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { groupBy } from '@/core/lib/groupBy';
 import { readBillCategories } from '../../shared/billCategories';
 import type { KodeTahunAjaran } from '../../shared/keuanganUtils';
 import { type BillCard, healKartuTagihan, type IncomeLine } from '../billCard';
 import { raiseCard } from '../queries';
-import { groupBy, type ScannedStudent, scanTunggakan } from './arrears';
+import { type ScannedStudent, scanTunggakan } from './arrears';
 
 type StudentLine = IncomeLine & { nis: string };
 

@@ -1,0 +1,99 @@
+import {
+  Bar,
+  BarChart,
+  CartesianGrid,
+  Line,
+  LineChart,
+  ReferenceLine,
+  ResponsiveContainer,
+  Tooltip,
+  XAxis,
+  YAxis,
+} from 'recharts';
+
+/** A point in time, with the values of its series. */
+export interface MarkPoint {
+  semester: string;
+  shortSem: string;
+  [series: string]: string | number | null;
+}
+
+export interface MarkSeries {
+  key: string;
+  name: string;
+  color: string;
+  /** Drawn thicker than the others. */
+  isMain?: boolean;
+  isDashed?: boolean;
+}
+
+const AXIS = { axisLine: false, tickLine: false, tick: { fill: 'var(--color-muted)' } };
+const MARGIN = { top: 8, right: 12, bottom: 0, left: 0 };
+
+/** Marks keep one scale from student to student, with a line where passing begins. */
+const FRAME = [
+  <CartesianGrid key="grid" vertical={false} stroke="var(--color-line)" />,
+  <YAxis key="marks" width={32} domain={[0, 100]} ticks={[0, 25, 50, 75, 100]} {...AXIS} />,
+  <ReferenceLine key="pass" y={75} stroke="var(--color-muted)" strokeDasharray="4 4" />,
+];
+
+const TOOLTIP = {
+  isAnimationActive: false,
+  cursor: { fill: 'var(--color-sunken)', stroke: 'var(--color-edge)' },
+  contentStyle: { border: '1px solid var(--color-line)', borderRadius: 8, padding: '6px 10px' },
+  itemStyle: { padding: 0 },
+};
+
+/** Marks of one moment side by side. */
+export function MarkBars({
+  name,
+  bars,
+}: {
+  name: string;
+  bars: { label: string; value: number; color: string }[];
+}) {
+  return (
+    <ResponsiveContainer>
+      <BarChart
+        data={bars.map(({ color, ...bar }) => ({ ...bar, fill: color }))}
+        margin={MARGIN}
+        maxBarSize={56}
+      >
+        {FRAME}
+        <XAxis dataKey="label" {...AXIS} />
+        <Tooltip {...TOOLTIP} />
+        <Bar dataKey="value" name={name} radius={[4, 4, 0, 0]} isAnimationActive={false} />
+      </BarChart>
+    </ResponsiveContainer>
+  );
+}
+
+/** Marks across semesters; a line passes over a semester without one. */
+export function MarkLines({ points, series }: { points: MarkPoint[]; series: readonly MarkSeries[] }) {
+  return (
+    <ResponsiveContainer>
+      <LineChart data={points} margin={MARGIN}>
+        {FRAME}
+        <XAxis dataKey="shortSem" {...AXIS} />
+        <Tooltip
+          {...TOOLTIP}
+          labelFormatter={(label, [point]) => (point?.payload as MarkPoint | undefined)?.semester ?? label}
+        />
+        {series.map(({ key, name, color, isMain, isDashed }) => (
+          <Line
+            key={key}
+            type="monotone"
+            connectNulls
+            dataKey={key}
+            name={name}
+            stroke={color}
+            strokeWidth={isMain ? 3 : 2}
+            strokeDasharray={isDashed ? '6 4' : undefined}
+            dot={{ r: 3.5, fill: color, strokeDasharray: 'none' }}
+            isAnimationActive={false}
+          />
+        ))}
+      </LineChart>
+    </ResponsiveContainer>
+  );
+}

@@ -1,0 +1,72 @@
+import { logActivity } from '@/core/audit/logger';
+import { supabase } from '@/core/backend/client';
+import { chunked, rowsOf } from '@/core/backend/paged';
+import { messageOf } from '@/core/lib/text';
+import {
+  entriesByStudent,
+  type HistoricalImportEntry,
+  type HistoricalImportResult,
+  mergeImportIntoArsip,
+} from './historicalImport';
+
+const TOGETHER = 10;
+
+interface ImportOptions {
+  idSekolah: string;
+  /** Who imports. */
+  petugas: string;
+  fileName: string;
+  /** Drops the marks that a semester had before. */
+  replace: boolean;
+  onProgress: (done: number) => void;
+}
+
+/** Stores the entries of a few students; answers whom the school didn't have any more. */
+async function storeEntries(
+  students: readonly [string, HistoricalImportEntry[]][],
+  { idSekolah, petugas, replace }: ImportOptions,
+): Promise<string[]> {
+  const nis = students.map(([each]) => each);
+  // Read anew: a semester may have been closed, or a note written, since the screen was opened.
+  const stored = rowsOf(
+    await supabase.from('siswa').select('nis,arsip_akademik').eq('id_sekolah', idSekolah).in('nis', nis),
+  );
+  const archives = new Map(stored.map(row => [row.nis, row.arsip_akademik]));
+  const p_baris = students.map(([each, entries]) => ({
+    nis: each,
+    ...mergeImportIntoArsip(archives.get(each), entries, petugas, replace),
+  }));
+  const reply = await supabase.rpc('simpan_arsip_periode', {
+    p_id_sekolah: idSekolah,
+    p_baris: JSON.parse(JSON.stringify(p_baris)),
+  });
+  const found = new Set(rowsOf(reply));
+  return nis.filter(each => !found.has(each));
+}
+
+/** Writes imported semesters into the students' archives and answers how many were stored, and who wasn't and why. */
+export async function saveHistoricalImport(
+  { valid, mapels }: HistoricalImportResult,
+  options: ImportOptions,
+): Promise<{ saved: number; failures: string[] }> {
+  const students = entriesByStudent(valid);
+  const failures: string[] = [];
+  let done = 0;
+  for (const some of chunked(students, TOGETHER)) {
+    try {
+      const missing = await storeEntries(some, options);
+      failures.push(...missing.map(nis => `${nis}: siswa tidak ditemukan.`));
+    } catch (error) {
+      failures.push(...some.map(([nis]) => `${nis}: ${messageOf(error)}`));
+    }
+    done += some.length;
+    options.onProgress(done);
+  }
+  const saved = students.length - failures.length;
+  if (saved > 0) {
+    const file = options.fileName || 'Excel';
+    const details = `Import rapor historis (${file}): ${saved} siswa, ${valid.length} entri semester, ${mapels.length} mapel.`;
+    void logActivity('UPDATE', 'Arsip Nilai SNBP', details);
+  }
+  return { saved, failures };
+}

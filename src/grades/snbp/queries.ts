@@ -1,0 +1,125 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { chunked, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { type BobotConfig, ERAPORT_BOBOT_STORAGE_KEY, normalizeBobotConfig } from '../shared/bobotUtils';
+import { parseJsonOr } from '../shared/eraportUtils';
+import type { SnbpStudent } from './ranking';
+import { mapInSlices } from './slices';
+import {
+  buildArchiveHistory,
+  type GradeRow,
+  type LiveSemesterRow,
+  type SnbpSemester,
+  summarizeNilaiRowsBySemester,
+} from './studentHistory';
+
+const MINUTE = 60_000;
+
+/** Large answers that are replaced whole: comparing them with the old ones would take longer than drawing. */
+const WHOLE = { staleTime: 5 * MINUTE, gcTime: 15 * MINUTE, structuralSharing: false } as const;
+
+/** Students whose archives or marks come in one answer, so that reading it doesn't hold up the page. */
+const PORTION = 150;
+
+export interface SnbpBaseStudent extends SnbpStudent {
+  archived: readonly SnbpSemester[];
+}
+
+export interface SnbpBase {
+  students: readonly SnbpBaseStudent[];
+  bobotConfig: BobotConfig | null;
+  kurikulum: 'K13' | 'MERDEKA';
+}
+
+function weightsOnDevice(): BobotConfig | null {
+  const stored = parseJsonOr<unknown>(localStorage.getItem(ERAPORT_BOBOT_STORAGE_KEY), null);
+  return stored === null ? null : normalizeBobotConfig(stored);
+}
+
+const baseKey = (idSekolah: string) => ['snbp-base', idSekolah];
+
+/** All students the school ever had, with their closed semesters, and what its grades are worked out by. */
+export const snbpBase = (idSekolah: string) =>
+  queryOptions({
+    ...WHOLE,
+    queryKey: baseKey(idSekolah),
+    queryFn: async (): Promise<SnbpBase> => {
+      const read = supabase
+        .from('siswa')
+        .select('nis,nama,kelas,status,arsip_akademik')
+        .eq('id_sekolah', idSekolah)
+        .order('nis');
+      const [students, settings] = await Promise.all([
+        supabaseFetchAll(read, PORTION),
+        supabase
+          .from('config')
+          .select('bobot:pengaturan_akademik->bobot_nilai,kurikulum:pengaturan_akademik->kurikulum')
+          .eq('id_sekolah', idSekolah),
+      ]);
+      const [config] = rowsOf(settings);
+      const kurikulum = typeof config?.kurikulum === 'string' ? config.kurikulum : '';
+      return {
+        students: await mapInSlices(rowsOf(students), ({ arsip_akademik, ...student }) => ({
+          ...student,
+          nis: student.nis.trim(),
+          nama: student.nama ?? '',
+          archived: buildArchiveHistory({ kelas: student.kelas, arsip_akademik }),
+        })),
+        bobotConfig: config?.bobot ? normalizeBobotConfig(config.bobot) : weightsOnDevice(),
+        kurikulum: kurikulum.includes('13') ? 'K13' : 'MERDEKA',
+      };
+    },
+  });
+
+interface PeriodMarks {
+  tahun_ajaran: string | null;
+  semester: string | null;
+  kelas: string | null;
+  mapel: Record<string, [jenis: string | null, skor: number | null][]>;
+}
+
+const gradeRowsOf = ({ nis, periode }: { nis: string; periode: unknown }): GradeRow[] =>
+  (periode as PeriodMarks[]).flatMap(({ mapel: subjects, tahun_ajaran, semester, kelas }) =>
+    Object.entries(subjects).flatMap(([mapel, scores]) =>
+      scores.map(([jenis, skor]) => ({ nis, tahun_ajaran, semester, kelas, mapel, jenis, skor })),
+    ),
+  );
+
+/** The semesters that still stand in the grade book, by student. */
+export async function fetchSnbpLiveSummary(
+  idSekolah: string,
+  nis: readonly string[],
+  kurikulum: string,
+  bobot: BobotConfig | null,
+): Promise<Map<string, readonly LiveSemesterRow[]>> {
+  const summaries = new Map<string, readonly LiveSemesterRow[]>();
+  const read = async (p_nis: string[] | undefined) =>
+    p_nis && rowsOf(await supabase.rpc('nilai_siswa', { p_id_sekolah: idSekolah, p_nis }, READING));
+  const portions = chunked(nis, PORTION);
+  let next = read(portions[0]);
+  for (const at of portions.keys()) {
+    const students = await next;
+    // Already on its way while the last answer is worked through.
+    next = read(portions[at + 1]);
+    // Its failure is met in its own turn.
+    next.catch(() => undefined);
+    const rows = await mapInSlices(students ?? [], student =>
+      summarizeNilaiRowsBySemester(gradeRowsOf(student), kurikulum, bobot),
+    );
+    for (const semesters of rows) if (semesters[0]) summaries.set(semesters[0].nis, semesters);
+  }
+  return summaries;
+}
+
+/** `scope` names the students: "all", or the homeroom classes that they belong to. */
+export const snbpLive = (
+  idSekolah: string,
+  scope: string,
+  nis: readonly string[],
+  { kurikulum, bobotConfig }: Pick<SnbpBase, 'kurikulum' | 'bobotConfig'>,
+) =>
+  queryOptions({
+    ...WHOLE,
+    queryKey: ['snbp-live-summary', idSekolah, scope, kurikulum, bobotConfig],
+    queryFn: () => fetchSnbpLiveSummary(idSekolah, nis, kurikulum, bobotConfig),
+  });

@@ -1,0 +1,51 @@
+import { uniqueSorted } from '@/core/lib/text';
+import { isUserGlobalAdmin, isUserReadOnly } from '@/core/session/roles';
+import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
+import { isAlumniStudent, snbpKelasKey } from './classNames';
+import { ALL_CLASSES } from './cohort';
+import type { SnbpBaseStudent } from './queries';
+import { effectiveClass } from './ranking';
+
+/** Whom a user may see: leaders the whole school, homeroom teachers their classes. */
+export interface SnbpScope {
+  isLeader: boolean;
+  mayImport: boolean;
+  /** Of a homeroom teacher; empty for leaders without a class. */
+  classes: readonly string[];
+}
+
+export function readScope(user: SessionUser): SnbpScope {
+  const isLeader = isUserGlobalAdmin(user.role);
+  const classes = (homeroomClass(user) ?? '')
+    .split(',')
+    .map(kelas => kelas.trim())
+    .filter(Boolean);
+  return { isLeader, mayImport: isLeader && !isUserReadOnly(user.role), classes };
+}
+
+/** A homeroom teacher also sees the graduates whose last class it was. */
+export function studentsInScope(
+  students: readonly SnbpBaseStudent[],
+  { isLeader, classes }: SnbpScope,
+): readonly SnbpBaseStudent[] {
+  if (isLeader) return students;
+  const keys = new Set(classes.map(snbpKelasKey));
+  return students.filter(
+    student =>
+      keys.has(snbpKelasKey(student.kelas)) ||
+      (isAlumniStudent(student) && keys.has(snbpKelasKey(student.archived.at(-1)?.kelas))),
+  );
+}
+
+/** The classes to choose from; a teacher with a single class has no choice. */
+export function classOptions(
+  students: readonly SnbpBaseStudent[],
+  { isLeader, classes }: SnbpScope,
+): string[] {
+  if (!isLeader) return classes.length > 1 ? [ALL_CLASSES, ...classes] : [...classes];
+  const names = students
+    .filter(student => student.archived.length > 0 || !isAlumniStudent(student))
+    .map(student => effectiveClass(student, student.archived))
+    .filter(kelas => kelas !== '-');
+  return [ALL_CLASSES, ...uniqueSorted(names)];
+}

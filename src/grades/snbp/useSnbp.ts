@@ -1,0 +1,84 @@
+import { useQuery } from '@tanstack/react-query';
+import { useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { type SnbpBaseStudent, snbpBase, snbpLive } from './queries';
+import { rankSnbpStudents, type SnbpConfig } from './ranking';
+import { classOptions, type SnbpScope, studentsInScope } from './scope';
+import { loadSnbpConfig, saveSnbpConfig } from './snbpConfig';
+import { mergeSnbpSemesters } from './studentHistory';
+
+const NOBODY: readonly SnbpBaseStudent[] = [];
+const UNKNOWN = { kurikulum: 'MERDEKA', bobotConfig: null } as const;
+
+/** The students that the user may see, ranked under the rules of this device. */
+export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope) {
+  const [isLive, setLive] = useState(true);
+  const [config, setConfig] = useState(() => loadSnbpConfig(idSekolah));
+  useEffect(() => saveSnbpConfig(idSekolah, config), [idSekolah, config]);
+
+  const base = useQuery({ ...snbpBase(idSekolah), enabled: Boolean(idSekolah) });
+  // Thousands of students take a moment to rank: the page goes on meanwhile.
+  const loaded = base.data?.students ?? NOBODY;
+  const all = useDeferredValue(loaded);
+  const students = useMemo(() => studentsInScope(all, scope), [all, scope]);
+  const nis = useMemo(() => students.map(student => student.nis).filter(Boolean), [students]);
+  const whom = scope.isLeader ? 'all' : scope.classes.join(',');
+  const live = useQuery({
+    ...snbpLive(idSekolah, whom, nis, base.data ?? UNKNOWN),
+    enabled: base.isSuccess && all === loaded && isLive,
+  });
+
+  // A changed rule answers at once; the old ranking stays until the new one is ready.
+  const rules = useDeferredValue(config);
+  const marks = useDeferredValue(isLive ? live.data : undefined);
+  const histories = useMemo(
+    () =>
+      new Map(
+        students.map(student => [
+          student.nis,
+          mergeSnbpSemesters(student, student.archived, marks?.get(student.nis) ?? []),
+        ]),
+      ),
+    [students, marks],
+  );
+  const ranked = useMemo(() => rankSnbpStudents(students, histories, rules), [students, histories, rules]);
+  const mapels = useMemo(() => {
+    const names = new Set<string>();
+    for (const semesters of histories.values())
+      for (const { detailMapel } of semesters) for (const name in detailMapel) names.add(name);
+    return uniqueSorted(names);
+  }, [histories]);
+
+  return {
+    idSekolah,
+    scope,
+    base,
+    live,
+    isLive,
+    setLive,
+    /** While there is nothing to show yet. */
+    isLoading: base.isLoading || all !== loaded || (isLive && base.isSuccess && live.isLoading),
+    /** The rules as they were chosen last, and those that the ranking on screen follows. */
+    config,
+    rules,
+    change: (changes: Partial<SnbpConfig>) => setConfig(old => ({ ...old, ...changes })),
+    /** Of the whole school, for the import. */
+    all,
+    ranked,
+    mapels,
+    classes: useMemo(() => classOptions(students, scope), [students, scope]),
+    majors: useMemo(
+      () =>
+        uniqueSorted(
+          ranked.map(({ jurusan }) => jurusan),
+          comparePlain,
+        ),
+      [ranked],
+    ),
+    archiveCount: useMemo(() => ranked.filter(({ arsipCount }) => arsipCount > 0).length, [ranked]),
+    liveCount: useMemo(() => ranked.filter(({ liveCount }) => liveCount > 0).length, [ranked]),
+  };
+}
+
+export type Snbp = ReturnType<typeof useSnbp>;

@@ -1,0 +1,139 @@
+import { useQuery } from '@tanstack/react-query';
+import { Radar } from 'lucide-react';
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { activePeriod } from '@/core/lib/period';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { kkmForClass } from '@/grades/shared/kkm';
+import { AsyncView } from '@/ui/AsyncView';
+import { Card } from '@/ui/Card';
+import { EmptyState } from '@/ui/EmptyState';
+import { Page } from '@/ui/Page';
+import { PageHeader } from '@/ui/PageHeader';
+import { QueryBar } from '@/ui/QueryBar';
+import { Select } from '@/ui/Select';
+import { SkeletonList, SkeletonRows } from '@/ui/Skeleton';
+import { ClassField } from '../shared/ClassField';
+import { classChoices, useClassSubjects } from '../shared/classChoices';
+import { KkmField } from '../shared/KkmField';
+import { type Period, PeriodFields } from '../shared/PeriodFields';
+import { remedialScan, type ScanScope } from './queries';
+import { RemedialResult } from './RemedialResult';
+
+export function Evaluasi() {
+  const teacher = useSession();
+  return teacher && <RemedialDetector teacher={teacher} />;
+}
+
+function RemedialDetector({ teacher }: { teacher: SessionUser }) {
+  const { id_sekolah } = teacher;
+  const choices = useQuery(classChoices(teacher));
+  const [kelas, setKelas] = useState<string | null>(null);
+  const [chosenMapel, setMapel] = useState<string | null>(null);
+  const [period, setPeriod] = useState<Period>(() => activePeriod(teacher));
+  const { subjects, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
+  const isOffered = chosenMapel !== null && subjects.includes(chosenMapel);
+  const mapel = isOffered ? chosenMapel : kelas ? subjects[0]! : null;
+  const [typedKkm, setTypedKkm] = useState<{ kelas: string | null; value: number | null }>();
+  const kkm = typedKkm?.kelas === kelas ? typedKkm.value : kkmForClass(kelas, teacher.kkm_map);
+  const passMark = kkm ?? 0;
+
+  const scope: ScanScope = { id_sekolah, kelas: kelas ?? '', mapel: mapel ?? '', ...period };
+  /** What the result on screen belongs to: any other choice hides it until the next scan. */
+  const [scanned, setScanned] = useState({ scope: '', turn: 0 });
+  const isScanned = scanned.scope === JSON.stringify(scope);
+  const scan = useQuery({ ...remedialScan(scope), enabled: isScanned });
+  const isScanning = isScanned && scan.isFetching;
+
+  function start() {
+    if (!kelas || !mapel) {
+      const text = 'Pilih kelas dan mata pelajaran terlebih dahulu untuk memulai pemindaian.';
+      void dialogService.fire('Oops!', text, 'warning');
+      return;
+    }
+    setScanned(({ turn }) => ({ scope: JSON.stringify(scope), turn: turn + 1 }));
+    if (isScanned) void scan.refetch();
+  }
+  /** Going back to an earlier choice asks for a scan of its own, too. */
+  const choose = (change: () => void) => {
+    change();
+    setScanned(({ turn }) => ({ scope: '', turn }));
+  };
+
+  return (
+    <Page>
+      <PageHeader
+        title="Detektor Remedial"
+        note="Sistem Peringatan Dini. Pantau nilai siswa di bawah KKM secara otomatis dan eksekusi perbaikan (remedial) langsung dari satu layar penuh."
+      />
+      <AsyncView
+        query={choices}
+        loading={<SkeletonList rows={2} />}
+        errorTitle="Daftar kelas belum bisa dimuat"
+      >
+        {({ classes }) => (
+          <QueryBar
+            action="Mulai Deteksi"
+            icon={Radar}
+            isStale={!isScanned}
+            busy={isScanning || isLookingUp}
+            onFetch={start}
+          >
+            <ClassField
+              label="Fokus Kelas"
+              classes={classes}
+              value={kelas}
+              onChange={next => choose(() => setKelas(next))}
+              placeholder={classes.length > 0 ? '-- Pilih Kelas --' : 'Belum ada kelas'}
+            />
+            <Select
+              label="Mata Pelajaran"
+              placeholder="-- Pilih Mapel --"
+              options={subjects}
+              value={mapel}
+              onChange={next => choose(() => setMapel(next))}
+            />
+            <KkmField label="Batas KKM" value={kkm} onChange={value => setTypedKkm({ kelas, value })} />
+            <PeriodFields
+              idSekolah={id_sekolah}
+              value={period}
+              onChange={next => choose(() => setPeriod(next))}
+            />
+          </QueryBar>
+        )}
+      </AsyncView>
+      {isScanned ? (
+        <AsyncView
+          query={scan}
+          loading={
+            <Card>
+              <SkeletonRows rows={5} picture={false} />
+            </Card>
+          }
+          errorTitle="Gagal memindai data"
+        >
+          {found => (
+            <RemedialResult
+              teacher={teacher}
+              scope={scope}
+              scan={found}
+              turn={scanned.turn}
+              kkm={passMark}
+              reload={scan.refetch}
+              onSaved={start}
+            />
+          )}
+        </AsyncView>
+      ) : (
+        <Card>
+          <EmptyState
+            icon={Radar}
+            title="Sistem Pemindai Remedial Bersiaga"
+            text='Pilih kelas dan mata pelajaran di atas, lalu klik "Mulai Deteksi" untuk mencari nilai kritis.'
+          />
+        </Card>
+      )}
+    </Page>
+  );
+}

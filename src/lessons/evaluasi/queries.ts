@@ -1,0 +1,44 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import type { Scan } from './remedialRows';
+import { pickWaliContact, type WaliContact } from './waliReminder';
+
+export interface ScanScope {
+  id_sekolah: string;
+  kelas: string;
+  mapel: string;
+  tahun_ajaran: string;
+  /** "Semua" for the whole year. */
+  semester: string;
+}
+
+/** The class with its scores in one subject. */
+export const remedialScan = (scope: ScanScope) =>
+  queryOptions({
+    queryKey: ['deteksi_remedial', scope],
+    staleTime: 0,
+    queryFn: async (): Promise<Scan> => {
+      const { semester, ...lesson } = scope;
+      const { id_sekolah, kelas } = lesson;
+      const students = supabase.from('siswa').select('nis,nama').match({ id_sekolah, kelas });
+      let grades = supabase.from('nilai').select('id,nis,jenis,skor').match(lesson);
+      if (semester !== 'Semua') grades = grades.eq('semester', semester);
+      const [roll, scores] = await Promise.all([
+        supabaseFetchAll(students.order('nama').order('nis')),
+        supabaseFetchAll(grades.order('created_at').order('id')),
+      ]);
+      return { students: rowsOf(roll), grades: rowsOf(scores) };
+    },
+  });
+
+/** The class's homeroom teacher; a read that fails leaves out what it would have told. */
+export async function findWaliKelasContact(idSekolah: string, kelas: string): Promise<WaliContact | null> {
+  const accounts = supabase.from('akun').select('nama,wali_kelas').eq('id_sekolah', idSekolah);
+  const staff = supabase.from('pegawai').select('nama,no_hp').eq('id_sekolah', idSekolah);
+  const [leaders, people] = await Promise.all([
+    supabaseFetchAll(accounts.not('wali_kelas', 'is', null).order('username')),
+    supabaseFetchAll(staff.order('id')),
+  ]);
+  return pickWaliContact(kelas, leaders.data ?? [], people.data ?? []);
+}

@@ -1,0 +1,123 @@
+import { groupBy } from '@/core/lib/groupBy';
+import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import { cellKey, type Edits } from '../shared/pendingEdits';
+import type { ScoreChanges, ScoreEdit } from '../shared/scoreEdits';
+
+export interface ScannedStudent {
+  nis: string;
+  nama: string | null;
+}
+
+export interface ScannedGrade {
+  id: string;
+  nis: string | null;
+  jenis: string | null;
+  skor: number | null;
+}
+
+/** A class's scores in one subject. */
+export interface Scan {
+  students: ScannedStudent[];
+  grades: ScannedGrade[];
+}
+
+const evaluationOf = ({ jenis }: ScannedGrade) => jenis || 'Ujian';
+
+export const evaluationsIn = ({ grades }: Scan): string[] =>
+  uniqueSorted(grades.map(evaluationOf), comparePlain);
+
+/** Each student's scores by evaluation; the first of several counts. */
+export type ScannedBook = ReadonlyMap<string, ReadonlyMap<string, ScannedGrade>>;
+
+export function scannedBook({ students, grades }: Scan): ScannedBook {
+  const gradesOf = groupBy(grades, ({ nis }) => nis);
+  return new Map(
+    students.map(({ nis }) => [
+      nis,
+      new Map((gradesOf.get(nis) ?? []).toReversed().map(grade => [evaluationOf(grade), grade] as const)),
+    ]),
+  );
+}
+
+export const isBelowKkm = (skor: number | null | undefined, kkm: number): boolean =>
+  skor === null || skor === undefined || skor < kkm;
+
+export interface RemedialRow extends ScannedStudent {
+  /** Evaluations with a stored score that is missing or too low. */
+  remedialCount: number;
+}
+
+export const remedialRows = (
+  students: readonly ScannedStudent[],
+  evaluations: readonly string[],
+  book: ScannedBook,
+  kkm: number,
+): RemedialRow[] =>
+  students.map(student => ({
+    ...student,
+    remedialCount: evaluations.filter(jenis => isBelowKkm(book.get(student.nis)?.get(jenis)?.skor, kkm))
+      .length,
+  }));
+
+/** What the homeroom teacher is told about one student. */
+export interface WaliReminderEntry extends ScannedStudent {
+  missingExams: string[];
+  zeroExams: string[];
+  belowKkmExams: { jenis: string; skor: number }[];
+}
+
+/** The students with anything to follow up; a stored 0 is always one, whatever the pass mark. */
+export function reminderEntries(
+  students: readonly ScannedStudent[],
+  evaluations: readonly string[],
+  book: ScannedBook,
+  kkm: number,
+): WaliReminderEntry[] {
+  const entries = students.map(({ nis, nama }) => {
+    const entry: WaliReminderEntry = {
+      ...{ nis, nama: nama || '-' },
+      ...{ missingExams: [], zeroExams: [], belowKkmExams: [] },
+    };
+    for (const jenis of evaluations) {
+      const skor = book.get(nis)?.get(jenis)?.skor ?? null;
+      if (skor === null) entry.missingExams.push(jenis);
+      else if (skor === 0) entry.zeroExams.push(jenis);
+      else if (skor < kkm) entry.belowKkmExams.push({ jenis, skor });
+    }
+    return entry;
+  });
+  return entries.filter(
+    ({ missingExams, zeroExams, belowKkmExams }) =>
+      missingExams.length + zeroExams.length + belowKkmExams.length > 0,
+  );
+}
+
+/** A typed score: whole, between 0 and 100. */
+export const keepScore = (typed: number): number => Math.min(100, Math.max(0, Math.trunc(typed)));
+
+type NewScore = ScannedStudent & { jenis: string; skor: number };
+
+/** All edits of the scan, those of evaluations that the filter hides included. */
+export function remedialChanges(
+  students: readonly ScannedStudent[],
+  evaluations: readonly string[],
+  book: ScannedBook,
+  edits: Edits<ScoreEdit>,
+): Pick<ScoreChanges, 'removed' | 'changed'> & { added: NewScore[] } {
+  const changes = {
+    removed: [] as string[],
+    changed: [] as ScoreChanges['changed'],
+    added: [] as NewScore[],
+  };
+  for (const { nis, nama } of students) {
+    for (const jenis of evaluations) {
+      const stored = book.get(nis)?.get(jenis);
+      const edit = edits.get(cellKey(stored, nis, jenis));
+      if (edit === undefined) continue;
+      if (edit !== '' && !stored) changes.added.push({ nis, nama, jenis, skor: edit });
+      else if (edit !== '') changes.changed.push({ id: stored!.id, skor: edit });
+      else if (stored) changes.removed.push(stored.id);
+    }
+  }
+  return changes;
+}

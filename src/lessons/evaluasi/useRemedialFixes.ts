@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { getActiveSemester } from '@/core/lib/period';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import type { MatrixEdit } from '@/ui/Matrix';
+import { cellKey, usePendingEdits } from '../shared/pendingEdits';
+import { confirmRemoval, reportUnsaved, type ScoreEdit, saveScores } from '../shared/scoreEdits';
+import type { ScanScope } from './queries';
+import {
+  evaluationsIn,
+  keepScore,
+  type RemedialRow,
+  remedialChanges,
+  type Scan,
+  scannedBook,
+} from './remedialRows';
+
+interface Fixes {
+  teacher: SessionUser;
+  scope: ScanScope;
+  /** Rises with every scan: each begins without edits. */
+  turn: number;
+  scan: Scan;
+  /** Reads the scores again and keeps the edits. */
+  reload: () => Promise<unknown>;
+  /** Scans anew. */
+  onSaved: () => void;
+}
+
+/** Scores that are put right where the scan shows them, and saved together. */
+export function useRemedialFixes({ teacher, scope, turn, scan, reload, onSaved }: Fixes) {
+  const { edits, put } = usePendingEdits<ScoreEdit>(String(turn));
+  const [isSaving, setSaving] = useState(false);
+  const book = scannedBook(scan);
+
+  function write(typed: MatrixEdit<RemedialRow>[]) {
+    put(
+      typed.map(({ row: { nis }, column, number }) => {
+        const stored = book.get(nis)?.get(column.key);
+        // Nothing is left to save for a cell that was empty before.
+        const emptied = stored ? '' : null;
+        return [cellKey(stored, nis, column.key), number === null ? emptied : keepScore(number)];
+      }),
+    );
+  }
+
+  async function save() {
+    const { removed, changed, added } = remedialChanges(scan.students, evaluationsIn(scan), book, edits);
+    const count = removed.length + changed.length + added.length;
+    const advice = ' Jika hanya ingin mengganti angka, klik Batal lalu isi nilai barunya.';
+    if (count === 0 || !(await confirmRemoval(removed.length, 'Ya, Hapus', advice))) return;
+    const entry = {
+      ...scope,
+      semester: scope.semester === 'Semua' ? getActiveSemester(teacher) : scope.semester,
+      nama_guru: teacher.nama || 'Guru Mapel',
+    };
+    setSaving(true);
+    try {
+      await saveScores(
+        scope.id_sekolah,
+        { removed, changed, added: added.map(score => ({ ...entry, ...score })) },
+        `Menghapus ${removed.length} nilai yang dikosongkan pada Detektor Remedial (${scope.kelas} - ${scope.mapel})`,
+      );
+      dialogService.toast('Berhasil!', 'success', `${count} data remedial berhasil diperbarui ke database.`);
+      onSaved();
+    } catch (error) {
+      reportUnsaved(error, 'Gagal menyimpan nilai perbaikan.');
+      await reload();
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return { edits, isSaving, write, save };
+}

@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest';
+import { cellKey } from '../shared/pendingEdits';
+import type { ScoreEdit } from '../shared/scoreEdits';
+import { gradeBook, gradeChanges, gradeColumns, gradeRowAverage } from './gradeColumns';
+import { type GradeRow, recapRows } from './recapRows';
+
+const grade = (id: string, nis: string, mapel: string | null, jenis: string, skor: number): GradeRow => ({
+  ...{ id, nis, mapel, jenis, skor },
+  ...{ tanggal: '2025-03-05', created_at: '2025-03-05T00:00:00+00:00' },
+});
+const rows = recapRows({
+  students: ['1', '2'].map(nis => ({ nis, nama: `Siswa | ${nis}`, kelas: 'X-1' })),
+  attendance: new Map(),
+  grades: [
+    grade('a', '1', 'Seni - Musik', 'PTS - 1', 0),
+    grade('b', '1', 'Matematika', '', 80),
+    grade('c', '2', null, 'Proyek', 90),
+    grade('d', '2', 'Matematika', '', 70),
+  ],
+});
+const columns = gradeColumns(rows);
+
+it('names each evaluation once, and keeps its subject and its own name apart', () => {
+  expect(columns).toEqual([
+    { label: 'Matematika - Ujian', mapel: 'Matematika', jenis: 'Ujian', ids: ['b', 'd'] },
+    { label: 'Proyek', mapel: null, jenis: 'Proyek', ids: ['c'] },
+    { label: 'Seni - Musik - PTS - 1', mapel: 'Seni - Musik', jenis: 'PTS - 1', ids: ['a'] },
+  ]);
+});
+
+it('tells emptied, corrected and new scores apart, and the mean of a line follows them', () => {
+  const edits = new Map<string, ScoreEdit>([
+    ['a', ''],
+    ['b', 150],
+    [cellKey(undefined, '2', 'Seni - Musik - PTS - 1'), -5],
+    [cellKey(undefined, '1', 'Proyek'), ''],
+    // Of a cell that somebody else has filled since.
+    [cellKey(undefined, '1', 'Matematika - Ujian'), 60],
+    ['gone', 60],
+  ]);
+  expect(gradeChanges(rows, columns, edits)).toEqual({
+    removed: ['a'],
+    changed: [{ id: 'b', skor: 150 }],
+    added: [{ nis: '2', nama: 'Siswa | 2', column: columns[2], skor: -5 }],
+  });
+  const book = gradeBook(rows);
+  expect(gradeRowAverage('1', columns, book, new Map())).toBe(40);
+  expect(gradeRowAverage('1', columns, book, edits)).toBe(150);
+});

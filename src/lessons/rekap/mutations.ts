@@ -1,0 +1,40 @@
+import { supabase } from '@/core/backend/client';
+import { rowsOf } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import type { AttendanceStatus } from '@/core/lib/attendance';
+import type { RowOf } from '@/core/offline/naturalKeyWriter';
+import { FilledMeanwhile, updateInGroups } from '../shared/scoreEdits';
+import { recapsOf } from './queries';
+
+type NewLesson = Omit<RowOf<'absensi'>, 'id'>;
+
+interface AttendanceChanges {
+  added: NewLesson[];
+  changed: { id: string; value: AttendanceStatus }[];
+}
+
+const withId = (row: NewLesson) => ({
+  ...row,
+  id: `ABS_${row.nis}_${Date.now()}_${Math.floor(Math.random() * 9999)}`,
+});
+
+/** Writes corrected days of a class. What was stored keeps its lesson and its day. */
+export async function saveAttendance(
+  idSekolah: string,
+  { added, changed }: AttendanceChanges,
+): Promise<void> {
+  try {
+    if (added.length > 0) {
+      const reply = await supabase.from('absensi').insert(added.map(withId)).select('id');
+      if (reply.error?.code === '23505') throw new FilledMeanwhile();
+      rowsOf(reply);
+    }
+    await updateInGroups(changed, (status, ids) =>
+      supabase.from('absensi').update({ status }).eq('id_sekolah', idSekolah).in('id', ids).select('id'),
+    );
+  } finally {
+    void queryClient.invalidateQueries({ queryKey: ['check_presensi', idSekolah] });
+    // Also after a failure: part of it may be stored.
+    await queryClient.invalidateQueries({ queryKey: recapsOf(idSekolah) });
+  }
+}

@@ -1,0 +1,144 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { anyOf, escapePattern } from '@/core/backend/filters';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { dateVariants } from '@/core/lib/dates';
+import { groupBy } from '@/core/lib/groupBy';
+import {
+  ALL,
+  type AttendanceEntry,
+  type GradeRow,
+  type LessonRow,
+  lessonEntries,
+  type NotedDays,
+  type RecapStudent,
+  recapRows,
+} from './recapRows';
+
+/** What a recap is about; everything that its figures depend on. */
+export interface RecapScope {
+  id_sekolah: string;
+  kelas: string;
+  tahun_ajaran: string;
+  /** "Semua" for the whole year. */
+  semester: string;
+  /** "Semua", or one subject. */
+  mapel: string;
+  /** The subjects that the user may read under "Semua"; null for every one, late arrivals at the gate included. */
+  allowed: string[] | null;
+  /** Only rows written since then. */
+  since: string | null;
+}
+
+const isSameName = (a: string | null, b: string) => a?.trim().toLowerCase() === b.trim().toLowerCase();
+
+/** The rows of a table that a recap counts. */
+function rowsIn<Query extends { eq: unknown }>(query: Query, scope: RecapScope): Query {
+  const { id_sekolah, kelas, tahun_ajaran, semester, mapel, allowed, since } = scope;
+  // The client's own type differs for each list of columns, the filters don't.
+  let rows = query as unknown as Filters;
+  rows = rows.eq('id_sekolah', id_sekolah).eq('kelas', kelas).eq('tahun_ajaran', tahun_ajaran);
+  if (semester !== ALL) rows = rows.eq('semester', semester);
+  if (mapel !== ALL) rows = rows.ilike('mapel', `%${escapePattern(mapel.trim())}%`);
+  else if (allowed) rows = rows.in('mapel', allowed);
+  if (since) rows = rows.gte('created_at', since);
+  return rows as unknown as Query;
+}
+
+interface Filters {
+  eq(column: string, value: string): Filters;
+  ilike(column: string, pattern: string): Filters;
+  in(column: string, values: readonly string[]): Filters;
+  gte(column: string, value: string): Filters;
+}
+
+/** The pattern also finds longer names: "Matematika" is part of "Matematika Minat". */
+const ofSubject = <Row extends { mapel: string | null }>(rows: Row[], { mapel }: RecapScope) =>
+  mapel === ALL ? rows : rows.filter(row => isSameName(row.mapel, mapel));
+
+const LESSON = 'id,nis,mapel,status,tanggal,created_at';
+
+async function readLessons(scope: RecapScope): Promise<Map<string, LessonRow[]>> {
+  const lessons = rowsIn(supabase.from('absensi').select(LESSON), scope).order('created_at').order('id');
+  const rows = ofSubject(rowsOf(await supabaseFetchAll(lessons)), scope);
+  return groupBy(rows, ({ nis }) => nis ?? '');
+}
+
+async function readDays(scope: RecapScope): Promise<Map<string, NotedDays>> {
+  const { id_sekolah, kelas, tahun_ajaran, semester, allowed, since } = scope;
+  const days = await supabase.rpc(
+    'presensi_harian',
+    {
+      p_id_sekolah: id_sekolah,
+      p_tahun_ajaran: tahun_ajaran,
+      p_kelas: kelas,
+      ...(semester !== ALL && { p_semester: semester }),
+      ...(allowed && { p_mapel: allowed }),
+      ...(since && { p_sejak: since }),
+    },
+    READING,
+  );
+  return new Map(rowsOf(days).map(({ nis, hari }) => [nis, hari as NotedDays]));
+}
+
+async function readGrades(scope: RecapScope): Promise<GradeRow[]> {
+  const grades = rowsIn(supabase.from('nilai').select('id,nis,mapel,jenis,skor,tanggal,created_at'), scope);
+  const newest = grades.order('created_at', { ascending: false }).order('id');
+  return ofSubject(rowsOf(await supabaseFetchAll(newest)), scope);
+}
+
+async function readStudents({ id_sekolah, kelas }: RecapScope): Promise<RecapStudent[]> {
+  const students = supabase.from('siswa').select('nis,nama,kelas').match({ id_sekolah, kelas });
+  return rowsOf(await students.neq('status', 'Mutasi Keluar').order('nama').order('nis'));
+}
+
+const RECAP = 'rekap_kelas';
+
+/** Corrections of one matrix change what the other screens of the class show. */
+export const recapsOf = (idSekolah: string) => [RECAP, idSekolah];
+
+/** A class's attendance and grades, student by student. */
+export const classRecap = (scope: RecapScope) =>
+  queryOptions({
+    queryKey: [...recapsOf(scope.id_sekolah), 'siswa', scope],
+    // Colleagues write all day long.
+    staleTime: 0,
+    queryFn: async () => {
+      const [students, attendance, grades] = await Promise.all([
+        readStudents(scope),
+        scope.mapel === ALL ? readDays(scope) : readLessons(scope),
+        readGrades(scope),
+      ]);
+      return recapRows({ students, attendance, grades });
+    },
+  });
+
+/** The lessons of one month, whatever period the recap counts; `bulan` is YYYY-MM. */
+export const monthLessons = (scope: RecapScope, bulan: string) =>
+  queryOptions({
+    queryKey: [...recapsOf(scope.id_sekolah), 'bulan', { ...scope, since: null }, bulan],
+    staleTime: 0,
+    queryFn: async () => {
+      const [year = '', month = ''] = bulan.split('-');
+      const stored = [`${bulan}-*`, `*/${month}/${year}*`, `*/${Number(month)}/${year}*`];
+      const lessons = rowsIn(supabase.from('absensi').select(LESSON), { ...scope, since: null })
+        .or(anyOf([...new Set(stored)].map(pattern => ['tanggal', 'like', pattern] as const)))
+        .order('created_at')
+        .order('id');
+      return ofSubject(rowsOf(await supabaseFetchAll(lessons)), scope);
+    },
+  });
+
+/** The first lesson of each of these days, which names the subject that a whole day's record is shown with. */
+export const firstLessons = (scope: RecapScope, nis: string, days: readonly string[]) =>
+  queryOptions({
+    queryKey: [...recapsOf(scope.id_sekolah), 'pelajaran', scope, nis, days],
+    queryFn: async (): Promise<AttendanceEntry[]> => {
+      const lessons = rowsIn(supabase.from('absensi').select(LESSON), scope)
+        .eq('nis', nis)
+        .in('tanggal', days.flatMap(dateVariants))
+        .order('created_at')
+        .order('id');
+      return lessonEntries(rowsOf(await supabaseFetchAll(lessons)));
+    },
+  });

@@ -1,0 +1,226 @@
+import { dialogService } from '@/core/app/dialogService';
+import { fetchMasterKopConfig } from '@/core/documents/masterKop';
+import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
+import { previewThenPrint } from '@/core/documents/previewThenPrint';
+import { type AttendanceStatus, readAttendance } from '@/core/lib/attendance';
+import { dayKey } from '@/core/lib/dates';
+import { escapeHtml } from '@/core/lib/html';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { type FooterBranding, reportFooter } from './reportParts';
+
+export type HomeroomUser = Pick<SessionUser, 'id_sekolah' | 'nama' | 'waliKelas'> & { nip?: string };
+
+type Counts = Partial<Record<AttendanceStatus, number>>;
+
+interface Student {
+  nis: string | null;
+  nama: string | null;
+}
+
+/** What the conduct notice tells of a student. */
+export interface ConductRecap extends Student {
+  poinPelanggaran?: number;
+  counts: Counts;
+  rawTelat: readonly { tanggal: string | null; jam_kedatangan?: string | null }[];
+  rawLanggar: readonly {
+    tanggal: string | null;
+    bentuk_pelanggaran?: string | null;
+    poin?: number | null;
+  }[];
+}
+
+/** What the attendance report tells of a student. */
+export interface AttendanceRecap extends Student {
+  counts: Counts;
+  /** Of the chosen period alone. */
+  filteredCounts?: Counts;
+  dailyAbsen: readonly { tanggal: string | null; status: string | null; jam?: string | null }[];
+}
+
+type FormatDate = (date: string | null) => string;
+
+const STYLE = `<style>
+@page{size:A4 portrait;margin:8mm 8mm 6mm}
+.laporan{font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;font-size:11px}
+.laporan section:not(:last-child){break-after:page}
+@media screen{.laporan section:not(:last-child){margin-bottom:24px;padding-bottom:24px;border-bottom:4px dashed #cbd5e1}}
+.laporan .siswa{display:flex;align-items:center;gap:12px;border:1px solid #cbd5e1;border-radius:10px;padding:10px 14px;margin:10px 0}
+.laporan .huruf{display:flex;align-items:center;justify-content:center;flex:none;width:38px;height:38px;border-radius:50%;background:#e2e8f0;font-size:17px;font-weight:800}
+.laporan .siswa b{font-size:14px}
+.laporan .angka{text-align:right;font-size:9px;color:#475569}
+.laporan .angka strong{display:block;font-size:24px;line-height:1.1}
+.laporan .kolom{display:grid;grid-template-columns:1fr 1fr;gap:14px;align-items:start}
+.laporan h4{margin:10px 0 4px;padding-bottom:3px;border-bottom:1px solid #cbd5e1;font-size:11px;font-weight:700}
+.laporan .baris{display:flex;justify-content:space-between;gap:10px;padding:3px 0;border-bottom:1px dotted #e2e8f0;break-inside:avoid}
+.laporan .baris small{display:block;color:#64748b;text-transform:uppercase}
+.laporan .baris b{flex:none}
+.laporan i{color:#64748b}
+.laporan .ingat{margin-top:14px;border:1px solid #fca5a5;border-radius:8px;background:#fef2f2;padding:8px 12px;break-inside:avoid}
+.laporan .ttd{display:flex;justify-content:space-between;margin-top:20px;text-align:center;break-inside:avoid;break-before:avoid}
+.laporan .ttd div{min-width:30%}
+.laporan .ttd span{display:block;min-height:30px;text-transform:uppercase;font-size:10px}
+.laporan .ttd p{margin:46px 0 0;font-weight:700}
+.laporan .ttd u{text-transform:uppercase}
+</style>`;
+
+const icon = (path: string) =>
+  `<svg width="12" height="12" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="2.5" stroke-linecap="round" style="display:inline;vertical-align:-2px">${path}</svg>`;
+const CLOCK = icon('<circle cx="12" cy="12" r="10"/><path d="M12 6v6l4 2"/>');
+const WARNING = icon('<path d="M12 3 2 20h20zM12 10v4M12 17v.1"/>');
+
+const orange = '#b45309';
+const red = '#b91c1c';
+
+function identity(
+  { nama, nis }: Student,
+  figures: readonly [label: string, value: string, ink: string][],
+): string {
+  const shown = figures.map(
+    ([label, value, ink]) =>
+      `<div class="angka">${label}<strong style="color:${ink}">${value}</strong></div>`,
+  );
+  return `<div class="siswa"><span class="huruf">${escapeHtml(nama?.charAt(0))}</span><div style="flex:1"><b>${escapeHtml(nama?.toUpperCase())}</b><br>NIS: ${escapeHtml(nis)}</div>${shown.join('')}</div>`;
+}
+
+interface Entry {
+  text: string;
+  below?: string;
+  mark: string;
+}
+
+/** A titled list; without entries it says so in one line. */
+function history(title: string, entries: readonly Entry[], ink: string, none: string): string {
+  const lines = entries.map(
+    ({ text, below, mark }) =>
+      `<div class="baris"><span>${escapeHtml(text)}${below ? `<small>${escapeHtml(below)}</small>` : ''}</span><b style="color:${ink}">${escapeHtml(mark)}</b></div>`,
+  );
+  return `<h4>${title}</h4>${lines.join('') || `<i>${none}</i>`}`;
+}
+
+const signature = (title: string, name: string, number = '') =>
+  `<div><span>${title}</span><p>${name}</p>${number && `NIP. ${escapeHtml(number)}`}</div>`;
+
+const underlined = (name: string) => `<u>${escapeHtml(name)}</u>`;
+const openLine = (points: number) => `( ${'.'.repeat(points)} )`;
+
+const documentOf = (id: string, pages: readonly string[]) =>
+  `${STYLE}<div id="${id}" class="laporan">${pages.map(page => `<section>${page}</section>`).join('')}</div>`;
+
+/** Prints the conduct notice for parents: a page for each student, in the given order. */
+export async function handleCetakTatib(
+  user: HomeroomUser,
+  students: readonly ConductRecap[],
+  formatDate: FormatDate,
+  branding?: FooterBranding,
+): Promise<void> {
+  if (students.length === 0) {
+    const text = 'Tidak ada siswa bermasalah (terlambat/pelanggaran) di kelas ini.';
+    void dialogService.fire('Aman!', text, 'info');
+    return;
+  }
+  const { waliKelas, nama } = user;
+  const kop = generateMasterKopHtml(await fetchMasterKopConfig(user.id_sekolah), {
+    title: 'SURAT PEMBERITAHUAN & LAPORAN KEDISIPLINAN',
+    subtitle: `Tahun Ajaran Aktif | Kelas: ${waliKelas || '-'} | Wali Kelas: ${nama || '-'}`,
+  });
+  const footer = reportFooter(branding);
+  const page = (student: ConductRecap) => {
+    const late = student.rawTelat.map(({ tanggal, jam_kedatangan }) => ({
+      text: formatDate(tanggal),
+      mark: jam_kedatangan || 'Terlambat',
+    }));
+    const violations = student.rawLanggar.map(({ tanggal, bentuk_pelanggaran, poin }) => ({
+      text: bentuk_pelanggaran || '-',
+      below: formatDate(tanggal),
+      mark: `+${poin ?? 0}`,
+    }));
+    const lateTitle = `${CLOCK} Riwayat Keterlambatan (${student.counts.Terlambat ?? 0}x)`;
+    return `${kop}${identity(student, [['Akumulasi Poin', String(student.poinPelanggaran ?? 0), red]])}
+<div class="kolom"><div>${history(lateTitle, late, orange, 'Bersih dari keterlambatan.')}</div><div>${history(`${WARNING} Riwayat Pelanggaran`, violations, red, 'Bersih dari pelanggaran.')}</div></div>
+<div class="ingat"><b>Peringatan:</b> Kami mengharapkan kerjasama Bapak/Ibu Wali Murid untuk memantau kedisiplinan Ananda. Jika akumulasi poin pelanggaran mencapai ambang batas yang ditetapkan sekolah, siswa dapat dikenakan sanksi berupa Skorsing hingga Dikembalikan ke Orang Tua.</div>
+<div class="ttd">${signature('Orang Tua / Wali Siswa', openLine(40))}${signature('Wali Kelas', underlined(nama))}</div>${footer}`;
+  };
+  void previewThenPrint({
+    title: 'Pratinjau Cetak Laporan',
+    html: documentOf('print-tatib-container', students.map(page)),
+    confirm: 'Cetak Semua',
+    printTitle: `Laporan_TATIB_Kelas_${waliKelas || 'UMUM'}`,
+    width: 800,
+  });
+}
+
+export interface DateRange {
+  /** YYYY-MM-DD, or empty. */
+  start: string;
+  end: string;
+}
+
+const numericDay = (key: string) => key.split('-').reverse().map(Number).join('/');
+
+function periodLine({ start, end }: DateRange): string {
+  if (start && end) return ` | Periode: ${numericDay(start)} - ${numericDay(end)}`;
+  return start ? ` | Mulai: ${numericDay(start)}` : '';
+}
+
+/** A day that can't be read is listed whatever the period. */
+function isWithin(stored: string | null, { start, end }: DateRange): boolean {
+  const day = dayKey(stored);
+  return day === null || ((!start || day >= start) && (!end || day <= end));
+}
+
+/** Prints the attendance of a class in detail: a page for each student. */
+export async function handleCetakPresensi(
+  user: HomeroomUser,
+  students: readonly AttendanceRecap[],
+  range: DateRange,
+  formatDate: FormatDate,
+  branding?: FooterBranding,
+): Promise<void> {
+  if (students.length === 0) {
+    void dialogService.fire('Data Kosong', 'Tidak ada data presensi untuk dicetak.', 'info');
+    return;
+  }
+  const { waliKelas, nama, nip } = user;
+  const school = await fetchMasterKopConfig(user.id_sekolah);
+  const kop = generateMasterKopHtml(school, {
+    title: 'LAPORAN RINCIAN PRESENSI SISWA',
+    subtitle: `Kelas: ${waliKelas || '-'} | Wali Kelas: ${nama || '-'}${periodLine(range)}`,
+  });
+  const signed = (name: string) => (name ? underlined(name) : openLine(41));
+  const signatures = `<div class="ttd">
+${signature(`Mengetahui,<br>${escapeHtml(school.sebutanKepala || 'Kepala Sekolah')}`, signed(school.namaKepsek), school.nipKepsek)}
+${signature('Orang Tua / Wali Siswa', openLine(41))}
+${signature(`Wali Kelas<br>${escapeHtml(waliKelas)}`, signed(nama), nip)}</div>`;
+  const footer = reportFooter(branding);
+
+  const page = (student: AttendanceRecap) => {
+    const counts = (range.start || range.end ? student.filteredCounts : undefined) ?? student.counts;
+    const count = (status: AttendanceStatus) => counts[status] ?? 0;
+    const present = count('Hadir') + count('Terlambat');
+    const total = present + count('Izin') + count('Sakit') + count('Alpha');
+    const percent = total > 0 ? Math.round((present / total) * 100) : 0;
+    const missed = student.dailyAbsen.filter(({ tanggal }) => isWithin(tanggal, range));
+    const list = (status: AttendanceStatus, title: string, ink: string, none: string) => {
+      const entries = missed
+        .filter(entry => readAttendance(entry.status) === status)
+        .map(({ tanggal, jam }) => ({
+          text: formatDate(tanggal),
+          mark: status === 'Terlambat' ? jam || status : status,
+        }));
+      return history(`${title} (${count(status)}x)`, entries, ink, none);
+    };
+    return `${kop}${identity(student, [
+      ['Total Hadir', String(present), '#15803d'],
+      ['Persentase', `${percent}%`, percent < 80 ? red : '#1d4ed8'],
+    ])}
+<div class="kolom"><div>${list('Alpha', 'Tanpa Keterangan / Alpha', red, 'Bersih dari Alpha.')}${list('Terlambat', 'Terlambat Hadir', orange, 'Bersih dari keterlambatan.')}</div>
+<div>${list('Sakit', 'Sakit', '#4338ca', 'Tidak ada riwayat sakit.')}${list('Izin', 'Izin', '#1d4ed8', 'Tidak ada riwayat izin.')}</div></div>${signatures}${footer}`;
+  };
+  void previewThenPrint({
+    title: 'Pratinjau Laporan Presensi',
+    html: documentOf('print-presensi-container', students.map(page)),
+    confirm: 'Cetak Sekarang',
+    printTitle: `Laporan_Presensi_Kelas_${waliKelas || 'UMUM'}`,
+    width: 800,
+  });
+}

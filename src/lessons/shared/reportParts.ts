@@ -1,0 +1,28 @@
+import type { BrandingConfig } from '@/core/branding/brandingConfig';
+import { escapeHtml, sanitizeHtml } from '@/core/lib/html';
+
+export type FooterBranding = Partial<Pick<BrandingConfig, 'printFooter' | 'poweredBy' | 'appDescription'>>;
+
+/** The last line of a report: small, centred, on one page with nothing below it. */
+export const closingLine = (html: string): string =>
+  `<div style="margin-top:14px;padding-top:6px;border-top:1px dashed #cbd5e1;text-align:center;font-size:9px;color:#64748b;break-inside:avoid;break-before:avoid">${html}</div>`;
+
+/** Names the system, or says what the school has set in its place. */
+export function reportFooter(branding: FooterBranding = {}, year = new Date().getFullYear()): string {
+  const { printFooter, poweredBy, appDescription } = branding;
+  if (printFooter) return closingLine(sanitizeHtml(printFooter));
+  const name = escapeHtml(poweredBy || 'taviNelo');
+  const purpose = escapeHtml(appDescription || 'Sistem Informasi Sekolah Modern');
+  return closingLine(`Dicetak secara otomatis menggunakan <b>${name}</b> - ${purpose} © ${year}`);
+}
+
+/** The style of `uprightHead`s; `height` is that of their row. */
+export const uprightStyle = (height: number): string => `
+th.tegak{position:relative;height:${height}px;padding:0!important}
+th.tegak span{position:absolute;bottom:4px;left:calc(50% + 5px);display:flex;width:${height - 8}px;font-size:7px;line-height:10px;letter-spacing:0;text-transform:none;white-space:pre;transform-origin:0 100%;transform:rotate(-90deg)}
+th.tegak i{overflow:hidden;font-style:normal;text-overflow:ellipsis}
+`;
+
+/** A column's name that stands upright, for columns as narrow as a score. Where room is short, the first part is cut. */
+export const uprightHead = (first: string, second = ''): string =>
+  `<th class="tegak"><span><i>${escapeHtml(first)}</i>${escapeHtml(second)}</span></th>`;

@@ -1,0 +1,115 @@
+import { dialogService } from '@/core/app/dialogService';
+import { supabase } from '@/core/backend/client';
+import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import { groupBy } from '@/core/lib/groupBy';
+import type { RowOf } from '@/core/offline/naturalKeyWriter';
+import { deleteNilaiRowsByIds, SAVED_EVALUATIONS } from '@/grades/shared/gradeRows';
+
+/** An emptied cell holds an empty text. */
+export type ScoreEdit = number | '';
+
+export interface ScoreChanges {
+  /** Ids of the scores that were emptied. */
+  removed: string[];
+  /** Scores where there were none. */
+  added: RowOf<'nilai'>[];
+  changed: { id: string; skor: number }[];
+}
+
+/** Some of the cells that looked empty are not: the message says which, and what to do. */
+export class FilledMeanwhile extends Error {
+  constructor(what = 'Sebagian sel baru saja diisi dari perangkat lain.') {
+    super(`${what} Data dimuat ulang; periksa lalu simpan lagi.`);
+  }
+}
+
+const MISSING = 'Sebagian data sudah dihapus atau tidak boleh diubah oleh akun Anda.';
+
+/** Rows with the same new value change together; each must come back, or it isn't there any more. */
+export async function updateInGroups<Value>(
+  changes: readonly { id: string; value: Value }[],
+  update: (value: Value, ids: string[]) => PromiseLike<Parameters<typeof changedRows>[0]>,
+): Promise<void> {
+  const groups = [...groupBy(changes, ({ value }) => value)].flatMap(([value, rows]) =>
+    chunked(rows.map(({ id }) => id)).map(ids => ({ value, ids })),
+  );
+  for (const some of chunked(groups, 15)) {
+    const replies = await Promise.all(some.map(({ value, ids }) => update(value, ids)));
+    for (const [at, reply] of replies.entries())
+      if (changedRows(reply, MISSING).length < some[at]!.ids.length) throw new Error(MISSING);
+  }
+}
+
+/** What makes a score the same one, whatever class the student was in when it was written. */
+const SCORE_KEY = 'id_sekolah,nis,mapel,jenis,tahun_ajaran,semester';
+
+/** Adds scores where there are none; one that is there already stays, and its student is named. */
+async function addScores(rows: readonly RowOf<'nilai'>[]): Promise<void> {
+  if (rows.length === 0) return;
+  const added = rowsOf(
+    await supabase
+      .from('nilai')
+      .upsert([...rows], { onConflict: SCORE_KEY, ignoreDuplicates: true })
+      .select('nis,mapel,jenis'),
+  );
+  const keyOf = (row: Pick<RowOf<'nilai'>, 'nis' | 'mapel' | 'jenis'>) =>
+    JSON.stringify([row.nis, row.mapel, row.jenis]);
+  const stored = new Set(added.map(keyOf));
+  const names = new Set(rows.filter(row => !stored.has(keyOf(row))).map(({ nama, nis }) => nama ?? nis));
+  if (names.size > 0)
+    throw new FilledMeanwhile(
+      `Nilai ${[...names].join(', ')} sudah ada: diisi dari perangkat lain, atau saat siswa di kelas lain. Nilai lainnya tersimpan.`,
+    );
+}
+
+/** Writes the edits of a table of scores: what was emptied first, then what was corrected, then what is new. */
+export async function saveScores(
+  idSekolah: string,
+  { removed, added, changed }: ScoreChanges,
+  auditSummary: string,
+): Promise<void> {
+  try {
+    await deleteNilaiRowsByIds(idSekolah, removed, auditSummary);
+    await updateInGroups(
+      changed.map(({ id, skor }) => ({ id, value: skor })),
+      (skor, ids) =>
+        supabase.from('nilai').update({ skor }).eq('id_sekolah', idSekolah).in('id', ids).select('id'),
+    );
+    // Last, because it alone may be refused in part.
+    await addScores(added);
+  } finally {
+    void queryClient.invalidateQueries({ queryKey: [SAVED_EVALUATIONS, idSekolah] });
+  }
+}
+
+/** Asks before emptied cells delete what is stored. */
+export async function confirmRemoval(count: number, confirm: string, advice = ''): Promise<boolean> {
+  if (count === 0) return true;
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Hapus Nilai Dikosongkan?',
+    html: (
+      <p>
+        Terdapat <b>{count}</b> sel nilai yang dikosongkan dan akan <b>dihapus permanen</b> dari database.
+        {advice}
+      </p>
+    ),
+    danger: true,
+    confirmButtonText: confirm,
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  return isConfirmed;
+}
+
+/** Tells why a table could not be saved; what was typed stays in it. */
+export function reportUnsaved(error: unknown, failure: string): void {
+  console.error(failure, error);
+  const isTaken = error instanceof FilledMeanwhile;
+  void dialogService.fire(
+    isTaken ? 'Data Berubah' : 'Error',
+    isTaken ? error.message : failure,
+    isTaken ? 'warning' : 'error',
+  );
+}

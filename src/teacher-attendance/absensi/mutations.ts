@@ -1,0 +1,76 @@
+import { supabase } from '@/core/backend/client';
+import { isNetworkError } from '@/core/backend/filters';
+import { changedRows } from '@/core/backend/paged';
+import { activePeriod } from '@/core/lib/period';
+import type { RowOf } from '@/core/offline/naturalKeyWriter';
+import { enqueueOfflineWrite } from '@/core/offline/queue';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { isAccepted } from '@/ui/fileKinds';
+import { type AttendanceDay, DAY_COLUMNS, readToday, showDay } from './queries';
+
+export type NewDay = RowOf<'absensi_guru'>;
+
+/** What every new row of the day says of its owner. */
+export const dayOf = (user: SessionUser, tanggal: string) => ({
+  id_sekolah: user.id_sekolah,
+  username: user.username,
+  tanggal,
+  ...activePeriod(user),
+});
+
+/** The school has a row for this day already: the first one holds. */
+export class DayTaken extends Error {
+  override message = 'Anda sudah memiliki rekam jejak absensi hari ini.';
+}
+
+const PATIENCE_MS = 10_000;
+
+/**
+ * Stores a check-in or a leave request; null when it waits on this device for a connection. Waiting is safe also when
+ * only the answer was lost: a row that has arrived is not written again.
+ */
+export async function storeDay(user: SessionUser, row: NewDay): Promise<AttendanceDay | null> {
+  const wait = async () => {
+    await enqueueOfflineWrite({ module: 'absensi', table: 'absensi_guru', action: 'insert', payload: [row] });
+    return null;
+  };
+  if (!navigator.onLine) return wait();
+  const patience = AbortSignal.timeout(PATIENCE_MS);
+  const reply = await supabase.from('absensi_guru').insert(row).select(DAY_COLUMNS).abortSignal(patience);
+  if (reply.error?.code === '23505') {
+    const stored = await readToday(user, row.tanggal, AbortSignal.timeout(PATIENCE_MS));
+    if (stored) showDay(user, stored);
+    throw new DayTaken();
+  }
+  if (reply.error && (patience.aborted || isNetworkError(reply.error))) return wait();
+  const [stored] = changedRows(reply, 'Absensi tidak tersimpan.');
+  showDay(user, stored!);
+  return stored!;
+}
+
+export async function storeCheckOut(user: SessionUser, id: string, now: Date): Promise<AttendanceDay> {
+  const change = supabase.from('absensi_guru').update({ jam_pulang: now.toISOString() }).eq('id', id);
+  const reply = await change.select(DAY_COLUMNS).abortSignal(AbortSignal.timeout(PATIENCE_MS));
+  const [stored] = changedRows(reply, 'Absen pulang tidak tersimpan.');
+  showDay(user, stored!);
+  return stored!;
+}
+
+export const EVIDENCE_KINDS = 'image/*,.pdf';
+export const TASK_KINDS = '.pdf,.doc,.docx,.xls,.xlsx,.jpg,.jpeg,.png';
+
+const ENDINGS = 'jpg,jpeg,png,webp,gif,heic,heif,pdf,doc,docx,xls,xlsx'.split(',');
+
+const plain = (name: string) => name.replace(/[^\w-]/g, '_');
+
+/** Stores a file beside a leave request and returns its address, which only the random part of its name protects. */
+export async function uploadEvidence(name: readonly string[], file: File, kinds: string): Promise<string> {
+  const ending = file.name.split('.').at(-1)?.toLowerCase() || 'jpg';
+  if (!isAccepted(file, kinds) || !ENDINGS.includes(ending)) throw new Error('Jenis file tidak didukung.');
+  const [random] = crypto.getRandomValues(new BigUint64Array(1));
+  const path = `${[...name.map(plain), random].join('_')}.${ending}`;
+  const bucket = supabase.storage.from('izin_bukti');
+  const { error } = await bucket.upload(path, file, { contentType: file.type || undefined });
+  if (error) throw new Error(error.message);
+  return bucket.getPublicUrl(path).data.publicUrl;
+}

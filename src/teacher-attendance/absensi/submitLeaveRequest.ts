@@ -1,0 +1,114 @@
+import { dialogService } from '@/core/app/dialogService';
+import { logActivity } from '@/core/audit/logger';
+import { localDate } from '@/core/lib/dates';
+import { shrinkPhoto } from '@/core/lib/photos';
+import { messageOf } from '@/core/lib/text';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { DayTaken, dayOf, EVIDENCE_KINDS, storeDay, TASK_KINDS, uploadEvidence } from './mutations';
+import { periodsOf, type TeachingBlock } from './teachingBlocks';
+
+export const LEAVE_CATEGORIES = [
+  { value: 'Sakit', label: 'Sakit' },
+  { value: 'Izin', label: 'Izin Keperluan Pribadi' },
+  { value: 'Dinas Luar', label: 'Dinas Luar (DL)' },
+] as const;
+
+export type LeaveCategory = (typeof LEAVE_CATEGORIES)[number]['value'];
+
+export interface SubstituteTask {
+  block: TeachingBlock;
+  tugas: string;
+  file: File | null;
+}
+
+export interface LeaveRequest {
+  category: LeaveCategory;
+  reason: string;
+  evidence: File | null;
+  tasks: readonly SubstituteTask[];
+}
+
+/** Photos grow smaller; one in a format that this browser can't read goes out as it is. */
+export const compressEvidenceImage = (file: File): Promise<File> =>
+  shrinkPhoto(file, { width: 1200, quality: 0.7 }).catch(() => file);
+
+const classOf = ({ block }: SubstituteTask) => `${block.kelas} (Jam ${periodsOf(block)})`;
+
+async function uploadTask(user: SessionUser, { block, file }: SubstituteTask): Promise<string | null> {
+  if (!file || !navigator.onLine) return null;
+  const name = ['inval', user.id_sekolah, user.username, block.id];
+  return uploadEvidence(name, file, TASK_KINDS).catch(error => {
+    console.error('File tugas gagal diunggah:', error);
+    return null;
+  });
+}
+
+/** A stored request can't be changed, so its author decides whether it may go without a file. */
+async function mayGoWithout(tasks: readonly SubstituteTask[]): Promise<boolean> {
+  const { isConfirmed } = await dialogService.fire({
+    title: 'File Tugas Belum Terunggah',
+    text: `File tugas untuk ${tasks.map(classOf).join(', ')} tidak dapat diunggah. Kirim pengajuan tanpa file itu?`,
+    icon: 'warning',
+    confirmButtonText: 'Kirim Tanpa File',
+    showCancelButton: true,
+    cancelButtonText: 'Kembali',
+  });
+  return isConfirmed;
+}
+
+/** Sends today's leave request; false, with the reason told, when nothing was stored. */
+export async function submitLeaveRequest(
+  user: SessionUser,
+  { category, reason, evidence, tasks }: LeaveRequest,
+  onUploading: (isUploading: boolean) => void,
+): Promise<boolean> {
+  if (evidence && !navigator.onLine) {
+    void dialogService.fire(
+      'Offline',
+      'Anda tidak dapat mengirim lampiran saat sedang offline. Harap cari koneksi internet.',
+      'warning',
+    );
+    return false;
+  }
+  const today = localDate();
+  try {
+    onUploading(Boolean(evidence || tasks.some(({ file }) => file)));
+    let foto_bukti: string | null = null;
+    if (evidence) {
+      const name = [user.id_sekolah, user.username, today];
+      foto_bukti = await uploadEvidence(name, evidence, EVIDENCE_KINDS).catch(error => {
+        throw new Error(`Gagal mengunggah lampiran: ${messageOf(error)}`);
+      });
+    }
+    const addresses: (string | null)[] = [];
+    for (const task of tasks) addresses.push(await uploadTask(user, task));
+    onUploading(false);
+    const missing = tasks.filter(({ file }, index) => file && !addresses[index]);
+    if (missing.length > 0 && !(await mayGoWithout(missing))) return false;
+    await storeDay(user, {
+      ...dayOf(user, today),
+      status: `Pending - ${category}`,
+      keterangan: reason,
+      foto_bukti,
+      data_inval: tasks.map(({ block, tugas }, index) => ({
+        kelas: block.kelas,
+        jam_ke: periodsOf(block),
+        mapel: block.mapel,
+        tugas,
+        file_url: addresses[index] ?? null,
+      })),
+    });
+    void logActivity(
+      'CREATE',
+      'Izin Guru',
+      `${user.nama || user.username} mengajukan ${category} - ${reason}`,
+    );
+    return true;
+  } catch (error) {
+    if (error instanceof DayTaken) void dialogService.fire('Info', error.message, 'info');
+    else void dialogService.fire('Gagal', `Terjadi kesalahan saat mengirim: ${messageOf(error)}`, 'error');
+    return false;
+  } finally {
+    onUploading(false);
+  }
+}

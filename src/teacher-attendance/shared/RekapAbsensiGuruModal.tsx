@@ -1,0 +1,174 @@
+import { useQuery } from '@tanstack/react-query';
+import { FileSpreadsheet, Printer } from 'lucide-react';
+import { useState } from 'react';
+import { useBranding } from '@/core/branding/BrandingProvider';
+import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { hybridPrintHtml } from '@/core/documents/hybridPrint';
+import { DEFAULT_MASTER_KOP, masterKop } from '@/core/documents/masterKop';
+import { runExport } from '@/core/documents/runExport';
+import { useToday } from '@/core/lib/useToday';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
+import { AsyncView } from '@/ui/AsyncView';
+import { Badge } from '@/ui/Badge';
+import { Button } from '@/ui/Button';
+import { DateField } from '@/ui/DateField';
+import { EmptyState } from '@/ui/EmptyState';
+import { Panel } from '@/ui/Panel';
+import { SegmentedControl } from '@/ui/SegmentedControl';
+import { SkeletonRows } from '@/ui/Skeleton';
+import { useIsPhone } from '@/ui/useMediaQuery';
+import { RecapTable } from './RecapTable';
+import { recapPaper, type Stationery, slipPaper } from './recapPapers';
+import { attendanceMode, monthRecords } from './recapQueries';
+import { buildRecap, type MonthRecap, monthText, type RecapMode, type TeacherRecap } from './recapRules';
+import { recapFileName, recapSheet } from './recapWorkbook';
+import { TeacherTimesheet } from './TeacherTimesheet';
+
+interface RekapAbsensiGuruModalProps {
+  isOpen: boolean;
+  onClose: () => void;
+  user: SessionUser;
+}
+
+const MODES = {
+  wide: [
+    { value: 'dinamis', label: 'Sesuai Jam Mengajar' },
+    { value: 'tetap', label: 'Jam Masuk Tetap' },
+  ],
+  phone: [
+    { value: 'dinamis', label: 'Jam Mengajar' },
+    { value: 'tetap', label: 'Tetap' },
+  ],
+} as const;
+
+const exportRekapExcel = (recap: MonthRecap) =>
+  runExport({
+    loading: 'Menyiapkan Excel...',
+    build: showProgress => generateExcelInWorker(recapSheet(recap), showProgress),
+    deliver: workbook => hybridDownloadBlob(workbook, recapFileName(recap.month)),
+    failure: { title: 'Error', text: 'Gagal membuat file Excel. ' },
+  });
+
+const printRekapPdf = (recap: MonthRecap, stationery: Stationery, petugas: string) =>
+  hybridPrintHtml(recapPaper(recap, stationery, petugas), `Rekap Kehadiran Guru ${monthText(recap.month)}`);
+
+const printSlipGuru = (recap: MonthRecap, teacher: TeacherRecap, stationery: Stationery, today: string) =>
+  hybridPrintHtml(
+    slipPaper(recap, teacher, stationery, today),
+    `Slip Kehadiran ${teacher.nama} ${monthText(recap.month)}`,
+  );
+
+/** How the teachers of a school have attended in a month: all of them, and each day by day. */
+export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGuruModalProps) {
+  const { id_sekolah } = user;
+  const today = useToday();
+  const isPhone = useIsPhone();
+  const { primaryColor: colour } = useBranding();
+  const [month, setMonth] = useState(today.slice(0, 7));
+  const [chosenMode, setMode] = useState<RecapMode | null>(null);
+  const [chosen, setChosen] = useState<string | null>(null);
+
+  const stored = useQuery({ ...attendanceMode(id_sekolah), enabled: isOpen && !!id_sekolah });
+  const letterhead = useQuery({ ...masterKop(id_sekolah), enabled: isOpen && !!id_sekolah });
+  const records = useQuery({ ...monthRecords(id_sekolah, month), enabled: isOpen && !!id_sekolah });
+  const mode = chosenMode ?? stored.data ?? 'tetap';
+  const isModeKnown = chosenMode !== null || !stored.isLoading;
+  const recap = records.data && isModeKnown ? buildRecap(records.data, month, mode, today) : undefined;
+  const teacher = recap?.teachers.find(({ username }) => username === chosen);
+  const stationery = { kop: letterhead.data ?? DEFAULT_MASTER_KOP, colour };
+  // A letterhead on its way would leave the paper without one.
+  const isPrintable = !!recap?.teachers.length && !letterhead.isLoading;
+
+  return (
+    <Panel
+      open={isOpen}
+      onClose={onClose}
+      title="Rekap Kehadiran Guru"
+      note="Export laporan kedisiplinan & timesheet"
+      size="xl"
+      flush
+    >
+      <div className="flex flex-wrap items-end gap-3 px-4 pb-4 sm:px-6">
+        <DateField
+          kind="month"
+          label="Periode"
+          value={month}
+          onChange={next => next && setMonth(next)}
+          className="w-44 max-sm:w-full"
+        />
+        <SegmentedControl
+          label="Mode kehadiran"
+          options={isPhone ? MODES.phone : MODES.wide}
+          value={mode}
+          onChange={setMode}
+          wide={isPhone}
+        />
+        {recap && recap.hariEfektif > 0 && <WorkingDays recap={recap} />}
+        <div className="flex gap-2 max-sm:w-full max-sm:*:flex-1 sm:ml-auto">
+          <Button
+            icon={FileSpreadsheet}
+            disabled={!isPrintable}
+            onClick={() => recap && exportRekapExcel(recap)}
+          >
+            Export Excel
+          </Button>
+          <Button
+            icon={Printer}
+            disabled={!isPrintable}
+            onClick={() => recap && printRekapPdf(recap, stationery, user.nama)}
+          >
+            Export PDF
+          </Button>
+        </div>
+      </div>
+      <AsyncView
+        query={{ ...records, data: id_sekolah ? recap : null }}
+        errorTitle="Gagal memuat rekapitulasi data"
+        loading={<Calculating mode={mode} />}
+        isEmpty={data => !data?.teachers.length}
+        empty={<EmptyState title="Tidak ada data" text="Belum ada catatan kehadiran di bulan ini." />}
+      >
+        {data => data && <RecapTable recap={data} onOpen={({ username }) => setChosen(username)} />}
+      </AsyncView>
+      {recap && (
+        <TeacherTimesheet
+          teacher={teacher ?? null}
+          mode={mode}
+          onPrint={printed => void printSlipGuru(recap, printed, stationery, today)}
+          onClose={() => setChosen(null)}
+        />
+      )}
+    </Panel>
+  );
+}
+
+function WorkingDays({ recap: { hariEfektif, hariKerja, libur } }: { recap: MonthRecap }) {
+  const week = hariKerja === 5 ? 'Senin–Jumat, Sabtu libur' : 'Senin–Sabtu';
+  return (
+    <span
+      title={`Sistem otomatis mendeteksi ${hariKerja} hari kerja (${week}) dari Jadwal Master`}
+      className="flex h-control items-center max-lg:hidden"
+    >
+      <Badge>
+        Hari Kerja: {hariEfektif} Hari ({hariKerja} HK{libur.size > 0 && ` • ${libur.size} Libur`})
+      </Badge>
+    </span>
+  );
+}
+
+function Calculating({ mode }: { mode: RecapMode }) {
+  return (
+    <>
+      <p className="px-4 text-sm sm:px-6">
+        <b className="font-semibold">Mengkalkulasi rekam jejak...</b>{' '}
+        <span className="text-muted">
+          {mode === 'dinamis'
+            ? 'Memetakan jadwal mengajar guru & riwayat harian'
+            : 'Menghitung kehadiran hari kerja sekolah'}
+        </span>
+      </p>
+      <SkeletonRows />
+    </>
+  );
+}

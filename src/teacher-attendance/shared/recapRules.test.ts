@@ -1,0 +1,153 @@
+import { describe, expect, it } from 'vitest';
+import {
+  type AttendanceRow,
+  buildLiburSet,
+  buildRecap,
+  countedAs,
+  detectHariKerja,
+  formatJamRekap,
+  isHariLiburEvent,
+  type MonthRecords,
+  type RecapMode,
+} from './recapRules';
+
+const WEEK = ['Senin', 'Selasa', 'Rabu', 'Kamis', 'Jumat'];
+
+it.each([
+  ['Saturday is free', WEEK, 5],
+  ['Saturday is taught', [...WEEK, ' sabtu '], 6],
+  ['half a timetable says nothing', WEEK.slice(1), 6],
+  ['no timetable', [], 6],
+])('%s', (_, days, count) => {
+  expect(detectHariKerja(days)).toBe(count);
+});
+
+it.each([
+  ['Libur Nasional', 'Idul Fitri', true],
+  ['Kegiatan', 'Libur Semester', true],
+  ['Kegiatan', 'cuti  bersama', true],
+  ['Kegiatan', 'Liburan ke Museum', false],
+])('%s "%s" is a day off: %s', (jenis, nama, isFree) => {
+  expect(isHariLiburEvent({ jenis, nama })).toBe(isFree);
+});
+
+it('cuts holidays to the month and keeps the first name of a day', () => {
+  const event = (tanggal: string, tanggal_akhir: string | null, nama: string) => ({
+    tanggal,
+    tanggal_akhir,
+    nama,
+    jenis: 'Libur',
+  });
+  const libur = buildLiburSet(
+    [
+      event('2026-10-30', '2026-11-02', 'Jeda'),
+      event('2026-11-02', null, 'Lain'),
+      event('2026-11-09', '2026-11-01', 'Sehari'),
+    ],
+    '2026-11',
+  );
+  expect([...libur]).toEqual([
+    ['2026-11-01', 'Jeda'],
+    ['2026-11-02', 'Jeda'],
+    ['2026-11-09', 'Sehari'],
+  ]);
+});
+
+it.each([
+  ['Tepat', 'hadirTepat'],
+  ['Hadir (Telat)', 'telat'],
+  ['Pending - Sakit', 'sakit'],
+  ['Pending - Dinas Luar', 'izin'],
+  ['Dinas Luar', 'hadirTepat'],
+  ['Alpha', 'alpha'],
+])('%s counts as %s', (status, counter) => {
+  expect(countedAs(status)).toBe(counter);
+});
+
+describe('the recap of November 2026', () => {
+  const row = (day: number, status: string, more: Partial<AttendanceRow> = {}): AttendanceRow => ({
+    username: 'Siti',
+    nama_guru: null,
+    tanggal: `2026-11-${String(day).padStart(2, '0')}`,
+    status,
+    jam_masuk: null,
+    jam_pulang: null,
+    created_at: '2026-11-01T00:00:00Z',
+    ...more,
+  });
+  const records = (attendance: AttendanceRow[]): MonthRecords => ({
+    accounts: [
+      { username: 'siti', nama: 'Siti', role: 'guru' },
+      { username: 'lama', nama: 'Lama', role: 'guru, nonaktif' },
+    ],
+    timetable: [
+      ...WEEK.map(hari => ({ hari, username_guru: 'lain', nama_guru: null })),
+      { hari: 'Selasa', username_guru: null, nama_guru: 'SITI' },
+    ],
+    calendar: [{ tanggal: '2026-11-04', tanggal_akhir: null, nama: 'Hari Guru', jenis: 'Hari Besar' }],
+    attendance,
+  });
+  const siti = (attendance: AttendanceRow[], mode: RecapMode, today = '2026-11-06') =>
+    buildRecap(records(attendance), '2026-11', mode, today).teachers[0]!;
+
+  it('asks for every working day so far, and for none of a month to come', () => {
+    // Monday 2 to Friday 6, without the holiday.
+    const recap = siti(
+      [row(2, 'Tepat'), row(3, 'Pending - Sakit'), row(3, 'Telat'), row(5, 'Dinas Luar')],
+      'tetap',
+    );
+    expect(recap).toMatchObject({
+      hadirTepat: 2,
+      telat: 1,
+      sakit: 0,
+      alpha: 1,
+      totalHadir: 3,
+      totalTidakHadir: 1,
+      targetHari: 4,
+    });
+    expect(recap.dailyData.map(({ status }) => status)).toEqual(['Tepat', 'Telat', 'Dinas Luar', 'Alpha']);
+    expect(siti([], 'tetap', '2026-10-31')).toMatchObject({ targetHari: 0, alpha: 0 });
+  });
+
+  it('asks only for the days of lessons in the other mode, and counts who came all the same', () => {
+    const recap = siti([row(2, 'Telat'), row(5, 'Dinas Luar')], 'dinamis');
+    expect(recap).toMatchObject({
+      hariMengajar: ['Selasa'],
+      telat: 1,
+      alpha: 1,
+      totalHadir: 1,
+      targetHari: 2,
+    });
+    expect(recap.dailyData.map(({ status }) => status)).toEqual([
+      'Telat',
+      'Alpha',
+      'Dinas Luar',
+      'Tidak Ada Jadwal',
+    ]);
+  });
+
+  it('counts work on a Sunday, and leave that is already asked for', () => {
+    const recap = siti([row(1, 'Tepat'), row(9, 'Pending - Izin'), row(10, 'Dinas Luar')], 'tetap');
+    expect(recap).toMatchObject({ hadirTepat: 1, izin: 1, alpha: 4, targetHari: 5 });
+  });
+
+  it('gives no time of arrival to somebody who stayed away', () => {
+    const [ill, old] = siti([row(2, 'Sakit'), row(3, 'Tepat')], 'tetap').dailyData;
+    expect([ill!.jam_masuk, old!.jam_masuk]).toEqual([null, '2026-11-01T00:00:00Z']);
+  });
+
+  it('leaves out blocked accounts but in months in which they still worked', () => {
+    const names = (attendance: AttendanceRow[]) =>
+      buildRecap(records(attendance), '2026-11', 'tetap', '2026-11-06').teachers.map(({ nama }) => nama);
+    expect(names([])).toEqual(['Siti']);
+    expect(names([row(2, 'Tepat', { username: 'lama' })])).toEqual(['Lama', 'Siti']);
+  });
+});
+
+it('reads all stored forms of a time', () => {
+  const local = new Date(2026, 10, 2, 7, 5);
+  const iso = local.toISOString();
+  for (const value of [local.getTime(), String(local.getTime()), iso, iso.replace('Z', ''), '07.05.12'])
+    expect(formatJamRekap(value)).toBe('07:05');
+  expect(formatJamRekap(null)).toBe('-');
+});
