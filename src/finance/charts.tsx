@@ -51,7 +51,7 @@ export function CashTrend({ months }: CashTrendProps) {
         </defs>
         {GRID}
         <XAxis dataKey="month" {...AXIS} />
-        <YAxis width={58} tickFormatter={millions('Jt')} {...AXIS} />
+        <YAxis width={66} tickFormatter={millions('Jt')} {...AXIS} />
         {tooltip({ stroke: 'var(--color-edge)' })}
         {(
           [
@@ -111,7 +111,7 @@ export function PairBars({ rows, label, series, unit, scrolls }: PairBarsProps) 
                 tickFormatter: (name: string) => (name.length > 13 ? `${name.slice(0, 12)}…` : name),
               })}
             />
-            <YAxis width={58} tickFormatter={millions(unit)} {...AXIS} />
+            <YAxis width={66} tickFormatter={millions(unit)} {...AXIS} />
             {tooltip(false)}
             {series.map(({ key, name, color }) => (
               <Bar

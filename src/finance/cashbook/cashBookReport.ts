@@ -144,9 +144,10 @@ export function cashBookPdf({ lines, filter, kop }: CashBookReport): jsPDF {
     style: 'bold',
     color: SLATE,
     align,
+    within: 269,
   });
   const second = 21.5 + POINT * small;
-  write(pdf, kop.baris3 || '-', x, second, { size: small, color: [100, 116, 139], align });
+  write(pdf, kop.baris3 || '-', x, second, { size: small, color: [100, 116, 139], align, within: 269 });
   rule(pdf, second + 4, 14, RIGHT, 0.5, [226, 232, 240]);
   write(pdf, filterLine(filter), 14, second + 12, { size: 10, color: GREY });
   const faint = { color: [148, 163, 184], align: 'right' } as const;

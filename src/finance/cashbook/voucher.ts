@@ -32,14 +32,16 @@ interface HeadSizes {
 
 /** The three lines of the letterhead; returns the height of the last. */
 function letterhead(pdf: jsPDF, kop: FinanceLetterhead, { left, first, sizes }: HeadSizes): number {
+  const width = pdf.internal.pageSize.getWidth();
   const align = kop.align ?? 'center';
-  const x = headPlace(align, left, pdf.internal.pageSize.getWidth());
+  const x = headPlace(align, left, width);
+  const place = { align, within: width - 2 * left };
   const size = (own: number, usual: number) => own || usual;
   const second = first + 1.5 + POINT * size(kop.size2, sizes[1]);
   const third = second + 1.5 + POINT * size(kop.size3, sizes[2]);
-  write(pdf, kop.baris1 || '-', x, first, { size: size(kop.size1, sizes[0]), style: 'bold', align });
-  write(pdf, kop.baris2 || '-', x, second, { size: size(kop.size2, sizes[1]), style: 'bold', align });
-  write(pdf, kop.baris3 || '-', x, third, { size: size(kop.size3, sizes[2]), align });
+  write(pdf, kop.baris1 || '-', x, first, { size: size(kop.size1, sizes[0]), style: 'bold', ...place });
+  write(pdf, kop.baris2 || '-', x, second, { size: size(kop.size2, sizes[1]), style: 'bold', ...place });
+  write(pdf, kop.baris3 || '-', x, third, { size: size(kop.size3, sizes[2]), ...place });
   return third;
 }
 
@@ -52,7 +54,7 @@ export function cashVoucher(line: CashBookLine, kop: FinanceLetterhead): jsPDF {
   const { isIncome, amount, name, purpose, date } = factsOf(line);
   const head = letterhead(pdf, kop, { left: 15, first: 12, sizes: [12, 14, 8] }) + 4;
   rule(pdf, head, 10, 138, 0.5);
-  rule(pdf, head + 1, 10, 138, 1.5);
+  rule(pdf, head + 1.5, 10, 138, 1.5);
   write(pdf, isIncome ? 'BUKTI KAS MASUK (BKM)' : 'BUKTI KAS KELUAR (BKK)', 74, head + 9, {
     size: 12,
     style: 'bold',

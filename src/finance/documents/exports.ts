@@ -12,7 +12,7 @@ export const exportPdf = (
   loading: string,
   build: () => Promise<FinishedPdf>,
   show: (finished: FinishedPdf) => void,
-): Promise<void> =>
+): Promise<boolean> =>
   runExport({
     loading,
     build: async () => {
@@ -29,7 +29,7 @@ interface PlannedSheet {
 }
 
 /** Writes a workbook beside the screen and keeps it. */
-export const exportWorkbook = (plan: () => Promise<PlannedSheet>): Promise<void> =>
+export const exportWorkbook = (plan: () => Promise<PlannedSheet>): Promise<boolean> =>
   runExport({
     loading: 'Memproses Data...',
     build: async showProgress => {

@@ -24,15 +24,19 @@ interface Look {
   style?: 'normal' | 'bold' | 'italic';
   color?: Rgb;
   align?: 'left' | 'center' | 'right';
+  /** A longer line is written smaller: an address must not run off the sheet. */
+  within?: number;
 }
 
 /** Writes one line, or several below each other. */
 export function write(pdf: jsPDF, text: string | string[], x: number, y: number, look: Look): void {
-  const { size, style = 'normal', color = [0, 0, 0], align = 'left' } = look;
+  const { size, style = 'normal', color = [0, 0, 0], align = 'left', within } = look;
   pdf
     .setFont('helvetica', style)
     .setFontSize(size)
     .setTextColor(...color);
+  if (within && typeof text === 'string')
+    pdf.setFontSize(size * Math.min(1, within / (pdf.getTextWidth(pdfText(text)) || 1)));
   pdf.text(Array.isArray(text) ? text.map(pdfText) : pdfText(text), x, y, { align });
 }
 
@@ -164,9 +168,20 @@ export function reportHead(pdf: jsPDF, { kop, title }: ReportHead): number {
   const width = pdf.internal.pageSize.getWidth();
   const align = kop.align ?? 'left';
   const x = headPlace(align, 14, width);
-  write(pdf, kop.baris2 || title, x, 20, { size: kop.size2 || 16, style: 'bold', color: SLATE, align });
+  write(pdf, kop.baris2 || title, x, 20, {
+    size: kop.size2 || 16,
+    style: 'bold',
+    color: SLATE,
+    align,
+    within: width - 28,
+  });
   const second = 21.5 + POINT * (kop.size3 || 10);
-  write(pdf, kop.baris3 || '-', x, second, { size: kop.size3 || 10, color: [100, 116, 139], align });
+  write(pdf, kop.baris3 || '-', x, second, {
+    size: kop.size3 || 10,
+    color: [100, 116, 139],
+    align,
+    within: width - 28,
+  });
   rule(pdf, second + 4, 14, width - 14, 0.5, [226, 232, 240]);
   return second + 4;
 }

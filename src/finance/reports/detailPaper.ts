@@ -25,18 +25,20 @@ export async function detailPdf(record: AuditDetailRecord, kop: FinanceLetterhea
   const logo = await readLogo(kop.logo);
   if (logo) {
     try {
-      pdf.addImage(logo, 'PNG', 14, 10, 24, 24);
+      pdf.addImage(logo, 'PNG', 14, 10, 20, 20);
     } catch (error) {
       console.warn('Logo tidak dapat dicetak.', error);
     }
   }
   const align = kop.align ?? 'left';
-  const x = headPlace(align, 14, 210);
+  const x = align === 'left' && logo ? 38 : headPlace(align, 14, 210);
+  // Centred lines keep clear of the logo.
+  const place = { align, within: logo ? (align === 'center' ? 138 : 158) : 182 };
   const second = 17.5 + (kop.size2 || 16) * POINT;
   const third = second + 1.5 + (kop.size3 || 10) * POINT;
-  write(pdf, kop.baris1, x, 16, { size: kop.size1 || 12, color: SLATE, align });
-  write(pdf, kop.baris2, x, second, { size: kop.size2 || 16, style: 'bold', color: SLATE, align });
-  write(pdf, kop.baris3, x, third, { size: kop.size3 || 10, color: [100, 116, 139], align });
+  write(pdf, kop.baris1, x, 16, { size: kop.size1 || 12, color: SLATE, ...place });
+  write(pdf, kop.baris2, x, second, { size: kop.size2 || 16, style: 'bold', color: SLATE, ...place });
+  write(pdf, kop.baris3, x, third, { size: kop.size3 || 10, color: [100, 116, 139], ...place });
   rule(pdf, third + 4, 14, 196, 1);
   rule(pdf, third + 5.5, 14, 196, 0.3);
   const title = third + 17;
