@@ -22,7 +22,6 @@ export function LetterheadBlock({
     return <img src={bannerUrl} alt="Kop Surat" className="w-full" />;
   }
   const { baris1, baris2, baris3, namaSekolah, size1, size2, size3 } = letterhead;
-  // A school may use both upper lines for its foundation; parents look for the school's name all the same.
   const isNamed = namesSchool(letterhead);
   const lines = [
     [baris1, size1, 700],
