@@ -35,7 +35,7 @@ import { BkuDetailDialog } from './BkuDetailDialog';
 import { KoreksiTransaksiModal } from './KoreksiTransaksiModal';
 import { LedgerFilters } from './LedgerFilters';
 import { LedgerTable } from './LedgerTable';
-import type { CashBookLine } from './ledger';
+import { type CashBookLine, filled } from './ledger';
 import { MutasiDompetModal } from './MutasiDompetModal';
 import { type Decision, decide, useCashBookWrite } from './mutations';
 import { PemasukanModal } from './PemasukanModal';
@@ -330,7 +330,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
       )}
       {preview && <BKUPdfPreviewModal {...preview} onClose={() => setPreview(null)} />}
       <PhotoViewer
-        photos={photo ? [{ src: photo.foto_nota ?? '', title: photo.keterangan ?? 'Nota' }] : []}
+        photos={photo ? [{ src: photo.foto_nota ?? '', title: filled(photo.keterangan) ?? 'Nota' }] : []}
         at={photo ? 0 : null}
         onMove={at => at === null && setPhoto(null)}
       />
