@@ -21,6 +21,8 @@ const CHANGED = [
   ['keuangan', 'saldo_tabungan'],
   ['keuangan', 'analytics'],
   ['v_bku'],
+  // The months of the cash book, which stay off the device.
+  ['v_bku_audit'],
 ];
 
 /** Has all screens read anew what money that came in has changed, also when the server itself has booked it. */
