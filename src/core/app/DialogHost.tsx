@@ -109,7 +109,11 @@ function PromptControl({ dialog, value, onChange, id }: PromptProps & { id: stri
   );
 }
 
+/** As long as the second tap of a double one takes: it was meant for the button that opened the dialog. */
+const DOUBLE_TAP_MS = 500;
+
 function Message({ dialog }: { dialog: OpenDialog }) {
+  const [openedAt] = useState(() => performance.now());
   const [value, setValue] = useState(dialog.inputValue ?? '');
   const [isChecking, setChecking] = useState(false);
   const confirmButton = useRef<HTMLButtonElement>(null);
@@ -184,7 +188,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
       disablePointerDismissal={!canDismiss}
       onOpenChange={(_, details) => {
         if (details.reason === 'escape-key') details.allowPropagation();
-        else if (canDismiss) dismiss('backdrop');
+        else if (canDismiss && performance.now() - openedAt > DOUBLE_TAP_MS) dismiss('backdrop');
         details.cancel();
       }}
     >
