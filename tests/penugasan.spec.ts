@@ -1,6 +1,6 @@
 import { todayWib } from '../src/core/lib/dates.ts';
 import { periodOf } from '../supabase/seed/clock.ts';
-import { expect, PHONE, test } from './journey.ts';
+import { DESKTOP, expect, PHONE, test } from './journey.ts';
 
 test.use({ viewport: PHONE, hasTouch: true });
 
@@ -121,4 +121,40 @@ test('the first visit begins with the tour, and only the first', async ({ page, 
   await page.getByRole('button', { name: 'Terbitkan PR Baru' }).waitFor();
   await page.waitForTimeout(1500);
   await expect(tour).toBeHidden();
+});
+
+test('a note written after the whole class was marked complete leaves the verdict alone', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  const { pg } = school.db;
+  const { rows: pupils } = await pg.query<{ id: string; tugas_id: string }>(
+    `update tugas_konfirmasi_ortu set status_guru = 'belum_diperiksa'
+     where tugas_id = (select id from tugas_pr where guru_nama like 'Siti Rahmawati%' order by created_at limit 1)
+     returning id, tugas_id`,
+  );
+  const { id, tugas_id } = pupils[0]!;
+  await page.setViewportSize(DESKTOP);
+  await page.addInitScript(TOUR_SEEN);
+  await signIn('guru');
+  await page.goto(`/penugasan?id=${tugas_id}`);
+  const row = page.locator(`[id="paraf-${id}"]`);
+  await row.getByRole('button', { name: 'Revisi' }).click();
+  await expect(row.getByRole('button', { name: 'Revisi', pressed: true })).toBeVisible();
+  await page.getByRole('button', { name: 'Tandai Semua Lengkap' }).click();
+  await page.getByRole('button', { name: 'Ya, Tandai Lengkap' }).click();
+  await expect(row.getByRole('button', { name: 'Lengkap', pressed: true })).toBeVisible();
+  await expect(page.getByText('Verifikasi Berhasil')).toBeHidden();
+  await row.getByLabel(/^Catatan untuk/).fill('Rapi');
+  await page.keyboard.press('Enter');
+  await expect
+    .poll(async () => {
+      const { rows } = await pg.query(
+        'select status_guru, catatan_guru from tugas_konfirmasi_ortu where id = $1',
+        [id],
+      );
+      return rows;
+    })
+    .toEqual([{ status_guru: 'lengkap', catatan_guru: 'Rapi' }]);
 });

@@ -21,6 +21,7 @@ import {
   newDraft,
   periodsOf,
   type SlotDraft,
+  teachersFor,
   withTeacher,
 } from './slotDraft';
 
@@ -40,7 +41,7 @@ const LOCKED = [
 ];
 
 export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSaved }: SlotFormDialogProps) {
-  const { slots, settings, accounts } = timetable;
+  const { slots, settings } = timetable;
   const [draft, setDraft] = useState<SlotDraft>(() => newDraft({}));
   const [opened, setOpened] = useState(start);
   const [isChecked, setChecked] = useState(false);
@@ -57,6 +58,10 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
   }
   const stored = useLast(start) ?? draft;
   const isNew = stored.id === undefined;
+  const accounts = teachersFor(
+    timetable.accounts,
+    slots.find(({ id }) => id === draft.id),
+  );
   const teacher = accounts.find(({ username }) => username === draft.username_guru);
   const choices = choicesFor(draft, teacher, slots, stored);
   const kelas = classOf(draft, choices);
@@ -141,7 +146,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
           placeholder="-- Silakan Pilih Guru Terlebih Dahulu --"
           options={accounts.map(({ username, nama }) => ({
             value: username,
-            label: `${nama ?? ''} (@${username})`,
+            label: nama === username ? nama : `${nama ?? ''} (@${username})`,
           }))}
           value={draft.username_guru || null}
           onChange={username =>
@@ -188,7 +193,8 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
             onChange={next => change({ kelas: next })}
             disabled={noPeriod || choices.classes.length < 2}
             hint={noPeriod ? undefined : LOCKED[choices.classes.length]}
-            error={missing.kelas}
+            // Asked to choose, one would try in vain.
+            error={missing.kelas && !noPeriod && choices.classes.length === 0 ? LOCKED[0] : missing.kelas}
           />
         ) : (
           <TextField

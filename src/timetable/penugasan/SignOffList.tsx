@@ -99,8 +99,7 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     );
 
   async function remind({ siswa_nis, siswa }: SignOff): Promise<void> {
-    setReminded(siswa_nis);
-    await handleIngatkanSiswa(tugas, siswa_nis, siswa?.nama || 'Siswa');
+    await handleIngatkanSiswa(tugas, siswa_nis, siswa?.nama || 'Siswa', () => setReminded(siswa_nis));
     setReminded(null);
   }
 
