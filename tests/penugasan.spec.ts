@@ -128,13 +128,22 @@ test('a note written after the whole class was marked complete leaves the verdic
   signIn,
   school,
 }) => {
-  const { pg } = school.db;
-  const { rows: pupils } = await pg.query<{ id: string; tugas_id: string }>(
-    `update tugas_konfirmasi_ortu set status_guru = 'belum_diperiksa'
-     where tugas_id = (select id from tugas_pr where guru_nama like 'Siti Rahmawati%' order by created_at limit 1)
-     returning id, tugas_id`,
-  );
-  const { id, tugas_id } = pupils[0]!;
+  const teacher = await school.as('guru');
+  const { data: tasks } = await teacher
+    .from('tugas_pr')
+    .insert({
+      id_sekolah: 'SMA_NUSANTARA',
+      guru_nama: 'guru',
+      kelas_id: 'X-1',
+      mapel: 'Bahasa Indonesia',
+      judul: 'Puisi',
+      instruksi_buku: 'Hal. 12',
+      deadline: new Date().toISOString(),
+    })
+    .select('id');
+  const tugas_id = tasks![0]!.id;
+  const { data: pupils } = await teacher.from('tugas_konfirmasi_ortu').select('id').eq('tugas_id', tugas_id);
+  const { id } = pupils![0]!;
   await page.setViewportSize(DESKTOP);
   await page.addInitScript(TOUR_SEEN);
   await signIn('guru');
@@ -148,13 +157,8 @@ test('a note written after the whole class was marked complete leaves the verdic
   await expect(page.getByText('Verifikasi Berhasil')).toBeHidden();
   await row.getByLabel(/^Catatan untuk/).fill('Rapi');
   await page.keyboard.press('Enter');
+  const stored = () => teacher.from('tugas_konfirmasi_ortu').select('status_guru,catatan_guru').eq('id', id);
   await expect
-    .poll(async () => {
-      const { rows } = await pg.query(
-        'select status_guru, catatan_guru from tugas_konfirmasi_ortu where id = $1',
-        [id],
-      );
-      return rows;
-    })
+    .poll(async () => (await stored()).data)
     .toEqual([{ status_guru: 'lengkap', catatan_guru: 'Rapi' }]);
 });
