@@ -53,6 +53,7 @@ test('a day is planned, two lessons change places, and the class gets it on pape
   await form.getByRole('button', { name: 'Simpan Jadwal' }).click();
   await expect(page.getByText('Berhasil menambahkan 1 jam pelajaran (JP)!')).toBeVisible();
   await expect(first).toContainText(subject);
+  await expect(form).toBeHidden();
 
   // Period 1 and 2 of one lesson have the same teacher: they can always change places.
   await page.getByRole('combobox', { name: 'Kelas' }).click();

@@ -20,6 +20,7 @@ import {
   missingIn,
   newDraft,
   periodsOf,
+  type SlotChoices,
   type SlotDraft,
   teachersFor,
   withTeacher,
@@ -47,12 +48,15 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
   const [isChecked, setChecked] = useState(false);
   const [isSaving, setSaving] = useState(false);
   const [problem, setProblem] = useState('');
+  /** What was on offer when the lesson was saved: its own class counts as taken from then on. */
+  const [savedChoices, setSavedChoices] = useState<SlotChoices | null>(null);
   const periodField = useRef<HTMLInputElement>(null);
   if (start !== opened) {
     setOpened(start);
     if (start) {
       setDraft(start);
       setChecked(false);
+      setSavedChoices(null);
       setProblem('');
     }
   }
@@ -63,7 +67,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
     slots.find(({ id }) => id === draft.id),
   );
   const teacher = accounts.find(({ username }) => username === draft.username_guru);
-  const choices = choicesFor(draft, teacher, slots, stored);
+  const choices = savedChoices ?? choicesFor(draft, teacher, slots, stored);
   const kelas = classOf(draft, choices);
   const missing = isChecked ? missingIn(draft, kelas) : {};
   const change = (next: Partial<SlotDraft>) => setDraft({ ...draft, ...next });
@@ -101,6 +105,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
       });
     }
     setSaving(true);
+    setSavedChoices(choices);
     setProblem('');
     try {
       if (id === undefined) await addSlots(scope, rows);
@@ -113,6 +118,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
       onClose();
     } catch (error) {
       console.error('Error saving jadwal:', error);
+      setSavedChoices(null);
       setProblem(`Gagal menyimpan jadwal: ${messageOf(error)}`);
     }
     setSaving(false);
