@@ -83,6 +83,8 @@ export default defineConfig(({ mode }) => {
         injectRegister: null,
         manifest: false,
         workbox: {
+          // Phones show a lesson's notice through this worker: a tap has to lead back into the application.
+          importScripts: ['/notice-click.js'],
           globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
           globIgnores: [
             'assets/document*.js',
