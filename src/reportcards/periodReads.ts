@@ -88,22 +88,29 @@ export class PeriodPurged extends Error {
     'Semester ini sudah ditutup dan data hariannya sudah dibersihkan. Nilainya tersimpan di Arsip Rapor siswa.';
 }
 
-/** Throws `PeriodPurged` when the semester was wiped for any of these students. */
+/** What the archive says of a student in a closed semester. */
+export interface Archived {
+  nis: string;
+  kelas: string | null;
+  wali_kelas: string | null;
+}
+
+/** The archive's word on each student who has one for the semester, by NIS. Throws `PeriodPurged` when it was wiped for any. */
 export async function requireRows(
   { idSekolah, tahunAjaran, semester }: SchoolPeriod,
   nis: readonly string[],
-): Promise<void> {
-  const wipedAt = `arsip_akademik->${tahunAjaran.replace('/', '-')}_${semester}->>dibersihkan_pada`;
-  const wiped = await inParts(nis, async some =>
-    rowsOf(
-      await supabase
-        .from('siswa')
-        .select('nis')
-        .eq('id_sekolah', idSekolah)
-        .in('nis', some)
-        .not(wipedAt, 'is', null)
-        .limit(1),
-    ),
-  );
-  if (wiped.length > 0) throw new PeriodPurged();
+): Promise<Map<string, Archived>> {
+  const entry = `arsip_akademik->${tahunAjaran.replace('/', '-')}_${semester}`;
+  const fields = ['kelas', 'wali_kelas', 'dibersihkan_pada'].map(key => `${key}:${entry}->>${key}`);
+  const archived = await inParts(nis, async some => {
+    const entries = supabase
+      .from('siswa')
+      .select(['nis', ...fields].join())
+      .match({ id_sekolah: idSekolah })
+      .in('nis', some)
+      .not(entry, 'is', null);
+    return rowsOf(await entries) as unknown as (Archived & { dibersihkan_pada: string | null })[];
+  });
+  if (archived.some(({ dibersihkan_pada }) => dibersihkan_pada)) throw new PeriodPurged();
+  return new Map(archived.map(student => [student.nis, student]));
 }
