@@ -99,9 +99,18 @@ test('a card of an earlier semester names the class and the teacher of that time
     `update siswa set arsip_akademik = '{"2020-2021_Genap": {"kelas": "IX-B", "wali_kelas": "Wati, S.Pd."}}'
      where id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1'`,
   );
+  const card = `${PAGE}?kelas=X-1&siswa=1&tahun=2020/2021&semester=Genap`;
   await signIn('kepsek');
-  await page.goto(`${PAGE}?kelas=X-1&siswa=1&tahun=2020/2021&semester=Genap`);
+  await page.goto(card);
   await expect(page.locator('[data-sheet]')).toContainText(/Wali Kelas IX-B,.*Wati, S\.Pd\./);
+
+  // Marks that only the archive has would leave the card empty.
+  await school.db.pg.query(
+    `update siswa set arsip_akademik = jsonb_set(arsip_akademik, '{2020-2021_Genap,ringkasan_nilai}',
+       '{"detail_mapel": {"Fisika": 90}}') where id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1'`,
+  );
+  await page.goto(card);
+  await expect(page.getByText('Rapor tidak dapat dicetak lagi')).toBeVisible();
 });
 
 test('a closed semester lies in the backup and in the archive, and its cards are printed no more', async ({

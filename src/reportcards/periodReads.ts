@@ -89,28 +89,35 @@ export class PeriodPurged extends Error {
 }
 
 /** What the archive says of a student in a closed semester. */
-export interface Archived {
+interface Archived {
   nis: string;
   kelas: string | null;
   wali_kelas: string | null;
+  dibersihkan_pada: string | null;
+  nilai: Record<string, number> | null;
 }
 
-/** The archive's word on each student who has one for the semester, by NIS. Throws `PeriodPurged` when it was wiped for any. */
-export async function requireRows(
-  { idSekolah, tahunAjaran, semester }: SchoolPeriod,
-  nis: readonly string[],
-): Promise<Map<string, Archived>> {
+async function readArchive({ idSekolah, tahunAjaran, semester }: SchoolPeriod, nis: readonly string[]) {
   const entry = `arsip_akademik->${tahunAjaran.replace('/', '-')}_${semester}`;
-  const fields = ['kelas', 'wali_kelas', 'dibersihkan_pada'].map(key => `${key}:${entry}->>${key}`);
-  const archived = await inParts(nis, async some => {
-    const entries = supabase
-      .from('siswa')
-      .select(['nis', ...fields].join())
-      .match({ id_sekolah: idSekolah })
-      .in('nis', some)
-      .not(entry, 'is', null);
-    return rowsOf(await entries) as unknown as (Archived & { dibersihkan_pada: string | null })[];
+  const columns = [
+    'nis',
+    ...['kelas', 'wali_kelas', 'dibersihkan_pada'].map(key => `${key}:${entry}->>${key}`),
+    `nilai:${entry}->ringkasan_nilai->detail_mapel`,
+  ];
+  return inParts(nis, async some => {
+    const students = supabase.from('siswa').select(columns.join()).eq('id_sekolah', idSekolah);
+    return rowsOf(await students.in('nis', some).not(entry, 'is', null)) as unknown as Archived[];
   });
-  if (archived.some(({ dibersihkan_pada }) => dibersihkan_pada)) throw new PeriodPurged();
-  return new Map(archived.map(student => [student.nis, student]));
+}
+
+/**
+ * The scores of each student, and what the archive knows of a closed semester, by NIS. Throws `PeriodPurged` when the
+ * archive alone still has the marks of any of them: they would count as never graded.
+ */
+export async function readGradeBook(period: SchoolPeriod, nis: readonly string[]) {
+  const [scores, archived] = await Promise.all([readScores(period, nis), readArchive(period, nis)]);
+  const isLost = (student: Archived) =>
+    student.dibersihkan_pada || (!scores.has(student.nis) && Object.keys(student.nilai ?? {}).length > 0);
+  if (archived.some(isLost)) throw new PeriodPurged();
+  return { scores, archive: new Map(archived.map(student => [student.nis, student])) };
 }

@@ -79,7 +79,12 @@ export function OverviewTab({ eraport, onOpen }: OverviewTabProps) {
             loading={stats.isLoading}
             change={
               <>
-                {note} · <span className="whitespace-nowrap font-medium text-accent-strong">{link}</span>
+                {note}
+                {/* On phones the whole tile is the link. */}
+                <span className="max-sm:hidden">
+                  {' '}
+                  · <span className="whitespace-nowrap font-medium text-accent-strong">{link}</span>
+                </span>
               </>
             }
             onClick={() => onOpen({ name: 'kpi', type })}

@@ -18,9 +18,8 @@ import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from '@/g
 import { ERAPORT_TP_STORAGE_KEY, writeDeviceCopy } from '../deviceCopies';
 import {
   readAbsences,
+  readGradeBook,
   readRecaps,
-  readScores,
-  requireRows,
   type SchoolPeriod,
   type SemesterReportRecap,
 } from '../periodReads';
@@ -200,15 +199,14 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     semester: selectedSemester,
   };
   const nis = students.map(student => student.nis);
-  const [kop, people, stored, scores, recaps, absences, archive] = await Promise.all([
+  const [kop, people, stored, { scores, archive }, recaps, absences] = await Promise.all([
     // The device may still show the letterhead of a principal who has left.
     loadMasterKopConfig(id_sekolah),
     readPeople(id_sekolah),
     readSettings(id_sekolah),
-    readScores(period, nis),
+    readGradeBook(period, nis),
     readRecaps(period, nis),
     readAbsences(period, nis),
-    requireRows(period, nis),
   ]);
   const settings = settingsInForce(request, stored, kop);
   const isPast =
@@ -220,10 +218,16 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     students.map(async (listed): Promise<[ReportCardPageData, PrintRecord]> => {
       // By now the student may be in another class, and that class may have another teacher.
       const closed = isPast ? archive.get(listed.nis) : undefined;
-      const kelas = (isPast && (closed?.kelas || recaps.get(listed.nis)?.kelas_saat_itu)) || listed.kelas;
+      const recap = recaps.get(listed.nis);
+      const kelas = (isPast && (closed?.kelas || recap?.kelas_saat_itu)) || listed.kelas;
       const student = { ...listed, kelas };
+      const saver = stored?.tahun_ajaran !== selectedTahun && recap?.dicetak_oleh !== 'Sistem';
       const waliKelasNama =
-        closed?.wali_kelas || people.teachers.get(plainClass(kelas)) || user.nama || 'Wali Kelas';
+        closed?.wali_kelas ||
+        (isPast && saver && recap?.dicetak_oleh) ||
+        people.teachers.get(plainClass(kelas)) ||
+        user.nama ||
+        'Wali Kelas';
       const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
       const hash = await computeDataHash(student.nis, selectedSemester, selectedTahun, id_sekolah);
       // Missing on pages that were opened over plain HTTP.
@@ -243,7 +247,7 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
         {
           student,
           nilai: computeMapelScores(scores.get(student.nis), kurikulum, settings.bobot),
-          rekap: recapWithAbsences(recaps.get(student.nis), absences.get(student.nis)),
+          rekap: recapWithAbsences(recap, absences.get(student.nis)),
           hash,
           qrUrl: `${location.origin}/validasi/${proof}`,
           waliKelasNama,
