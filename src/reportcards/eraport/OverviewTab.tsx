@@ -79,12 +79,7 @@ export function OverviewTab({ eraport, onOpen }: OverviewTabProps) {
             loading={stats.isLoading}
             change={
               <>
-                {note}
-                {/* On phones the whole tile is the link. */}
-                <span className="max-sm:hidden">
-                  {' '}
-                  · <span className="whitespace-nowrap font-medium text-accent-strong">{link}</span>
-                </span>
+                {note} · <span className="whitespace-nowrap font-medium text-accent-strong">{link}</span>
               </>
             }
             onClick={() => onOpen({ name: 'kpi', type })}
