@@ -50,10 +50,12 @@ interface Recap {
   detail_mapel: Record<string, unknown>;
 }
 
-async function storedRecaps({ db }: TestBackend): Promise<Recap[]> {
+async function storedRecaps({ db }: TestBackend, kelas = KELAS): Promise<Recap[]> {
   const { rows } = await db.pg.query<Recap>(
-    'select nis, rata_rata::float, detail_mapel from rekap_rapor_semester where id_sekolah = $1 order by nama_siswa, nis',
-    [SCHOOL],
+    `select nis, rata_rata::float, detail_mapel
+     from rekap_rapor_semester join config using (id_sekolah, tahun_ajaran, semester)
+     where id_sekolah = $1 and kelas_saat_itu = $2 order by nama_siswa, nis`,
+    [SCHOOL, kelas],
   );
   return rows;
 }
@@ -143,7 +145,7 @@ test.describe('on a phone', () => {
     await page.getByLabel('Catatan Rapor PTS / STS').fill('Rajin membaca.');
     await press(page, 'Simpan Rekapitulasi');
     await expect(page.getByText('Rekap kehadiran & catatan rapor berhasil disimpan.')).toBeVisible();
-    expect((await storedRecaps(school))[0]?.detail_mapel).toMatchObject({
+    expect((await storedRecaps(school, 'XI-IPA-1'))[0]?.detail_mapel).toMatchObject({
       sakit: 3,
       catatan_pts: 'Rajin membaca.',
       ekskul_1_nama: 'Pramuka',

@@ -56,9 +56,11 @@ test('no card is made from half the data, and none is printed that the school ha
   signIn,
 }) => {
   await signIn('kepsek');
-  const printed = () => page.evaluate(() => (window as { printed?: number }).printed ?? 0);
+  const printed = () => page.evaluate(() => (window as { printed?: string }).printed ?? '');
   await page.addInitScript(() => {
-    window.print = () => void Object.assign(window, { printed: 1 });
+    window.print = () => {
+      Object.assign(window, { printed: document.querySelector('[data-sheet] h2')?.textContent });
+    };
   });
   await page.route('**/rpc/presensi_harian*', route => route.abort());
   await page.route('**/log_dokumen_rapor*', route => route.abort());
@@ -72,12 +74,43 @@ test('no card is made from half the data, and none is printed that the school ha
   const print = page.getByRole('button', { name: 'Cetak Dokumen Rapor' });
   await print.click();
   await expect(page.getByText('Rapor belum dapat dicetak')).toBeVisible();
-  expect(await printed()).toBe(0);
+  expect(await printed()).toBe('');
 
   await page.unroute('**/log_dokumen_rapor*');
   await page.getByRole('button', { name: 'OK' }).click();
   await print.click();
-  await expect.poll(printed).toBe(1);
+  await expect.poll(printed).toMatch(/Tengah Semester/);
+
+  // The cards of a class follow a choice a moment later, and the hand may be quicker.
+  await page.evaluate(() => {
+    document.querySelector<HTMLElement>('input[type=radio]:not(:checked)')!.click();
+    const buttons = [...document.querySelectorAll('button')];
+    buttons.find(({ textContent }) => textContent === 'Cetak Dokumen Rapor')!.click();
+  });
+  await expect.poll(printed).toMatch(/Rapor Akhir/);
+});
+
+test('a card of an earlier semester names the class and the teacher of that time', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await school.db.pg.query(
+    `update siswa set arsip_akademik = '{"2020-2021_Genap": {"kelas": "IX-B", "wali_kelas": "Wati, S.Pd."}}'
+     where id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1'`,
+  );
+  const card = `${PAGE}?kelas=X-1&siswa=1&tahun=2020/2021&semester=Genap`;
+  await signIn('kepsek');
+  await page.goto(card);
+  await expect(page.locator('[data-sheet]')).toContainText(/Wali Kelas IX-B,.*Wati, S\.Pd\./);
+
+  // Marks that only the archive has would leave the card empty.
+  await school.db.pg.query(
+    `update siswa set arsip_akademik = jsonb_set(arsip_akademik, '{2020-2021_Genap,ringkasan_nilai}',
+       '{"detail_mapel": {"Fisika": 90}}') where id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1'`,
+  );
+  await page.goto(card);
+  await expect(page.getByText('Rapor tidak dapat dicetak lagi')).toBeVisible();
 });
 
 test('a closed semester lies in the backup and in the archive, and its cards are printed no more', async ({

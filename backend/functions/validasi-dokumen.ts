@@ -162,7 +162,7 @@ async function describeCard(
     [card.idSekolah],
   );
   const { akademik, arsip, berjalan } = records;
-  const kelas = berjalan ? records.kelas : records.kelas_saat_itu || arsip?.kelas || records.kelas;
+  const kelas = berjalan ? records.kelas : arsip?.kelas || records.kelas_saat_itu || records.kelas;
   const ofPeriod = berjalan ? homeroomTeachers(accounts).get(plainClass(kelas)) : arsip?.wali_kelas;
 
   // Anybody can make a token that names whom he likes: only people of the school are shown.

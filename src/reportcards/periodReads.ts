@@ -88,22 +88,36 @@ export class PeriodPurged extends Error {
     'Semester ini sudah ditutup dan data hariannya sudah dibersihkan. Nilainya tersimpan di Arsip Rapor siswa.';
 }
 
-/** Throws `PeriodPurged` when the semester was wiped for any of these students. */
-export async function requireRows(
-  { idSekolah, tahunAjaran, semester }: SchoolPeriod,
-  nis: readonly string[],
-): Promise<void> {
-  const wipedAt = `arsip_akademik->${tahunAjaran.replace('/', '-')}_${semester}->>dibersihkan_pada`;
-  const wiped = await inParts(nis, async some =>
-    rowsOf(
-      await supabase
-        .from('siswa')
-        .select('nis')
-        .eq('id_sekolah', idSekolah)
-        .in('nis', some)
-        .not(wipedAt, 'is', null)
-        .limit(1),
-    ),
-  );
-  if (wiped.length > 0) throw new PeriodPurged();
+/** What the archive says of a student in a closed semester. */
+interface Archived {
+  nis: string;
+  kelas: string | null;
+  wali_kelas: string | null;
+  dibersihkan_pada: string | null;
+  nilai: Record<string, number> | null;
+}
+
+async function readArchive({ idSekolah, tahunAjaran, semester }: SchoolPeriod, nis: readonly string[]) {
+  const entry = `arsip_akademik->${tahunAjaran.replace('/', '-')}_${semester}`;
+  const columns = [
+    'nis',
+    ...['kelas', 'wali_kelas', 'dibersihkan_pada'].map(key => `${key}:${entry}->>${key}`),
+    `nilai:${entry}->ringkasan_nilai->detail_mapel`,
+  ];
+  return inParts(nis, async some => {
+    const students = supabase.from('siswa').select(columns.join()).eq('id_sekolah', idSekolah);
+    return rowsOf(await students.in('nis', some).not(entry, 'is', null)) as unknown as Archived[];
+  });
+}
+
+/**
+ * The scores of each student, and what the archive knows of a closed semester, by NIS. Throws `PeriodPurged` when the
+ * archive alone still has the marks of any of them: they would count as never graded.
+ */
+export async function readGradeBook(period: SchoolPeriod, nis: readonly string[]) {
+  const [scores, archived] = await Promise.all([readScores(period, nis), readArchive(period, nis)]);
+  const isLost = (student: Archived) =>
+    student.dibersihkan_pada || (!scores.has(student.nis) && Object.keys(student.nilai ?? {}).length > 0);
+  if (archived.some(isLost)) throw new PeriodPurged();
+  return { scores, archive: new Map(archived.map(student => [student.nis, student])) };
 }

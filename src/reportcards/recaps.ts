@@ -2,7 +2,7 @@ import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
 import { changedRows } from '@/core/backend/paged';
 import { type ReportScope, refreshReadiness } from './eraport/queries';
-import { readAbsences, readRecaps, readScores, requireRows } from './periodReads';
+import { readAbsences, readGradeBook, readRecaps } from './periodReads';
 import type { ListedStudent } from './rules/classStats';
 import { type RecapDetails, reportAverage, syncedDetails } from './rules/recap';
 
@@ -50,11 +50,10 @@ export async function syncRecaps(
 ): Promise<number> {
   const graded = students.filter(({ nis }) => nis);
   const nis = graded.map(student => student.nis);
-  const [scores, absences, recaps] = await Promise.all([
-    readScores(scope, nis),
+  const [{ scores }, absences, recaps] = await Promise.all([
+    readGradeBook(scope, nis),
     readAbsences(scope, nis),
     readRecaps(scope, nis),
-    requireRows(scope, nis),
   ]);
   const rows = graded.map(student => ({
     student: { ...student, kelas: student.kelas || scope.kelas },

@@ -23,6 +23,7 @@ import {
   staffRows,
   studentBody,
 } from './people.ts';
+import { recapRows } from './reportRecaps.ts';
 import { insertRows, type Rows, withoutIndexes } from './rows.ts';
 import { readSchool, type School } from './school.ts';
 import { type SchoolDay, type Span, schoolDays } from './schoolDay.ts';
@@ -216,6 +217,7 @@ export async function seedSampleSchools(
       await insertRows(pg, ...ONCE.map(rows => rows(school)));
       await fillDays(pg, school, { after: `${semesters[0]!.from} 00:00`, until });
       await archiveTerms(pg, school);
+      await insertRows(pg, await recapRows(pg, school));
       await openFinance(pg, plan.id, until);
     }
   };

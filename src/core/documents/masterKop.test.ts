@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vit
 import { seedSampleSchools } from '../../../supabase/seed/sampleSchools.ts';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { escapeHtml } from '../lib/html';
+import { withOwnSignature } from '../lib/letterhead';
 import { validNipOrEmpty } from '../lib/nip';
 import {
   DEFAULT_MASTER_KOP,
@@ -73,6 +74,13 @@ describe('the letterhead in force', () => {
     const kop = resolveMasterKop(stored, schoolRow, principal);
     expect(kop).toMatchObject(expected);
     expect(Object.keys(kop).sort()).toEqual(Object.keys(DEFAULT_MASTER_KOP).sort());
+  });
+
+  test('a new principal does not sign with the hand of the one before', () => {
+    const before = resolveMasterKop(null, schoolRow, principal);
+    const renamed = (namaKepsek: string) => withOwnSignature({ ...before, namaKepsek }, before).ttdKepsekUrl;
+    expect(renamed('Dr. Siti, M.Pd.')).toBe(principal.ttd_url);
+    expect(renamed('Budi, S.Pd.')).toBe('');
   });
 
   test.each([

@@ -96,6 +96,12 @@ export function pickPrincipal(staff: readonly StaffRow[]): StaffRow | undefined 
   return staff.toSorted((a, b) => rank(a) - rank(b))[0];
 }
 
+/** A changed letterhead as it is to be stored: a new principal doesn't inherit the signature of the one before. */
+export function withOwnSignature(changed: MasterKopConfig, before: MasterKopConfig): MasterKopConfig {
+  const isSame = normalizeNamaPegawai(changed.namaKepsek) === normalizeNamaPegawai(before.namaKepsek);
+  return isSame ? changed : { ...changed, ttdKepsekUrl: '' };
+}
+
 /**
  * The letterhead in force: what the school has stored, else what its own record and the principal's say. An emptied
  * text of the letterhead stays empty; an image or a signer left out is filled.

@@ -1,5 +1,5 @@
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
-import { readAbsences, readRecaps, readScores, requireRows, type SchoolPeriod } from '../periodReads';
+import { readAbsences, readGradeBook, readRecaps, type SchoolPeriod } from '../periodReads';
 import { buildLeger, type LegerData, type LegerRules } from '../rules/leger';
 import { type LegerMeta, legerFileName, legerSheet } from './legerSheet';
 
@@ -7,11 +7,10 @@ import { type LegerMeta, legerFileName, legerSheet } from './legerSheet';
 export async function buildLegerData(period: SchoolPeriod, rules: LegerRules): Promise<LegerData> {
   const nis = rules.students.map(student => student.nis).filter(Boolean);
   if (nis.length === 0) throw new Error('Tidak ada data siswa untuk dimuat.');
-  const [scores, recaps, absences] = await Promise.all([
-    readScores(period, nis),
+  const [{ scores }, recaps, absences] = await Promise.all([
+    readGradeBook(period, nis),
     readRecaps(period, nis),
     readAbsences(period, nis),
-    requireRows(period, nis),
   ]);
   return buildLeger(rules, { scores, recaps, absences });
 }

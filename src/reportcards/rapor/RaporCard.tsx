@@ -1,3 +1,4 @@
+import './paper.css';
 import { memo, type ReactNode } from 'react';
 import { headTitle } from '@/core/documents/masterKop';
 import { Sheet } from '@/core/documents/PaperView';
@@ -129,7 +130,7 @@ export const RaporCard = memo(function RaporCard({
   const isK13 = kurikulum === 'K13';
   const schoolName = settings.kop.namaSekolah || context.user.nama_sekolah;
   return (
-    <Sheet className="[&>*]:mr-[0.3mm] [font-family:'Times_New_Roman',Times,'Liberation_Serif',serif] lining-nums tabular-nums">
+    <Sheet className="[&>*]:mr-[0.3mm] [font-family:Rapor,'Times_New_Roman',Times,serif] lining-nums tabular-nums">
       {pages => (
         <>
           <RaporKop kop={settings.kop} />

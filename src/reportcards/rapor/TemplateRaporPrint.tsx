@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useDeferredValue, useMemo, useState } from 'react';
+import { type RefObject, useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { PaperView } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
@@ -35,6 +35,15 @@ const MODES = [
 
 export interface TemplateRaporPrintProps extends RaporRequest {
   onClose: () => void;
+}
+
+const nextFrame = () => new Promise(requestAnimationFrame);
+
+/** Printing shows what is drawn at that moment: letters and images on their way would be missing. */
+async function isDrawn(isBehind: RefObject<boolean>): Promise<void> {
+  while (isBehind.current) await nextFrame();
+  const images = document.querySelectorAll<HTMLImageElement>(`#${AREA} img`);
+  await Promise.all([document.fonts.ready, ...Array.from(images, image => image.decode().catch(() => {}))]);
 }
 
 /** The print preview of report cards, one card for each student, and the choices that shape them. */
@@ -88,6 +97,9 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
   };
   const signatures = useQuery({ ...staffSignatures(user.id_sekolah), enabled: view.withTtd });
 
+  /** While the cards still show an earlier choice. */
+  const isBehind = useRef(false);
+
   async function print() {
     try {
       if (!records.isStored) await records.store();
@@ -100,6 +112,7 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
       return;
     }
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
+    await isDrawn(isBehind);
     const kind = mode === 'PTS' ? 'PTS' : 'Semester';
     await hybridPrintElement(AREA, `Rapor_${kind}_${first.nama || 'Siswa'}`);
   }
@@ -140,7 +153,7 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
         action="Cetak Dokumen Rapor"
         onPrint={print}
         disabled={!data}
-        busy={Boolean(data) && records.isStoring}
+        busy={Boolean(data) && (records.isStoring || (view.withTtd && signatures.isFetching))}
       >
         {records.isFailed && (
           <Notice
@@ -169,7 +182,7 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
           </Notice>
         )}
         {data ? (
-          <Cards request={request} data={data} view={view} signatures={signatures.data} />
+          <Cards request={request} data={data} view={view} signatures={signatures.data} isBehind={isBehind} />
         ) : query.isError ? (
           <ErrorState
             title={
@@ -201,13 +214,18 @@ interface CardsProps {
   data: RaporData;
   view: CardView;
   signatures: StaffSignatures | undefined;
+  isBehind: RefObject<boolean>;
 }
 
 /** A class's cards are some 20,000 elements: they follow the choices a moment later, so that typing stays light. */
-function Cards({ request, data, view: latest, signatures }: CardsProps) {
+function Cards({ request, data, view: latest, signatures, isBehind }: CardsProps) {
   const { user, selectedSemester, selectedTahun, kurikulum } = request;
   const { cards, settings } = data;
-  const key = useDeferredValue(JSON.stringify(latest));
+  const chosen = JSON.stringify(latest);
+  const key = useDeferredValue(chosen);
+  useLayoutEffect(() => {
+    isBehind.current = key !== chosen;
+  });
   const view = useMemo(() => JSON.parse(key) as CardView, [key]);
   const context = useMemo(
     () => ({ user, selectedSemester, selectedTahun, kurikulum, settings }),

@@ -18,9 +18,8 @@ import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from '@/g
 import { ERAPORT_TP_STORAGE_KEY, writeDeviceCopy } from '../deviceCopies';
 import {
   readAbsences,
+  readGradeBook,
   readRecaps,
-  readScores,
-  requireRows,
   type SchoolPeriod,
   type SemesterReportRecap,
 } from '../periodReads';
@@ -112,16 +111,16 @@ export interface RaporData {
 }
 
 const SETTINGS = ['bobot_nilai', 'kkm', 'tp_kurmer', 'tp_kurmer_mode', 'rapor_pts'] as const;
-type StoredSettings = Record<(typeof SETTINGS)[number], unknown>;
+type StoredSettings = Record<(typeof SETTINGS)[number], unknown> & {
+  tahun_ajaran: string | null;
+  semester: string | null;
+};
 
 async function readSettings(idSekolah: string): Promise<StoredSettings | undefined> {
-  const columns = SETTINGS.map(key => `${key}:pengaturan_akademik->${key}`).join();
-  const rows = rowsOf(await supabase.from('config').select(columns).eq('id_sekolah', idSekolah));
+  const columns = ['tahun_ajaran', 'semester', ...SETTINGS.map(key => `${key}:pengaturan_akademik->${key}`)];
+  const rows = rowsOf(await supabase.from('config').select(columns.join()).eq('id_sekolah', idSekolah));
   return rows[0] as unknown as StoredSettings | undefined;
 }
-
-const hasLetterhead = (kop: MasterKopConfig | null): kop is MasterKopConfig =>
-  Boolean(kop?.namaSekolah || kop?.bannerUrl);
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
@@ -192,7 +191,7 @@ function recapWithAbsences(
  * call makes new document ids.
  */
 export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
-  const { students, user, selectedSemester, selectedTahun, kurikulum, kopConfig } = request;
+  const { students, user, selectedSemester, selectedTahun, kurikulum } = request;
   const { id_sekolah } = user;
   const period: SchoolPeriod = {
     idSekolah: id_sekolah,
@@ -200,20 +199,35 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     semester: selectedSemester,
   };
   const nis = students.map(student => student.nis);
-  const [kop, people, stored, scores, recaps, absences] = await Promise.all([
-    hasLetterhead(kopConfig) ? kopConfig : loadMasterKopConfig(id_sekolah),
+  const [kop, people, stored, { scores, archive }, recaps, absences] = await Promise.all([
+    // The device may still show the letterhead of a principal who has left.
+    loadMasterKopConfig(id_sekolah),
     readPeople(id_sekolah),
     readSettings(id_sekolah),
-    readScores(period, nis),
+    readGradeBook(period, nis),
     readRecaps(period, nis),
     readAbsences(period, nis),
-    requireRows(period, nis),
   ]);
   const settings = settingsInForce(request, stored, kop);
+  const isPast =
+    !!stored?.tahun_ajaran &&
+    !!stored.semester &&
+    (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester);
 
   const made = await Promise.all(
-    students.map(async (student): Promise<[ReportCardPageData, PrintRecord]> => {
-      const waliKelasNama = people.teachers.get(plainClass(student.kelas)) || user.nama || 'Wali Kelas';
+    students.map(async (listed): Promise<[ReportCardPageData, PrintRecord]> => {
+      // By now the student may be in another class, and that class may have another teacher.
+      const closed = isPast ? archive.get(listed.nis) : undefined;
+      const recap = recaps.get(listed.nis);
+      const kelas = (isPast && (closed?.kelas || recap?.kelas_saat_itu)) || listed.kelas;
+      const student = { ...listed, kelas };
+      const saver = stored?.tahun_ajaran !== selectedTahun && recap?.dicetak_oleh !== 'Sistem';
+      const waliKelasNama =
+        closed?.wali_kelas ||
+        (isPast && saver && recap?.dicetak_oleh) ||
+        people.teachers.get(plainClass(kelas)) ||
+        user.nama ||
+        'Wali Kelas';
       const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
       const hash = await computeDataHash(student.nis, selectedSemester, selectedTahun, id_sekolah);
       // Missing on pages that were opened over plain HTTP.
@@ -233,7 +247,7 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
         {
           student,
           nilai: computeMapelScores(scores.get(student.nis), kurikulum, settings.bobot),
-          rekap: recapWithAbsences(recaps.get(student.nis), absences.get(student.nis)),
+          rekap: recapWithAbsences(recap, absences.get(student.nis)),
           hash,
           qrUrl: `${location.origin}/validasi/${proof}`,
           waliKelasNama,

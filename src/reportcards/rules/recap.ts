@@ -129,10 +129,13 @@ export function recapForm(recap: StoredRecap | undefined, absences: KehadiranRap
       keputusan_akhir: PROMOTED,
     };
   const details = detailsOf(recap);
+  // A recap that says nothing of absences leaves them to the lessons, on the card as here.
+  const hasDays = ['sakit', 'izin', 'alpha'].some(key => key in details);
+  const { sakit, izin, alpha } = hasDays ? details : absences;
   return {
-    sakit: days(details.sakit),
-    izin: days(details.izin),
-    alpha: days(details.alpha),
+    sakit: days(sakit),
+    izin: days(izin),
+    alpha: days(alpha),
     catatan_pts: text(details.catatan_pts),
     catatan_semester: text(details.catatan_semester) || text(details.catatan),
     ekskul_list: readEkskul(details),

@@ -6,6 +6,7 @@ import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isAccepted } from '@/ui/fileKinds';
+import { deviceId } from './deviceId';
 import { type AttendanceDay, DAY_COLUMNS, readToday, showDay } from './queries';
 
 export type NewDay = RowOf<'absensi_guru'>;
@@ -24,6 +25,16 @@ export class DayTaken extends Error {
 }
 
 const PATIENCE_MS = 10_000;
+
+/**
+ * The first device on which somebody checks in or out becomes the account's own. Merely looking at the page doesn't bind:
+ * nobody could undo it for a teacher who has opened it on the office's computer.
+ */
+export async function bindDevice({ username, id_sekolah }: SessionUser): Promise<void> {
+  const binding = { username, id_sekolah, device_fingerprint: deviceId() };
+  const { error } = await supabase.from('absensi_devices').upsert(binding, { ignoreDuplicates: true });
+  if (error) console.error('Perangkat belum terikat:', error.message);
+}
 
 /**
  * Stores a check-in or a leave request; null when it waits on this device for a connection. Waiting is safe also when

@@ -8,7 +8,7 @@ import { parseDay, weekdayName } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
 import { useOfflineQueue } from '@/core/offline/queueStore';
-import { isDemoSession, type SessionUser } from '@/core/session/sessionRecord';
+import type { SessionUser } from '@/core/session/sessionRecord';
 import {
   type AttendanceSettings,
   DEFAULT_ATTENDANCE_SETTINGS,
@@ -104,20 +104,11 @@ const readMonth = async ({ username }: SessionUser, today: string, signal: Abort
       .abortSignal(signal),
   );
 
-/** Whether the account is bound to this device; the first device that it is used on becomes its own. */
-async function isOwnDevice({ username, id_sekolah }: SessionUser, signal: AbortSignal): Promise<boolean> {
+/** Whether the account may be used on this device: it is bound to it, or to none yet. */
+async function isOwnDevice({ username }: SessionUser, signal: AbortSignal): Promise<boolean> {
   const bindings = supabase.from('absensi_devices').select('device_fingerprint').eq('username', username);
   const [binding] = rowsOf(await bindings.abortSignal(signal));
-  const device_fingerprint = deviceId();
-  if (binding) return binding.device_fingerprint === device_fingerprint;
-  // The sandbox refuses every write aloud, and its visitor hasn't asked for this one.
-  if (!isDemoSession()) {
-    void supabase
-      .from('absensi_devices')
-      .insert({ username, id_sekolah, device_fingerprint })
-      .then(({ error }) => error && console.error('Perangkat belum terikat:', error.message));
-  }
-  return true;
+  return !binding || binding.device_fingerprint === deviceId();
 }
 
 /**

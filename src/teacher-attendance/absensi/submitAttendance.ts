@@ -6,7 +6,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Point } from '../gps/gpsRules';
 import type { AttendanceSettings } from '../shared/attendanceSettings';
 import { checkInStatus, dayState, isLeave, tooEarlyToLeave } from './dayRules';
-import { DayTaken, dayOf, storeCheckOut, storeDay } from './mutations';
+import { bindDevice, DayTaken, dayOf, storeCheckOut, storeDay } from './mutations';
 import { type AttendanceDay, readToday, showDay, type TeachingSlot } from './queries';
 
 const PATIENCE_MS = 5000;
@@ -71,6 +71,7 @@ async function checkOut(
     );
   }
   await storeCheckOut(user, row.id, now);
+  void bindDevice(user);
   void logActivity(
     'UPDATE',
     'Absensi Guru',
@@ -103,6 +104,7 @@ async function checkIn(
     );
     return;
   }
+  void bindDevice(user);
   void logActivity(
     'CREATE',
     'Absensi Guru',

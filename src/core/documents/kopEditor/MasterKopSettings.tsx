@@ -9,6 +9,7 @@ import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Spinner } from '@/ui/Spinner';
 import { dialogService } from '../../app/dialogService';
+import { withOwnSignature } from '../../lib/letterhead';
 import { loadMasterKopConfig, type MasterKopConfig, masterKop, saveMasterKopConfig } from '../masterKop';
 import { BannerFields } from './BannerFields';
 import { BuilderFields } from './BuilderFields';
@@ -75,20 +76,24 @@ function KopEditor({
 }: KopEditorProps) {
   const queries = useQueryClient();
   const [kop, setKop] = useState(initial);
+  const [saved, setSaved] = useState(initial);
   const [previewType, setPreviewType] = useState<PreviewType>(defaultPreviewType);
   const [isSaving, setSaving] = useState(false);
   const change = (changes: Partial<MasterKopConfig>) => setKop(current => ({ ...current, ...changes }));
 
   async function save() {
     setSaving(true);
-    const isSaved = await saveMasterKopConfig(idSekolah, kop);
+    const next = withOwnSignature(kop, saved);
+    const isSaved = await saveMasterKopConfig(idSekolah, next);
     if (isSaved) await queries.invalidateQueries(masterKop(idSekolah));
     setSaving(false);
     if (!isSaved) {
       void dialogService.fire({ title: 'Error', text: 'Gagal menyimpan data.', icon: 'error' });
       return;
     }
-    onSaved?.(kop);
+    setSaved(next);
+    change({ ttdKepsekUrl: next.ttdKepsekUrl });
+    onSaved?.(next);
     void dialogService.fire({
       title: 'Master Kop Tersimpan!',
       text: 'Seluruh modul cetak dokumen di TaviNelo kini otomatis menggunakan desain kop surat ini.',
