@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
 import { messageOf } from '@/core/lib/text';
@@ -7,6 +7,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { ActionBar } from '@/ui/ActionBar';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
+import { Card } from '@/ui/Card';
 import { Combobox } from '@/ui/Combobox';
 import { Person } from '@/ui/Person';
 import { StatusButtons } from '@/ui/StatusButtons';
@@ -42,8 +43,8 @@ export function CollectiveForm({ user, session, body, onSaved }: CollectiveFormP
   const [kelas, setKelas] = useState<string | null>(null);
   return (
     <AsyncView query={body} errorTitle="Data siswa belum bisa dimuat">
-      {({ students, classes }) => (
-        <>
+      {({ students, classes }) => {
+        const choice = (
           <Combobox
             label="Kelas"
             placeholder="Pilih Kelas"
@@ -51,18 +52,21 @@ export function CollectiveForm({ user, session, body, onSaved }: CollectiveFormP
             value={kelas}
             onChange={setKelas}
           />
-          {kelas && (
-            <ClassRoll
-              key={kelas}
-              user={user}
-              session={session}
-              kelas={kelas}
-              members={students.filter(student => student.kelas === kelas)}
-              onSaved={onSaved}
-            />
-          )}
-        </>
-      )}
+        );
+        if (!kelas) return <Card>{choice}</Card>;
+        return (
+          <ClassRoll
+            key={kelas}
+            user={user}
+            session={session}
+            kelas={kelas}
+            members={students.filter(student => student.kelas === kelas)}
+            onSaved={onSaved}
+          >
+            {choice}
+          </ClassRoll>
+        );
+      }}
     </AsyncView>
   );
 }
@@ -70,9 +74,11 @@ export function CollectiveForm({ user, session, body, onSaved }: CollectiveFormP
 interface ClassRollProps extends Omit<CollectiveFormProps, 'body'> {
   kelas: string;
   members: readonly WorshipStudent[];
+  /** The choice of the class. */
+  children: ReactNode;
 }
 
-function ClassRoll({ user, session, kelas, members, onSaved }: ClassRollProps) {
+function ClassRoll({ user, session, kelas, members, onSaved, children }: ClassRollProps) {
   const [exceptions, setExceptions] = useState<Record<string, RollStatus>>({});
   const [isSaving, setSaving] = useState(false);
   const statusOf = ({ nis }: WorshipStudent) => exceptions[nis] ?? 'Hadir';
@@ -103,24 +109,27 @@ function ClassRoll({ user, session, kelas, members, onSaved }: ClassRollProps) {
 
   return (
     <>
-      <div className="mt-4 flex items-baseline justify-between gap-3">
-        <h3 className="font-semibold text-sm">Daftar Siswa Kelas {kelas}</h3>
-        <span className="text-muted text-sm tabular-nums">{members.length} Siswa</span>
-      </div>
-      <ul className="mt-2 divide-y divide-line border-line border-t">
-        {members.map(student => (
-          <li key={student.nis} className="items-center gap-4 py-2 md:flex">
-            <Person name={student.nama} note={`NIS: ${student.nis}`} className="flex-1 max-md:mb-1.5" />
-            <StatusButtons
-              label={student.nama}
-              options={OPTIONS}
-              value={statusOf(student)}
-              onChange={status => setExceptions(all => ({ ...all, [student.nis]: status }))}
-              className="md:w-92"
-            />
-          </li>
-        ))}
-      </ul>
+      <Card>
+        {children}
+        <div className="mt-4 flex items-baseline justify-between gap-3">
+          <h3 className="font-semibold text-sm">Daftar Siswa Kelas {kelas}</h3>
+          <span className="text-muted text-sm tabular-nums">{members.length} Siswa</span>
+        </div>
+        <ul className="mt-2 divide-y divide-line border-line border-t">
+          {members.map(student => (
+            <li key={student.nis} className="items-center gap-4 py-2 md:flex">
+              <Person name={student.nama} note={`NIS: ${student.nis}`} className="flex-1 max-md:mb-1.5" />
+              <StatusButtons
+                label={student.nama}
+                options={OPTIONS}
+                value={statusOf(student)}
+                onChange={status => setExceptions(all => ({ ...all, [student.nis]: status }))}
+                className="md:w-92"
+              />
+            </li>
+          ))}
+        </ul>
+      </Card>
       <ActionBar>
         <Button variant="primary" size="lg" wide busy={isSaving} onClick={save}>
           Simpan Absensi Kolektif ({kelas})

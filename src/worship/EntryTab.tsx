@@ -5,6 +5,7 @@ import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Notice } from '@/ui/Notice';
 import { Person } from '@/ui/Person';
@@ -48,6 +49,8 @@ export function EntryTab({ user, session, kind, onKind, body, present }: EntryTa
   const [form, setForm] = useState(EMPTY_FORM);
   const searchBox = useRef<HTMLDivElement>(null);
   const isCollective = kind === 'presensi' && way === 'Kolektif';
+  // With a queue at the door, camera and answer have the page to themselves.
+  const isQueue = isScanning && kind === 'presensi';
   const students = body.data?.students ?? [];
 
   function stopScan() {
@@ -81,10 +84,10 @@ export function EntryTab({ user, session, kind, onKind, body, present }: EntryTa
         </p>
       </div>
       <Card
-        title={kind === 'presensi' ? 'Presensi Kehadiran' : 'Setoran Hafalan'}
+        title={!isQueue && (kind === 'presensi' ? 'Presensi Kehadiran' : 'Setoran Hafalan')}
         note="Cari atau Pindai Siswa Target"
       >
-        {kind === 'presensi' && (
+        {kind === 'presensi' && !isQueue && (
           <SegmentedControl
             label="Cara mencatat"
             options={WAYS}
@@ -94,14 +97,12 @@ export function EntryTab({ user, session, kind, onKind, body, present }: EntryTa
               setWay(next);
             }}
             wide
-            className="mb-3"
+            className={isCollective ? undefined : 'mb-3'}
           />
         )}
-        {isCollective ? (
-          <CollectiveForm user={user} session={session} body={body} onSaved={() => setWay('Individu')} />
-        ) : (
+        {!isCollective && (
           <>
-            <div ref={searchBox} className="flex gap-2">
+            <div ref={searchBox} className={cx('flex gap-2', isQueue && 'hidden')}>
               <SearchField
                 value={search}
                 onChange={setSearch}
@@ -133,6 +134,9 @@ export function EntryTab({ user, session, kind, onKind, body, present }: EntryTa
           </>
         )}
       </Card>
+      {isCollective && (
+        <CollectiveForm user={user} session={session} body={body} onSaved={() => setWay('Individu')} />
+      )}
       {!isCollective && !isScanning && <RecentActivity />}
       <PrayerSheet
         user={user}

@@ -21,9 +21,9 @@ const TABS = [
 
 const longDay = new Intl.DateTimeFormat('id', { dateStyle: 'full' });
 
-function when(day: string, ...more: (string | null | undefined | false)[]): string {
+function when(day: string, time: string | null): string {
   const key = dayKey(day);
-  return [key ? longDay.format(parseDay(key)) : day, ...more].filter(Boolean).join(' • ');
+  return [key ? longDay.format(parseDay(key)) : day, time].filter(Boolean).join(' • ');
 }
 
 interface HistoryProps {
@@ -99,9 +99,15 @@ function Memorisations({ idSekolah, student }: HistoryProps) {
           label="Setoran Hafalan"
           entries={rows.map(row => ({
             key: row.id,
-            time: when(row.tanggal, row.jam_setor, row.penguji && `oleh ${row.penguji}`),
+            time: when(row.tanggal, row.jam_setor),
             title: `${row.surah}${row.ayat_mulai && row.ayat_akhir ? ` · Ayat ${row.ayat_mulai}–${row.ayat_akhir}` : ''}`,
-            detail: [row.jenis_setoran, row.catatan && `📝 ${row.catatan}`].filter(Boolean).join(' · '),
+            detail: [
+              row.jenis_setoran,
+              row.penguji && `oleh ${row.penguji}`,
+              row.catatan && `📝 ${row.catatan}`,
+            ]
+              .filter(Boolean)
+              .join(' · '),
             side: <Badge tone={gradeTone(row.nilai)}>{row.nilai}</Badge>,
             tone: gradeTone(row.nilai),
           }))}

@@ -71,7 +71,7 @@ export function ScanPanel({
   }
 
   return (
-    <div className="mt-4">
+    <div className={kind === 'setoran' ? 'mt-4' : undefined}>
       <div className="mb-2 flex items-center justify-between gap-2 text-sm">
         <span className="font-medium">Scan Cepat Non-Stop</span>
         <Badge tone={length > 0 ? 'attention' : 'neutral'}>{length} Antrean Lokal</Badge>
