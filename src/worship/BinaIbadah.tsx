@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { ChartColumn, FileText, HandHeart } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { Activity, useEffect, useState } from 'react';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -38,10 +38,16 @@ function WorshipBook({ user }: { user: SessionUser }) {
   const [session] = useState(() => sessionAt(new Date()));
   const [viewSession, setViewSession] = useState(session);
   const [place, setPlace] = useState(ENTRY.id);
+  const [visited, setVisited] = useState([ENTRY.id]);
   const [kind, setKind] = useState<EntryKind>('presensi');
   const body = useQuery(worshipStudents(idSekolah));
-  const presence = usePresence(idSekolah, today);
+  const { prayers, presence } = usePresence(idSekolah, today);
   useScansOfThisDevice(user);
+
+  function go(next: string) {
+    setPlace(next);
+    setVisited(places => [...new Set([...places, next])]);
+  }
 
   const isHome = place === ENTRY.id && kind === 'presensi';
   useCustomBack(
@@ -59,7 +65,7 @@ function WorshipBook({ user }: { user: SessionUser }) {
       bar={BAR}
       barMenu={[]}
       chosen={place}
-      onChoose={setPlace}
+      onChoose={go}
       header={tabs => (
         <PageHeader
           module={HandHeart}
@@ -71,26 +77,34 @@ function WorshipBook({ user }: { user: SessionUser }) {
         />
       )}
     >
-      {place === ENTRY.id && (
-        <EntryTab
-          user={user}
-          session={session}
-          kind={kind}
-          onKind={setKind}
-          body={body}
-          present={presence[session]}
-        />
-      )}
-      {place === STATISTICS.id && (
-        <StatisticsTab
-          user={user}
-          session={viewSession}
-          onSession={setViewSession}
-          body={body}
-          present={presence[viewSession]}
-        />
-      )}
-      {place === REPORT.id && <ReportTab user={user} today={today} body={body} />}
+      {visited.map(id => (
+        // What was typed or chosen is still there on the way back; a hidden place uses no camera and reads nothing.
+        <Activity key={id} mode={id === place ? 'visible' : 'hidden'}>
+          <div className="space-y-4 lg:space-y-5">
+            {id === ENTRY.id && (
+              <EntryTab
+                user={user}
+                session={session}
+                kind={kind}
+                onKind={setKind}
+                body={body}
+                present={presence[session]}
+              />
+            )}
+            {id === STATISTICS.id && (
+              <StatisticsTab
+                user={user}
+                session={viewSession}
+                onSession={setViewSession}
+                body={body}
+                prayers={prayers}
+                present={presence[viewSession]}
+              />
+            )}
+            {id === REPORT.id && <ReportTab user={user} today={today} body={body} />}
+          </div>
+        </Activity>
+      ))}
     </ModuleFrame>
   );
 }

@@ -27,19 +27,21 @@ interface StatisticsTabProps {
   session: PrayerSession;
   onSession: (session: PrayerSession) => void;
   body: Loadable<StudentBody>;
+  /** Today's prayers as the school has them: until they are known, nobody is missing. */
+  prayers: Loadable<unknown>;
   present: ReadonlySet<string> | undefined;
 }
 
 /** Today's prayer as it fills up, and who is still missing. */
-export function StatisticsTab({ user, session, onSession, body, present }: StatisticsTabProps) {
+export function StatisticsTab({ user, session, onSession, body, prayers, present }: StatisticsTabProps) {
   const [open, setOpen] = useState<string | null>(null);
   useCustomBack(() => setOpen(null), isNative() && open !== null);
   return (
     <>
       <SegmentedControl label="Sesi" options={SESSIONS} value={session} onChange={onSession} />
       <AsyncView
-        query={body}
-        errorTitle="Data siswa belum bisa dimuat"
+        query={prayers.data === undefined ? { ...prayers, data: undefined } : body}
+        errorTitle="Kehadiran hari ini belum bisa dimuat"
         isEmpty={({ classes }) => classes.length === 0}
         empty={
           <Card>

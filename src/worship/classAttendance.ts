@@ -1,3 +1,4 @@
+import { groupBy } from '@/core/lib/groupBy';
 import type { WorshipStudent } from './prayers';
 
 export interface ClassAttendance {
@@ -25,9 +26,10 @@ export function computeClassAttendance(
   students: readonly WorshipStudent[],
   present: ReadonlySet<string> = new Set(),
 ): SchoolAttendance {
+  const byClass = groupBy(students, ({ kelas }) => kelas);
   const classes = classNames
     .map(kelas => {
-      const members = students.filter(student => student.kelas === kelas);
+      const members = byClass.get(kelas) ?? [];
       const missing = members.filter(({ nis }) => !present.has(nis));
       const hadir = members.length - missing.length;
       return { kelas, total: members.length, hadir, persen: share(hadir, members.length), missing };

@@ -64,14 +64,16 @@ export const todaysPrayers = (idSekolah: string, today: string) =>
   });
 
 /** Who is present today: with the school, or on this device until it could be sent. */
-export function usePresence(idSekolah: string, today: string): Presence {
-  const { data: saved } = useQuery(todaysPrayers(idSekolah, today));
+export function usePresence(idSekolah: string, today: string) {
+  const prayers = useQuery(todaysPrayers(idSekolah, today));
+  const saved = prayers.data;
   const offline = useOfflineRows(idSekolah);
   const scans = useWaitingScans(idSekolah);
-  return useMemo(() => {
+  const presence = useMemo((): Presence => {
     const onDevice = [...offline, ...scans].filter(({ tanggal }) => tanggal === today);
     return presenceOf([...(saved ?? []), ...onDevice]);
   }, [saved, offline, scans, today]);
+  return { prayers, presence };
 }
 
 const HISTORY_LENGTH = 50;
