@@ -52,6 +52,7 @@ export function ScanPanel({
     }
     // The session beside every answer: a page left open since the morning files noon prayers under its own.
     const detail = `${session} · ${clockWithPoint()}`;
+    if (students.length === 0) return { tone: 'attention', name: 'Sedang memuat data siswa...', detail };
     if (!student) {
       return { tone: 'trouble', name: `NIS: ${key}`, detail: `Tidak Ditemukan · ${detail}`, figure: 'Gagal' };
     }
