@@ -89,6 +89,24 @@ function Outputs({ onExcel, onPdf }: { onExcel: () => void; onPdf: () => void })
   );
 }
 
+interface ClassFilterProps {
+  classes: readonly string[];
+  value: string;
+  onChange: (kelas: string) => void;
+}
+
+function ClassFilter({ classes, value, onChange }: ClassFilterProps) {
+  return (
+    <Combobox
+      aria-label="Kelas"
+      placeholder="Kelas"
+      options={[ALL_CLASSES, ...classes]}
+      value={value}
+      onChange={next => onChange(next ?? ALL_CLASSES)}
+    />
+  );
+}
+
 const shareTone = (persen: number) => {
   if (persen >= 80) return TEXT_TONE.good;
   return persen >= 60 ? TEXT_TONE.attention : TEXT_TONE.trouble;
@@ -154,13 +172,7 @@ function PrayerReport({ frame, today, school: { students, classes } }: PrayerRep
         }
       >
         <div className="grid gap-3 sm:grid-cols-3">
-          <Combobox
-            aria-label="Kelas"
-            placeholder="Kelas"
-            options={[ALL_CLASSES, ...classes]}
-            value={kelas}
-            onChange={next => setKelas(next ?? ALL_CLASSES)}
-          />
+          <ClassFilter classes={classes} value={kelas} onChange={setKelas} />
           <Select
             aria-label="Sesi"
             placeholder="Sesi"
@@ -260,13 +272,7 @@ function MemorisationReport({ frame, classes }: { frame: ReportFrame; classes: r
         }
       >
         <div className="grid gap-3 sm:grid-cols-2">
-          <Combobox
-            aria-label="Kelas"
-            placeholder="Kelas"
-            options={[ALL_CLASSES, ...classes]}
-            value={kelas}
-            onChange={next => setKelas(next ?? ALL_CLASSES)}
-          />
+          <ClassFilter classes={classes} value={kelas} onChange={setKelas} />
           <Select
             aria-label="Jenis"
             placeholder="Jenis"

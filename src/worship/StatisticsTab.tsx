@@ -111,12 +111,12 @@ interface ClassCardProps {
 function ClassCard({ one, isBest, isOpen, onToggle, onShare }: ClassCardProps) {
   const { kelas, total, hadir, persen, missing } = one;
   return (
-    <li className="rounded-card border border-line bg-card">
+    <li className="overflow-hidden rounded-card border border-line bg-card">
       <button
         type="button"
         aria-expanded={isOpen}
         onClick={onToggle}
-        className="block w-full rounded-card px-4 pt-3 pb-3.5 text-left transition-colors hover:bg-sunken"
+        className="block w-full px-4 pt-3 pb-3.5 text-left outline-offset-[-4px] transition-colors hover:bg-sunken"
       >
         <span className="flex items-center gap-1.5">
           <b className="font-semibold">{kelas}</b>
