@@ -49,6 +49,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/penugasan': Penugasan,
   '/tugas': Penugasan,
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
+  '/ibadah': screen(() => import('./worship/BinaIbadah'), 'BinaIbadah'),
   '/idcard': screen(() => import('./students/idcard/IdCard'), 'IdCard'),
   '/jadwal': screen(() => import('./timetable/jadwal/JadwalGuru'), 'JadwalGuru'),
   '/jadwal-master': screen(() => import('./timetable/jadwalMaster/JadwalMaster'), 'JadwalMaster'),

@@ -30,6 +30,7 @@ import { type SchoolDay, type Span, schoolDays } from './schoolDay.ts';
 import { type SampleSize, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
 import { staffAttendanceRows } from './staffAttendance.ts';
 import { assignTeachers, type Lesson, timetables } from './timetable.ts';
+import { worshipRows } from './worship.ts';
 
 export interface SampleAccount {
   username: string;
@@ -106,6 +107,7 @@ const DAILY: ((day: SchoolDay) => Rows)[] = [
   homeworkRows,
   lessonRows,
   staffAttendanceRows,
+  worshipRows,
 ];
 
 function staffAccount(person: Staff, lessons: Map<string, Lesson[]>): Account {

@@ -1,0 +1,140 @@
+import { type ReactNode, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { logActivity } from '@/core/audit/logger';
+import { messageOf } from '@/core/lib/text';
+import { playSuccessChime } from '@/core/scanner/signals';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { ActionBar } from '@/ui/ActionBar';
+import { AsyncView, type Loadable } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { Card } from '@/ui/Card';
+import { Combobox } from '@/ui/Combobox';
+import { Person } from '@/ui/Person';
+import { StatusButtons } from '@/ui/StatusButtons';
+import { savePrayers } from './mutations';
+import {
+  type PrayerSession,
+  prayerRow,
+  ROLL_STATUSES,
+  type RollStatus,
+  recorderName,
+  toneOf,
+  type WorshipStudent,
+} from './prayers';
+import type { StudentBody } from './queries';
+
+const OPTIONS = ROLL_STATUSES.map(status => ({
+  value: status,
+  // Five words beside each other on a phone.
+  label: status === 'Terlambat' ? 'Telat' : status,
+  name: status,
+  tone: toneOf(status),
+}));
+
+interface CollectiveFormProps {
+  user: SessionUser;
+  session: PrayerSession;
+  body: Loadable<StudentBody>;
+  onSaved: () => void;
+}
+
+/** A whole class at once: everybody has come, until the teacher says otherwise. */
+export function CollectiveForm({ user, session, body, onSaved }: CollectiveFormProps) {
+  const [kelas, setKelas] = useState<string | null>(null);
+  return (
+    <AsyncView query={body} errorTitle="Data siswa belum bisa dimuat">
+      {({ students, classes }) => {
+        const choice = (
+          <Combobox
+            label="Kelas"
+            placeholder="Pilih Kelas"
+            options={classes}
+            value={kelas}
+            onChange={setKelas}
+          />
+        );
+        if (!kelas) return <Card>{choice}</Card>;
+        return (
+          <ClassRoll
+            key={kelas}
+            user={user}
+            session={session}
+            kelas={kelas}
+            members={students.filter(student => student.kelas === kelas)}
+            onSaved={onSaved}
+          >
+            {choice}
+          </ClassRoll>
+        );
+      }}
+    </AsyncView>
+  );
+}
+
+interface ClassRollProps extends Omit<CollectiveFormProps, 'body'> {
+  kelas: string;
+  members: readonly WorshipStudent[];
+  /** The choice of the class. */
+  children: ReactNode;
+}
+
+function ClassRoll({ user, session, kelas, members, onSaved, children }: ClassRollProps) {
+  const [exceptions, setExceptions] = useState<Record<string, RollStatus>>({});
+  const [isSaving, setSaving] = useState(false);
+  const statusOf = ({ nis }: WorshipStudent) => exceptions[nis] ?? 'Hadir';
+
+  async function save() {
+    if (members.length === 0) {
+      void dialogService.fire('Error', 'Tidak ada siswa di kelas ini', 'error');
+      return;
+    }
+    setSaving(true);
+    try {
+      const now = new Date();
+      const isSent = await savePrayers(
+        members.map(student => prayerRow(user, student, session, statusOf(student), now)),
+      );
+      if (isSent) {
+        playSuccessChime();
+        const details = `${recorderName(user)} melakukan absensi untuk kelas ${kelas} (${session})`;
+        void logActivity('CREATE', 'Presensi Ibadah Kolektif', details);
+        dialogService.toast('Berhasil', 'success', `${kelas} · ${session}`);
+      } else dialogService.toast('Absensi Kolektif Tersimpan Offline', 'info');
+      onSaved();
+    } catch (error) {
+      void dialogService.fire('Gagal', messageOf(error), 'error');
+      setSaving(false);
+    }
+  }
+
+  return (
+    <>
+      <Card>
+        {children}
+        <div className="mt-4 flex items-baseline justify-between gap-3">
+          <h3 className="font-semibold text-sm">Daftar Siswa Kelas {kelas}</h3>
+          <span className="text-muted text-sm tabular-nums">{members.length} Siswa</span>
+        </div>
+        <ul className="mt-2 divide-y divide-line border-line border-t">
+          {members.map(student => (
+            <li key={student.nis} className="items-center gap-4 py-2 md:flex">
+              <Person name={student.nama} note={`NIS: ${student.nis}`} className="flex-1 max-md:mb-1.5" />
+              <StatusButtons
+                label={student.nama}
+                options={OPTIONS}
+                value={statusOf(student)}
+                onChange={status => setExceptions(all => ({ ...all, [student.nis]: status }))}
+                className="md:w-92"
+              />
+            </li>
+          ))}
+        </ul>
+      </Card>
+      <ActionBar>
+        <Button variant="primary" size="lg" wide busy={isSaving} onClick={save}>
+          Simpan Absensi Kolektif ({kelas})
+        </Button>
+      </ActionBar>
+    </>
+  );
+}

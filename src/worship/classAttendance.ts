@@ -1,0 +1,82 @@
+import { groupBy } from '@/core/lib/groupBy';
+import type { WorshipStudent } from './prayers';
+
+export interface ClassAttendance {
+  kelas: string;
+  total: number;
+  hadir: number;
+  persen: number;
+  missing: WorshipStudent[];
+}
+
+export interface SchoolAttendance {
+  classes: ClassAttendance[];
+  total: number;
+  hadir: number;
+  persen: number;
+  best: ClassAttendance | undefined;
+  weakest: ClassAttendance | undefined;
+}
+
+const share = (part: number, whole: number) => (whole > 0 ? Math.round((part / whole) * 100) : 0);
+
+/** One prayer of today, class by class. Among equals the first class is the best; the one that misses more, the weakest. */
+export function computeClassAttendance(
+  classNames: readonly string[],
+  students: readonly WorshipStudent[],
+  present: ReadonlySet<string> = new Set(),
+): SchoolAttendance {
+  const byClass = groupBy(students, ({ kelas }) => kelas);
+  const classes = classNames
+    .map(kelas => {
+      const members = byClass.get(kelas) ?? [];
+      const missing = members.filter(({ nis }) => !present.has(nis));
+      const hadir = members.length - missing.length;
+      return { kelas, total: members.length, hadir, persen: share(hadir, members.length), missing };
+    })
+    .filter(({ total }) => total > 0);
+
+  let [best] = classes;
+  let [weakest] = classes;
+  for (const one of classes) {
+    if (one.persen > best!.persen) best = one;
+    const isWeaker =
+      one.persen < weakest!.persen ||
+      (one.persen === weakest!.persen && one.missing.length > weakest!.missing.length);
+    if (isWeaker) weakest = one;
+  }
+  const total = classes.reduce((sum, one) => sum + one.total, 0);
+  const hadir = classes.reduce((sum, one) => sum + one.hadir, 0);
+  return { classes, total, hadir, persen: share(hadir, total), best, weakest };
+}
+
+const longDay = new Intl.DateTimeFormat('id', {
+  weekday: 'long',
+  day: 'numeric',
+  month: 'long',
+  year: 'numeric',
+});
+
+/** For the homeroom teacher and the parents of a class, who answer for those who are missing. */
+export function absenteeText(
+  kelas: string,
+  missing: readonly WorshipStudent[],
+  sesi: string,
+  petugas: string,
+  now = new Date(),
+): string {
+  return [
+    "Assalamu'alaikum Wr. Wb.",
+    `Yth. Wali Kelas dan Orang Tua / Wali Murid Kelas *${kelas}*,`,
+    '',
+    `Berikut kami sampaikan laporan ketidakhadiran (mangkir) kegiatan Ubudiyyah Harian sesi *${sesi}* pada hari ini (${longDay.format(now)}):`,
+    '',
+    '*Daftar Siswa Belum Hadir:*',
+    ...missing.map(({ nama }, index) => `${index + 1}. ${nama}`),
+    '',
+    "Mohon konfirmasi jika ada udzur syar'i (sakit/izin) atau hal lain. Atas perhatian dan kerja samanya, kami ucapkan terima kasih.",
+    '',
+    "Wassalamu'alaikum Wr. Wb.",
+    `- ${petugas} (Ubudiyyah Harian)`,
+  ].join('\n');
+}

@@ -1,0 +1,96 @@
+import { clockWithPoint, localDate } from '@/core/lib/dates';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import type { Tone } from '@/ui/Badge';
+import { recorderName, type WorshipStudent } from './prayers';
+
+export const NEW_MEMORISATION = 'Hafalan Baru';
+export const MEMORISATION_KINDS = [NEW_MEMORISATION, "Muraja'ah", "Do'a Pendek", 'SSKU'] as const;
+type Kind = (typeof MEMORISATION_KINDS)[number];
+
+export const MEMORISATION_GRADES = ['Lancar', 'Kurang Lancar', 'Tidak Lancar'] as const;
+type Grade = (typeof MEMORISATION_GRADES)[number];
+
+export const gradeTone = (grade: string | null): Tone => {
+  if (grade === 'Lancar') return 'good';
+  return grade === 'Kurang Lancar' ? 'attention' : 'trouble';
+};
+
+/** A prayer or another short text is named by the teacher and has no verses. */
+export const hasVerses = (kind: string | null): boolean => kind === NEW_MEMORISATION || kind === "Muraja'ah";
+
+export interface MemorisationForm {
+  kind: Kind;
+  surah: string;
+  fromVerse: number | null;
+  toVerse: number | null;
+  grade: Grade;
+  note: string;
+}
+
+export const EMPTY_FORM: MemorisationForm = {
+  kind: NEW_MEMORISATION,
+  surah: 'Al-Fatihah',
+  fromVerse: 1,
+  toVerse: 1,
+  grade: 'Lancar',
+  note: '',
+};
+
+/** The verse after the last one. Nobody here knows how long a surah is: the teacher does. */
+export function continued(
+  form: MemorisationForm,
+  last: { surah: string | null; ayat_akhir: number | null },
+): MemorisationForm {
+  const next = (last.ayat_akhir ?? 0) + 1;
+  return { ...form, kind: NEW_MEMORISATION, surah: last.surah ?? '', fromVerse: next, toVerse: next };
+}
+
+/** What keeps the form from being saved. */
+export const formProblem = ({ kind, surah }: MemorisationForm): string | null =>
+  !hasVerses(kind) && !surah.trim() ? "Nama Do'a / SSKU wajib diisi" : null;
+
+const verse = (typed: number | null) => Math.trunc(typed ?? 1) || 1;
+
+export function memorisationRow(
+  user: SessionUser,
+  student: WorshipStudent,
+  form: MemorisationForm,
+  id: string,
+  now = new Date(),
+) {
+  const { kind, surah, grade, note } = form;
+  const [ayat_mulai, ayat_akhir] = hasVerses(kind) ? [verse(form.fromVerse), verse(form.toVerse)] : [1, 1];
+  return {
+    id,
+    id_sekolah: user.id_sekolah,
+    tanggal: localDate(now),
+    nis: student.nis,
+    nama_siswa: student.nama,
+    kelas: student.kelas,
+    jenis_setoran: kind,
+    surah,
+    ayat_mulai,
+    ayat_akhir,
+    nilai: grade,
+    catatan: note,
+    penguji: recorderName(user),
+    jam_setor: clockWithPoint(now),
+  };
+}
+
+export type MemorisationRow = ReturnType<typeof memorisationRow>;
+
+export const memorisationNotice = ({
+  jenis_setoran,
+  surah,
+  ayat_mulai,
+  ayat_akhir,
+  nilai,
+}: MemorisationRow) =>
+  `${surah}${hasVerses(jenis_setoran) ? ` (${ayat_mulai}-${ayat_akhir})` : ''} - Nilai: ${nilai}`;
+
+/** The surahs in the order of the Mushaf. */
+export const SURAH_NAMES =
+  "Al-Fatihah.Al-Baqarah.Ali 'Imran.An-Nisa'.Al-Ma'idah.Al-An'am.Al-A'raf.Al-Anfal.At-Taubah.Yunus.Hud.Yusuf.Ar-Ra'd.Ibrahim.Al-Hijr.An-Nahl.Al-Isra'.Al-Kahf.Maryam.Ta Ha.Al-Anbiya'.Al-Hajj.Al-Mu'minun.An-Nur.Al-Furqan.Asy-Syu'ara'.An-Naml.Al-Qasas.Al-'Ankabut.Ar-Rum.Luqman.As-Sajdah.Al-Ahzab.Saba'.Fatir.Ya Sin.As-Saffat.Sad.Az-Zumar.Gafir.Fussilat.Asy-Syura.Az-Zukhruf.Ad-Dukhan.Al-Jasiyah.Al-Ahqaf.Muhammad.Al-Fath.Al-Hujurat.Qaf.Az-Zariyat.At-Tur.An-Najm.Al-Qamar.Ar-Rahman.Al-Waqi'ah.Al-Hadid.Al-Mujadalah.Al-Hasyr.Al-Mumtahanah.As-Saff.Al-Jumu'ah.Al-Munafiqun.At-Tagabun.At-Talaq.At-Tahrim.Al-Mulk.Al-Qalam.Al-Haqqah.Al-Ma'arij.Nuh.Al-Jinn.Al-Muzzammil.Al-Muddassir.Al-Qiyamah.Al-Insan.Al-Mursalat.An-Naba'.An-Nazi'at.'Abasa.At-Takwir.Al-Infitar.Al-Mutaffifin.Al-Insyiqaq.Al-Buruj.At-Tariq.Al-A'la.Al-Gasiyah.Al-Fajr.Al-Balad.Asy-Syams.Al-Lail.Ad-Duha.Asy-Syarh.At-Tin.Al-'Alaq.Al-Qadr.Al-Bayyinah.Az-Zalzalah.Al-'Adiyat.Al-Qari'ah.At-Takasur.Al-'Asr.Al-Humazah.Al-Fil.Quraisy.Al-Ma'un.Al-Kausar.Al-Kafirun.An-Nasr.Al-Lahab.Al-Ikhlas.Al-Falaq.An-Nas".split(
+    '.',
+  );

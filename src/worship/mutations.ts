@@ -1,0 +1,119 @@
+import { create } from 'zustand';
+import { dialogService } from '@/core/app/dialogService';
+import { logActivity } from '@/core/audit/logger';
+import { supabase } from '@/core/backend/client';
+import { notifyParents } from '@/core/backend/functions';
+import { rowsOf } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import { enqueueOfflineWrite } from '@/core/offline/queue';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { addOfflineRows, removeOfflineRows, removeScans, waitingScans } from './deviceLists';
+import { type MemorisationRow, memorisationNotice } from './memorisation';
+import { latestRows, type PrayerRow, recorderName } from './prayers';
+
+interface Notice {
+  id_sekolah: string;
+  nis: string;
+  nama_siswa: string;
+  kelas: string;
+}
+
+/** What the parents' notice is made from. */
+const noticeOf = ({ id_sekolah, nis, nama_siswa, kelas }: Notice, sesi: string, status: string) => ({
+  id: `IBD_${nis}_${Date.now()}`,
+  id_sekolah,
+  nis,
+  nama_siswa,
+  nama_kelas: kelas || '-',
+  modul: 'ibadah',
+  sesi,
+  status: status || 'Hadir',
+  keterangan: status,
+});
+
+/**
+ * Stores prayers: with the school and then the parents are told, or on this device until there is a connection.
+ * Resolves to whether the school has them.
+ */
+export async function savePrayers(rows: readonly PrayerRow[]): Promise<boolean> {
+  const unique = latestRows(rows);
+  if (!navigator.onLine) {
+    await enqueueOfflineWrite({ module: 'ibadah', table: 'log_sholat', action: 'insert', payload: unique });
+    addOfflineRows(unique);
+    return false;
+  }
+  rowsOf(
+    await supabase
+      .from('log_sholat')
+      .upsert(unique, { onConflict: 'id_sekolah,nis,tanggal,sesi' })
+      .select('nis'),
+  );
+  removeOfflineRows(unique);
+  void queryClient.invalidateQueries({ queryKey: ['binaibadah_statistik'] });
+  void notifyParents(
+    'ibadah',
+    unique.map(row => noticeOf(row, row.sesi, row.status)),
+  );
+  return true;
+}
+
+/** The same for a recitation. Its id stays the same however often it is sent. */
+export async function saveMemorisation(row: MemorisationRow): Promise<boolean> {
+  if (!navigator.onLine) {
+    await enqueueOfflineWrite({
+      module: 'ibadah',
+      table: 'setoran_hafalan',
+      action: 'insert',
+      payload: [row],
+    });
+    return false;
+  }
+  const reply = await supabase.from('setoran_hafalan').upsert([row], { ignoreDuplicates: true }).select('id');
+  rowsOf(reply);
+  void notifyParents('setoran_hafalan', [noticeOf(row, 'Setoran Hafalan', memorisationNotice(row))]);
+  void logActivity('CREATE', 'Setoran Hafalan', `Menerima setoran ${row.nama_siswa} - ${row.surah}`);
+  return true;
+}
+
+export const useUpload = create<{ isUploading: boolean }>()(() => ({ isUploading: false }));
+
+const toast = (title: string, icon: 'info' | 'success' | 'error', timer: number) =>
+  void dialogService.fire({ toast: true, position: 'top', title, icon, timer });
+
+/** Sends what was scanned. Scanning goes on meanwhile. */
+export async function uploadScanBuffer(user: SessionUser): Promise<void> {
+  const rows = waitingScans(user.id_sekolah);
+  if (rows.length === 0 || useUpload.getState().isUploading) return;
+  useUpload.setState({ isUploading: true });
+  try {
+    const isSent = await savePrayers(rows);
+    removeScans(rows);
+    if (isSent) {
+      toast(`✅ ${rows.length} Kehadiran Berhasil Diunggah`, 'success', 2500);
+      const details = `${recorderName(user)} mengunggah ${rows.length} presensi (${rows[0]!.sesi})`;
+      void logActivity('CREATE', 'Presensi Ibadah Massal', details);
+    } else toast(`${rows.length} Kehadiran Disimpan Offline`, 'info', 2000);
+  } catch (error) {
+    console.error('Gagal upload buffer scan:', error);
+    toast('Gagal mengunggah, data tetap aman di lokal', 'error', 2500);
+  } finally {
+    useUpload.setState({ isUploading: false });
+  }
+}
+
+const FULL_BUFFER = 15;
+const PAUSE_MS = 30_000;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+export const cancelUpload = () => clearTimeout(timer);
+
+export function uploadFullBuffer(user: SessionUser): void {
+  if (waitingScans(user.id_sekolah).length >= FULL_BUFFER) void uploadScanBuffer(user);
+}
+
+/** A queue of students costs one request for every few of them, and the last ones don't wait long. */
+export function uploadSoon(user: SessionUser): void {
+  cancelUpload();
+  timer = setTimeout(() => void uploadScanBuffer(user), PAUSE_MS);
+  uploadFullBuffer(user);
+}

@@ -1,0 +1,121 @@
+import { clockWithPoint, localDate } from '@/core/lib/dates';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import type { Tone } from '@/ui/Badge';
+
+export const SESSIONS = ['Dhuha', 'Dhuhur', 'Ashar'] as const;
+export type PrayerSession = (typeof SESSIONS)[number];
+
+/** The prayer that a teacher who opens the book at this moment has come for. */
+export function sessionAt(time: Date): PrayerSession {
+  const hour = time.getHours();
+  if (hour < 11) return 'Dhuha';
+  return hour < 14 ? 'Dhuhur' : 'Ashar';
+}
+
+export const ROLL_STATUSES = ['Hadir', 'Terlambat', 'Sakit', 'Udzur', 'Alpha'] as const;
+export type RollStatus = (typeof ROLL_STATUSES)[number];
+/** A single student is excused under the longer word; both say the same. */
+export type PrayerStatus = RollStatus | "Udzur Syar'i";
+
+const TONES: Record<PrayerStatus, Tone> = {
+  Hadir: 'good',
+  Terlambat: 'attention',
+  Sakit: 'info',
+  Udzur: 'care',
+  "Udzur Syar'i": 'care',
+  Alpha: 'trouble',
+};
+
+export const toneOf = (status: string | null): Tone => TONES[status as PrayerStatus] ?? 'trouble';
+
+export const countsAsPresent = (status: string | null): boolean =>
+  status === 'Hadir' || status === 'Terlambat';
+
+export interface WorshipStudent {
+  nis: string;
+  nama: string;
+  /** Empty for a student without a class. */
+  kelas: string;
+}
+
+export interface PrayerRow {
+  id_sekolah: string;
+  tanggal: string;
+  nis: string;
+  nama_siswa: string;
+  kelas: string;
+  sesi: string;
+  status: string;
+  jam_scan: string;
+  petugas: string;
+}
+
+export const recorderName = (user: SessionUser): string => user.nama || user.username || 'Petugas';
+
+export function prayerRow(
+  user: SessionUser,
+  student: WorshipStudent,
+  sesi: PrayerSession,
+  status: PrayerStatus,
+  now = new Date(),
+): PrayerRow {
+  return {
+    id_sekolah: user.id_sekolah,
+    tanggal: localDate(now),
+    nis: student.nis,
+    nama_siswa: student.nama,
+    kelas: student.kelas,
+    sesi,
+    status,
+    jam_scan: clockWithPoint(now),
+    petugas: recorderName(user),
+  };
+}
+
+/** A student has one record for each prayer of a day. */
+export const prayerKey = ({ id_sekolah, nis, tanggal, sesi }: PrayerRow): string =>
+  JSON.stringify([id_sekolah, nis, tanggal, sesi]);
+
+/** One row a record, the last one given; the database refuses a request that writes a record twice. */
+export const latestRows = (rows: readonly PrayerRow[]): PrayerRow[] => [
+  ...new Map(rows.map(row => [prayerKey(row), row])).values(),
+];
+
+/** Who was at which prayer of a day. */
+export type Presence = Readonly<Partial<Record<string, ReadonlySet<string>>>>;
+
+export function presenceOf(rows: readonly { nis: string; sesi: string; status: string | null }[]): Presence {
+  const presence: Record<string, Set<string>> = {};
+  for (const { nis, sesi, status } of rows) {
+    if (!countsAsPresent(status)) continue;
+    presence[sesi] ??= new Set();
+    presence[sesi].add(nis);
+  }
+  return presence;
+}
+
+/** A card carries the student's number, alone or as "10234 - Nama (X-1)"; older ones only the name. */
+export function readCard(
+  text: string,
+  students: readonly WorshipStudent[],
+): { key: string; student: WorshipStudent | undefined } {
+  const whole = text.trim();
+  const key = whole.split(' - ')[0]!.trim();
+  const name = key.toLowerCase();
+  const student = students.find(
+    ({ nis, nama, kelas }) =>
+      nis.trim() === key || nama.trim().toLowerCase() === name || `${nis} - ${nama} (${kelas})` === whole,
+  );
+  return { key, student };
+}
+
+const SHORTEST_SEARCH = 3;
+
+/** The first few students whose name or number holds the text; null while it is too short to search for. */
+export function findByText(text: string, students: readonly WorshipStudent[]): WorshipStudent[] | null {
+  if (text.length < SHORTEST_SEARCH) return null;
+  const name = text.toLowerCase();
+  return students
+    .filter(({ nama, nis }) => nama.toLowerCase().includes(name) || nis.includes(text))
+    .slice(0, 5);
+}

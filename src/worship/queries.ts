@@ -1,0 +1,210 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { supabase } from '@/core/backend/client';
+import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { isEnrolled } from '@/core/lib/students';
+import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import { useOfflineRows, useWaitingScans } from './deviceLists';
+import { NEW_MEMORISATION } from './memorisation';
+import { ALL_CLASSES, ALL_KINDS, ALL_SESSIONS, type DayRange } from './prayerRecap';
+import { type Presence, presenceOf, type WorshipStudent } from './prayers';
+
+export interface StudentBody {
+  students: WorshipStudent[];
+  classes: string[];
+}
+
+/** Everybody who may come to pray; whoever has left the school is missed by nobody. */
+export const worshipStudents = (idSekolah: string) =>
+  queryOptions({
+    ...NEEDED_OFFLINE,
+    queryKey: ['binaibadah_siswa', idSekolah],
+    queryFn: async (): Promise<StudentBody> => {
+      const rows = rowsOf(
+        await supabaseFetchAll(
+          supabase
+            .from('v_siswa_ringkas')
+            .select('nis,nama,kelas,status')
+            .eq('id_sekolah', idSekolah)
+            .order('nama')
+            .order('nis'),
+        ),
+      );
+      const students = rows
+        .filter(({ status }) => isEnrolled(status))
+        .map(({ nis, nama, kelas }) => ({ nis: nis ?? '', nama: nama ?? '', kelas: kelas ?? '' }));
+      const classes = uniqueSorted(
+        students.map(({ kelas }) => kelas),
+        comparePlain,
+      ).filter(kelas => kelas !== '-');
+      return { students, classes };
+    },
+  });
+
+const REFRESH_MS = 30_000;
+
+export const todaysPrayers = (idSekolah: string, today: string) =>
+  queryOptions({
+    ...NEEDED_OFFLINE,
+    queryKey: ['binaibadah_statistik', idSekolah, today],
+    staleTime: 0,
+    refetchInterval: REFRESH_MS,
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(
+          supabase
+            .from('log_sholat')
+            .select('nis,sesi,status')
+            .match({ id_sekolah: idSekolah, tanggal: today })
+            .order('nis')
+            .order('sesi'),
+        ),
+      ),
+  });
+
+/** Who is present today: with the school, or on this device until it could be sent. */
+export function usePresence(idSekolah: string, today: string) {
+  const prayers = useQuery(todaysPrayers(idSekolah, today));
+  const saved = prayers.data;
+  const offline = useOfflineRows(idSekolah);
+  const scans = useWaitingScans(idSekolah);
+  const presence = useMemo((): Presence => {
+    const onDevice = [...offline, ...scans].filter(({ tanggal }) => tanggal === today);
+    return presenceOf([...(saved ?? []), ...onDevice]);
+  }, [saved, offline, scans, today]);
+  return { prayers, presence };
+}
+
+const HISTORY_LENGTH = 50;
+
+export const prayerHistory = (idSekolah: string, nis: string) =>
+  queryOptions({
+    queryKey: ['binaibadah_riwayat', 'sholat', idSekolah, nis],
+    staleTime: 0,
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('log_sholat')
+          .select('tanggal,sesi,status,jam_scan')
+          .match({ id_sekolah: idSekolah, nis })
+          .order('tanggal', { ascending: false })
+          .order('jam_scan', { ascending: false })
+          .limit(HISTORY_LENGTH),
+      ),
+  });
+
+export const memorisationHistory = (idSekolah: string, nis: string) =>
+  queryOptions({
+    queryKey: ['binaibadah_riwayat', 'setoran', idSekolah, nis],
+    staleTime: 0,
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('setoran_hafalan')
+          .select('id,tanggal,surah,ayat_mulai,ayat_akhir,jenis_setoran,nilai,catatan,penguji,jam_setor')
+          .match({ id_sekolah: idSekolah, nis })
+          .order('tanggal', { ascending: false })
+          .order('jam_setor', { ascending: false })
+          .limit(HISTORY_LENGTH),
+      ),
+  });
+
+const PROPOSAL_PATIENCE_MS = 5000;
+
+/** Where the student goes on: only new verses count. */
+export const lastMemorisation = (idSekolah: string, nis: string) =>
+  queryOptions({
+    queryKey: ['binaibadah_lanjutan', idSekolah, nis],
+    staleTime: 0,
+    gcTime: 0,
+    // The child is standing there; without an answer the form simply starts as it was left.
+    retry: false,
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('setoran_hafalan')
+          .select('surah,ayat_mulai,ayat_akhir,tanggal,nilai')
+          .match({ id_sekolah: idSekolah, nis, jenis_setoran: NEW_MEMORISATION })
+          .order('tanggal', { ascending: false })
+          .order('jam_setor', { ascending: false })
+          .limit(1)
+          .abortSignal(AbortSignal.timeout(PROPOSAL_PATIENCE_MS)),
+      )[0] ?? null,
+  });
+
+export interface PrayerFilter extends DayRange {
+  kelas: string;
+  sesi: string;
+}
+
+/** The days of each student, already folded into letters by the database. */
+export const prayerDays = (idSekolah: string, { kelas, sesi, mulai, sampai }: PrayerFilter) =>
+  queryOptions({
+    queryKey: ['binaibadah_rekap', idSekolah, kelas, sesi, mulai, sampai],
+    staleTime: 0,
+    queryFn: async () => {
+      const filter = {
+        p_id_sekolah: idSekolah,
+        ...(kelas !== ALL_CLASSES && { p_kelas: kelas }),
+        ...(sesi !== ALL_SESSIONS && { p_sesi: sesi }),
+        ...(mulai && { p_mulai: mulai }),
+        ...(sampai && { p_sampai: sampai }),
+      };
+      const days = rowsOf(await supabaseFetchAll(supabase.rpc('rekap_sholat', filter, READING).order('nis')));
+      return days.map(row => ({ ...row, harian: (row.harian ?? {}) as Record<string, string> }));
+    },
+  });
+
+export interface MemorisationFilter {
+  kelas: string;
+  jenis: string;
+}
+
+const memorisationMatch = (idSekolah: string, { kelas, jenis }: MemorisationFilter) => ({
+  id_sekolah: idSekolah,
+  ...(kelas !== ALL_CLASSES && { kelas }),
+  ...(jenis !== ALL_KINDS && { jenis_setoran: jenis }),
+});
+
+export const memorisationSummary = (idSekolah: string, filter: MemorisationFilter) =>
+  queryOptions({
+    queryKey: ['binaibadah_setoran', idSekolah, filter],
+    staleTime: 0,
+    queryFn: async () => {
+      const match = memorisationMatch(idSekolah, filter);
+      const counting = { head: true, count: 'exact' } as const;
+      const [all, fluent, newest] = await Promise.all([
+        supabase.from('setoran_hafalan').select('id', counting).match(match),
+        supabase
+          .from('setoran_hafalan')
+          .select('id', counting)
+          .match({ ...match, nilai: 'Lancar' }),
+        supabase
+          .from('setoran_hafalan')
+          .select('id,tanggal,nama_siswa,kelas,surah,nilai')
+          .match(match)
+          .order('tanggal', { ascending: false })
+          .order('jam_setor', { ascending: false })
+          .order('id')
+          .limit(5),
+      ]);
+      return { total: countOf(all), lancar: countOf(fluent), newest: rowsOf(newest) };
+    },
+  });
+
+export async function readMemorisations(idSekolah: string, filter: MemorisationFilter) {
+  return rowsOf(
+    await supabaseFetchAll(
+      supabase
+        .from('setoran_hafalan')
+        .select(
+          'id,tanggal,jam_setor,nis,nama_siswa,kelas,jenis_setoran,surah,ayat_mulai,ayat_akhir,nilai,catatan,penguji',
+        )
+        .match(memorisationMatch(idSekolah, filter))
+        .order('id'),
+    ),
+  );
+}
+
+export type Memorisation = Awaited<ReturnType<typeof readMemorisations>>[number];

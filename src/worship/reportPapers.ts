@@ -1,0 +1,219 @@
+import { formatLongDate } from '@/core/lib/dates';
+import { escapeHtml, isSafeUrl } from '@/core/lib/html';
+import type { MasterKopConfig } from '@/core/lib/letterhead';
+import { ALL_CLASSES, DAY_LETTERS, type PrayerRecap } from './prayerRecap';
+import type { Memorisation, MemorisationFilter, PrayerFilter } from './queries';
+
+/** "05/08/2026"; a text that is no date stays as it stands. */
+export function formatDmy(day: string | null): string {
+  if (!day) return '-';
+  const parts = day.split('T')[0]!.split('-');
+  return parts.length === 3 ? parts.toReversed().join('/') : day;
+}
+
+export function formatDm(day: string): string {
+  const parts = day.split('-');
+  return parts.length === 3 ? `${parts[2]}/${parts[1]}` : day;
+}
+
+export function verseCell({
+  jenis_setoran,
+  ayat_mulai,
+  ayat_akhir,
+}: Pick<Memorisation, 'jenis_setoran' | 'ayat_mulai' | 'ayat_akhir'>): string {
+  return /Do'a|SSKU/.test(jenis_setoran ?? '') ? '-' : `${ayat_mulai || 1} - ${ayat_akhir || 1}`;
+}
+
+/** What stands above and below every report. */
+export interface Stationery {
+  kop: MasterKopConfig;
+  signer: string;
+  footer: string;
+}
+
+function picture(url: string, style: string): string {
+  const isInline = url.startsWith('data:image/');
+  if (!isInline && !isSafeUrl(url, true)) return '';
+  return `<img src="${escapeHtml(isInline ? url.replace(/["'<>]/g, '') : url)}" alt="" style="${style}">`;
+}
+
+function buildWorshipLetterhead(kop: MasterKopConfig): string {
+  if (kop.mode === 'banner' && kop.bannerUrl) {
+    return `<div style="text-align:center;border-bottom:2px solid #000;padding-bottom:6px;margin-bottom:12px">${picture(kop.bannerUrl, 'max-width:100%;max-height:100px;margin:0 auto')}</div>`;
+  }
+  const line = (text: string, size: string) =>
+    text &&
+    `<div style="font-size:${size};font-weight:700;text-transform:uppercase">${escapeHtml(text)}</div>`;
+  const contact = [
+    kop.alamatSekolah,
+    kop.teleponSekolah && `Telp: ${kop.teleponSekolah}`,
+    kop.emailSekolah && `Email: ${kop.emailSekolah}`,
+  ].filter(Boolean);
+  const logo = (url: string) =>
+    `<div style="width:70px">${picture(url, 'max-width:65px;max-height:65px')}</div>`;
+  return `<div style="display:flex;align-items:center;gap:12px;border-bottom:3px double #000;padding-bottom:8px;margin-bottom:12px">
+    ${logo(kop.kopUrl)}
+    <div style="flex:1;text-align:center;line-height:1.3">
+      ${line(kop.baris1, '10pt')}${line(kop.baris2, '11pt')}${line(kop.namaSekolah || 'SEKOLAH', '14pt')}
+      ${contact.length > 0 ? `<div style="font-size:8.5pt">${escapeHtml(contact.join(' | '))}</div>` : ''}
+    </div>
+    ${logo(kop.kopUrl2)}
+  </div>`;
+}
+
+function buildWorshipSignature({ kop, signer }: Stationery, now: Date): string {
+  const column = (lines: string[], name: string, nip: string) =>
+    `<div style="width:40%;text-align:center">${lines.map(escapeHtml).join('<br>')}
+      <div style="height:50px"></div><b style="text-decoration:underline">${escapeHtml(name)}</b>
+      ${nip && `<div style="font-size:9pt">NIP. ${escapeHtml(nip)}</div>`}</div>`;
+  const place = `${kop.kota || '.'.repeat(16)}, ${formatLongDate(now)}`;
+  return `<div style="display:flex;justify-content:space-between;margin-top:35px;font-size:10pt;break-inside:avoid">
+    ${column(['Mengetahui,', 'Kepala Sekolah'], kop.namaKepsek || '.'.repeat(40), kop.nipKepsek)}
+    ${column([place, 'Pembina Ubudiyyah / Petugas'], signer, '-')}
+  </div>`;
+}
+
+interface Paper {
+  title: string;
+  titleSize: string;
+  /** What the report was filtered by. */
+  about: string;
+  chips: [label: string, value: string | number][];
+  body: string;
+}
+
+const STYLE = `<style>
+  .ibadah { color: #000; }
+  .ibadah table { width: 100%; border-collapse: collapse; }
+  .ibadah th, .ibadah td { border: 1px solid #64748b; padding: 2px 3px; text-align: center; }
+  .ibadah th { background: #e2e8f0; }
+  .ibadah tr { break-inside: avoid; }
+  .ibadah tbody tr:nth-child(even) { background: #f8fafc; }
+  .ibadah .l { text-align: left; }
+  .ibadah .H { color: #15803d; } .ibadah .T { color: #b45309; } .ibadah .S { color: #1d4ed8; }
+  .ibadah .U { color: #7e22ce; } .ibadah .A { color: #b91c1c; } .ibadah .none { color: #94a3b8; }
+</style>`;
+
+function onPaper({ title, titleSize, about, chips, body }: Paper, stationery: Stationery, now: Date): string {
+  const facts = chips
+    .map(
+      ([label, value]) =>
+        `<span style="border:1px solid #94a3b8;border-radius:4px;padding:2px 6px">${label} <b>${value}</b></span>`,
+    )
+    .join('');
+  return `${STYLE}<div class="ibadah">
+    ${buildWorshipLetterhead(stationery.kop)}
+    <h1 style="margin:0;text-align:center;font-size:${titleSize};font-weight:700;text-transform:uppercase">${title}</h1>
+    <p style="margin:2px 0 8px;text-align:center;font-size:9pt">${escapeHtml(about)}</p>
+    <div style="display:flex;flex-wrap:wrap;justify-content:center;gap:6px;margin-bottom:8px;font-size:8pt">${facts}</div>
+    ${body}
+    ${buildWorshipSignature(stationery, now)}
+    <p style="margin-top:16px;text-align:center;font-size:8pt;color:#64748b">${escapeHtml(stationery.footer)}</p>
+  </div>`;
+}
+
+const LEGEND = [
+  ['H', 'Hadir'],
+  ['T', 'Terlambat'],
+  ['S', 'Sakit'],
+  ['U', "Udzur Syar'i"],
+  ['A', 'Alpha (Mangkir)'],
+  ['-', 'Tidak Ada Data / Libur'],
+];
+
+const dayWidth = (days: number) => {
+  if (days > 20) return 22;
+  return days > 10 ? 26 : 32;
+};
+
+const letterCell = (letter = '-') => `<td class="${letter === '-' ? 'none' : letter}">${letter}</td>`;
+const cells = (values: readonly (string | number)[]) => values.map(value => `<td>${value}</td>`).join('');
+
+export function prayerPaper(
+  recap: PrayerRecap,
+  { kelas, sesi }: Pick<PrayerFilter, 'kelas' | 'sesi'>,
+  period: string,
+  stationery: Stationery,
+  now = new Date(),
+): string {
+  const { dates, rows, presentOn, totals, avgPersen } = recap;
+  const hasClass = kelas === ALL_CLASSES;
+  const width = dayWidth(dates.length);
+  const lines = rows.map(
+    row => `<tr><td>${row.no}</td><td>${escapeHtml(row.nis)}</td><td class="l">${escapeHtml(row.nama)}</td>
+      ${hasClass ? `<td>${escapeHtml(row.kelas)}</td>` : ''}
+      ${dates.map(date => letterCell(row.harian[date])).join('')}
+      ${cells(DAY_LETTERS.map(letter => row.counts[letter]))}<td><b>${row.persen}%</b></td></tr>`,
+  );
+  const body = `<table style="font-size:8px"><thead>
+      <tr><th rowspan="2">NO</th><th rowspan="2">NIS</th><th rowspan="2" class="l">NAMA SISWA</th>
+        ${hasClass ? '<th rowspan="2">KELAS</th>' : ''}
+        <th colspan="${Math.max(1, dates.length)}">TANGGAL KEGIATAN</th><th colspan="5">REKAPITULASI</th><th rowspan="2">%</th></tr>
+      <tr>${dates.map(date => `<th style="width:${width}px">${escapeHtml(formatDm(date))}</th>`).join('')}
+        ${DAY_LETTERS.map(letter => `<th>${letter}</th>`).join('')}</tr>
+    </thead><tbody>${lines.join('')}
+      <tr style="font-weight:700"><td colspan="${hasClass ? 4 : 3}" style="text-align:right">TOTAL KEHADIRAN:</td>
+        ${cells(dates.map(date => presentOn[date] ?? 0))}${cells(DAY_LETTERS.map(letter => totals[letter]))}<td>${avgPersen}%</td></tr>
+    </tbody></table>
+    <p style="margin-top:6px;font-size:8pt"><b>Keterangan Status:</b> ${LEGEND.map(
+      ([letter, meaning]) => `<b class="${letter === '-' ? 'none' : letter}">${letter}</b> = ${meaning}`,
+    ).join(' &nbsp; ')}</p>`;
+  const paper: Paper = {
+    title: 'REKAPITULASI PRESENSI IBADAH / UBUDIYYAH',
+    titleSize: '13pt',
+    about: `Periode: ${period} • Kelas: ${kelas} • Sesi: ${sesi}`,
+    chips: [
+      ['TOTAL SISWA:', rows.length],
+      ['HARI KEGIATAN:', `${dates.length} Hari`],
+      ['HADIR (H):', totals.H],
+      ['TERLAMBAT (T):', totals.T],
+      ['SAKIT (S):', totals.S],
+      ['UDZUR (U):', totals.U],
+      ['ALPHA (A):', totals.A],
+      ['RATA-RATA:', `${avgPersen}%`],
+    ],
+    body,
+  };
+  return onPaper(paper, stationery, now);
+}
+
+const LIST_HEADS = [
+  'NO',
+  'TANGGAL',
+  'NAMA SISWA',
+  'KELAS',
+  'JENIS',
+  "SURAH/DO'A",
+  'AYAT',
+  'NILAI',
+  'CATATAN',
+  'PENGUJI',
+];
+
+export function memorisationPaper(
+  rows: readonly Memorisation[],
+  { kelas, jenis }: MemorisationFilter,
+  stationery: Stationery,
+  now = new Date(),
+): string {
+  const text = (value: string | null) => escapeHtml(value || '-');
+  const lines = rows.map(
+    (row, index) => `<tr><td>${index + 1}</td>
+      <td>${escapeHtml(formatDmy(row.tanggal))}<br><small>${escapeHtml(row.jam_setor)}</small></td>
+      <td class="l">${text(row.nama_siswa)}</td><td>${text(row.kelas)}</td><td>${text(row.jenis_setoran)}</td>
+      <td>${text(row.surah)}</td><td>${verseCell(row)}</td>
+      <td><b class="${row.nilai === 'Lancar' ? 'H' : 'T'}">${text(row.nilai)}</b></td>
+      <td class="l">${text(row.catatan)}</td><td>${text(row.penguji)}</td></tr>`,
+  );
+  const paper: Paper = {
+    title: 'LAPORAN SETORAN HAFALAN',
+    titleSize: '14pt',
+    about: `Kelas: ${kelas} • Jenis: ${jenis}`,
+    chips: [
+      ['TOTAL SETORAN:', rows.length],
+      ['LANCAR:', rows.filter(({ nilai }) => nilai === 'Lancar').length],
+    ],
+    body: `<table style="font-size:8pt"><thead><tr>${LIST_HEADS.map(head => `<th>${head}</th>`).join('')}</tr></thead><tbody>${lines.join('')}</tbody></table>`,
+  };
+  return onPaper(paper, stationery, now);
+}

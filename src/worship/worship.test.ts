@@ -1,0 +1,129 @@
+import { expect, test } from 'vitest';
+import { DEFAULT_MASTER_KOP } from '@/core/lib/letterhead';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { computeClassAttendance } from './classAttendance';
+import { continued, EMPTY_FORM, formProblem, memorisationRow, SURAH_NAMES } from './memorisation';
+import { ALL_CLASSES, buildPrayerRecap, recapRange, type StudentDays } from './prayerRecap';
+import { findByText, latestRows, type PrayerRow, presenceOf, readCard, sessionAt } from './prayers';
+import { prayerPaper } from './reportPapers';
+import { prayerSheet } from './reportSheets';
+
+const AISYAH = { nis: '101', nama: 'Aisyah', kelas: 'X-1' };
+const BUDI = { nis: '102', nama: 'Budi Santoso', kelas: 'X-1' };
+const CITRA = { nis: '201', nama: 'Citra', kelas: 'X-2' };
+const STUDENTS = [AISYAH, BUDI, CITRA];
+
+test.each([
+  ['05:00', 'Dhuha'],
+  ['10:59', 'Dhuha'],
+  ['11:00', 'Dhuhur'],
+  ['13:59', 'Dhuhur'],
+  ['14:00', 'Ashar'],
+])('whoever opens the book at %s has come for %s', (time, session) => {
+  expect(sessionAt(new Date(`2027-01-04T${time}`))).toBe(session);
+});
+
+test.each([
+  [' 102 ', BUDI],
+  ['102 - Budi Santoso (X-1)', BUDI],
+  ['budi santoso', BUDI],
+  ['999 - Budi Santoso (X-1)', undefined],
+])('the card "%s" belongs to the right student', (text, student) => {
+  expect(readCard(text, STUDENTS).student).toBe(student);
+});
+
+test('a search begins with three characters of a name or number', () => {
+  expect(findByText('bu', STUDENTS)).toBeNull();
+  expect(findByText('SANT', STUDENTS)).toEqual([BUDI]);
+  expect(findByText('201', STUDENTS)).toEqual([CITRA]);
+});
+
+test('the last word on a prayer counts, and being excused is not being there', () => {
+  const row = (nis: string, status: string) =>
+    ({ id_sekolah: 'A', tanggal: '2027-01-04', nis, sesi: 'Dhuha', status }) as PrayerRow;
+  const rows = latestRows([row('101', 'Hadir'), row('102', 'Terlambat'), row('101', "Udzur Syar'i")]);
+  expect(presenceOf(rows)).toEqual({ Dhuha: new Set(['102']) });
+});
+
+test.each([
+  ['Bulan Ini', '2025-03-15', '2025-03-01', ''],
+  ['Semester Ganjil', '2025-03-15', '2024-07-01', '2024-12-31'],
+  ['Semester Genap', '2024-09-15', '2025-01-01', '2025-06-30'],
+  ['Semua Waktu', '2025-03-15', '', ''],
+  ['Rentang Khusus', '2025-03-15', '2025-02-01', ''],
+] as const)('%s on %s', (period, today, mulai, sampai) => {
+  expect(recapRange(period, today, { mulai: '2025-02-01', sampai: '' })).toEqual({ mulai, sampai });
+});
+
+const DAYS: StudentDays[] = [
+  {
+    nis: '101',
+    nama_siswa: 'Aisyah',
+    kelas: 'X-1',
+    harian: { '2026-01-05': 'H', '2027-01-04': 'T', '2027-01-05': '-' },
+  },
+  { nis: '900', nama_siswa: '<b>Lulus</b>', kelas: 'X-1', harian: { '2027-01-05': 'A' } },
+];
+
+test('a recap holds the whole class, and a day without a record lowers the share', () => {
+  const { dates, rows, totals, presentOn, avgPersen } = buildPrayerRecap(DAYS, STUDENTS, 'X-1');
+  expect(dates).toEqual(['2026-01-05', '2027-01-04', '2027-01-05']);
+  expect(rows.map(({ no, nis, persen }) => [no, nis, persen])).toEqual([
+    [1, '900', 0],
+    [2, '101', 67],
+    [3, '102', 0],
+  ]);
+  expect(totals).toEqual({ H: 1, T: 1, S: 0, U: 0, A: 1 });
+  expect(presentOn['2026-01-05']).toBe(1);
+  expect(avgPersen).toBe(22);
+  expect(buildPrayerRecap([], STUDENTS, ALL_CLASSES).rows).toHaveLength(3);
+});
+
+test('the same day of two years keeps two columns, and names stay text on paper', () => {
+  const days = [{ ...DAYS[1]!, harian: { '2026-01-05': 'H', '2027-01-05': 'A' } }];
+  const recap = buildPrayerRecap(days, [], ALL_CLASSES);
+  const { columns, rows } = prayerSheet(recap);
+  const dated = columns.filter(({ header }) => header === '05/01');
+  expect(dated.map(({ key }) => rows.map(row => row[key]))).toEqual([
+    ['H', 1],
+    ['A', 0],
+  ]);
+  const stationery = {
+    kop: { ...DEFAULT_MASTER_KOP, kopUrl2: 'javascript:alert(1)' },
+    signer: 'Siti',
+    footer: '',
+  };
+  const html = prayerPaper(recap, { kelas: ALL_CLASSES, sesi: 'Dhuha' }, 'Semua Waktu', stationery);
+  expect(html).toContain('&lt;b&gt;Lulus&lt;/b&gt;');
+  expect(html).not.toContain('javascript:');
+});
+
+test('among equals the first class is the best, and the one that misses more the weakest', () => {
+  const members = (kelas: string, count: number) =>
+    Array.from({ length: count }, (_, index) => ({ nis: `${kelas}${index}`, nama: '', kelas }));
+  const students = [...members('A', 2), ...members('B', 2), ...members('C', 4), ...members('D', 1)];
+  const present = new Set(['A0', 'B0', 'C0', 'C1', 'D0']);
+  const school = computeClassAttendance(['A', 'B', 'C', 'D', 'kosong'], students, present);
+  expect([school.best?.kelas, school.weakest?.kelas, school.persen]).toEqual(['D', 'C', 56]);
+  expect(school.classes).toHaveLength(4);
+});
+
+test('a recitation goes on after the last verse; a prayer has a name and no verses', () => {
+  const user = { id_sekolah: 'A', nama: '', username: 'guru' } as SessionUser;
+  const next = continued(
+    { ...EMPTY_FORM, kind: 'SSKU', grade: 'Kurang Lancar' },
+    { surah: 'Yunus', ayat_akhir: 7 },
+  );
+  expect(memorisationRow(user, AISYAH, next, 'x')).toMatchObject({
+    jenis_setoran: 'Hafalan Baru',
+    surah: 'Yunus',
+    ayat_mulai: 8,
+    ayat_akhir: 8,
+    nilai: 'Kurang Lancar',
+    penguji: 'guru',
+  });
+  expect(memorisationRow(user, AISYAH, { ...next, toVerse: null }, 'x').ayat_akhir).toBe(1);
+  expect(memorisationRow(user, AISYAH, { ...next, kind: 'SSKU' }, 'x').ayat_akhir).toBe(1);
+  expect(formProblem({ ...next, kind: "Do'a Pendek", surah: '  ' })).toBe("Nama Do'a / SSKU wajib diisi");
+  expect([SURAH_NAMES.length, SURAH_NAMES[35], SURAH_NAMES[113]]).toEqual([114, 'Ya Sin', 'An-Nas']);
+});

@@ -1,0 +1,74 @@
+import type { TestBackend } from './harness.ts';
+import { expect, goOffline, PHONE, test } from './journey.ts';
+
+const CLASS = "id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1'";
+
+async function savedPrayers({ db }: TestBackend) {
+  const { rows } = await db.pg.query<{ nis: string; status: string }>(
+    `select nis, status from log_sholat where ${CLASS} order by nis`,
+  );
+  return rows.map(({ nis, status }) => [nis, status]);
+}
+
+test.use({ viewport: PHONE });
+
+test('cards read without a connection are sent once; a whole class needs only its exceptions', async ({
+  page,
+  school,
+  signIn,
+}) => {
+  await school.db.pg.query(`delete from log_sholat where ${CLASS}`);
+  const { rows: roll } = await school.db.pg.query<{ nis: string; nama: string }>(
+    `select nis, nama from siswa where ${CLASS} and status = 'Aktif' order by nama`,
+  );
+  const [first, second] = roll;
+  await signIn('guru');
+  await page.goto('/ibadah');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const card = page.getByLabel('Ketik NIS');
+  await card.fill(`${first!.nis} - ${first!.nama} (X-1)`);
+  await card.press('Enter');
+  await expect(page.getByText('1 Antrean Lokal')).toBeVisible();
+  await card.fill(first!.nis);
+  await card.press('Enter');
+  await expect(page.getByText('Sudah Hadir')).toBeVisible();
+
+  await goOffline(page);
+  await page.getByRole('button', { name: 'Selesai' }).click();
+  await expect(page.getByText('1 Kehadiran Disimpan Offline')).toBeVisible();
+  expect(await savedPrayers(school)).toEqual([]);
+  await page.context().setOffline(false);
+  await expect.poll(() => savedPrayers(school)).toEqual([[first!.nis, 'Hadir']]);
+
+  await page.getByText('Kolektif', { exact: true }).click();
+  await page.getByRole('combobox', { name: 'Kelas' }).fill('X-1');
+  await page.getByRole('option', { name: 'X-1', exact: true }).click();
+  await page.getByRole('group', { name: second!.nama }).getByRole('button', { name: 'Alpha' }).click();
+  await page.getByRole('button', { name: 'Simpan Absensi Kolektif (X-1)' }).click();
+  await expect(page.getByText('Berhasil', { exact: true })).toBeVisible();
+  const expected = roll.map(({ nis }) => [nis, nis === second!.nis ? 'Alpha' : 'Hadir']);
+  expect(await savedPrayers(school)).toEqual(expected.sort());
+});
+
+test('a student hears where to go on after the last verse', async ({ page, school, signIn }) => {
+  const { rows } = await school.db.pg.query<{ nis: string }>(
+    `select nis from siswa where ${CLASS} and status = 'Aktif' order by nis limit 1`,
+  );
+  const { nis } = rows[0]!;
+  await school.db.pg.query('delete from setoran_hafalan');
+  // Students may keep this book too.
+  await signIn('siswa');
+  await page.goto('/ibadah');
+  const open = async () => {
+    await page.getByPlaceholder('Ketik Nama atau NIS...').fill(nis);
+    await page.getByRole('button', { name: nis }).click();
+  };
+  await page.getByText('Setoran', { exact: true }).click();
+  await open();
+  await page.getByLabel('Sampai Ayat').fill('7');
+  await page.getByRole('button', { name: 'Simpan Setoran' }).click();
+  await expect(page.getByText('Setoran berhasil disimpan')).toBeVisible();
+  await open();
+  await expect(page.getByText('Al-Fatihah — mulai dari Ayat 8')).toBeVisible();
+  await expect(page.getByLabel('Dari Ayat')).toHaveValue('8');
+});
