@@ -112,10 +112,6 @@ const commands = Object.values(manifest.scripts).join(' ');
 const OFFERED = [
   'src/core/documents/SmartSignatureImg.tsx',
   'src/core/tours/GuidedTour.tsx',
-  'src/exams/engine/attribution.ts',
-  'src/exams/engine/frameLoop.ts',
-  'src/exams/engine/payload.ts',
-  'src/exams/engine/simulate.ts',
   'src/grades/shared/deskripsiRapor.ts',
   'src/grades/shared/jenjangRaporUtils.ts',
   'src/grades/shared/mapelRapor.ts',

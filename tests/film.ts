@@ -5,6 +5,22 @@ import { findBrowser } from '../scripts/prepare.mjs';
 
 const [WIDTH, HEIGHT, SCALE] = [640, 480, 10];
 
+/** A browser whose camera plays a film, over and over. */
+function cameraPlaying(name: string, size: readonly [number, number], perSecond: number, frames: Buffer[]) {
+  const film = resolve('.cache', `camera-${name}.y4m`);
+  const head = Buffer.from(`YUV4MPEG2 W${size[0]} H${size[1]} F${perSecond}:1 Ip A1:1 C420jpeg\n`);
+  mkdirSync(resolve('.cache'), { recursive: true });
+  writeFileSync(film, Buffer.concat([head, ...frames.flatMap(frame => [Buffer.from('FRAME\n'), frame])]));
+  return {
+    executablePath: findBrowser(),
+    args: [
+      '--use-fake-ui-for-media-stream',
+      '--use-fake-device-for-media-stream',
+      `--use-file-for-fake-video-capture=${film}`,
+    ],
+  };
+}
+
 function frameOf(text: string): Buffer {
   const { size, data } = create(text).modules;
   const light = Buffer.alloc(WIDTH * HEIGHT, 235);
@@ -15,21 +31,46 @@ function frameOf(text: string): Buffer {
         light[(top + y) * WIDTH + left + x] = 16;
     }
   }
-  return Buffer.concat([Buffer.from('FRAME\n'), light, Buffer.alloc((WIDTH * HEIGHT) / 2, 128)]);
+  return Buffer.concat([light, Buffer.alloc((WIDTH * HEIGHT) / 2, 128)]);
 }
 
-/** A browser whose camera plays a film of QR codes, each held up for a second, over and over. */
-export function cameraShowing(...codes: string[]) {
-  const film = resolve('.cache', `camera-${codes.join('-')}.y4m`);
-  const head = Buffer.from(`YUV4MPEG2 W${WIDTH} H${HEIGHT} F10:1 Ip A1:1 C420jpeg\n`);
-  mkdirSync(resolve('.cache'), { recursive: true });
-  writeFileSync(film, Buffer.concat([head, ...codes.flatMap(code => Array(10).fill(frameOf(code)))]));
-  return {
-    executablePath: findBrowser(),
-    args: [
-      '--use-fake-ui-for-media-stream',
-      '--use-fake-device-for-media-stream',
-      `--use-file-for-fake-video-capture=${film}`,
-    ],
-  };
+/** A camera that is shown QR codes, each held up for a second. */
+export const cameraShowing = (...codes: string[]) =>
+  cameraPlaying(
+    codes.join('-'),
+    [WIDTH, HEIGHT],
+    10,
+    codes.flatMap(code => Array(10).fill(frameOf(code))),
+  );
+
+interface Picture {
+  width: number;
+  height: number;
+  /** RGBA. */
+  data: Uint8ClampedArray;
 }
+
+/** Brightness for every pixel, colour for every four. */
+function frameOfPicture({ width, height, data }: Picture): Buffer {
+  const frame = Buffer.alloc((width * height * 3) / 2);
+  const [blue, red] = [width * height, (width * height * 5) / 4];
+  for (let y = 0, at = 0; y < height; y++)
+    for (let x = 0; x < width; x++, at++) {
+      const [r, g, b] = [data[at * 4]!, data[at * 4 + 1]!, data[at * 4 + 2]!];
+      frame[at] = 0.299 * r + 0.587 * g + 0.114 * b;
+      if (x % 2 || y % 2) continue;
+      const place = (y / 2) * (width / 2) + x / 2;
+      frame[blue + place] = 128 - 0.169 * r - 0.331 * g + 0.5 * b;
+      frame[red + place] = 128 + 0.5 * r - 0.419 * g - 0.081 * b;
+    }
+  return frame;
+}
+
+/** A camera under which one picture after the other is laid, each for some seconds. */
+export const cameraSeeing = (name: string, pictures: readonly Picture[], seconds: number) =>
+  cameraPlaying(
+    name,
+    [pictures[0]!.width, pictures[0]!.height],
+    1,
+    pictures.flatMap(picture => Array(seconds).fill(frameOfPicture(picture))),
+  );

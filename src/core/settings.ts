@@ -22,6 +22,8 @@ export const SETTING_DEFAULTS = {
   FCM_SCRIPT_URL: 'https://www.gstatic.com/firebasejs/10.12.0',
   WEB_PUSH_PUBLIC_KEY: '',
   HOLIDAY_API_URL: '',
+  /** Without a slash at its end. The local backend signs identities for it with GAME_PORTAL_SIGNING_SECRET. */
+  GAME_PORTAL_URL: '',
   WHATSAPP_CHAT_URL: 'https://wa.me',
   WHATSAPP_SHARE_URL: 'https://api.whatsapp.com/send',
   PRINT_FONT_URL: 'https://fonts.googleapis.com/css2?family=Inter:wght@400..900&display=swap',

@@ -5,6 +5,7 @@ import { readSettings } from '../../src/core/settings.ts';
 import { periodOf, type Semester, semestersBefore, timeInJakarta, weekdayOf } from './clock.ts';
 import { conductRows, conductRules } from './conduct.ts';
 import { dutyDeskRows } from './dutyDesk.ts';
+import { examRows } from './exams.ts';
 import { fillFinance, openFinance } from './finance.ts';
 import { archiveOf, gradeRows } from './grades.ts';
 import { homeworkRows } from './homework.ts';
@@ -86,7 +87,14 @@ export const SAMPLE_ACCOUNTS: SampleAccount[] = [
  * semesters behind it; `DAILY` for every day of these semesters, and later for each day since the last start. Both draw
  * on the same people, lessons and happenings, so that a late arrival stands in every book that should know of it.
  */
-const ONCE: ((school: School) => Rows)[] = [conductRules, gradeRows, inventoryRows, letterRows, noticeRows];
+const ONCE: ((school: School) => Rows)[] = [
+  conductRules,
+  examRows,
+  gradeRows,
+  inventoryRows,
+  letterRows,
+  noticeRows,
+];
 const DAILY: ((day: SchoolDay) => Rows)[] = [
   auditRows,
   conductRows,

@@ -54,6 +54,7 @@ describe('mustWait', () => {
     skor,
   });
   const session = item({ action: 'insert', payload: [{ id_sekolah: 'S' }] });
+  const exam = item({ table: 'ljk_ujian', payload: { id: 'u' } });
   const marks = item({ table: 'nilai', payload: [mark('1', 70), mark('2', 80)] });
 
   it.each([
@@ -64,7 +65,9 @@ describe('mustWait', () => {
     ['a second save of the same mark', item({ table: 'nilai', payload: [mark('2', 90)] }), true],
     ['a batch with a gap', item({ table: 'nilai', payload: [null as never, mark('2', 90)] }), true],
     ['a mark of another student', item({ table: 'nilai', payload: [mark('3', 90)] }), false],
-  ])('%s', (_, later, expected) => expect(mustWait(later, [session, marks])).toBe(expected));
+    ['a result of a waiting exam', item({ table: 'ljk_hasil', payload: [{ ujian_id: 'u' }] }), true],
+    ['a result of another exam', item({ table: 'ljk_hasil', payload: [{ ujian_id: 'v' }] }), false],
+  ])('%s', (_, later, expected) => expect(mustWait(later, [session, exam, marks])).toBe(expected));
 });
 
 describe('matchOf', () => {

@@ -45,11 +45,24 @@ function recordNames(item: OfflineQueueItem): string[] {
   });
 }
 
+/** Rows that the backend refuses as long as the row they refer to hasn't arrived. */
+const PARENTS: Record<string, { table: string; column: string }> = {
+  ljk_hasil: { table: 'ljk_ujian', column: 'ujian_id' },
+};
+
+function lacksParent(item: OfflineQueueItem, onTheirWay: readonly OfflineQueueItem[]): boolean {
+  const parent = PARENTS[item.table];
+  if (!parent) return false;
+  const coming = onTheirWay.filter(({ table }) => table === parent.table).flatMap(payloadRows);
+  return payloadRows(item).some(row => coming.some(({ id }) => id === row[parent.column]));
+}
+
 /**
  * Whether an item must stay behind earlier ones of its owner that are still on their way. An update or delete would
  * find nothing before its insert; a second save of the same record would be overwritten by the late first one.
  */
 export function mustWait(item: OfflineQueueItem, onTheirWay: readonly OfflineQueueItem[]): boolean {
+  if (lacksParent(item, onTheirWay)) return true;
   const earlier = onTheirWay.filter(other => other.table === item.table);
   if (item.action === 'update' || item.action === 'delete') return earlier.length > 0;
   const taken = new Set(earlier.flatMap(recordNames));

@@ -76,3 +76,14 @@ const VIBRATIONS: Record<string, number[]> = { success: [40, 60, 40], warning: [
 export function triggerHaptic(kind = 'success'): void {
   navigator.vibrate?.(VIBRATIONS[kind] ?? [30]);
 }
+
+/** For piles of paper, forty times in a row: short and soft, high for a sheet that is taken, low for "look at this one". */
+export function playScanTone(isGood: boolean): void {
+  play({
+    type: isGood ? 'sine' : 'triangle',
+    volume: 0.08,
+    seconds: 0.16,
+    pitch: (frequency, now) => frequency.setValueAtTime(isGood ? 1046.5 : 440, now),
+  });
+  navigator.vibrate?.(isGood ? 60 : [40, 40, 40]);
+}

@@ -1,0 +1,199 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { ArrowLeft, Save } from 'lucide-react';
+import { useCallback, useState } from 'react';
+import { Navigate, useNavigate, useSearchParams } from 'react-router';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import { useSession } from '@/core/session/useSession';
+import { ActionBar } from '@/ui/ActionBar';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { Card } from '@/ui/Card';
+import { cx } from '@/ui/cx';
+import { IconButton } from '@/ui/IconButton';
+import { Page } from '@/ui/Page';
+import { PageHeader } from '@/ui/PageHeader';
+import { SkeletonList } from '@/ui/Skeleton';
+import { TextField } from '@/ui/TextField';
+import { useIsDesktop } from '@/ui/useMediaQuery';
+import { bankSoalService, type Owner, type PackageDraft } from './bankSoalService';
+import { ContentForm } from './ContentForm';
+import { emptyBankSoalContent, gameTypeLabel, joinTitle, splitTitle } from './content';
+import { GeneratorPanel } from './GeneratorPanel';
+import { generateBankSoalWithAi } from './generation';
+import type { GeneratorSettings } from './prompts';
+
+export function BankSoalEditor() {
+  const session = useSession();
+  if (!session?.username || !session.id_sekolah) return <Navigate to="/login" replace />;
+  return <Editor owner={{ id_sekolah: session.id_sekolah, id_guru: session.username }} />;
+}
+
+/** Content may have been stored as text. */
+function readContent(content: unknown): unknown {
+  if (typeof content !== 'string') return content;
+  try {
+    return JSON.parse(content);
+  } catch {
+    console.warn('Gagal parse konten dari database');
+    return content;
+  }
+}
+
+function Editor({ owner }: { owner: Owner }) {
+  const [params] = useSearchParams();
+  const id = params.get('id');
+  const type = params.get('type') || 'FAMILY_100';
+  // Not shown before it has been read: saving an empty form would overwrite the questions.
+  const stored = useQuery({
+    queryKey: ['bank_soal_paket', owner.id_sekolah, owner.id_guru, id],
+    queryFn: () => bankSoalService.getBankSoal(owner, id!),
+    enabled: id !== null,
+    gcTime: 0,
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+  if (!id) {
+    const folder_id = params.get('folder') || null;
+    const draft = { ...owner, folder_id, title: '', game_type: type, content: emptyBankSoalContent(type) };
+    return <PackageForm draft={draft} />;
+  }
+  return stored.data ? (
+    <PackageForm draft={{ ...stored.data, content: readContent(stored.data.content) }} />
+  ) : (
+    <main className="px-4 pt-[calc(var(--safe-top)+1rem)] sm:px-6">
+      <Page>
+        <AsyncView query={stored} errorTitle="Gagal memuat bank soal" loading={<SkeletonList rows={5} />}>
+          {() => null}
+        </AsyncView>
+      </Page>
+    </main>
+  );
+}
+
+const isEmpty = (content: unknown) =>
+  Array.isArray(content) ? content.length === 0 : !content || !(content as { question?: string }).question;
+
+function PackageForm({ draft }: { draft: PackageDraft }) {
+  const { id, game_type: gameType } = draft;
+  const parts = splitTitle(draft.title);
+  const [title, setTitle] = useState(parts.title);
+  const [content, setContent] = useState<unknown>(draft.content ?? emptyBankSoalContent(gameType));
+  const [isSaving, setSaving] = useState(false);
+  const [isGenerating, setGenerating] = useState(false);
+  const isDesktop = useIsDesktop();
+  // On phones it stands above the questions, and folds once there are some.
+  const [isGeneratorOpen, setGeneratorOpen] = useState(() => isDesktop || isEmpty(content));
+  const [generator, setGenerator] = useState<GeneratorSettings>({
+    tingkat: 'SMP',
+    kelas: '8',
+    mapel: parts.mapel ?? '',
+    babTopik: '',
+    taksonomiBloom: 'Acak (Campuran)',
+    jumlahSoal: 10,
+    gameType,
+  });
+  const navigate = useNavigate();
+  const queries = useQueryClient();
+  const change = useCallback((edit: (content: never) => unknown) => setContent(edit as () => unknown), []);
+
+  async function save() {
+    if (!title) {
+      void dialogService.fire('Oops', 'Judul Bank Soal wajib diisi', 'warning');
+      return;
+    }
+    setSaving(true);
+    try {
+      await bankSoalService.saveBankSoal({
+        id,
+        id_sekolah: draft.id_sekolah,
+        id_guru: draft.id_guru,
+        folder_id: draft.folder_id,
+        title: joinTitle(generator.mapel, title),
+        game_type: gameType,
+        content,
+      });
+      await queries.invalidateQueries({ queryKey: ['bank_soal'] });
+      dialogService.toast('Tersimpan!', 'success', 'Bank soal berhasil disimpan.');
+      navigate('/bank-soal');
+    } catch (error) {
+      console.error('Bank soal belum tersimpan:', error);
+      void dialogService.fire('Error', 'Gagal menyimpan', 'error');
+      setSaving(false);
+    }
+  }
+
+  async function generate() {
+    if (!generator.mapel || !generator.babTopik) {
+      void dialogService.fire('Oops', 'Mata pelajaran dan Bab wajib diisi', 'warning');
+      return;
+    }
+    setGenerating(true);
+    try {
+      setContent(await generateBankSoalWithAi(generator));
+      setGeneratorOpen(isDesktop);
+      dialogService.toast('Berhasil!', 'success', 'Soal berhasil di-generate oleh AI.');
+    } catch (error) {
+      void dialogService.fire('Error', messageOf(error) || 'Gagal membuat soal via AI', 'error');
+    } finally {
+      setGenerating(false);
+    }
+  }
+
+  const saveButton = (
+    <Button
+      variant="primary"
+      size={isDesktop ? 'md' : 'lg'}
+      wide={!isDesktop}
+      icon={Save}
+      busy={isSaving}
+      disabled={isGenerating}
+      onClick={save}
+    >
+      {isSaving ? 'Menyimpan...' : 'Simpan Bank Soal'}
+    </Button>
+  );
+
+  return (
+    <main className="px-4 pt-[calc(var(--safe-top)+1rem)] pb-[calc(var(--safe-bottom)+1rem)] in-data-demo:max-md:pt-32 sm:px-6">
+      <Page>
+        <div className="flex items-center gap-1">
+          <IconButton icon={ArrowLeft} label="Kembali" className="-ml-2" onClick={() => navigate(-1)} />
+          <PageHeader
+            className="flex-1"
+            title={id ? 'Edit Bank Soal' : 'Buat Bank Soal Baru'}
+            note={`Tipe: ${gameTypeLabel(gameType)}`}
+            actions={isDesktop && saveButton}
+          />
+        </div>
+        <div className="grid items-start gap-4 lg:grid-cols-12 lg:gap-5">
+          <div className="lg:sticky lg:top-4 lg:order-1 lg:col-span-4">
+            <GeneratorPanel
+              value={generator}
+              onChange={setGenerator}
+              isGenerating={isGenerating}
+              onGenerate={generate}
+              isOpen={isGeneratorOpen}
+              onToggle={setGeneratorOpen}
+            />
+          </div>
+          {/* The result replaces what stands here: nothing is written into it meanwhile. */}
+          <fieldset
+            disabled={isGenerating}
+            className={cx('min-w-0 space-y-4 transition-opacity lg:col-span-8', isGenerating && 'opacity-45')}
+          >
+            <Card>
+              <TextField
+                label="JUDUL KUIS / BANK SOAL"
+                placeholder="Ketik judul kuis di sini..."
+                value={title}
+                onChange={setTitle}
+              />
+            </Card>
+            <ContentForm gameType={gameType} content={content} onChange={change} />
+          </fieldset>
+        </div>
+        {!isDesktop && <ActionBar>{saveButton}</ActionBar>}
+      </Page>
+    </main>
+  );
+}

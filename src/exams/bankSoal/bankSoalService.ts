@@ -1,0 +1,75 @@
+import { supabase } from '@/core/backend/client';
+import type { Database, Json } from '@/core/backend/database.types';
+import { changedRows, rowsOf } from '@/core/backend/paged';
+
+type Tables = Database['public']['Tables'];
+export type GameFolder = Tables['game_folders']['Row'];
+export type BankSoalPackage = Tables['game_bank_soal']['Row'];
+
+/** A package to store; one without an id is new. */
+export interface PackageDraft {
+  id?: string;
+  id_sekolah: string;
+  id_guru: string;
+  folder_id: string | null;
+  title: string;
+  game_type: string;
+  content: unknown;
+}
+
+const GONE = 'Data tidak ditemukan atau bukan milik akun Anda.';
+
+/** Whose questions: a package belongs to one teacher of one school. */
+export interface Owner {
+  id_sekolah: string;
+  id_guru: string;
+}
+
+/** A teacher's question packages for classroom games, in folders. */
+export const bankSoalService = {
+  async getFolders({ id_sekolah, id_guru }: Owner, parent: string | null) {
+    const folders = supabase.from('game_folders').select('id,name').match({ id_sekolah, id_guru });
+    const inside = parent ? folders.eq('parent_id', parent) : folders.is('parent_id', null);
+    return rowsOf(await inside.order('name').order('id'));
+  },
+
+  async createFolder(folder: Owner & { name: string; parent_id: string | null }) {
+    return changedRows(await supabase.from('game_folders').insert(folder).select(), GONE)[0]!;
+  },
+
+  async deleteFolder({ id_sekolah, id_guru }: Owner, id: string) {
+    const gone = supabase.from('game_folders').delete().match({ id, id_sekolah, id_guru });
+    changedRows(await gone.select('id'), GONE);
+  },
+
+  /** Without their questions, which only the editor needs. */
+  async getBankSoalList({ id_sekolah, id_guru }: Owner, folder: string | null) {
+    const packages = supabase
+      .from('game_bank_soal')
+      .select('id,title,game_type,updated_at')
+      .match({ id_sekolah, id_guru });
+    const inside = folder ? packages.eq('folder_id', folder) : packages.is('folder_id', null);
+    return rowsOf(await inside.order('updated_at', { ascending: false }).order('id'));
+  },
+
+  async getBankSoal({ id_sekolah, id_guru }: Owner, id: string): Promise<BankSoalPackage> {
+    return changedRows(
+      await supabase.from('game_bank_soal').select('*').match({ id, id_sekolah, id_guru }),
+      GONE,
+    )[0]!;
+  },
+
+  async saveBankSoal({ id, id_sekolah, id_guru, ...draft }: PackageDraft): Promise<BankSoalPackage> {
+    const values = { ...draft, content: draft.content as Json, updated_at: new Date().toISOString() };
+    const table = supabase.from('game_bank_soal');
+    const reply = id
+      ? await table.update(values).match({ id, id_sekolah, id_guru }).select()
+      : await table.insert({ ...values, id_sekolah, id_guru }).select();
+    return changedRows(reply, GONE)[0]!;
+  },
+
+  async deleteBankSoal({ id_sekolah, id_guru }: Owner, id: string) {
+    const gone = supabase.from('game_bank_soal').delete().match({ id, id_sekolah, id_guru });
+    changedRows(await gone.select('id'), GONE);
+  },
+};

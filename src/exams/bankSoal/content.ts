@@ -1,0 +1,73 @@
+/** The questions of a classroom game, in the shape that the game reads. */
+
+export interface Family100 {
+  question: string;
+  answers: { text: string; points: number }[];
+}
+
+export interface JeopardyClue {
+  value: number;
+  question: string;
+  answer: string;
+}
+export interface JeopardyCategory {
+  category: string;
+  questions: JeopardyClue[];
+}
+
+export type ChoiceLetter = 'A' | 'B' | 'C' | 'D';
+export interface ChoiceQuestion {
+  soal: string;
+  opsi: Record<ChoiceLetter, string>;
+  jawaban: ChoiceLetter;
+}
+
+/** Uploaded files may name the fields otherwise. */
+export interface Statement {
+  t?: string;
+  a?: boolean;
+  question?: string;
+  isTrue?: boolean;
+}
+
+export const GAME_TYPES = {
+  FAMILY_100: 'Family 100',
+  JEOPARDY: 'Jeopardy',
+  MULTIPLE_CHOICE: 'Kuis Interaktif / TicTacToe',
+  TRUE_FALSE: 'Benar/Salah',
+} as const;
+export type GameType = keyof typeof GAME_TYPES;
+
+/** "MULTIPLE CHOICE" */
+export const gameTypeLabel = (type: string) => type.replace('_', ' ');
+
+export function emptyBankSoalContent(type: string): unknown {
+  if (type === 'FAMILY_100') return { question: '', answers: [] } satisfies Family100;
+  return type in GAME_TYPES ? [] : {};
+}
+
+type Fields = Record<string, unknown>;
+const isFields = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** The game that an uploaded file is for, or null. The first question tells. */
+export function detectGameType(value: unknown): GameType | null {
+  if (isFields(value)) return value.question && Array.isArray(value.answers) ? 'FAMILY_100' : null;
+  const first: unknown = Array.isArray(value) ? value[0] : null;
+  if (!isFields(first)) return null;
+  const { category, name, questions, soal, opsi, jawaban, t, a, question, isTrue } = first;
+  if ((category || name) && Array.isArray(questions)) return 'JEOPARDY';
+  if (soal && jawaban) return opsi ? 'MULTIPLE_CHOICE' : 'TRUE_FALSE';
+  const isStatement =
+    (t !== undefined && typeof a === 'boolean') || (question !== undefined && typeof isTrue === 'boolean');
+  return isStatement ? 'TRUE_FALSE' : null;
+}
+
+/** "[Biologi] Sistem Pencernaan" holds the subject and the title proper. */
+export function splitTitle(title: string): { mapel: string | null; title: string } {
+  const tagged = /^\[([^\]]*)\]\s*(.*)$/s.exec(title);
+  return tagged ? { mapel: tagged[1]!, title: tagged[2]! } : { mapel: null, title };
+}
+
+export const joinTitle = (mapel: string, title: string): string =>
+  mapel && !title.startsWith(`[${mapel}]`) ? `[${mapel}] ${title}` : title;

@@ -1,0 +1,120 @@
+import { ExternalLink, MonitorSmartphone, TriangleAlert } from 'lucide-react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { logActivity } from '@/core/audit/logger';
+import { callFunction } from '@/core/backend/functions';
+import { settings } from '@/core/settings';
+import { isNative, openInAppBrowser } from '@/core/shell/nativeShell';
+import { Button } from '@/ui/Button';
+import { EmptyState } from '@/ui/EmptyState';
+import { Spinner } from '@/ui/Spinner';
+
+const NARROWEST = 768;
+/** By then the new tab covers the page, or the browser has blocked it. */
+const OPENING_MS = 1200;
+
+/** The portal's address with the signed identity of this user; the backend alone can sign it. */
+async function portalAddress(): Promise<string> {
+  if (!settings.GAME_PORTAL_URL) throw new Error('Alamat portal game belum diatur.');
+  const { ok, data, error } = await callFunction<{ token: string }>('game-portal-token', {});
+  if (!ok || !data?.token) throw new Error(error ?? 'Portal game tidak menjawab.');
+  return `${settings.GAME_PORTAL_URL}/?token=${data.token}`;
+}
+
+/** Opens an address beside the application; false when the browser didn't let it. */
+async function openBeside(url: string): Promise<boolean> {
+  if (isNative()) {
+    await openInAppBrowser(url);
+    return true;
+  }
+  window.open(url, '_blank', 'noopener,noreferrer');
+  await new Promise(resolve => setTimeout(resolve, OPENING_MS));
+  return document.hidden || !document.hasFocus();
+}
+
+/** Hands the user over to the classroom games, and goes back to where they came from. */
+export function TaviGames() {
+  const [isNarrow] = useState(() => window.innerWidth < NARROWEST);
+  const [blocked, setBlocked] = useState('');
+  const [failure, setFailure] = useState('');
+  const navigate = useNavigate();
+  const leave = () => (window.history.length > 1 ? navigate(-1) : navigate('/'));
+
+  const launch = useEffectEvent(async (isOver: () => boolean) => {
+    try {
+      const url = await portalAddress();
+      if (isOver()) return;
+      const isOpen = await openBeside(url);
+      void logActivity('GAME_HUB', 'Akses Modul', 'Membuka portal TaviGames');
+      if (isOver()) return;
+      if (isOpen) leave();
+      else setBlocked(url);
+    } catch (error) {
+      console.error('Failed to launch game portal', error);
+      if (!isOver()) setFailure((error as Error).message);
+    }
+  });
+  useEffect(() => {
+    if (isNarrow) return;
+    let isOver = false;
+    void launch(() => isOver);
+    return () => {
+      isOver = true;
+    };
+  }, [isNarrow]);
+
+  const back = (
+    <Button variant={blocked ? 'quiet' : 'primary'} onClick={leave}>
+      Kembali
+    </Button>
+  );
+  return (
+    <main className="grid min-h-dvh place-items-center p-4">
+      {isNarrow ? (
+        <EmptyState
+          icon={MonitorSmartphone}
+          title="Layar Terlalu Kecil"
+          text={
+            <>
+              Modul <b className="text-accent-strong">TaviGames</b> hanya dapat dijalankan di perangkat dengan
+              layar lebar untuk pengalaman terbaik.
+              <span className="mt-4 block">HP / Ponsel — Tidak didukung</span>
+              <span className="block text-good">Tablet / PC / Laptop — Didukung ✓</span>
+            </>
+          }
+          action={back}
+        />
+      ) : failure ? (
+        <EmptyState
+          icon={TriangleAlert}
+          title="Portal Game belum dapat dibuka"
+          text={failure}
+          action={back}
+        />
+      ) : blocked ? (
+        <EmptyState
+          icon={ExternalLink}
+          title="Portal Game siap dibuka"
+          text="Jika tab baru tidak muncul, buka portal dengan tombol ini."
+          action={
+            <span className="flex gap-2">
+              {back}
+              <a
+                href={blocked}
+                target="_blank"
+                rel="noopener noreferrer"
+                className="inline-flex min-h-control items-center rounded-control bg-accent px-3.5 font-medium text-sm text-white hover:bg-accent-strong"
+              >
+                Buka Portal Game
+              </a>
+            </span>
+          }
+        />
+      ) : (
+        <p role="status" className="flex items-center gap-3 text-muted">
+          <Spinner className="size-6" /> Menuju Portal Game...
+        </p>
+      )}
+    </main>
+  );
+}

@@ -1,0 +1,69 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { Button } from '@/ui/Button';
+import { Field } from '@/ui/Field';
+import { Select } from '@/ui/Select';
+import { TextField } from '@/ui/TextField';
+import { evaluationList, findName } from './evaluations';
+
+interface EvaluationChoiceProps {
+  names: readonly string[];
+  value: string;
+  onChange: (name: string) => void;
+  onAdd: (name: string) => string;
+}
+
+/** Under which name the scores stand in the book of grades: one of the known names or a new one. */
+export function EvaluationChoice({ names, value, onChange, onAdd }: EvaluationChoiceProps) {
+  const [isAdding, setAdding] = useState(false);
+  const [text, setText] = useState('');
+
+  function add() {
+    if (!text.trim()) {
+      void dialogService.fire(
+        'Nama Evaluasi Kosong',
+        'Ketik nama jenis evaluasi terlebih dahulu (misal: Sumatif BAB 1).',
+        'info',
+      );
+      return;
+    }
+    onChange(findName(names, text) ?? onAdd(text));
+    setText('');
+    setAdding(false);
+  }
+
+  return (
+    <Field label="Jenis Evaluasi (Buku Nilai)">
+      <div className="flex gap-2">
+        <Select
+          aria-label="Jenis Evaluasi"
+          className="flex-1"
+          options={evaluationList(names, [value])}
+          value={value}
+          onChange={onChange}
+        />
+        <Button aria-expanded={isAdding} onClick={() => setAdding(!isAdding)}>
+          {isAdding ? 'Tutup' : 'Tambah'}
+        </Button>
+      </div>
+      {isAdding && (
+        <div className="mt-2 flex gap-2">
+          <TextField
+            aria-label="Nama evaluasi baru"
+            placeholder="Contoh: Sumatif BAB 1, Remedial..."
+            autoFocus
+            className="flex-1"
+            value={text}
+            onChange={setText}
+            onKeyDown={event => {
+              if (event.key !== 'Enter') return;
+              event.preventDefault();
+              add();
+            }}
+          />
+          <Button onClick={add}>Simpan</Button>
+        </div>
+      )}
+    </Field>
+  );
+}

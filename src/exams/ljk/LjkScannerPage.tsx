@@ -1,0 +1,256 @@
+import { useQuery } from '@tanstack/react-query';
+import { Compass, Info, ScanLine } from 'lucide-react';
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { screen } from '@/core/app/screen';
+import { activePeriod } from '@/core/lib/period';
+import { loadDetector } from '@/core/scanner/codeReader';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { useLjkTour } from '@/core/tours/useFeatureTour';
+import { Badge } from '@/ui/Badge';
+import { Button } from '@/ui/Button';
+import { cx } from '@/ui/cx';
+import { Figures } from '@/ui/Figures';
+import { Page } from '@/ui/Page';
+import { PageHeader } from '@/ui/PageHeader';
+import { AnalisisButirSoalModal } from './AnalisisButirSoalModal';
+import { ExamBar } from './ExamBar';
+import { useEvaluasi } from './evaluations';
+import type { AnswerSheetExam } from './exam';
+import { LjkPrintDesk } from './LjkPrintDesk';
+import { ModalBuatUjianLjk } from './ModalBuatUjianLjk';
+import { ModeInfo } from './ModeInfo';
+import { patchLjkUjian, refreshResults } from './mutations';
+import { PackageCard } from './PackageCard';
+import { ljkExams } from './queries';
+import { ResultList } from './ResultList';
+import { ljkScope } from './scope';
+import { scopeOf } from './scopeRules';
+import { useExamActions } from './useExamActions';
+import { useResults } from './useResults';
+
+const LjkLiveScannerModal = screen(() => import('../scanner/LjkLiveScannerModal'), 'LjkLiveScannerModal');
+const TourLjk = lazy(async () => ({ default: (await import('@/core/tours/TourLjk')).TourLjk }));
+
+const TOUR_DELAY_MS = 750;
+
+/** The first sheet must not wait for the scanner, which also has to start in a room without a connection. */
+async function fetchScanner(): Promise<void> {
+  await LjkLiveScannerModal.load();
+  // What is fetched before the device keeps files would be gone with the connection.
+  await navigator.serviceWorker?.ready;
+  await loadDetector();
+}
+
+const needExam = (text: string) => void dialogService.fire('Buat Paket LJK Dulu', text, 'info');
+
+export function LjkScannerPage() {
+  const teacher = useSession();
+  return teacher && <TeacherExams key={teacher.username} teacher={teacher} />;
+}
+
+type Dialog = 'exam' | 'scanner' | 'analysis' | 'modes' | 'print';
+
+function TeacherExams({ teacher }: { teacher: SessionUser }) {
+  const { id_sekolah, username } = teacher;
+  const namaGuru = teacher.nama || 'Guru Mapel';
+  const [dialog, setDialog] = useState<Dialog | null>(null);
+  const [edited, setEdited] = useState<AnswerSheetExam | null>(null);
+  const [startNis, setStartNis] = useState<string | null>(null);
+  const [period, setPeriod] = useState(activePeriod);
+  const [chosenId, setChosenId] = useState('');
+
+  const exams = useQuery(ljkExams(id_sekolah, username));
+  const exam = exams.data?.find(({ id }) => id === chosenId) ?? exams.data?.[0] ?? null;
+  const scopeQuery = useQuery(ljkScope(teacher));
+  const scope = scopeQuery.data ?? { ...scopeOf({ session: teacher }), masterEval: [] };
+  const used = exams.data?.map(({ jenis_evaluasi }) => jenis_evaluasi) ?? [];
+  const { evaluasiList, addCustomEvaluasi } = useEvaluasi(username, scope.masterEval, used);
+  const results = useResults(teacher, exam, scope.classes);
+  const { figures, kelas, targetClasses } = results;
+  const { isSending, saveExam, removeExam, handleKirimNilai } = useExamActions({
+    teacher,
+    exam,
+    results,
+    onChoose: setChosenId,
+    onEvaluation: addCustomEvaluasi,
+  });
+
+  const hasExam = exam !== null;
+  useEffect(() => {
+    if (hasExam) fetchScanner().catch(() => undefined);
+  }, [hasExam]);
+
+  const tour = useLjkTour();
+  const { startTour } = tour;
+  const startsTour = !tour.isCompleted && !dialog;
+  useEffect(() => {
+    if (!startsTour) return;
+    const timer = setTimeout(startTour, TOUR_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [startsTour, startTour]);
+
+  const close = () => setDialog(null);
+
+  function openExam(initial: AnswerSheetExam | null) {
+    setEdited(initial);
+    setDialog('exam');
+  }
+
+  function openScanner(nis: string | null = null) {
+    if (!exam) return needExam('Buat paket ujian LJK dan kunci jawabannya sebelum memindai.');
+    setStartNis(nis);
+    setDialog('scanner');
+  }
+
+  function openWith(next: Dialog, refusal: string) {
+    if (exam) setDialog(next);
+    else needExam(refusal);
+  }
+
+  return (
+    <main className="px-4 pt-[calc(var(--safe-top)+1rem)] pb-[calc(var(--safe-bottom)+1.5rem)] has-[.exam-bar]:max-md:pb-[calc(var(--safe-bottom)+7rem)] in-data-demo:max-md:pt-32 sm:px-6">
+      <Page>
+        <div id="tour-ljk-hero">
+          <PageHeader
+            module={ScanLine}
+            title="Scanner LJK Otomatis"
+            note={`${namaGuru.split(' ')[0]} • Pure Local OMR (Offline, tanpa kuota AI)`}
+            back="/"
+            actions={
+              <>
+                <Button
+                  variant="light"
+                  icon={Compass}
+                  title="Putar Ulang Panduan Scanner LJK"
+                  onClick={startTour}
+                >
+                  Panduan
+                  {!tour.isCompleted && <Badge tone="accent">BARU</Badge>}
+                </Button>
+                <Button
+                  variant="light"
+                  icon={Info}
+                  title="Dual Fungsi OMR — Lihat perbedaan QR TaviNelo dan LJK Luar"
+                  onClick={() => setDialog('modes')}
+                >
+                  <span className="sm:hidden">Info Mode</span>
+                  <span className="max-sm:hidden">Dual Fungsi OMR</span>
+                </Button>
+              </>
+            }
+          />
+        </div>
+        <Figures
+          label="Ringkasan ujian LJK"
+          loading={exams.isLoading}
+          figures={[
+            { key: 'paket', label: 'Paket', value: exams.data?.length ?? 0, note: 'ujian' },
+            {
+              key: 'scan',
+              label: 'Terpindai',
+              value: `${figures.scannedCount}/${results.roster.length}`,
+              note: 'lembar',
+            },
+            { key: 'rata', label: 'Rata-Rata', value: figures.avg, note: `${figures.tuntasCount} tuntas` },
+          ]}
+        />
+        <div
+          className={cx(
+            'grid items-start gap-4 lg:gap-5',
+            exam || exams.isLoading ? 'lg:grid-cols-[22.5rem_minmax(0,1fr)]' : 'mx-auto max-w-xl',
+          )}
+        >
+          <PackageCard
+            exams={exams}
+            exam={exam}
+            onChoose={setChosenId}
+            period={period}
+            onPeriod={setPeriod}
+            idSekolah={id_sekolah}
+            unsynced={figures.unsyncedCount}
+            isSending={isSending}
+            onCreate={() => openExam(null)}
+            onEdit={() => openExam(exam)}
+            onDelete={removeExam}
+            onMode={template_mode => exam && patchLjkUjian(exam, { template_mode })}
+            onScan={() => openScanner()}
+            onPrint={() =>
+              openWith(
+                'print',
+                'Buat atau pilih paket ujian LJK terlebih dahulu sebelum mencetak lembar LJK.',
+              )
+            }
+            onAnalyse={() =>
+              openWith(
+                'analysis',
+                'Buat atau pilih paket ujian LJK terlebih dahulu untuk melihat analisis butir soal.',
+              )
+            }
+            onSend={handleKirimNilai}
+          />
+          {exam && <ResultList results={results} onOpen={openScanner} />}
+        </div>
+      </Page>
+      {exam && !dialog && (
+        <ExamBar
+          unsynced={figures.unsyncedCount}
+          onCreate={() => openExam(null)}
+          onScan={() => openScanner()}
+          onSend={handleKirimNilai}
+        />
+      )}
+      <ModeInfo open={dialog === 'modes'} onClose={close} />
+      <ModalBuatUjianLjk
+        isOpen={dialog === 'exam'}
+        onClose={close}
+        onSave={saveExam}
+        teacher={teacher}
+        period={period}
+        classes={scope.classes}
+        isLoadingClasses={scopeQuery.isLoading}
+        mapelList={scope.mapels}
+        evaluasiList={evaluasiList}
+        onAddEvaluasi={addCustomEvaluasi}
+        defaultKelas={kelas === 'all' ? (targetClasses[0] ?? scope.classes[0]) : kelas}
+        defaultMapel={exam?.mapel ?? scope.mapels[0]}
+        initialData={edited}
+      />
+      {exam && (
+        <>
+          <LjkPrintDesk isOpen={dialog === 'print'} onClose={close} exam={exam} results={results} />
+          <AnalisisButirSoalModal
+            isOpen={dialog === 'analysis'}
+            onClose={close}
+            ujian={exam}
+            hasilList={results.resultsInView}
+            kkm={results.kkm}
+          />
+          {dialog === 'scanner' && (
+            <Suspense>
+              <LjkLiveScannerModal
+                onClose={close}
+                ujian={exam}
+                students={results.students}
+                existingHasil={results.results}
+                startNis={startNis}
+                classOptions={targetClasses}
+                initialClassFilter={kelas}
+                namaGuru={namaGuru}
+                usernameGuru={username}
+                onUpdateUjianConfig={patch => patchLjkUjian(exam, patch)}
+                onResultSaved={() => void refreshResults(exam)}
+              />
+            </Suspense>
+          )}
+        </>
+      )}
+      {tour.isOpen && (
+        <Suspense>
+          <TourLjk isOpen onClose={() => tour.setIsOpen(false)} onComplete={tour.markCompleted} />
+        </Suspense>
+      )}
+    </main>
+  );
+}

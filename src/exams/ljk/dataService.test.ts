@@ -1,0 +1,216 @@
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { flushOfflineQueue } from '@/core/offline/flush';
+import type { OfflineQueueItem } from '@/core/offline/queueStore';
+import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import { type AnswerSheetExam, TEST_PARTICIPANT } from './exam';
+import {
+  deleteLjkUjian,
+  type ExamDraft,
+  type ResultDraft,
+  saveLjkHasil,
+  saveLjkUjian,
+  syncHasilToNilai,
+} from './mutations';
+import { fetchLjkHasilList, fetchLjkUjianList } from './queries';
+
+const device = vi.hoisted(() => ({
+  client: null as unknown,
+  userId: '',
+  storage: new Map<string, unknown>(),
+}));
+
+vi.mock('@/core/backend/client', () => ({
+  storedSession: () => ({ user: { id: device.userId } }),
+  get supabase() {
+    return device.client;
+  },
+}));
+vi.mock('@/core/app/stores', () => ({
+  useOfflineStore: { getState: () => ({ setQueueCount: () => undefined }) },
+}));
+vi.mock('idb-keyval', () => ({
+  get: async (key: string) => device.storage.get(key),
+  update: async (key: string, change: (value: unknown) => unknown) =>
+    void device.storage.set(key, change(device.storage.get(key))),
+}));
+
+const online = { onLine: true };
+const local = new Map<string, string>();
+vi.stubGlobal('navigator', online);
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => local.get(key) ?? null,
+  setItem: (key: string, value: string) => void local.set(key, value),
+  removeItem: (key: string) => void local.delete(key),
+});
+
+let school: TestBackend;
+/** Requests that never arrive, by method and table. */
+let lost: string | null = null;
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMP A');
+    insert into akun (username, id_sekolah, role) values ('budi', 'A', 'guru');`);
+  const client: Client = await school.as('budi');
+  device.client = client;
+  device.userId = (await client.auth.getSession()).data.session!.user.id;
+  const answer = school.backend.fetch;
+  school.backend.fetch = async request => {
+    const name = `${request.method} ${new URL(request.url).pathname.split('/').pop()}`;
+    if (name === lost) throw new TypeError('Failed to fetch');
+    return answer(request);
+  };
+});
+afterAll(() => school.close());
+beforeEach(async () => {
+  device.storage.clear();
+  local.clear();
+  online.onLine = true;
+  lost = null;
+  await school.db.pg.exec('delete from ljk_ujian; delete from nilai');
+});
+
+const queue = () => [...device.storage.values()].flat() as OfflineQueueItem[];
+
+async function reconnect(): Promise<void> {
+  online.onLine = true;
+  lost = null;
+  for (const item of queue()) item.nextRetryTimestamp = 0;
+  await flushOfflineQueue();
+}
+
+const rowsOf = async (sql: string) => (await school.db.pg.query(sql)).rows;
+const RESULTS = 'select nis, skor_akhir::int as skor, is_synced_nilai as masuk from ljk_hasil order by nis';
+const GRADES = 'select nis, skor::int, kelas, jenis from nilai order by nis';
+
+const draft: ExamDraft = {
+  id_sekolah: 'A',
+  judul: 'UH 1',
+  pembuat_username: 'budi',
+  kelas: 'X-1',
+  mapel: 'IPA',
+  jenis_evaluasi: 'UH',
+  tahun_ajaran: '2026/2027',
+  semester: 'Ganjil',
+  nama_guru: 'Budi',
+  jumlah_soal: 20,
+  opsi_jawaban: 4,
+  kunci_jawaban: { 1: 'A' },
+  bobot_benar: 1,
+  bobot_salah: 0,
+  bobot_kosong: 0,
+  skala_maksimal: 100,
+  template_mode: 'tavinelo_qr',
+  grid_config: null,
+};
+
+const result = (exam: AnswerSheetExam, nis: string, skor_akhir: number): ResultDraft => ({
+  ujian_id: exam.id,
+  id_sekolah: 'A',
+  nis,
+  nama_siswa: `Siswa ${nis}`,
+  kelas: 'X-1',
+  jawaban_siswa: {},
+  jumlah_benar: 0,
+  jumlah_salah: 0,
+  jumlah_kosong: 0,
+  skor_akhir,
+  is_synced_nilai: false,
+  metode_scan: 'auto_camera',
+});
+
+async function scan(exam: AnswerSheetExam, nis: string, skor: number, hands = true) {
+  const stored = await saveLjkHasil('budi', result(exam, nis, skor));
+  if (hands) await syncHasilToNilai({ ujian: exam, hasilList: [stored], namaGuru: 'Budi' });
+  return stored;
+}
+
+it('keeps an exam made without a connection, its corrections and grades, and stores all of them later', async () => {
+  online.onLine = false;
+  const exam = await saveLjkUjian(draft);
+  expect(exam.id).toMatch(/^local-/);
+  await scan(exam, '1', 70);
+  await scan(exam, '1', 80);
+  await scan(exam, '2', 60, false);
+  expect(await fetchLjkUjianList('A', 'budi')).toMatchObject([{ id: exam.id }]);
+
+  // The exam itself fails at first: its results have to wait, since the backend would refuse them.
+  online.onLine = true;
+  lost = 'POST ljk_ujian';
+  await flushOfflineQueue();
+  expect(queue().filter(({ table }) => table === 'ljk_hasil')).toMatchObject([
+    { retryCount: 0 },
+    { retryCount: 0 },
+  ]);
+  expect(await fetchLjkUjianList('A', 'budi')).toMatchObject([{ id: exam.id }]);
+  expect(await fetchLjkHasilList(exam.id, 'A', 'budi')).toHaveLength(2);
+
+  await reconnect();
+  expect(queue()).toEqual([]);
+  expect(await rowsOf(RESULTS)).toEqual([
+    { nis: '1', skor: 80, masuk: true },
+    { nis: '2', skor: 60, masuk: false },
+  ]);
+  expect(await rowsOf(GRADES)).toEqual([{ nis: '1', skor: 80, kelas: 'X-1', jenis: 'UH' }]);
+});
+
+it('says that a score is a grade only when it is one, and writes no second one for a correction', async () => {
+  const exam = await saveLjkUjian(draft);
+  const { db } = school;
+  await db.pg.exec(`create function tolak() returns trigger language plpgsql as $$ begin raise 'penuh'; end $$;
+    create trigger tolak before insert on nilai for each row execute function tolak()`);
+  await expect(scan(exam, '1', 70)).rejects.toMatchObject({ message: 'penuh' });
+  await db.pg.exec('drop trigger tolak on nilai');
+  expect(await rowsOf(RESULTS)).toEqual([{ nis: '1', skor: 70, masuk: false }]);
+  expect(await fetchLjkHasilList(exam.id, 'A', 'budi')).toMatchObject([{ is_synced_nilai: false }]);
+
+  await scan(exam, '1', 75);
+  await scan(exam, '1', 90);
+  expect(await rowsOf(RESULTS)).toEqual([{ nis: '1', skor: 90, masuk: true }]);
+  expect(await rowsOf(GRADES)).toMatchObject([{ nis: '1', skor: 90 }]);
+});
+
+it('keeps the sheet when the connection breaks while it is saved', async () => {
+  const exam = await saveLjkUjian(draft);
+  lost = 'POST ljk_hasil';
+  await scan(exam, '1', 70, false);
+  lost = null;
+  // A newer form must not be overtaken by the older one that still waits.
+  await scan(exam, '1', 85, false);
+  await reconnect();
+  expect(await rowsOf(RESULTS)).toEqual([{ nis: '1', skor: 85, masuk: false }]);
+});
+
+it('never makes a grade of a sheet that was only tried out', async () => {
+  const exam = await saveLjkUjian(draft);
+  const tried = [
+    { ...result(exam, '1', 80), metode_scan: 'omr_simulation' },
+    { ...result(exam, '1001', 80), nama_siswa: TEST_PARTICIPANT },
+  ];
+  for (const each of tried) {
+    const stored = await saveLjkHasil('budi', each);
+    const reply = await syncHasilToNilai({ ujian: exam, hasilList: [stored], namaGuru: '' });
+    expect(reply.syncedCount).toBe(0);
+  }
+  expect(await rowsOf(GRADES)).toEqual([]);
+});
+
+it('deletes an exam with its results, wherever they are', async () => {
+  const exam = await saveLjkUjian(draft);
+  await scan(exam, '1', 70, false);
+  online.onLine = false;
+  await expect(deleteLjkUjian(exam)).rejects.toThrow();
+  expect(await fetchLjkUjianList('A', 'budi')).toHaveLength(1);
+
+  const made = await saveLjkUjian(draft);
+  await scan(made, '1', 70, false);
+  await deleteLjkUjian(made);
+  expect(queue()).toEqual([]);
+  expect(await fetchLjkUjianList('A', 'budi')).toMatchObject([{ id: exam.id }]);
+
+  online.onLine = true;
+  await deleteLjkUjian(exam);
+  expect(await rowsOf(RESULTS)).toEqual([]);
+  expect(await fetchLjkUjianList('A', 'budi')).toEqual([]);
+});

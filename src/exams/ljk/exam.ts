@@ -1,0 +1,102 @@
+import type { Database } from '@/core/backend/database.types';
+import { DEFAULT_GRID_CONFIG, defaultColumnsFor, overlayGridConfigs } from '../engine/layout';
+import type { GridConfig, TemplateMode } from '../engine/types';
+
+type Tables = Database['public']['Tables'];
+
+/** An exam package: whom it is for, how its sheet looks and what is right. */
+export type AnswerSheetExam = Tables['ljk_ujian']['Row'];
+/** What one student's sheet of an exam says. */
+export type AnswerSheetResult = Tables['ljk_hasil']['Row'];
+
+/** How an exam's answers are arranged, and the classes that sit it. */
+export type ExamGrid = GridConfig & { targetClasses: string[] };
+
+/** The names without blanks and repeats, in the order given. */
+export const uniqueNames = (names: readonly unknown[]): string[] => [
+  ...new Set(names.map(name => String(name ?? '').trim()).filter(Boolean)),
+];
+
+const storedGrid = (exam: Pick<AnswerSheetExam, 'grid_config'>) =>
+  (exam.grid_config ?? {}) as Partial<ExamGrid>;
+
+export const templateModeOf = (exam: Pick<AnswerSheetExam, 'template_mode'> | null): TemplateMode =>
+  exam?.template_mode === 'external_grid' ? 'external_grid' : 'tavinelo_qr';
+
+export function getUjianTargetClasses(
+  exam: Pick<AnswerSheetExam, 'grid_config' | 'kelas'> | null | undefined,
+): string[] {
+  if (!exam) return [];
+  const { targetClasses } = storedGrid(exam);
+  const named = Array.isArray(targetClasses) ? uniqueNames(targetClasses) : [];
+  return named.length > 0 ? named : uniqueNames([exam.kelas]);
+}
+
+const LABEL_LENGTH = 50;
+
+/** The classes as one short text, which the exam is listed under. */
+export function formatKelasLabel(classes: readonly string[]): string {
+  const names = uniqueNames(classes);
+  const all = names.join(', ');
+  if (names.length > 1 && all.length > LABEL_LENGTH)
+    return `${names[0]} +${names.length - 1} kelas`.slice(0, LABEL_LENGTH);
+  return all.slice(0, LABEL_LENGTH) || 'X-1';
+}
+
+type Shaped = Pick<AnswerSheetExam, 'grid_config' | 'jumlah_soal'>;
+
+/** Columns and rows of the answers: as stored, else as the system's own sheet has them. */
+export function computeGridSize(exam: Shaped): { cols: number; rows: number } {
+  const { columns, rowsPerCol } = storedGrid(exam);
+  const cols = columns || defaultColumnsFor(exam.jumlah_soal);
+  return { cols, rows: rowsPerCol || Math.ceil(exam.jumlah_soal / cols) };
+}
+
+/** The exam's arrangement, complete: what isn't stored takes its default. */
+export function gridOf(exam: Shaped & Pick<AnswerSheetExam, 'opsi_jawaban'>): GridConfig {
+  const { cols, rows } = computeGridSize(exam);
+  const stored = overlayGridConfigs(storedGrid(exam));
+  return {
+    ...DEFAULT_GRID_CONFIG,
+    ...stored,
+    columns: cols,
+    rowsPerCol: rows,
+    optionCount: exam.opsi_jawaban,
+  };
+}
+
+/** "UH 1 Matematika • 20 Soal (2×10) • X-1, X-2" */
+export function formatUjianOption(exam: AnswerSheetExam): string {
+  const { cols, rows } = computeGridSize(exam);
+  const classes = getUjianTargetClasses(exam);
+  const named =
+    classes.length > 2
+      ? `${classes.length} Kls (${classes[0]}–${classes.at(-1)})`
+      : classes.join(', ') || exam.kelas;
+  return `${exam.judul} • ${exam.jumlah_soal} Soal (${cols}×${rows}) • ${named}`;
+}
+
+/** Who has no name in the lists: a sheet that was only tried out. */
+export const TEST_PARTICIPANT = 'Peserta Uji Scan';
+
+/** A sheet that was drawn by the system, or belongs to nobody: its score is no grade. */
+export const isTrial = ({ metode_scan, nama_siswa }: Pick<AnswerSheetResult, 'metode_scan' | 'nama_siswa'>) =>
+  metode_scan === 'omr_simulation' || nama_siswa === TEST_PARTICIPANT;
+
+const METHODS: readonly (readonly [words: RegExp, label: string, short: string])[] = [
+  [/^$/, 'OMR', 'OMR'],
+  [/simulat/, 'Simulasi', 'Simulasi'],
+  [/upload|photo|foto/, 'Foto LJK', 'Foto'],
+  [/qr/, 'Auto QR', 'QR'],
+  [/manual/, 'Manual', 'Manual'],
+  [/camera|auto/, 'Kamera Live', 'Kamera'],
+];
+
+const methodOf = (method: string | null) => {
+  const name = (method ?? '').trim().toLowerCase();
+  return METHODS.find(([words]) => words.test(name));
+};
+
+/** How a sheet was read, in words. */
+export const scanMethodLabel = (method: string | null) => methodOf(method)?.[1] ?? method;
+export const scanMethodShortLabel = (method: string | null) => methodOf(method)?.[2] ?? method;

@@ -1,0 +1,131 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { compareNatural } from '@/core/lib/text';
+import { isDemoSession } from '@/core/session/sessionRecord';
+import type { SheetStudent } from '../engine/attribution';
+import { examCopies, resultCopies } from './deviceCopies';
+import type { AnswerSheetExam, AnswerSheetResult } from './exam';
+import { newestForm } from './unsaved';
+import { waitingRows, withWaiting } from './waiting';
+
+/** The backend's rows, or this device's copy of them where the backend can't be asked. */
+async function readOr<Row>(copy: { read(): Row[] | null }, ask: () => Promise<Row[]>): Promise<Row[]> {
+  try {
+    if (!navigator.onLine) throw new Error('Data ini belum pernah dibuka di perangkat ini.');
+    return await ask();
+  } catch (error) {
+    const kept = copy.read();
+    if (kept) return kept;
+    throw error;
+  }
+}
+
+/** The exams that a teacher has made, the newest first. */
+export async function fetchLjkUjianList(idSekolah: string, username: string): Promise<AnswerSheetExam[]> {
+  if (!idSekolah || !username) return [];
+  const copy = examCopies(idSekolah, username);
+  if (isDemoSession()) return copy.read() ?? [];
+  const stored = await readOr(copy, async () => {
+    const exams = supabase
+      .from('ljk_ujian')
+      .select('*')
+      .eq('id_sekolah', idSekolah)
+      .eq('pembuat_username', username)
+      .order('created_at', { ascending: false })
+      .order('id');
+    return rowsOf(await supabaseFetchAll(exams));
+  });
+  const waiting = (await waitingRows('ljk_ujian')).filter(exam => exam.id_sekolah === idSekolah);
+  const exams = withWaiting(stored, waiting, ({ id }) => id)
+    .map(newestForm)
+    .sort((a, b) => Date.parse(b.created_at) - Date.parse(a.created_at));
+  copy.write(exams);
+  return exams;
+}
+
+export async function fetchLjkHasilList(
+  ujianId: string,
+  idSekolah: string,
+  username: string,
+): Promise<AnswerSheetResult[]> {
+  if (!ujianId || !idSekolah) return [];
+  const copy = resultCopies(username, ujianId);
+  if (isDemoSession()) return copy.read() ?? [];
+  const waiting = (await waitingRows('ljk_hasil')).filter(result => result.ujian_id === ujianId);
+  const stored = await readOr(copy, async () => {
+    const results = supabase
+      .from('ljk_hasil')
+      .select('*')
+      .eq('ujian_id', ujianId)
+      .eq('id_sekolah', idSekolah)
+      .order('nama_siswa')
+      .order('id');
+    return rowsOf(await supabaseFetchAll(results));
+  });
+  const results = withWaiting(stored, waiting, ({ nis }) => nis);
+  copy.write(results);
+  return results;
+}
+
+/** Every student of these classes, in the order of the classes and then of the roll. */
+export async function fetchStudentsOfClasses(
+  idSekolah: string,
+  classes: readonly string[],
+): Promise<SheetStudent[]> {
+  if (!idSekolah || classes.length === 0) return [];
+  const students = supabase
+    .from('siswa')
+    .select('nis,nama,kelas')
+    .eq('id_sekolah', idSekolah)
+    .in('kelas', classes)
+    .order('nama')
+    .order('nis');
+  return rowsOf(await supabaseFetchAll(students))
+    .map(({ nis, nama, kelas }) => ({ nis, nama: nama ?? '', kelas: kelas ?? '' }))
+    .sort((a, b) => compareNatural(a.kelas, b.kelas) || compareNatural(a.nama, b.nama));
+}
+
+// The device answers where the backend can't: these reads don't wait for a connection.
+const ALSO_OFFLINE = { ...NEEDED_OFFLINE, networkMode: 'always' } as const;
+
+export const ljkExams = (idSekolah: string, username: string) =>
+  queryOptions({
+    ...ALSO_OFFLINE,
+    queryKey: ['ljk_ujian', idSekolah, username],
+    queryFn: () => fetchLjkUjianList(idSekolah, username),
+  });
+
+export const ljkResults = (ujianId: string, idSekolah: string, username: string) =>
+  queryOptions({
+    ...ALSO_OFFLINE,
+    queryKey: ['ljk_hasil', ujianId, idSekolah, username],
+    queryFn: () => fetchLjkHasilList(ujianId, idSekolah, username),
+  });
+
+export const ljkStudents = (idSekolah: string, classes: readonly string[]) =>
+  queryOptions({
+    ...NEEDED_OFFLINE,
+    queryKey: ['ljk_students', idSekolah, classes.join()],
+    queryFn: () => fetchStudentsOfClasses(idSekolah, classes),
+  });
+
+/** The teacher's newest question packages, whose answers can serve as an exam's key. */
+export const bankSoalKeySources = (idSekolah: string, username: string) =>
+  queryOptions({
+    queryKey: ['ljk_bank_soal', idSekolah, username],
+    // A package may have been written a minute ago, in the editor next door.
+    staleTime: 0,
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('game_bank_soal')
+          .select('id,id_guru,title,game_type,content')
+          .eq('id_sekolah', idSekolah)
+          .eq('id_guru', username)
+          .order('updated_at', { ascending: false })
+          .order('id')
+          .limit(30),
+      ),
+  });

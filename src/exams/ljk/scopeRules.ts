@@ -1,0 +1,36 @@
+import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
+import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import { isUserGlobalAdmin } from '@/core/session/roles';
+import { homeroomClass, isDemoAccount, type SessionUser } from '@/core/session/sessionRecord';
+
+const NONE = /^(-|\[\]|\{\}|null|undefined|)$/;
+/** Words in place of a list, which stand for all classes. */
+const NO_CLASS = /^(semua|umum|belum ada kelas)$/i;
+
+const named = (names: readonly (string | null)[]): string[] =>
+  names.flatMap(name => (name && !NONE.test(name.trim()) ? [name] : []));
+
+interface Sources {
+  account?: { kelas?: string | null; mapel?: string | null; role?: string | null } | null;
+  session: SessionUser;
+  timetable?: readonly { kelas: string | null; mapel: string | null }[];
+  /** Those of the whole school, for whoever may choose them. */
+  schoolClasses?: readonly string[];
+}
+
+const isBlank = (value: string | null | undefined) => NONE.test((value ?? '').trim());
+
+/** The classes and subjects that the account, else the session, and the timetable name. */
+export function scopeOf({ account, session, timetable = [], schoolClasses = [] }: Sources) {
+  const pick = (field: 'kelas' | 'mapel') =>
+    parseAssignmentList(isBlank(account?.[field]) ? session[field] : account![field], field);
+  const own = named([...pick('kelas'), homeroomClass(session), ...timetable.map(({ kelas }) => kelas)]);
+  const classes = uniqueSorted([...own, ...schoolClasses]).filter(name => !NO_CLASS.test(name));
+  const subjects = named([...pick('mapel'), ...timetable.map(({ mapel }) => mapel)]);
+  const mapels = uniqueSorted(subjects, comparePlain).filter(name => !/^semua$/i.test(name));
+  return {
+    classes: classes.length === 0 && isDemoAccount(session.username, session.id_sekolah) ? ['X-1'] : classes,
+    mapels: mapels.length > 0 ? mapels : ['Umum'],
+    seesAll: isUserGlobalAdmin(account?.role || session.role) || coversAllClasses(own),
+  };
+}

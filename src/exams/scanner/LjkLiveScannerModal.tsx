@@ -1,0 +1,90 @@
+import { Maximize } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '@/ui/Button';
+import { Panel } from '@/ui/Panel';
+import type { SheetStudent } from '../engine/attribution';
+import type { AnswerSheetExam, AnswerSheetResult } from '../ljk/exam';
+import { LiveView } from './LiveView';
+import { FIRST_LOOK, ReviewFooter, ReviewPanel } from './ReviewPanel';
+import { useScanner } from './useScanner';
+import { useScanQueue } from './useScanQueue';
+import { type ExamPatch, useScanSettings } from './useScanSettings';
+
+interface LjkLiveScannerModalProps {
+  onClose: () => void;
+  ujian: AnswerSheetExam;
+  students: readonly SheetStudent[];
+  existingHasil: readonly AnswerSheetResult[];
+  /** The student to begin with; one with a result opens for correction. */
+  startNis: string | null;
+  classOptions: readonly string[];
+  initialClassFilter: string;
+  namaGuru: string;
+  usernameGuru: string;
+  onUpdateUjianConfig: (patch: ExamPatch) => void;
+  onResultSaved: () => void;
+}
+
+/** Corrects a pile of answer sheets with the camera: slide, tone, glance, tap. */
+export function LjkLiveScannerModal(props: LjkLiveScannerModalProps) {
+  const { ujian, students, existingHasil: results, startNis, classOptions, initialClassFilter } = props;
+  const [autoLock, setAutoLock] = useState(true);
+  const [autoSyncNilai, setAutoSyncNilai] = useState(true);
+  const [isFull, setFull] = useState(false);
+  const [look, setLook] = useState(FIRST_LOOK);
+  const settings = useScanSettings(ujian, props.usernameGuru, props.onUpdateUjianConfig);
+  const queue = useScanQueue({ students, results, classOptions, initialClassFilter, startNis });
+  const scanner = useScanner({ ...props, results, settings, queue, autoLock, autoSyncNilai });
+  const { review, savedCount } = scanner;
+  const { questionCount, optionCount } = settings;
+
+  return (
+    <Panel
+      open
+      onClose={props.onClose}
+      size="full"
+      flush
+      closesByButton
+      title={review ? 'Cek & Koreksi Hasil Scan' : 'Scanner LJK Live'}
+      note={
+        <span className="flex gap-1 whitespace-nowrap tabular-nums">
+          {questionCount} Soal <span className="max-sm:hidden">({optionCount} Opsi)</span> •
+          <span className="truncate">{ujian.judul}</span>• {savedCount} terscan
+        </span>
+      }
+      tools={
+        !review && (
+          <Button variant="ghost" icon={Maximize} title="Tampilkan Full Kamera" onClick={() => setFull(true)}>
+            Penuh
+          </Button>
+        )
+      }
+      footer={review && <ReviewFooter scanner={scanner} autoSyncNilai={autoSyncNilai} />}
+    >
+      {review && (
+        <ReviewPanel
+          review={review}
+          scanner={scanner}
+          settings={settings}
+          queue={queue}
+          look={look}
+          onLook={setLook}
+        />
+      )}
+      {/* Kept while a sheet is looked at: a camera takes a second to start, forty times a minute in all. */}
+      <LiveView
+        scanner={scanner}
+        settings={settings}
+        queue={queue}
+        isHidden={review !== null}
+        isFull={isFull && !review}
+        onLeaveFull={() => setFull(false)}
+        onClose={props.onClose}
+        autoLock={autoLock}
+        onAutoLock={setAutoLock}
+        autoSyncNilai={autoSyncNilai}
+        onAutoSyncNilai={setAutoSyncNilai}
+      />
+    </Panel>
+  );
+}

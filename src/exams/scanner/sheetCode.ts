@@ -1,0 +1,52 @@
+import type { SheetCorners } from '../engine/types';
+
+/** A code and where its middle lies in the picture, as fractions. */
+export interface SeenCode {
+  text: string;
+  x: number;
+  y: number;
+}
+
+/**
+ * The code that names a sheet. Two sheets that haven't been cut apart yet show two: then only the one between the
+ * sheet's own corners counts, and without corners none.
+ */
+export function codeOfSheet(
+  codes: readonly SeenCode[],
+  corners: SheetCorners | null,
+  { width, height }: { width: number; height: number },
+): string | null {
+  if (!corners) return codes.length === 1 ? codes[0]!.text : null;
+  const [xs, ys] = [Object.values(corners).map(({ x }) => x), Object.values(corners).map(({ y }) => y)];
+  const isInside = ({ x, y }: SeenCode) =>
+    x * width > Math.min(...xs) &&
+    x * width < Math.max(...xs) &&
+    y * height > Math.min(...ys) &&
+    y * height < Math.max(...ys);
+  return codes.find(isInside)?.text ?? null;
+}
+
+export interface SheetCodeReader {
+  /** The codes in a picture, which belongs to the reader from then on; null while there is nothing to read them with. */
+  read(picture: ImageBitmap): Promise<SeenCode[] | null>;
+  close(): void;
+}
+
+/** One picture after the other, in the order in which they come. */
+export function createSheetCodeReader(): SheetCodeReader {
+  const worker = new Worker(new URL('./code.worker.ts', import.meta.url), { type: 'module' });
+  const waiting: ((codes: SeenCode[] | null) => void)[] = [];
+  worker.onmessage = ({ data }: MessageEvent<SeenCode[] | null>) => waiting.shift()?.(data);
+  // A worker that could not be loaded answers nothing by itself.
+  worker.onerror = () => {
+    for (const answer of waiting.splice(0)) answer(null);
+  };
+  return {
+    read: picture =>
+      new Promise(resolve => {
+        waiting.push(resolve);
+        worker.postMessage(picture, [picture]);
+      }),
+    close: () => worker.terminate(),
+  };
+}

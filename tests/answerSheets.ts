@@ -1,0 +1,56 @@
+import type { Page } from '@playwright/test';
+import { buildQrSheetLayout } from '../src/exams/engine/layout.ts';
+import { sheetForm } from '../src/exams/engine/sheetForm.ts';
+import { drawMark, type Paper } from '../src/exams/engine/testing/paper.ts';
+import { photograph, type Shot } from '../src/exams/engine/testing/photograph.ts';
+import { randomFrom } from '../src/exams/engine/testing/random.ts';
+import type { AnswerMap, Pixels } from '../src/exams/engine/types.ts';
+import { sheetPlane } from '../src/exams/sheet/sheetPlane.ts';
+
+const PER_MM = 6;
+
+/** A page of a PDF as it comes out of the printer at 100 %. `page` is any page of the application's address. */
+export async function printedPaper(page: Page, pdf: Buffer, number: number): Promise<Paper> {
+  await page.goto('/tests/pages/pdf.html');
+  await page.waitForFunction(() => 'drawPdf' in window);
+  const { width, height, rgba } = await page.evaluate(
+    ([text, at, perMm]) => window.drawPdf(text as string, at as number, perMm as number),
+    [pdf.toString('base64'), number, PER_MM],
+  );
+  const pixels = Buffer.from(rgba, 'base64');
+  const data = new Uint8ClampedArray(width * height * 3);
+  for (let at = 0; at < width * height; at++)
+    for (let plane = 0; plane < 3; plane++) data[at * 3 + plane] = pixels[at * 4 + plane]!;
+  return { width: 210, height: 297, data, columns: width, rows: height, perMm: PER_MM };
+}
+
+interface PrintedExam {
+  questionCount: number;
+  optionCount: number;
+  halfPage?: boolean;
+}
+
+/** A student's pencil on a printed sheet. */
+export function fillInSheet(
+  paper: Paper,
+  { questionCount, optionCount, halfPage = false }: PrintedExam,
+  answers: AnswerMap,
+  seed = 1,
+): Paper {
+  const random = randomFrom(seed);
+  const filled = { ...paper, data: paper.data.slice() };
+  const plane = sheetPlane(questionCount, halfPage);
+  const radius = ((sheetForm(questionCount, halfPage).bubble / 2) * 25.4) / 96;
+  for (const { questionNumber, option, u, v } of buildQrSheetLayout(questionCount, optionCount)) {
+    const answer = answers[questionNumber];
+    if (answer !== option && !(answer === 'DOUBLE' && 'AB'.includes(option))) continue;
+    drawMark(filled, plane.left + u * plane.width, plane.top + v * plane.height, radius, 'full', random);
+  }
+  return filled;
+}
+
+/** What a phone sees of a sheet on a desk. */
+export function photographSheet(paper: Paper, seed = 1, shot: Partial<Shot> = {}): Pixels {
+  const usual = { width: 1200, height: 1600, zoom: 0.95, roll: 1.5, tiltX: 3, blur: 0.5, noise: 2 };
+  return photograph(paper, { ...usual, ...shot }, randomFrom(seed));
+}

@@ -1,0 +1,148 @@
+import { chromium, type Page } from '@playwright/test';
+import { scanAnswerSheet } from '../src/exams/engine/scan.ts';
+import type { AnswerMap } from '../src/exams/engine/types.ts';
+import { fillInSheet, photographSheet, printedPaper } from './answerSheets.ts';
+import { cameraSeeing } from './film.ts';
+import { DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
+
+const EXAM = { questionCount: 20, optionCount: 4 };
+const LETTERS = ['A', 'B', 'C', 'D'] as const;
+const KEY = Object.fromEntries(
+  Array.from({ length: EXAM.questionCount }, (_, at) => [at + 1, LETTERS[at % 4]!]),
+) as AnswerMap;
+
+const openExams = async (page: Page) => {
+  await page.addInitScript(() => localStorage.setItem('tavinelo_tour_ljk_v1_guru', 'true'));
+  await page.goto('/ljk');
+};
+
+test('an exam is made, printed, corrected with the phone and stands in the book of grades', async ({
+  page,
+  signIn,
+  school,
+  baseURL,
+}) => {
+  test.setTimeout(180_000);
+  await page.setViewportSize(DESKTOP);
+  await signIn('guru');
+  await openExams(page);
+  await page.getByRole('button', { name: 'Buat Paket', exact: true }).click();
+  await page.getByLabel('Judul Paket Ujian').fill('UH Pantun');
+  await page.getByRole('button', { name: 'Isi Pola Otomatis' }).click();
+  await page.getByRole('button', { name: 'Buat Paket LJK' }).click();
+  await expect(page.getByLabel('Pilih paket ujian LJK aktif')).toContainText('UH Pantun');
+
+  await page.getByRole('button', { name: 'Cetak LJK' }).click();
+  await expect(page.getByRole('button', { name: /^Cetak \d+ Halaman/ })).toBeEnabled();
+  const names = await page
+    .locator('#ljk-sheets article p:has-text("Nama:") b:first-of-type')
+    .allTextContents();
+  const pdf = await page.pdf({ preferCSSPageSize: true });
+
+  // Question 3 of the first and 5 of the second are wrong, as the teacher will see.
+  const papers = [await printedPaper(page, pdf, 1), await printedPaper(page, pdf, 2)];
+  const answers: AnswerMap[] = [
+    { ...KEY, 3: 'A' },
+    { ...KEY, 5: 'B' },
+  ];
+  const filled = papers.map((paper, at) => fillInSheet(paper, EXAM, answers[at]!, at));
+  for (const [at, paper] of filled.entries()) {
+    const photo = photographSheet(paper, at, { width: 880, height: 1173 });
+    const reading = scanAnswerSheet(photo, { jumlah_soal: 20, opsi_jawaban: 4 }, 'tavinelo_qr');
+    expect(reading.detectedLayout.structureLocked).toBe(true);
+    expect(reading.answers).toEqual(answers[at]);
+  }
+
+  const film = cameraSeeing(
+    'ljk',
+    filled.map((paper, at) => photographSheet(paper, at)),
+    5,
+  );
+  const browser = await chromium.launch(film);
+  try {
+    const phone = await browser.newPage({ baseURL, viewport: PHONE, locale: 'id-ID' });
+    await signInOn(phone, 'guru');
+    await openExams(phone);
+    await phone.getByRole('button', { name: 'Scan LJK', exact: true }).click();
+    const save = phone.getByRole('button', { name: 'Simpan & Lanjut' });
+    const student = phone.getByLabel('Pilih siswa untuk hasil scan ini');
+    const saved = new Set<string>();
+    while (saved.size < 2) {
+      await expect(save).toBeVisible({ timeout: 60_000 });
+      const text = (await student.textContent())!;
+      const isFirst = text.includes(names[0]!);
+      expect(text).toContain(isFirst ? names[0] : names[1]);
+      const score = phone.locator('#ljk-review-score');
+      await expect(score).toHaveText('95');
+      if (isFirst) {
+        // The student had crossed the letter out: two taps, and the next sheet may come.
+        await phone.getByText('Salah / Kosong (1)').click();
+        await phone.getByRole('group', { name: 'Jawaban soal 3' }).getByRole('button', { name: 'C' }).click();
+        await expect(score).toHaveText('100');
+      }
+      await save.click();
+      await expect(phone.getByText('Scanner LJK Live')).toBeVisible();
+      saved.add(isFirst ? 'first' : 'second');
+    }
+    await phone.getByRole('button', { name: 'Tutup', exact: true }).click();
+    await expect(phone.getByText('2/', { exact: false }).first()).toBeVisible();
+  } finally {
+    await browser.close();
+  }
+
+  const { rows } = await school.db.pg.query(
+    `select n.nama, n.skor::int, n.kelas, h.is_synced_nilai as masuk, h.metode_scan
+     from ljk_ujian u join ljk_hasil h on h.ujian_id = u.id
+     join nilai n on n.nis = h.nis and n.jenis = u.jenis_evaluasi and n.mapel = u.mapel and n.semester = u.semester
+     where u.judul = 'UH Pantun' order by n.skor desc`,
+  );
+  expect(rows).toEqual(
+    [100, 95].map((skor, at) => ({
+      nama: names[at],
+      skor,
+      kelas: 'X-1',
+      masuk: true,
+      metode_scan: 'auto_camera',
+    })),
+  );
+});
+
+test('questions are written by the assistant, corrected, kept in a folder, and become an answer key', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await page.setViewportSize(DESKTOP);
+  await signIn('guru');
+  await page.goto('/bank-soal');
+  await page.getByRole('button', { name: 'Folder Baru' }).click();
+  await page.getByPlaceholder('Nama Folder...').fill('Semester Genap');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Semester Genap', exact: true }).click();
+  await page.getByRole('button', { name: 'Buat Soal' }).click();
+  await page.getByRole('dialog').getByRole('combobox').selectOption('MULTIPLE_CHOICE');
+  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+  await page.getByLabel('MATA PELAJARAN').fill('IPA');
+  await page.getByLabel('BAB / TOPIK').fill('Zat');
+  await page.getByRole('button', { name: 'GENERATE SOAL' }).click();
+  await page.getByLabel('Pertanyaan 1').fill('Es mencair. Permukaan air…');
+  await page.getByRole('button', { name: 'B jawaban benar soal 1' }).click();
+  await page.getByLabel('JUDUL KUIS / BANK SOAL').fill('Wujud Zat');
+  await page.getByRole('button', { name: 'Simpan Bank Soal' }).click();
+  await page.getByRole('button', { name: 'Semester Genap', exact: true }).click();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Wujud Zat' })).toContainText('IPA');
+  const { rows } = await school.db.pg.query(
+    `select content->0->>'soal' as soal, content->0->>'jawaban' as jawaban, name
+     from game_bank_soal join game_folders f on f.id = folder_id where title = '[IPA] Wujud Zat'`,
+  );
+  expect(rows).toEqual([{ soal: 'Es mencair. Permukaan air…', jawaban: 'B', name: 'Semester Genap' }]);
+
+  await openExams(page);
+  await page.getByRole('button', { name: 'Buat Paket', exact: true }).click();
+  await page.getByRole('button', { name: 'Bank Soal' }).click();
+  await page.getByRole('button', { name: /Wujud Zat/ }).click();
+  await expect(page.getByText('5/20')).toBeVisible();
+  await expect(
+    page.getByRole('group', { name: 'Kunci soal 1', exact: true }).getByRole('button', { name: 'B' }),
+  ).toHaveAttribute('aria-pressed', 'true');
+});
