@@ -110,12 +110,7 @@ const commands = Object.values(manifest.scripts).join(' ');
 
 /** Stands ready for modules still to come. The line of a file or package goes when its first reader arrives. */
 const OFFERED = [
-  'src/core/documents/SmartSignatureImg.tsx',
   'src/core/tours/GuidedTour.tsx',
-  'src/grades/shared/deskripsiRapor.ts',
-  'src/grades/shared/jenjangRaporUtils.ts',
-  'src/grades/shared/mapelRapor.ts',
-  'src/grades/shared/ptsConfig.ts',
   'src/grades/shared/raporReads.ts',
   'src/teacher-attendance/shared/RekapAbsensiGuruModal.tsx',
   'src/ui/useScrollLock.ts',

@@ -13,6 +13,8 @@ import { kirimNotifWali } from './kirim-notif-wali.ts';
 import { notifyOrtu } from './notify-ortu.ts';
 import { qrisMandiri } from './qris-mandiri.ts';
 import { savePaymentConfig } from './save-payment-config.ts';
+import { semesterArchiver } from './semester-archiver.ts';
+import { validasiDokumen } from './validasi-dokumen.ts';
 
 const FUNCTIONS: Record<string, ServerFunction> = {
   'chat-nelo': chatNelo,
@@ -24,6 +26,8 @@ const FUNCTIONS: Record<string, ServerFunction> = {
   'notify-ortu': notifyOrtu,
   'qris-mandiri': qrisMandiri,
   'save-payment-config': savePaymentConfig,
+  'semester-archiver': semesterArchiver,
+  'validasi-dokumen': validasiDokumen,
 };
 
 /** Their callers look at `success` in the reply and not at its status. */

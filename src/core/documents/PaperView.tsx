@@ -52,7 +52,8 @@ export function PaperView({ id, paper = A4, wraps, className, children }: PaperV
 
 interface SheetProps {
   className?: string;
-  children: ReactNode;
+  /** A function learns how many pages the sheet takes. */
+  children: ReactNode | ((pages: number) => ReactNode);
 }
 
 /**
@@ -88,7 +89,7 @@ export function Sheet({ className, children }: SheetProps) {
         padding: margin.map(length => `${length}mm`).join(' '),
       }}
     >
-      {children}
+      {typeof children === 'function' ? children(cuts.length + 1) : children}
       {cuts.map((cut, index) => (
         <span
           key={cut}

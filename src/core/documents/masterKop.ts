@@ -1,145 +1,17 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { rowsOf } from '../backend/paged';
-import { validNipOrEmpty } from '../lib/nip';
-import { settings } from '../settings';
+import {
+  DEFAULT_MASTER_KOP,
+  headTitle,
+  type MasterKopConfig,
+  pickPrincipal,
+  resolveMasterKop,
+  type SchoolRow,
+  type StaffRow,
+} from '../lib/letterhead';
 
-/** The school's letterhead and signers, as every printed document takes them. Images are addresses or data URLs. */
-export type MasterKopConfig = {
-  /** Composed of logos and lines, or one finished image. */
-  mode: 'builder' | 'banner';
-  bannerUrl: string;
-  bannerWidthMode: 'content' | 'edge';
-  /** Left: emblem of the government, foundation or ministry. */
-  kopUrl: string;
-  /** Right: the school's own logo. */
-  kopUrl2: string;
-  baris1: string;
-  baris2: string;
-  namaSekolah: string;
-  alamatSekolah: string;
-  teleponSekolah: string;
-  emailSekolah: string;
-  websiteSekolah: string;
-  kodePos: string;
-  garisPembatas: 'double' | 'single' | 'none';
-  namaKepsek: string;
-  nipKepsek: string;
-  /** Place of signing. */
-  kota: string;
-  /** The head's title, "Kepala Sekolah" or another. */
-  sebutanKepala: string;
-  ttdKepsekUrl: string;
-  stempelUrl: string;
-  ttdScale: number;
-  stempelScale: number;
-};
-
-export const DEFAULT_MASTER_KOP: MasterKopConfig = {
-  mode: 'builder',
-  bannerUrl: '',
-  bannerWidthMode: 'content',
-  kopUrl: '',
-  kopUrl2: '',
-  baris1: '',
-  baris2: '',
-  namaSekolah: '',
-  alamatSekolah: '',
-  teleponSekolah: '',
-  emailSekolah: '',
-  websiteSekolah: '',
-  kodePos: '',
-  garisPembatas: 'double',
-  namaKepsek: '',
-  nipKepsek: '',
-  kota: '',
-  sebutanKepala: '',
-  ttdKepsekUrl: '',
-  stempelUrl: '',
-  ttdScale: 1,
-  stempelScale: 1,
-};
-
-export interface SchoolRow {
-  nama_sekolah?: string | null;
-  alamat?: string | null;
-  telepon?: string | null;
-  email?: string | null;
-  website?: string | null;
-  kabupaten?: string | null;
-  kota?: string | null;
-  app_logo?: string | null;
-}
-
-export interface StaffRow {
-  nama?: string | null;
-  nip_nik?: string | null;
-  ttd_url?: string | null;
-  jabatan_struktural?: string | null;
-  status_aktif?: boolean | null;
-}
-
-/** The title of a school's head when none is set. */
-export function headTitle(schoolName: string): string {
-  const words = settings.MADRASAH_KEYWORDS.toLowerCase().split(',');
-  const name = schoolName.toLowerCase();
-  const isMadrasah =
-    /madrasah|mts|\bm[ai]\s/.test(name) || words.some(word => word.trim() && name.includes(word.trim()));
-  return isMadrasah ? 'Kepala Madrasah' : 'Kepala Sekolah';
-}
-
-/** The principal among the staff whose position holds "kepala" (also heads of laboratories, deputies, …). */
-export function pickPrincipal(staff: readonly StaffRow[]): StaffRow | undefined {
-  const rank = ({ jabatan_struktural, status_aktif }: StaffRow) => {
-    const position = jabatan_struktural?.toLowerCase() ?? '';
-    const isPrincipal = /kepala (sekolah|madrasah)/.test(position) && !position.includes('wakil');
-    return (isPrincipal ? 0 : 2) + (status_aktif === false ? 1 : 0);
-  };
-  return staff.toSorted((a, b) => rank(a) - rank(b))[0];
-}
-
-/**
- * The letterhead in force: what the school has stored, else what its own record and the principal's say. An emptied
- * text of the letterhead stays empty; an image or a signer left out is filled.
- */
-export function resolveMasterKop(
-  stored: Record<string, unknown> | null,
-  school: SchoolRow | null,
-  principal: StaffRow | undefined,
-): MasterKopConfig {
-  const kop = stored ?? {};
-  const typed = (key: keyof MasterKopConfig, fallback?: string | null) =>
-    String((key in kop ? kop[key] : fallback) ?? '');
-  const filled = (key: keyof MasterKopConfig, fallback?: string | null) => String(kop[key] || fallback || '');
-  const named = (key: keyof MasterKopConfig, fallback?: string | null) =>
-    String(kop[key] ?? '').trim() ? String(kop[key]) : (fallback ?? '');
-  const scale = (key: keyof MasterKopConfig) => (Number(kop[key]) > 0 ? Number(kop[key]) : 1);
-
-  return {
-    mode: kop.mode === 'banner' && kop.bannerUrl ? 'banner' : 'builder',
-    bannerUrl: filled('bannerUrl'),
-    bannerWidthMode: filled('bannerWidthMode', 'content') as MasterKopConfig['bannerWidthMode'],
-    kopUrl: filled('kopUrl'),
-    kopUrl2: filled('kopUrl2', stored ? '' : school?.app_logo),
-    baris1: typed('baris1'),
-    baris2: typed('baris2'),
-    namaSekolah: typed('namaSekolah', school?.nama_sekolah),
-    alamatSekolah: typed('alamatSekolah', school?.alamat),
-    teleponSekolah: typed('teleponSekolah', school?.telepon),
-    emailSekolah: typed('emailSekolah', school?.email),
-    websiteSekolah: typed('websiteSekolah', school?.website),
-    kodePos: typed('kodePos'),
-    garisPembatas: filled('garisPembatas', 'double') as MasterKopConfig['garisPembatas'],
-    namaKepsek: named('namaKepsek', principal?.nama),
-    nipKepsek: named('nipKepsek', validNipOrEmpty(principal?.nip_nik)),
-    kota: typed('kota', school?.kabupaten || school?.kota),
-    sebutanKepala: filled('sebutanKepala', headTitle(filled('namaSekolah', school?.nama_sekolah))),
-    ttdKepsekUrl: filled('ttdKepsekUrl', principal?.ttd_url),
-    stempelUrl: filled('stempelUrl'),
-    ttdScale: scale('ttdScale'),
-    stempelScale: scale('stempelScale'),
-  };
-}
+export { DEFAULT_MASTER_KOP, headTitle, type MasterKopConfig, pickPrincipal, resolveMasterKop };
 
 /**
  * The stored letterhead, or null. It stands under two keys with the same images in it, so only one is fetched; the

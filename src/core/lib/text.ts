@@ -18,3 +18,14 @@ export function uniqueSorted(
 
 /** What a caught failure says. */
 export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+
+/** A person's name without degrees and honorific: staff lists, accounts and letterheads write it differently. */
+export function normalizeNamaPegawai(nama: string): string {
+  return nama
+    .toLowerCase()
+    .replace(/,.*$/s, '')
+    .trim()
+    .replace(/^(drs\.|dr\.|hj\.|h\.|kh\.|ust\.|ustadz|ustadzah)\s+/, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+}

@@ -37,7 +37,7 @@ const ROMAN = ['i', 'ii', 'iii', 'iv', 'v', 'vi', 'vii', 'viii', 'ix', 'x', 'xi'
 const LEADING_ROMAN = new RegExp(`^(?:${ROMAN.toReversed().join('|')})(?!\\p{L})`, 'iu');
 
 /** The grade that a class name begins with: "Kelas VII-B", "X1", "10 IPA 1"; null for "XIIA" and "TK A". */
-function gradeInName(kelas: string | null | undefined): number | null {
+export function gradeInName(kelas: string | null | undefined): number | null {
   const name = (kelas ?? '').replace(/^(kelas|kls)\s*/i, '').trim();
   const roman = LEADING_ROMAN.exec(name)?.[0];
   if (roman) return ROMAN.indexOf(roman.toLowerCase()) + 1;

@@ -1,0 +1,230 @@
+import { useQuery } from '@tanstack/react-query';
+import { useDeferredValue, useMemo, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { PaperView } from '@/core/documents/PaperView';
+import { PrintDesk } from '@/core/documents/PrintDesk';
+import { formatLongDate } from '@/core/lib/dates';
+import { messageOf } from '@/core/lib/text';
+import { settings as installation } from '@/core/settings';
+import { describeBobot } from '@/grades/shared/bobotUtils';
+import { normalizePtsConfig, type PtsConfig } from '@/grades/shared/ptsConfig';
+import { Badge } from '@/ui/Badge';
+import { Button } from '@/ui/Button';
+import { ErrorState } from '@/ui/ErrorState';
+import { Notice } from '@/ui/Notice';
+import { Panel } from '@/ui/Panel';
+import { SegmentedControl } from '@/ui/SegmentedControl';
+import { Skeleton } from '@/ui/Skeleton';
+import { PeriodPurged } from '../periodReads';
+import type { CardView, RaporMode } from './cardContent';
+import { loadRaporData, type RaporData, type RaporRequest } from './loadRaporData';
+import { PrintChoices } from './PrintChoices';
+import { RaporCard } from './RaporCard';
+import { principalSignature, type StaffSignatures, staffSignatures } from './staffSignatures';
+import { usePrintRecords } from './usePrintRecords';
+
+const AREA = 'printable-area-rapor';
+
+const UNRECORDED =
+  'Rapor ini belum tercatat di sekolah, sehingga kode validasinya belum berlaku. Periksa koneksi, lalu coba lagi.';
+
+const MODES = [
+  { value: 'PTS', label: 'Rapor PTS' },
+  { value: 'SEMESTER', label: 'Rapor Akhir' },
+] as const;
+
+export interface TemplateRaporPrintProps extends RaporRequest {
+  onClose: () => void;
+}
+
+/** The print preview of report cards, one card for each student, and the choices that shape them. */
+export function TemplateRaporPrint(props: TemplateRaporPrintProps) {
+  return props.students.length > 0 ? <RaporDesk {...props} /> : null;
+}
+
+function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
+  const { students, user, kurikulum, selectedSemester, selectedTahun } = request;
+  const first = students[0]!;
+  const query = useQuery({
+    // New cards for each opening: they are other documents, and marks may have changed.
+    queryKey: [
+      'preview_rapor',
+      user.id_sekolah,
+      selectedTahun,
+      selectedSemester,
+      kurikulum,
+      request.bobotConfig,
+      students,
+    ],
+    queryFn: () => loadRaporData(request),
+    staleTime: 'static',
+    gcTime: 0,
+    retry: (count, error) => count < 1 && !(error instanceof PeriodPurged),
+    networkMode: 'always',
+  });
+  const { data } = query;
+  const records = usePrintRecords(data?.records);
+
+  const [mode, setMode] = useState<RaporMode>('PTS');
+  const [formats, setFormats] = useState<Partial<Record<RaporMode, PtsConfig['format']>>>({});
+  const [chosen, setChosen] = useState<Partial<CardView>>({});
+  const pts = data?.settings.pts ?? normalizePtsConfig(request.ptsConfig);
+  const kop = data?.settings.kop ?? request.kopConfig;
+  const place = kop?.kota.trim() || installation.DEFAULT_CITY;
+  const [today] = useState(() => formatLongDate(new Date()));
+  const view: CardView = {
+    jenjang: 'AUTO',
+    tanggal: place ? `${place}, ${today}` : today,
+    kkm: null,
+    withEkskul: false,
+    withTtd: false,
+    ...chosen,
+    mode,
+    format: formats[mode] ?? (mode === 'PTS' ? pts.format : pts.formatSemester),
+  };
+  const change = ({ format, ...others }: Partial<CardView>) => {
+    if (format) setFormats({ ...formats, [mode]: format });
+    setChosen({ ...chosen, ...others });
+  };
+  const signatures = useQuery({ ...staffSignatures(user.id_sekolah), enabled: view.withTtd });
+
+  async function print() {
+    try {
+      if (!records.isStored) await records.store();
+    } catch (error) {
+      void dialogService.fire({
+        title: 'Rapor belum dapat dicetak',
+        text: `${UNRECORDED} (${messageOf(error)})`,
+        icon: 'error',
+      });
+      return;
+    }
+    const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
+    const kind = mode === 'PTS' ? 'PTS' : 'Semester';
+    await hybridPrintElement(AREA, `Rapor_${kind}_${first.nama || 'Siswa'}`);
+  }
+
+  return (
+    <Panel
+      open
+      size="full"
+      closesByButton
+      onClose={onClose}
+      title={`Cetak E-Raport (${kurikulum})`}
+      note={
+        students.length > 1
+          ? `Cetak Massal (${students.length} Siswa)`
+          : `${first.nama} - Kelas ${first.kelas ?? '-'}`
+      }
+      tools={
+        <span className="hidden gap-2 pr-2 md:flex">
+          <Badge tone="accent">{mode === 'PTS' ? 'Mode PTS / STS' : 'Mode Rapor Akhir'}</Badge>
+          <Badge>
+            Bobot {mode === 'PTS' ? 'PTS' : 'Semester'}:{' '}
+            {describeBobot(data?.settings.bobot ?? request.bobotConfig, kurikulum, mode)}
+          </Badge>
+        </span>
+      }
+    >
+      <PrintDesk
+        first={<SegmentedControl wide label="Jenis rapor" options={MODES} value={mode} onChange={setMode} />}
+        choices={
+          <PrintChoices
+            view={view}
+            onChange={change}
+            kkmMap={data?.settings.kkmMap ?? user.kkm_map ?? {}}
+            kelas={first.kelas}
+            isLoadingTtd={signatures.isFetching}
+          />
+        }
+        action="Cetak Dokumen Rapor"
+        onPrint={print}
+        disabled={!data}
+        busy={Boolean(data) && records.isStoring}
+      >
+        {records.isFailed && (
+          <Notice
+            tone="attention"
+            className="mb-4"
+            action={
+              <Button size="sm" onClick={() => records.store().catch(() => undefined)}>
+                Coba lagi
+              </Button>
+            }
+          >
+            {UNRECORDED}
+          </Notice>
+        )}
+        {signatures.isError && view.withTtd && (
+          <Notice
+            tone="attention"
+            className="mb-4"
+            action={
+              <Button size="sm" busy={signatures.isFetching} onClick={() => signatures.refetch()}>
+                Coba lagi
+              </Button>
+            }
+          >
+            Tanda tangan pegawai belum bisa dimuat.
+          </Notice>
+        )}
+        {data ? (
+          <Cards request={request} data={data} view={view} signatures={signatures.data} />
+        ) : query.isError ? (
+          <ErrorState
+            title={
+              query.error instanceof PeriodPurged
+                ? 'Rapor tidak dapat dicetak lagi'
+                : 'Rapor belum bisa disiapkan'
+            }
+            text={
+              query.error instanceof PeriodPurged
+                ? query.error.message
+                : 'Data belum terbaca lengkap, jadi tidak ada rapor yang dibuat. Periksa koneksi internet, lalu coba lagi.'
+            }
+            busy={query.isFetching}
+            onRetry={query.error instanceof PeriodPurged ? undefined : () => query.refetch()}
+          />
+        ) : (
+          <div role="status" className="mx-auto max-w-[210mm] space-y-3">
+            <p className="text-center text-muted text-sm">Menyiapkan {students.length} Dokumen Rapor...</p>
+            <Skeleton className="aspect-[210/297] w-full" />
+          </div>
+        )}
+      </PrintDesk>
+    </Panel>
+  );
+}
+
+interface CardsProps {
+  request: RaporRequest;
+  data: RaporData;
+  view: CardView;
+  signatures: StaffSignatures | undefined;
+}
+
+/** A class's cards are some 20,000 elements: they follow the choices a moment later, so that typing stays light. */
+function Cards({ request, data, view: latest, signatures }: CardsProps) {
+  const { user, selectedSemester, selectedTahun, kurikulum } = request;
+  const { cards, settings } = data;
+  const key = useDeferredValue(JSON.stringify(latest));
+  const view = useMemo(() => JSON.parse(key) as CardView, [key]);
+  const context = useMemo(
+    () => ({ user, selectedSemester, selectedTahun, kurikulum, settings }),
+    [user, selectedSemester, selectedTahun, kurikulum, settings],
+  );
+  return (
+    <PaperView id={AREA}>
+      {cards.map(card => (
+        <RaporCard
+          key={card.student.nis}
+          card={card}
+          context={context}
+          view={view}
+          waliTtd={view.withTtd ? signatures?.of(card.waliKelasNama) : undefined}
+          kepsekTtd={view.withTtd ? principalSignature(settings.kop, signatures) : undefined}
+        />
+      ))}
+    </PaperView>
+  );
+}

@@ -1,0 +1,257 @@
+import { supabase } from '@/core/backend/client';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { loadMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
+import { validNipOrEmpty } from '@/core/lib/nip';
+import { readKkmMap } from '@/core/session/kkm';
+import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
+import {
+  type BobotConfig,
+  computeMapelScores,
+  ERAPORT_BOBOT_STORAGE_KEY,
+  type MapelScores,
+  normalizeBobotConfig,
+} from '@/grades/shared/bobotUtils';
+import type { CustomTpConfig } from '@/grades/shared/deskripsiRapor';
+import type { KehadiranRapor } from '@/grades/shared/eraportUtils';
+import { ERAPORT_TP_MODE_STORAGE_KEY, normalizeTpMode, type TpMode } from '@/grades/shared/jenjangRaporUtils';
+import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from '@/grades/shared/ptsConfig';
+import { ERAPORT_TP_STORAGE_KEY, writeDeviceCopy } from '../deviceCopies';
+import {
+  readAbsences,
+  readRecaps,
+  readScores,
+  requireRows,
+  type SchoolPeriod,
+  type SemesterReportRecap,
+} from '../periodReads';
+import { byPersonName, homeroomTeachers, plainClass } from '../rules/people';
+import { buildRaporToken, computeDataHash } from '../rules/raporStamp';
+
+export interface RaporStudent {
+  nis: string;
+  nama: string;
+  kelas: string | null;
+  nisn?: string | null;
+  id_sekolah?: string;
+}
+
+/** For whom, for which period and with which settings report cards are made. */
+export interface RaporRequest {
+  /** In the order of the print. */
+  students: readonly RaporStudent[];
+  user: SessionUser;
+  selectedSemester: string;
+  selectedTahun: string;
+  kurikulum: 'MERDEKA' | 'K13';
+  bobotConfig: unknown;
+  kopConfig: MasterKopConfig | null;
+  customTpConfig: CustomTpConfig;
+  tpMode: TpMode;
+  ptsConfig: unknown;
+}
+
+/** What a recap says beside the marks; all of it may be missing. */
+export interface RaporRecap {
+  sakit?: number | string | null;
+  izin?: number | string | null;
+  alpha?: number | string | null;
+  catatan_pts?: string | null;
+  catatan_semester?: string | null;
+  catatan?: string | null;
+  sikap_spiritual?: string | null;
+  sikap_sosial?: string | null;
+  ekskul_list?: { nama?: string; predikat?: string; keterangan?: string }[] | null;
+  ekskul_1_nama?: string | null;
+  ekskul_1_nilai?: string | null;
+  ekskul_2_nama?: string | null;
+  ekskul_2_nilai?: string | null;
+  prestasi_list?: { jenis?: string; keterangan?: string }[] | null;
+  keputusan_akhir?: string | null;
+}
+
+/** Everything that one card says. */
+export interface ReportCardPageData {
+  student: RaporStudent;
+  nilai: MapelScores[];
+  rekap: RaporRecap;
+  /** The check code. */
+  hash: string;
+  /** Opens the public check of this card. */
+  qrUrl: string;
+  waliKelasNama: string;
+  waliKelasNip: string;
+}
+
+/** The school's settings as they hold for these cards. */
+export interface RaporSettings {
+  bobot: BobotConfig;
+  kkmMap: KkmMap;
+  pts: PtsConfig;
+  tp: CustomTpConfig;
+  tpMode: TpMode;
+  kop: MasterKopConfig;
+}
+
+export interface PrintRecord {
+  id_dokumen?: string;
+  id_sekolah: string;
+  nis_siswa: string;
+  nama_siswa: string;
+  semester: string;
+  tahun_ajaran: string;
+  data_hash: string;
+  dicetak_oleh: string;
+  status_valid: true;
+}
+
+export interface RaporData {
+  cards: ReportCardPageData[];
+  settings: RaporSettings;
+  /** To be stored before anything is printed: without its record a card counts as false. */
+  records: PrintRecord[];
+}
+
+const SETTINGS = ['bobot_nilai', 'kkm', 'tp_kurmer', 'tp_kurmer_mode', 'rapor_pts'] as const;
+type StoredSettings = Record<(typeof SETTINGS)[number], unknown>;
+
+async function readSettings(idSekolah: string): Promise<StoredSettings | undefined> {
+  const columns = SETTINGS.map(key => `${key}:pengaturan_akademik->${key}`).join();
+  const rows = rowsOf(await supabase.from('config').select(columns).eq('id_sekolah', idSekolah));
+  return rows[0] as unknown as StoredSettings | undefined;
+}
+
+const hasLetterhead = (kop: MasterKopConfig | null): kop is MasterKopConfig =>
+  Boolean(kop?.namaSekolah || kop?.bannerUrl);
+
+const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
+
+function settingsInForce(
+  request: RaporRequest,
+  stored: StoredSettings | undefined,
+  kop: MasterKopConfig,
+): RaporSettings {
+  const { user, bobotConfig, customTpConfig, tpMode, ptsConfig } = request;
+  const school = user.id_sekolah;
+  const bobot = normalizeBobotConfig(isObject(stored?.bobot_nilai) ? stored.bobot_nilai : bobotConfig);
+  const pts = normalizePtsConfig(isObject(stored?.rapor_pts) ? stored.rapor_pts : ptsConfig);
+  const storedTp = isObject(stored?.tp_kurmer) ? (stored.tp_kurmer as CustomTpConfig) : undefined;
+  if (isObject(stored?.bobot_nilai)) writeDeviceCopy(ERAPORT_BOBOT_STORAGE_KEY, school, bobot);
+  if (isObject(stored?.rapor_pts)) writeDeviceCopy(ERAPORT_PTS_STORAGE_KEY, school, pts);
+  if (storedTp) writeDeviceCopy(ERAPORT_TP_STORAGE_KEY, school, storedTp);
+  if (stored?.tp_kurmer_mode)
+    writeDeviceCopy(ERAPORT_TP_MODE_STORAGE_KEY, school, normalizeTpMode(stored.tp_kurmer_mode));
+  return {
+    bobot,
+    kkmMap: stored?.kkm ? readKkmMap(stored.kkm) : (user.kkm_map ?? {}),
+    pts,
+    tp: Object.keys(customTpConfig).length > 0 ? customTpConfig : (storedTp ?? {}),
+    tpMode: normalizeTpMode(tpMode),
+    kop,
+  };
+}
+
+/** Who leads a class, and his number. Without them every card would bear the name of whoever prints it. */
+async function readPeople(idSekolah: string) {
+  const accounts = supabase
+    .from('akun')
+    .select('nama,wali_kelas,role')
+    .eq('id_sekolah', idSekolah)
+    .not('wali_kelas', 'is', null)
+    .order('nama')
+    .order('username');
+  const staff = supabase.from('pegawai').select('nama,nip_nik').eq('id_sekolah', idSekolah);
+  const replies = await Promise.all([
+    supabaseFetchAll(accounts),
+    supabaseFetchAll(staff.order('nama').order('id')),
+  ]);
+  return {
+    teachers: homeroomTeachers(rowsOf(replies[0])),
+    numberOf: byPersonName(rowsOf(replies[1]).map(({ nama, nip_nik }) => [nama, nip_nik] as const)),
+  };
+}
+
+const COUNTED = ['sakit', 'izin', 'alpha'] as const;
+
+/** A recap that names no absences takes them from the lessons. */
+function recapWithAbsences(
+  recap: SemesterReportRecap | undefined,
+  absences: KehadiranRapor | undefined,
+): RaporRecap {
+  const details = (isObject(recap?.detail_mapel) ? recap.detail_mapel : {}) as RaporRecap;
+  if (COUNTED.some(key => key in details)) return { ...details };
+  return {
+    ...details,
+    sakit: absences?.sakit ?? 0,
+    izin: absences?.izin ?? 0,
+    alpha: absences?.alpha ?? 0,
+  };
+}
+
+/**
+ * Reads and puts together the report cards of a batch. All that stands on a card is read whole or this throws; each
+ * call makes new document ids.
+ */
+export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
+  const { students, user, selectedSemester, selectedTahun, kurikulum, kopConfig } = request;
+  const { id_sekolah } = user;
+  const period: SchoolPeriod = {
+    idSekolah: id_sekolah,
+    tahunAjaran: selectedTahun,
+    semester: selectedSemester,
+  };
+  const nis = students.map(student => student.nis);
+  const [kop, people, stored, scores, recaps, absences] = await Promise.all([
+    hasLetterhead(kopConfig) ? kopConfig : loadMasterKopConfig(id_sekolah),
+    readPeople(id_sekolah),
+    readSettings(id_sekolah),
+    readScores(period, nis),
+    readRecaps(period, nis),
+    readAbsences(period, nis),
+    requireRows(period, nis),
+  ]);
+  const settings = settingsInForce(request, stored, kop);
+
+  const made = await Promise.all(
+    students.map(async (student): Promise<[ReportCardPageData, PrintRecord]> => {
+      const waliKelasNama = people.teachers.get(plainClass(student.kelas)) || user.nama || 'Wali Kelas';
+      const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
+      const hash = await computeDataHash(student.nis, selectedSemester, selectedTahun, id_sekolah);
+      // Missing on pages that were opened over plain HTTP.
+      const id = crypto.randomUUID?.();
+      const proof =
+        id ??
+        buildRaporToken(
+          student.nis,
+          id_sekolah,
+          selectedSemester,
+          selectedTahun,
+          hash,
+          waliKelasNama,
+          waliKelasNip,
+        );
+      return [
+        {
+          student,
+          nilai: computeMapelScores(scores.get(student.nis), kurikulum, settings.bobot),
+          rekap: recapWithAbsences(recaps.get(student.nis), absences.get(student.nis)),
+          hash,
+          qrUrl: `${location.origin}/validasi/${proof}`,
+          waliKelasNama,
+          waliKelasNip,
+        },
+        {
+          ...(id && { id_dokumen: id }),
+          id_sekolah,
+          nis_siswa: student.nis,
+          nama_siswa: student.nama,
+          semester: selectedSemester,
+          tahun_ajaran: selectedTahun,
+          data_hash: hash,
+          dicetak_oleh: user.nama,
+          status_valid: true,
+        },
+      ];
+    }),
+  );
+  return { cards: made.map(([card]) => card), settings, records: made.map(([, record]) => record) };
+}

@@ -1,0 +1,111 @@
+import { readFile } from 'node:fs/promises';
+import { createRequire } from 'node:module';
+import type { Locator } from '@playwright/test';
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
+import { DESKTOP, expect, PHONE, test } from './journey.ts';
+
+const PAGE = '/tests/pages/rapor.html';
+
+// The code on a card is as small as on paper.
+test.use({ viewport: DESKTOP, deviceScaleFactor: 3 });
+
+/** What a phone's camera reads off a printed code. */
+async function scan(code: Locator): Promise<string> {
+  const wasm = await readFile(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm'));
+  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(wasm).buffer } });
+  const [found] = await readBarcodes(new Blob([new Uint8Array(await code.screenshot())]));
+  return found?.text ?? '';
+}
+
+test('a printed card proves itself to a stranger, and a changed code does not', async ({
+  page,
+  signIn,
+  school,
+  browser,
+}) => {
+  await signIn('kepsek');
+  await page.goto(`${PAGE}?kelas=X-1`);
+  const cards = page.locator('[data-sheet]');
+  await expect(cards).toHaveCount(8);
+  const second = cards.nth(1);
+  const name = await second.locator('dd').first().innerText();
+  await second.getByLabel('Kode validasi rapor').scrollIntoViewIfNeeded();
+  const link = await scan(second.locator('div:has(> [aria-label="Kode validasi rapor"])'));
+  expect(link).toMatch(/\/validasi\/[\da-f-]{36}\?tipe=PTS&kur=MERDEKA$/);
+  await expect
+    .poll(async () => (await school.db.pg.query('select from log_dokumen_rapor')).rows.length)
+    .toBe(8);
+
+  const stranger = await browser.newPage({ viewport: PHONE });
+  await stranger.goto(link);
+  await expect(stranger.getByRole('heading', { name: 'DOKUMEN E-RAPORT RESMI' })).toBeVisible();
+  await expect(stranger.getByRole('heading', { name, exact: false })).toHaveText(new RegExp(name, 'i'));
+  const code = await stranger.locator('.select-all').innerText();
+  await expect(second).toContainText(`VALIDASI: ${code}`);
+
+  await stranger.goto(link.replace(/[\da-f](?=\?)/, digit => (digit === '0' ? '1' : '0')));
+  await expect(stranger.getByText('Dokumen Tidak Ditemukan')).toBeVisible();
+  await stranger.getByPlaceholder('Masukkan Kode Validasi / ID...').fill(` ${code} `);
+  await stranger.keyboard.press('Enter');
+  await expect(stranger.getByRole('heading', { name: 'DOKUMEN E-RAPORT RESMI' })).toBeVisible();
+  await stranger.close();
+});
+
+test('no card is made from half the data, and none is printed that the school has no record of', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('kepsek');
+  const printed = () => page.evaluate(() => (window as { printed?: number }).printed ?? 0);
+  await page.addInitScript(() => {
+    window.print = () => void Object.assign(window, { printed: 1 });
+  });
+  await page.route('**/rpc/presensi_harian*', route => route.abort());
+  await page.route('**/log_dokumen_rapor*', route => route.abort());
+  await page.goto(`${PAGE}?kelas=X-1`);
+  await expect(page.getByText('Rapor belum bisa disiapkan')).toBeVisible();
+  await expect(page.locator('[data-sheet]')).toHaveCount(0);
+
+  await page.unroute('**/rpc/presensi_harian*');
+  await page.getByRole('button', { name: 'Coba lagi' }).click();
+  await expect(page.locator('[data-sheet]')).toHaveCount(8);
+  const print = page.getByRole('button', { name: 'Cetak Dokumen Rapor' });
+  await print.click();
+  await expect(page.getByText('Rapor belum dapat dicetak')).toBeVisible();
+  expect(await printed()).toBe(0);
+
+  await page.unroute('**/log_dokumen_rapor*');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await print.click();
+  await expect.poll(printed).toBe(1);
+});
+
+test('a closed semester lies in the backup and in the archive, and its cards are printed no more', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  const left = async () => {
+    const { rows } = await school.db.pg.query(
+      "select from nilai join config using (id_sekolah, tahun_ajaran, semester) where id_sekolah = 'SMA_NUSANTARA'",
+    );
+    return rows.length;
+  };
+  const before = await left();
+  await signIn('pemilik');
+  await page.goto(`${PAGE}?tutup`);
+  await page.getByText('Sekalian Hapus Log Harian Mentah').click();
+  const close = page.getByRole('button', { name: 'Bundling & Bersihkan Log Harian' });
+  await page.getByPlaceholder('TUTUP SEMESTER').fill('tutup semester ');
+  await expect(close).toBeDisabled();
+  const download = page.waitForEvent('download');
+  await page.getByRole('button', { name: /Unduh Arsip Dingin/ }).click();
+  const backup = JSON.parse(await readFile(await (await download).path(), 'utf8'));
+  expect(backup.nilai).toHaveLength(before);
+  await close.click();
+  await expect(page.getByText('Bundling Semester Selesai!')).toBeVisible();
+  expect(await left()).toBe(0);
+
+  await page.goto(`${PAGE}?kelas=X-1`);
+  await expect(page.getByText('Rapor tidak dapat dicetak lagi')).toBeVisible();
+});
