@@ -111,7 +111,6 @@ const commands = Object.values(manifest.scripts).join(' ');
 /** Stands ready for modules still to come. The line of a file or package goes when its first reader arrives. */
 const OFFERED = [
   'src/core/tours/GuidedTour.tsx',
-  'src/grades/shared/raporReads.ts',
   'src/teacher-attendance/shared/RekapAbsensiGuruModal.tsx',
   'src/ui/useScrollLock.ts',
 ];

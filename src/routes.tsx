@@ -30,6 +30,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/jabatan': screen(() => import('./administration/jabatan/TugasJabatan'), 'TugasJabatan'),
   '/pegawai': screen(() => import('./administration/pegawai/DataPegawai'), 'DataPegawai'),
   '/pengaturan': screen(() => import('./administration/pengaturan/Pengaturan'), 'Pengaturan'),
+  '/eraport': screen(() => import('./reportcards/eraport/EraportDashboard'), 'EraportDashboard'),
   '/surat': screen(() => import('./administration/surat/PusatPersuratan'), 'PusatPersuratan'),
   '/': screen(() => import('./home/launcher/Launcher'), 'Launcher'),
   '/absensi': screen(() => import('./teacher-attendance/absensi/AbsensiGuru'), 'AbsensiGuru'),

@@ -1,11 +1,11 @@
 import { CircleCheck } from 'lucide-react';
-import { useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { cx } from './cx';
 
 interface ChoiceTilesProps<T extends string> {
   /** What is being chosen; read aloud. */
   label: string;
-  options: readonly { value: T; label: string; text?: string }[];
+  options: readonly { value: T; label: string; text?: ReactNode }[];
   value: T;
   onChange: (value: T) => void;
   className?: string;

@@ -1,0 +1,84 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import { schoolClasses } from '@/core/lib/classes';
+import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
+import { homeroomClass } from '@/core/session/sessionRecord';
+import type { PtsConfig } from '@/grades/shared/ptsConfig';
+import { readRecaps, readScores, type SchoolPeriod } from '../periodReads';
+import type { Kurikulum } from '../reportSettings';
+import { canManageSettings } from '../rules/access';
+import { classStats, type ListedStudent } from '../rules/classStats';
+import { auditReadiness, type Scope } from '../rules/readiness';
+
+/** For whom and how the figures of the dashboard are made. */
+export interface ReportScope extends SchoolPeriod {
+  /** Empty for the whole school. */
+  kelas: string;
+  kurikulum: Kurikulum;
+  bobotConfig: unknown;
+  kkmMap: KkmMap;
+}
+
+/** Homeroom teachers see their own classes, everybody else all of the school. */
+export function eraportClasses(user: SessionUser) {
+  const own = canManageSettings(user.role) ? null : homeroomClass(user);
+  if (!own) return schoolClasses(user.id_sekolah);
+  const classes = own
+    .split(',')
+    .map(kelas => kelas.trim())
+    .filter(Boolean);
+  return queryOptions({ queryKey: ['eraport_kelas', own], queryFn: () => classes, initialData: classes });
+}
+
+const LEFT = '("Mutasi Keluar","Lulus")';
+
+const listedStudents = (idSekolah: string, kelas: string) => {
+  const students = supabase
+    .from('siswa')
+    .select('nis,nisn,nama,kelas,jk')
+    .eq('id_sekolah', idSekolah)
+    .not('status', 'in', LEFT)
+    .order('nama')
+    .order('nis');
+  return kelas ? students.eq('kelas', kelas) : students;
+};
+
+export const classStudents = (idSekolah: string, kelas: string) =>
+  queryOptions({
+    queryKey: ['eraport_students', idSekolah, kelas],
+    queryFn: async () => rowsOf(await supabaseFetchAll(listedStudents(idSekolah, kelas))),
+  });
+
+const nisOf = (students: readonly ListedStudent[]) => students.map(({ nis }) => nis).filter(Boolean);
+
+export const eraportStats = (scope: ReportScope) =>
+  queryOptions({
+    queryKey: ['eraport_stats', scope],
+    queryFn: async () => {
+      const students = await queryClient.fetchQuery(classStudents(scope.idSekolah, scope.kelas));
+      return classStats(students, await readScores(scope, nisOf(students)), scope);
+    },
+  });
+
+/** What everybody reads of a class's readiness begins with this key. */
+const READINESS = 'eraport_readiness';
+
+export const refreshReadiness = () => queryClient.invalidateQueries({ queryKey: [READINESS] });
+
+export const readiness = (
+  scope: ReportScope,
+  students: readonly ListedStudent[],
+  report: Scope,
+  sumberNilai: PtsConfig['sumberNilai'],
+) =>
+  queryOptions({
+    queryKey: [READINESS, scope, report, sumberNilai, students.length],
+    staleTime: 60_000,
+    queryFn: async () => {
+      const nis = nisOf(students);
+      const [scores, recaps] = await Promise.all([readScores(scope, nis), readRecaps(scope, nis)]);
+      return auditReadiness(scores, [...recaps.keys()], { ...scope, scope: report, sumberNilai });
+    },
+  });

@@ -1,0 +1,112 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import { buildLegerData } from '../leger/exportLegerExcel';
+import { syncRecaps } from '../recaps';
+import type { LegerData } from '../rules/leger';
+import type { Scope } from '../rules/readiness';
+import { KEEP_DECISION } from '../rules/recap';
+import { tellSaved } from '../settingWrites';
+import type { Eraport } from './useEraport';
+
+const DECISIONS = {
+  [KEEP_DECISION]: 'Pertahankan (isi default "Naik Kelas" jika kosong)',
+  'Naik Kelas': 'Terapkan "Naik Kelas" ke semua siswa',
+  Lulus: 'Terapkan "Lulus" ke semua siswa',
+  'Tinggal Kelas': 'Terapkan "Tinggal Kelas" ke semua siswa',
+};
+
+/** Brings the recaps of the open class up to date, once the user has agreed. */
+export function useRecapSync({ scope, students, user }: Eraport) {
+  const [isSyncing, setSyncing] = useState(false);
+
+  async function syncRekapMassal() {
+    const list = students.data ?? [];
+    if (list.length === 0 || isSyncing) return;
+    const isYearEnd = scope.semester === 'Genap';
+    const { isConfirmed, value } = await dialogService.fire<string>({
+      icon: 'question',
+      title: `Sync Rekap Massal — Kelas ${scope.kelas}`,
+      html: (
+        <>
+          <p>
+            Sistem akan mensinkronkan <b>ketidakhadiran S/I/A harian</b> dan <b>rata-rata rapor berbobot</b>{' '}
+            untuk seluruh <b>{list.length} siswa</b> di Kelas {scope.kelas}.
+          </p>
+          <p className="mt-2">
+            Catatan wali kelas, ekskul, sikap, dan prestasi yang sudah diisi manual tetap aman & tidak
+            tertimpa.
+          </p>
+          {isYearEnd && (
+            <p className="mt-4 text-left font-medium text-ink">Keputusan Akhir Tahun (Semester Genap):</p>
+          )}
+        </>
+      ),
+      ...(isYearEnd && {
+        input: 'select',
+        inputLabel: 'Keputusan Akhir Tahun (Semester Genap):',
+        inputOptions: DECISIONS,
+        inputValue: KEEP_DECISION,
+      }),
+      confirmButtonText: 'Sinkron & Simpan Massal',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    if (!isConfirmed) return;
+    setSyncing(true);
+    try {
+      const count = await syncRecaps(scope, list, isYearEnd && value ? value : KEEP_DECISION, user.nama);
+      tellSaved(
+        'Rekap Massal Tersimpan',
+        `${count} siswa di Kelas ${scope.kelas} berhasil disinkronkan absensi & rata-rata rapornya.`,
+        2200,
+      );
+    } catch (error) {
+      console.error('Gagal sync rekap massal:', error);
+      void dialogService.fire({
+        icon: 'error',
+        title: 'Gagal Sync Rekap Massal',
+        text: messageOf(error) || 'Terjadi kesalahan saat menyimpan rekap massal.',
+      });
+    } finally {
+      setSyncing(false);
+    }
+  }
+
+  return { isSyncing, syncRekapMassal };
+}
+
+/** The ledger of the open class, made anew for each opening and each change of scope. */
+export function useLeger({ scope, students, config, kkm }: Eraport) {
+  const [report, setReport] = useState<Scope>('SEMESTER');
+  const [data, setData] = useState<LegerData | null>(null);
+  const [isLoading, setLoading] = useState(false);
+
+  async function openLegerPreview(next = report) {
+    const list = students.data ?? [];
+    if (list.length === 0 || isLoading) return;
+    setLoading(true);
+    try {
+      const made = await buildLegerData(scope, {
+        ...scope,
+        scope: next,
+        urutanMapel: config.data?.pts.urutanMapel,
+        students: list,
+        kkmDefault: kkm,
+      });
+      setData(made);
+      setReport(next);
+    } catch (error) {
+      console.error('Gagal memuat preview leger:', error);
+      void dialogService.fire({
+        icon: 'error',
+        title: 'Gagal Memuat Preview Leger',
+        text: messageOf(error) || 'Terjadi kesalahan saat menyiapkan data Leger Nilai.',
+      });
+    } finally {
+      setLoading(false);
+    }
+  }
+
+  return { data, report, isLoading, openLegerPreview, close: () => setData(null) };
+}

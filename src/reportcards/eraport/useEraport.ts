@@ -1,0 +1,86 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { queryClient } from '@/core/backend/queryClient';
+import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { type Kurikulum, type ReportSettings, reportSettings } from '../reportSettings';
+import { canManageSettings } from '../rules/access';
+import { resolveKkm } from '../rules/passMarks';
+import type { Scope } from '../rules/readiness';
+import { classStudents, eraportClasses, eraportStats, type ReportScope, readiness } from './queries';
+
+interface Period {
+  tahunAjaran?: string;
+  semester?: string;
+}
+
+/** What the user works on, and the data behind it. */
+export function useEraport(user: SessionUser) {
+  const { id_sekolah: idSekolah } = user;
+  const canManage = canManageSettings(user.role);
+  const options = reportSettings(idSekolah);
+  const config = useQuery(options);
+  const settings = config.data;
+
+  // A period holds as long as the settings that it was chosen under: new ones bring the school's own back.
+  const [chosenPeriod, setChosenPeriod] = useState<{ period: Period; under: ReportSettings | undefined }>();
+  const chosen = chosenPeriod?.under === settings ? chosenPeriod?.period : undefined;
+  const tahunAjaran = chosen?.tahunAjaran ?? (settings?.tahun_ajaran || getActiveTahunAjaran());
+  const semester = chosen?.semester ?? (settings?.semester || getActiveSemester());
+  const [ownKurikulum, setKurikulum] = useState<Kurikulum>();
+  const kurikulum = ownKurikulum ?? settings?.kurikulum ?? 'MERDEKA';
+
+  const classes = useQuery(eraportClasses(user));
+  const [chosenKelas, setKelas] = useState('');
+  const names = classes.data ?? [];
+  // Only those who look after the whole school may have no class open.
+  const kelas = canManage || names.includes(chosenKelas) ? chosenKelas : (names[0] ?? '');
+
+  const ownMarks = settings && Object.keys(settings.kkm).length > 0 ? settings.kkm : user.kkm_map;
+  const scope: ReportScope = {
+    idSekolah,
+    tahunAjaran,
+    semester,
+    kelas,
+    kurikulum,
+    bobotConfig: settings?.bobot ?? null,
+    kkmMap: ownMarks ?? {},
+  };
+  // With other weights all figures would be made twice.
+  const isReady = Boolean(settings) && (canManage || kelas !== '');
+  const stats = useQuery({ ...eraportStats(scope), enabled: isReady });
+  const students = useQuery({ ...classStudents(idSekolah, kelas), enabled: kelas !== '' });
+  const [report, setReport] = useState<Scope>('SEMESTER');
+  const roll = students.data ?? [];
+  const audit = useQuery({
+    ...readiness(scope, roll, report, settings?.pts.sumberNilai ?? 'bobot'),
+    // Report cards are made by the class.
+    enabled: isReady && kelas !== '' && roll.length > 0,
+  });
+
+  return {
+    user,
+    canManage,
+    config,
+    scope,
+    setPeriod: (change: Period) => setChosenPeriod({ period: { ...chosen, ...change }, under: settings }),
+    setKurikulum,
+    setKelas,
+    classes,
+    /** The pass mark of the class. */
+    kkm: resolveKkm(scope.kkmMap, kelas),
+    stats,
+    students,
+    report,
+    setReport,
+    audit,
+    /** Takes over what a dialog has changed. New weights or a new letterhead bring the school's own period back. */
+    changeSettings(change: Partial<ReportSettings>) {
+      const next = queryClient.setQueryData(options.queryKey, old => old && { ...old, ...change });
+      const isForPeriod = 'bobot' in change || 'kop' in change;
+      if (chosen && !isForPeriod) setChosenPeriod({ period: chosen, under: next });
+    },
+  };
+}
+
+export type Eraport = ReturnType<typeof useEraport>;

@@ -1,0 +1,24 @@
+import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { readAbsences, readRecaps, readScores, requireRows, type SchoolPeriod } from '../periodReads';
+import { buildLeger, type LegerData, type LegerRules } from '../rules/leger';
+import { type LegerMeta, legerFileName, legerSheet } from './legerSheet';
+
+/** Reads what the class has in the semester, whole, and makes its ledger. Throws with a message for the user. */
+export async function buildLegerData(period: SchoolPeriod, rules: LegerRules): Promise<LegerData> {
+  const nis = rules.students.map(student => student.nis).filter(Boolean);
+  if (nis.length === 0) throw new Error('Tidak ada data siswa untuk dimuat.');
+  const [scores, recaps, absences] = await Promise.all([
+    readScores(period, nis),
+    readRecaps(period, nis),
+    readAbsences(period, nis),
+    requireRows(period, nis),
+  ]);
+  return buildLeger(rules, { scores, recaps, absences });
+}
+
+/** Hands the ledger on as a workbook. */
+export async function downloadLegerExcel(data: LegerData, meta: LegerMeta) {
+  const { generateExcelInWorker } = await import('@/core/spreadsheet/excelWorker');
+  await hybridDownloadBlob(await generateExcelInWorker(legerSheet(data, meta)), legerFileName(meta));
+  return { totalSiswa: data.rows.length, totalMapel: data.mapelList.length };
+}

@@ -1,0 +1,66 @@
+import { supabase } from '@/core/backend/client';
+import type { Json } from '@/core/backend/database.types';
+import { changedRows } from '@/core/backend/paged';
+import { type ReportScope, refreshReadiness } from './eraport/queries';
+import { readAbsences, readRecaps, readScores, requireRows } from './periodReads';
+import type { ListedStudent } from './rules/classStats';
+import { type RecapDetails, reportAverage, syncedDetails } from './rules/recap';
+
+const REFUSED = 'Rekap rapor kelas ini tidak dapat disimpan oleh akun Anda.';
+
+interface RecapRow {
+  student: Pick<ListedStudent, 'nis' | 'nama' | 'kelas'>;
+  rataRata: number;
+  details: RecapDetails | ReturnType<typeof syncedDetails>;
+}
+
+/** Stores recaps over those that the students have for the semester: all of them, or none. */
+export async function saveRecaps(
+  { idSekolah, semester, tahunAjaran }: Pick<ReportScope, 'idSekolah' | 'semester' | 'tahunAjaran'>,
+  savedBy: string,
+  recaps: readonly RecapRow[],
+): Promise<void> {
+  const rows = recaps.map(({ student, rataRata, details }) => ({
+    id_sekolah: idSekolah,
+    nis: student.nis,
+    nama_siswa: student.nama,
+    kelas_saat_itu: student.kelas,
+    semester,
+    tahun_ajaran: tahunAjaran,
+    rata_rata: rataRata,
+    detail_mapel: details as unknown as Json,
+    dicetak_oleh: savedBy || 'Sistem',
+  }));
+  const stored = supabase
+    .from('rekap_rapor_semester')
+    .upsert(rows, { onConflict: 'id_sekolah,nis,semester,tahun_ajaran' });
+  changedRows(await stored.select('nis'), REFUSED);
+  await refreshReadiness();
+}
+
+/**
+ * Brings the recaps of a class up to the lessons' attendance and the grade book; resolves to the number of students.
+ * Nothing is written unless all of it could be read.
+ */
+export async function syncRecaps(
+  scope: ReportScope,
+  students: readonly ListedStudent[],
+  decision: string,
+  savedBy: string,
+): Promise<number> {
+  const graded = students.filter(({ nis }) => nis);
+  const nis = graded.map(student => student.nis);
+  const [scores, absences, recaps] = await Promise.all([
+    readScores(scope, nis),
+    readAbsences(scope, nis),
+    readRecaps(scope, nis),
+    requireRows(scope, nis),
+  ]);
+  const rows = graded.map(student => ({
+    student: { ...student, kelas: student.kelas || scope.kelas },
+    rataRata: reportAverage(scores.get(student.nis), scope.kurikulum, scope.bobotConfig),
+    details: syncedDetails(recaps.get(student.nis), absences.get(student.nis), decision),
+  }));
+  await saveRecaps(scope, savedBy, rows);
+  return rows.length;
+}

@@ -1,0 +1,122 @@
+import { DEFAULT_KKM } from '@/core/session/kkm';
+import type { KkmMap } from '@/core/session/sessionRecord';
+import { computeNilaiAkhirMap, type ScoredRow } from '@/grades/shared/bobotUtils';
+import { canonicalMapelName, hasMeaningfulText, type KehadiranRapor } from '@/grades/shared/eraportUtils';
+import { sortMapelRapor } from '@/grades/shared/mapelRapor';
+import type { PtsConfig } from '@/grades/shared/ptsConfig';
+import { meanOf } from './means';
+import type { Scope } from './readiness';
+import type { StoredRecap } from './recap';
+
+export interface LegerRow {
+  nis: string;
+  nama: string;
+  /** By subject; what is missing was not graded. */
+  scores: Record<string, number>;
+  jumlah: number;
+  rataRata: number;
+  peringkat: number;
+  sakit: number;
+  izin: number;
+  alpha: number;
+  missingMapels: string[];
+  belowKkmMapels: string[];
+}
+
+/** The grades of a class in one table. */
+export interface LegerData {
+  mapelList: string[];
+  rows: LegerRow[];
+  kkmDefault: number;
+  kkmByMapel: Record<string, number>;
+  /** Of the students who have grades. */
+  classAvg: number;
+  incompleteCount: number;
+  belowKkmStudentCount: number;
+}
+
+export interface LegerRules {
+  kurikulum: string;
+  bobotConfig: unknown;
+  scope?: Scope;
+  urutanMapel?: PtsConfig['urutanMapel'];
+  kkmMap: KkmMap;
+  students: readonly { nis: string; nama: string }[];
+  /** The pass mark of the class. */
+  kkmDefault?: number;
+}
+
+interface LegerSources {
+  scores: ReadonlyMap<string, readonly ScoredRow[]>;
+  recaps: ReadonlyMap<string, StoredRecap>;
+  absences: ReadonlyMap<string, KehadiranRapor>;
+}
+
+const ABSENCES = ['sakit', 'izin', 'alpha'] as const;
+
+/** What the homeroom teacher has settled on, else what the lessons say. */
+function absencesOf(recap: StoredRecap | undefined, counted: KehadiranRapor | undefined) {
+  const details = (recap?.detail_mapel ?? {}) as Record<string, unknown>;
+  const source = ABSENCES.some(key => key in details) ? details : counted;
+  const [sakit, izin, alpha] = ABSENCES.map(key => Number(source?.[key]) || 0) as [number, number, number];
+  return { sakit, izin, alpha };
+}
+
+/** Places from the best down. Whoever has the same average and the same sum shares a place, and the next ones are left out. */
+function withRanks(rows: readonly LegerRow[]): LegerRow[] {
+  const sorted = rows.toSorted((a, b) => b.rataRata - a.rataRata || b.jumlah - a.jumlah);
+  const ranks = new Map<LegerRow, number>();
+  for (const [index, row] of sorted.entries()) {
+    const before = sorted[index - 1];
+    const isTie = before && before.rataRata === row.rataRata && before.jumlah === row.jumlah;
+    ranks.set(row, isTie ? ranks.get(before)! : index + 1);
+  }
+  return rows.map(row => ({ ...row, peringkat: ranks.get(row)! }));
+}
+
+export function buildLeger(rules: LegerRules, { scores, recaps, absences }: LegerSources): LegerData {
+  const { kurikulum, bobotConfig, scope = 'SEMESTER', kkmMap, students, kkmDefault = DEFAULT_KKM } = rules;
+  const names = new Set<string>();
+  for (const rows of scores.values())
+    for (const { mapel } of rows) if (hasMeaningfulText(mapel)) names.add(canonicalMapelName(mapel));
+  const mapelList = sortMapelRapor(
+    [...names].map(mapel => ({ mapel })),
+    rules.urutanMapel,
+  ).map(({ mapel }) => mapel);
+  const kkmByMapel = Object.fromEntries(
+    mapelList.map(mapel => {
+      const own = Number(kkmMap[mapel]);
+      return [mapel, own > 0 && Number.isFinite(own) ? own : kkmDefault];
+    }),
+  );
+
+  const rows = withRanks(
+    students.map(({ nis, nama }) => {
+      const grades = computeNilaiAkhirMap(scores.get(nis), kurikulum, bobotConfig, scope);
+      const values = Object.values(grades);
+      return {
+        nis,
+        nama,
+        scores: grades,
+        jumlah: values.reduce((sum, value) => sum + value, 0),
+        rataRata: meanOf(values, 2),
+        peringkat: 0,
+        ...absencesOf(recaps.get(nis), absences.get(nis)),
+        missingMapels: mapelList.filter(mapel => !(mapel in grades)),
+        belowKkmMapels: mapelList.filter(mapel => (grades[mapel] ?? Infinity) < kkmByMapel[mapel]!),
+      };
+    }),
+  );
+  return {
+    mapelList,
+    rows,
+    kkmDefault,
+    kkmByMapel,
+    classAvg: meanOf(
+      rows.map(row => row.rataRata).filter(average => average > 0),
+      2,
+    ),
+    incompleteCount: rows.filter(row => mapelList.length === 0 || row.missingMapels.length > 0).length,
+    belowKkmStudentCount: rows.filter(row => row.belowKkmMapels.length > 0).length,
+  };
+}

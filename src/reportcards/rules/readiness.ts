@@ -1,0 +1,99 @@
+import { computeMapelScores, type ScoredRow } from '@/grades/shared/bobotUtils';
+import { canonicalMapelName, hasMeaningfulText } from '@/grades/shared/eraportUtils';
+import type { PtsConfig } from '@/grades/shared/ptsConfig';
+import type { Grading } from './classStats';
+import { resolveKkm } from './passMarks';
+import { pickNilaiPts } from './scores';
+
+/** Which report card is meant: the one in mid-semester, or the one at its end. */
+export type Scope = 'PTS' | 'SEMESTER';
+
+export interface LowGrade {
+  mapel: string;
+  nilai: number;
+  kkm: number;
+}
+
+/** How complete the grades of a class are. */
+export interface ReadinessAudit {
+  /** Subjects in which anybody in the class was graded. */
+  totalMapelKelas: number;
+  mapelCountByNis: Record<string, number>;
+  /** Only students with at least one grade below its pass mark. */
+  belowKkmByNis: Record<string, LowGrade[]>;
+  /** Whose recap is stored. */
+  rekapSavedNis: string[];
+}
+
+interface AuditRules extends Grading {
+  kelas: string;
+  scope: Scope;
+  sumberNilai: PtsConfig['sumberNilai'];
+}
+
+export function auditReadiness(
+  scores: ReadonlyMap<string, readonly ScoredRow[]>,
+  rekapSavedNis: string[],
+  { kelas, scope, sumberNilai, kurikulum, bobotConfig, kkmMap }: AuditRules,
+): ReadinessAudit {
+  const subjects = new Set<string>();
+  const audit: ReadinessAudit = {
+    totalMapelKelas: 0,
+    mapelCountByNis: {},
+    belowKkmByNis: {},
+    rekapSavedNis,
+  };
+  for (const [nis, rows] of scores) {
+    for (const { mapel } of rows) if (hasMeaningfulText(mapel)) subjects.add(canonicalMapelName(mapel));
+    const grades = computeMapelScores(rows, kurikulum, bobotConfig).map((subject): LowGrade => {
+      const nilai = scope === 'PTS' ? pickNilaiPts(subject, sumberNilai) : subject.nilai_akhir;
+      return { mapel: subject.mapel, nilai, kkm: resolveKkm(kkmMap, kelas, subject.mapel) };
+    });
+    if (grades.length > 0) audit.mapelCountByNis[nis] = grades.length;
+    const below = grades.filter(({ nilai, kkm }) => nilai < kkm);
+    if (below.length > 0) audit.belowKkmByNis[nis] = below;
+  }
+  return { ...audit, totalMapelKelas: subjects.size };
+}
+
+interface Named {
+  nis: string;
+  nama: string;
+}
+
+export interface BulkPrintLock {
+  totalMapel: number;
+  incompleteStudents: (Named & { count: number })[];
+  belowKkmStudents: (Named & { lowList: LowGrade[] })[];
+  isLocked: boolean;
+}
+
+/** Whether the cards of these students may be printed together. Until the audit is there, they may not. */
+export function bulkPrintLock(students: readonly Named[], audit: ReadinessAudit | undefined): BulkPrintLock {
+  if (!audit || students.length === 0)
+    return {
+      totalMapel: audit?.totalMapelKelas ?? 0,
+      incompleteStudents: [],
+      belowKkmStudents: [],
+      isLocked: students.length > 0,
+    };
+  const totalMapel = audit.totalMapelKelas;
+  const incompleteStudents = students
+    .map(({ nis, nama }) => ({ nis, nama, count: audit.mapelCountByNis[nis] ?? 0 }))
+    .filter(({ count }) => totalMapel === 0 || count < totalMapel);
+  const belowKkmStudents = students.flatMap(({ nis, nama }) => {
+    const lowList = audit.belowKkmByNis[nis];
+    return lowList ? [{ nis, nama, lowList }] : [];
+  });
+  return { totalMapel, incompleteStudents, belowKkmStudents, isLocked: incompleteStudents.length > 0 };
+}
+
+/** The class in four figures. */
+export function summarizeReadiness(students: readonly Named[], audit: ReadinessAudit) {
+  const total = audit.totalMapelKelas;
+  const below = students.filter(({ nis }) => audit.belowKkmByNis[nis]).length;
+  const ready = students.filter(
+    ({ nis }) => total > 0 && (audit.mapelCountByNis[nis] ?? 0) >= total && !audit.belowKkmByNis[nis],
+  ).length;
+  return { total, ready, below, open: students.length - ready, saved: new Set(audit.rekapSavedNis).size };
+}

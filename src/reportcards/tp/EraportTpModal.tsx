@@ -1,0 +1,292 @@
+import { useQuery } from '@tanstack/react-query';
+import { FileUp } from 'lucide-react';
+import { useState } from 'react';
+import { supabase } from '@/core/backend/client';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { uniqueSorted } from '@/core/lib/text';
+import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
+import type { CustomTpConfig } from '@/grades/shared/deskripsiRapor';
+import {
+  detectJenjang,
+  ERAPORT_TP_MODE_STORAGE_KEY,
+  faseOfTingkat,
+  getTingkatKelas,
+  normalizeSemesterKey,
+  type TpMode,
+} from '@/grades/shared/jenjangRaporUtils';
+import type { SemesterKey, TpPair } from '@/grades/shared/tpBank';
+import { Badge } from '@/ui/Badge';
+import { Button } from '@/ui/Button';
+import { cx } from '@/ui/cx';
+import { ListDetail } from '@/ui/ListDetail';
+import { Panel } from '@/ui/Panel';
+import { ScrollStrip } from '@/ui/ScrollStrip';
+import { SearchField } from '@/ui/SearchField';
+import { SegmentedControl } from '@/ui/SegmentedControl';
+import { ToggleChip } from '@/ui/ToggleChip';
+import { useIsDesktop } from '@/ui/useMediaQuery';
+import { ERAPORT_TP_STORAGE_KEY, writeDeviceCopy } from '../deviceCopies';
+import { storeForSchool, tellSaved } from '../settingWrites';
+import { TpEditor } from './TpEditor';
+import { TpImport } from './TpImport';
+import {
+  offeredScopes,
+  scopeLabel,
+  semesterLabel,
+  type TpPlace,
+  tpAccessScope,
+  tpKey,
+  tpSubjects,
+} from './tpScope';
+
+const MODES = [
+  { value: 'fase', label: 'Per Fase (A–F)' },
+  { value: 'tingkat', label: 'Per Tingkat Kelas' },
+] as const;
+
+const SEMESTERS = [
+  { value: 'ganjil', label: 'Semester Ganjil' },
+  { value: 'genap', label: 'Semester Genap' },
+] as const;
+
+/** What changes in the school's objectives: null takes an entry away. */
+export type TpChanges = Record<string, TpPair | null>;
+
+interface EraportTpModalProps {
+  isOpen: boolean;
+  onClose: () => void;
+  user: SessionUser;
+  selectedKelas: string;
+  selectedSemester: string;
+  availableMapel: readonly string[];
+  bank: CustomTpConfig;
+  mode: TpMode;
+  /** May write for all classes, and choose how objectives are sorted. */
+  canManageMode: boolean;
+  allowedClasses: readonly string[];
+  onSave: (bank: CustomTpConfig) => void;
+  onModeChange: (mode: TpMode) => void;
+}
+
+/** The learning objectives from which report cards describe what a student has achieved. */
+export function EraportTpModal(props: EraportTpModalProps) {
+  const { isOpen, onClose, user, selectedKelas, availableMapel, bank, mode, canManageMode } = props;
+  const { allowedClasses, onSave, onModeChange } = props;
+  const { id_sekolah: idSekolah } = user;
+  const jenjang = detectJenjang(selectedKelas || allowedClasses[0], user.nama_sekolah, idSekolah);
+  const access = tpAccessScope(
+    canManageMode,
+    [...allowedClasses, selectedKelas, homeroomClass(user)],
+    jenjang,
+  );
+
+  const [tingkat, setTingkat] = useState(
+    () => access?.tingkats[0] ?? getTingkatKelas(selectedKelas, jenjang),
+  );
+  const [fase, setFase] = useState(() => access?.fases[0] ?? faseOfTingkat(tingkat));
+  const [semester, setSemester] = useState<SemesterKey>(() => normalizeSemesterKey(props.selectedSemester));
+  const [showsAll, setShowsAll] = useState(false);
+  const [search, setSearch] = useState('');
+  const [chosen, setChosen] = useState<string | null>(null);
+  const [isImporting, setImporting] = useState(false);
+  const [isSaving, setSaving] = useState(false);
+  const isDesktop = useIsDesktop();
+  const place: TpPlace = { mode, fase, tingkat, semester };
+  const offered = offeredScopes(access, jenjang, showsAll);
+
+  const school = useQuery({
+    queryKey: ['eraport_mapel', idSekolah, selectedKelas],
+    queryFn: async () => {
+      const subjects = supabase.rpc(
+        'mapel_kelas',
+        { p_id_sekolah: idSekolah, ...(selectedKelas && { p_kelas: selectedKelas }) },
+        READING,
+      );
+      return uniqueSorted(rowsOf(await supabaseFetchAll(subjects)).map(({ mapel }) => mapel));
+    },
+  });
+  const subjects = tpSubjects([...availableMapel, ...(school.data ?? [])]);
+  const text = search.toLowerCase();
+  const found = subjects.filter(({ mapel, group }) => `${mapel}\n${group}`.toLowerCase().includes(text));
+  // On phones the list comes first.
+  const first = found.find(({ mapel }) => mapel === 'Matematika') ?? found[0];
+  const subject = found.some(({ mapel }) => mapel === chosen)
+    ? chosen
+    : isDesktop
+      ? (first?.mapel ?? null)
+      : null;
+
+  async function saveTpEntries(changes: TpChanges, title: string, savedText: string) {
+    setSaving(true);
+    const stored = await storeForSchool(
+      idSekolah,
+      { tp_kurmer: changes, ...(canManageMode && { tp_kurmer_mode: mode }) },
+      ['tp_kurmer'],
+    );
+    const kept = Object.entries({ ...bank, ...changes }).filter(([, entry]) => entry);
+    const next = (stored?.tp_kurmer ?? Object.fromEntries(kept)) as CustomTpConfig;
+    writeDeviceCopy(ERAPORT_TP_STORAGE_KEY, idSekolah, next);
+    onSave(next);
+    setSaving(false);
+    if (stored) tellSaved(title, savedText, 1800);
+  }
+
+  async function saveTpMode(next: TpMode) {
+    if (next === mode || isSaving) return;
+    onModeChange(next);
+    writeDeviceCopy(ERAPORT_TP_MODE_STORAGE_KEY, idSekolah, next);
+    setSaving(true);
+    await storeForSchool(idSekolah, { tp_kurmer_mode: next });
+    setSaving(false);
+  }
+
+  const savedText = (mapel: string) =>
+    `Deskripsi rapor otomatis untuk ${mapel} (${scopeLabel(place)}, Semester ${semesterLabel(place)}) sudah diperbarui.`;
+
+  let detail = null;
+  if (isImporting)
+    detail = (
+      <TpImport
+        place={place}
+        access={access}
+        isSaving={isSaving}
+        onClose={() => setImporting(false)}
+        onImport={async (entries, count) => {
+          await saveTpEntries(
+            entries,
+            `${count} Mapel TP Diimpor`,
+            savedText(count === 1 ? '1 mapel' : `${count} mapel`),
+          );
+          setImporting(false);
+        }}
+      />
+    );
+  else if (subject)
+    detail = (
+      <TpEditor
+        // What was typed for one subject must not be saved for another.
+        key={`${tpKey(place, subject)} ${JSON.stringify(bank[tpKey(place, subject)])}`}
+        mapel={subject}
+        place={place}
+        bank={bank}
+        isSaving={isSaving}
+        onSave={(entry, title) =>
+          saveTpEntries({ [tpKey(place, subject)]: entry }, title, savedText(subject))
+        }
+      />
+    );
+
+  return (
+    <Panel
+      open={isOpen}
+      onClose={onClose}
+      size="xl"
+      closesByButton
+      title="Bank CP / TP Deskripsi Otomatis Kurikulum Merdeka"
+      note={
+        canManageMode
+          ? 'Kelola deskripsi capaian rapor per Fase atau per Tingkat Kelas sesuai kebijakan sekolah'
+          : `Kelola Tujuan Pembelajaran khusus ${scopeLabel(place)} yang Anda ampu`
+      }
+    >
+      <div className="mb-4 space-y-3">
+        <div className="flex flex-wrap items-center gap-x-3 gap-y-2 text-sm">
+          <span className="text-muted">Pengelompokan CP/TP:</span>
+          {canManageMode ? (
+            <SegmentedControl
+              label="Pengelompokan CP/TP"
+              options={MODES}
+              value={mode}
+              disabled={isSaving}
+              onChange={saveTpMode}
+            />
+          ) : (
+            <b>{MODES.find(({ value }) => value === mode)?.label} (Diatur Admin)</b>
+          )}
+          {access && (
+            <Badge tone="info" className="whitespace-normal!">
+              Akses Wali Kelas: Khusus {scopeLabel(place)}
+            </Badge>
+          )}
+        </div>
+        <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+          <ScrollStrip
+            label={mode === 'tingkat' ? 'Tingkat' : 'Fase'}
+            className="items-center max-sm:w-[calc(100%+2rem)]"
+          >
+            <span className="text-muted text-sm">{mode === 'tingkat' ? 'Tingkat:' : 'Fase:'}</span>
+            {mode === 'tingkat'
+              ? offered.tingkats.map(grade => (
+                  <ToggleChip key={grade} pressed={grade === tingkat} onChange={() => setTingkat(grade)}>
+                    Kelas {grade}
+                  </ToggleChip>
+                ))
+              : offered.fases.map(phase => (
+                  <ToggleChip key={phase} pressed={phase === fase} onChange={() => setFase(phase)}>
+                    Fase {phase}
+                  </ToggleChip>
+                ))}
+            {canManageMode && (
+              <Button
+                size="sm"
+                variant="ghost"
+                title={showsAll ? 'Filter sesuai jenjang sekolah' : 'Tampilkan seluruh jenjang (SD–SMA)'}
+                onClick={() => setShowsAll(!showsAll)}
+              >
+                {showsAll ? 'Sesuai Jenjang' : '+ Semua'}
+              </Button>
+            )}
+          </ScrollStrip>
+          <SegmentedControl label="Semester" options={SEMESTERS} value={semester} onChange={setSemester} />
+          <Button icon={FileUp} aria-pressed={isImporting} onClick={() => setImporting(!isImporting)}>
+            Import Massal
+          </Button>
+        </div>
+      </div>
+      <ListDetail
+        title={isImporting ? 'Import Massal' : subject}
+        onClose={() => (isImporting ? setImporting(false) : setChosen(null))}
+        detail={detail}
+        list={
+          <>
+            <SearchField
+              value={search}
+              onChange={setSearch}
+              delay={0}
+              placeholder="Cari mata pelajaran..."
+              className="mb-2"
+            />
+            <p className="mb-2 flex justify-between text-muted text-xs">
+              <span>{found.length} Mata Pelajaran</span>
+              <span>Gulir ke bawah ↓</span>
+            </p>
+            <ul className="max-h-[50dvh] divide-y divide-line overflow-y-auto rounded-card border border-line max-lg:max-h-none">
+              {found.map(({ mapel, group }) => (
+                <li key={mapel}>
+                  <button
+                    type="button"
+                    aria-pressed={mapel === subject}
+                    onClick={() => {
+                      setImporting(false);
+                      setChosen(mapel);
+                    }}
+                    className={cx(
+                      'flex min-h-control w-full items-center gap-2 px-3 py-2 text-left text-sm transition-colors focus-visible:-outline-offset-2',
+                      mapel === subject ? 'bg-accent-soft' : 'hover:bg-sunken',
+                    )}
+                  >
+                    <span className="min-w-0 flex-1">
+                      <span className="block font-medium">{mapel}</span>
+                      <span className="block text-muted text-xs">{group}</span>
+                    </span>
+                    {bank[tpKey(place, mapel)] && <Badge tone="accent">Custom</Badge>}
+                  </button>
+                </li>
+              ))}
+            </ul>
+          </>
+        }
+      />
+    </Panel>
+  );
+}

@@ -1,0 +1,82 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { changedRows, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import {
+  fetchMasterKopConfig,
+  loadMasterKopConfig,
+  type MasterKopConfig,
+  masterKop,
+} from '@/core/documents/masterKop';
+import { staffSignatures } from '../rapor/staffSignatures';
+import { changeAcademicSettings } from '../settingWrites';
+
+/** What the signature dialog looks after in the school's letterhead. */
+export type SignatureFields = Pick<
+  MasterKopConfig,
+  'ttdKepsekUrl' | 'stempelUrl' | 'ttdScale' | 'stempelScale'
+>;
+
+// Named previews so that no device keeps them: the dialog would store an old copy again.
+
+export const letterhead = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['ttd_kop_preview', idSekolah],
+    queryFn: () => loadMasterKopConfig(idSekolah),
+    staleTime: 0,
+    gcTime: 0,
+  });
+
+export const staffList = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['ttd_pegawai_preview', idSekolah],
+    queryFn: async () => {
+      const staff = supabase
+        .from('pegawai')
+        .select('id,nip_nik,nama,jabatan_struktural,ttd_url')
+        .eq('id_sekolah', idSekolah)
+        .order('nama')
+        .order('id');
+      return rowsOf(await supabaseFetchAll(staff));
+    },
+    staleTime: 0,
+    gcTime: 0,
+  });
+
+async function hasLetterhead(idSekolah: string): Promise<boolean> {
+  const stored = supabase.from('config').select('kop:pengaturan_akademik->kop_rapor');
+  const [config] = rowsOf(await stored.eq('id_sekolah', idSekolah)) as { kop: unknown }[];
+  return Object.keys(config?.kop ?? {}).length > 0;
+}
+
+/**
+ * Stores what was changed, beside all that others have changed in the letterhead meanwhile; resolves to the letterhead
+ * in force. A school without one gets a whole record: documents would take a part for all of it.
+ */
+export async function saveSignatureFields(
+  idSekolah: string,
+  changes: Partial<SignatureFields>,
+): Promise<MasterKopConfig> {
+  if (await hasLetterhead(idSekolah))
+    await changeAcademicSettings(idSekolah, { kop_rapor: changes }, ['kop_rapor']);
+  else {
+    const whole = await loadMasterKopConfig(idSekolah);
+    await changeAcademicSettings(idSekolah, { kop_rapor: { ...whole, ...changes } });
+  }
+  const kop = { ...(await fetchMasterKopConfig(idSekolah)), ...changes };
+  queryClient.setQueryData(letterhead(idSekolah).queryKey, kop);
+  void queryClient.invalidateQueries(masterKop(idSekolah));
+  return kop;
+}
+
+const REFUSED = 'Tanda tangan pegawai ini tidak dapat diubah oleh akun Anda.';
+
+export async function saveStaffSignature(idSekolah: string, id: string, image: string): Promise<void> {
+  const ttd_url = image || null;
+  const staff = supabase.from('pegawai').update({ ttd_url }).eq('id_sekolah', idSekolah).eq('id', id);
+  changedRows(await staff.select('id'), REFUSED);
+  void queryClient.invalidateQueries(staffSignatures(idSekolah));
+  queryClient.setQueryData(staffList(idSekolah).queryKey, list =>
+    list?.map(member => (member.id === id ? { ...member, ttd_url } : member)),
+  );
+}
