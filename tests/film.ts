@@ -70,11 +70,10 @@ function frameOfPicture({ width, height, data }: Picture): Buffer {
   return frame;
 }
 
-/** A camera under which one picture after the other is laid, each for some seconds. */
-export const cameraSeeing = (name: string, pictures: readonly Picture[], seconds: number) =>
-  cameraPlaying(
-    name,
-    [pictures[0]!.width, pictures[0]!.height],
-    1,
-    pictures.flatMap(picture => Array(seconds).fill(frameOfPicture(picture))),
-  );
+/** A camera under which one picture after the other is laid, each for some seconds; `bare` shows the desk in between. */
+export function cameraSeeing(name: string, pictures: readonly Picture[], seconds: number, bare = false) {
+  const { width, height } = pictures[0]!;
+  const desk = bare ? [Buffer.alloc((width * height * 3) / 2, 128)] : [];
+  const frames = pictures.flatMap(picture => [...Array(seconds).fill(frameOfPicture(picture)), ...desk]);
+  return cameraPlaying(name, [width, height], 1, frames);
+}

@@ -67,7 +67,8 @@ await withSchool(
         pictures.push(
           photographSheet(fillInSheet(await printedPaper(page, pdf, at + 1), EXAM, answers, at), at),
         );
-      return cameraSeeing('pile', pictures, seconds);
+      // For the last second of each the hand changes sheets.
+      return cameraSeeing('pile', pictures, seconds - 1, true);
     });
     await desk.close();
 
@@ -78,7 +79,7 @@ await withSchool(
     const start = Date.now();
     await phone.getByRole('button', { name: 'Scan LJK', exact: true }).click();
     const save = phone.getByRole('button', { name: 'Simpan & Lanjut' });
-    const number = phone.getByText(/^NIS \d+/);
+    const number = phone.getByRole('dialog').getByText(/^NIS \d+/);
     const seen = new Map<string, number>();
     let [first, taken] = [0, 0];
     while (seen.size < sheets.length && Date.now() - start < sheets.length * seconds * 4000) {
