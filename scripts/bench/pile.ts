@@ -102,11 +102,8 @@ await withSchool(
     }
     const last = Math.max(...seen.values());
     print('first sheet read after', [first / 1000, 's']);
-    print(
-      `${seen.size} of ${sheets.length} sheets, a new one every ${seconds} s`,
-      [last / 1000, 's'],
-      [last / 1000 / seen.size, 's a sheet'],
-    );
+    print(`${seen.size} of ${sheets.length} sheets, a new one every ${seconds} s`, [last / 1000, 's']);
+    print('for each of them', [last / 1000 / seen.size, 's']);
     print('sheets taken twice', [taken - seen.size, '']);
     await phone.context().setOffline(false);
     const stored = async () => {
