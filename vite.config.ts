@@ -41,19 +41,50 @@ const documents = {
   priority: 2,
 };
 
+/** Pages that people open before they have a connection for the first time, or lose it on the way to the classroom. */
+const FIRST_PAGES = /src[\\/](core|ui|home|lessons[\\/](presensi|jurnal))[\\/]/;
+
+/** Finds what these pages are made of; other modules come with their first use. */
+function firstVisit() {
+  const wanted = new Set<string>();
+  const plugin: Plugin = {
+    name: 'first-visit',
+    generateBundle(_, bundle) {
+      const queue = Object.values(bundle).flatMap(file =>
+        file.type === 'chunk' && file.isEntry ? [file] : [],
+      );
+      for (const { fileName, imports, dynamicImports, viteMetadata } of queue) {
+        if (wanted.has(fileName)) continue;
+        wanted.add(fileName);
+        for (const style of viteMetadata?.importedCss ?? []) wanted.add(style);
+        for (const name of [...imports, ...dynamicImports]) {
+          const chunk = bundle[name];
+          if (chunk?.type !== 'chunk') continue;
+          if (imports.includes(name) || FIRST_PAGES.test(chunk.facadeModuleId ?? '')) queue.push(chunk);
+        }
+      }
+    },
+  };
+  return { plugin, has: (url: string) => !/^assets\/.*\.(js|css)$/.test(url) || wanted.has(url) };
+}
+
 export default defineConfig(({ mode }) => {
+  const first = firstVisit();
   const settings = readSettings(loadEnv(mode, import.meta.dirname, ''));
   return {
     plugins: [
       react(),
       tailwindcss(),
       installationScripts(settings),
+      first.plugin,
       VitePWA({
         // A new version waits for the user: a reload in the middle of a lesson would lose marks.
         registerType: 'prompt',
         injectRegister: null,
         manifest: false,
         workbox: {
+          // Phones show a lesson's notice through this worker: a tap has to lead back into the application.
+          importScripts: ['/notice-click.js'],
           globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
           globIgnores: [
             'assets/document*.js',
@@ -65,6 +96,9 @@ export default defineConfig(({ mode }) => {
             // Fetched by phones that open a PDF.
             'assets/{PdfPages,pdf.worker}*',
           ],
+          manifestTransforms: [
+            entries => ({ manifest: entries.filter(({ url }) => first.has(url)), warnings: [] }),
+          ],
           // The very first visit is already served from the device, so that it may lose its connection.
           clientsClaim: true,
           // What isn't fetched with the first visit stays on the device from its first use on.
@@ -72,7 +106,7 @@ export default defineConfig(({ mode }) => {
             {
               urlPattern: /\/assets\/[^/]+$/,
               handler: 'CacheFirst',
-              options: { cacheName: 'on-first-use', expiration: { maxEntries: 40 } },
+              options: { cacheName: 'on-first-use', expiration: { maxEntries: 400 } },
             },
           ],
           navigateFallbackDenylist: [...BACKEND_PATHS, '/GAME'].map(path => new RegExp(`^${path}/`)),

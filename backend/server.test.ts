@@ -27,7 +27,7 @@ beforeAll(async () => {
   }
   writeFileSync(join(folder, 'secret.txt'), 'rahasia');
   school = await startTestBackend({ port: 0, staticDir, dataDir });
-}, 30_000);
+});
 afterAll(async () => {
   await school.close();
   rmSync(folder, { recursive: true });

@@ -38,6 +38,9 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
     () => import('./teacher-attendance/pengaturan/PengaturanAbsensi'),
     'PengaturanAbsensi',
   ),
+  '/command-center': screen(() => import('./executive/commandCenter/CommandCenter'), 'CommandCenter'),
+  '/bk': screen(() => import('./discipline/bk/BKDashboard'), 'BKDashboard'),
+  '/bk/sesi': screen(() => import('./discipline/bk/BKSesi'), 'BKSesi'),
   '/e-office': DashboardRouter,
   '/dashboard-guru': screen(() => import('./home/dashboards/guru/DashboardGuru'), 'DashboardGuru'),
   '/presensi': screen(() => import('./lessons/presensi/Presensi'), 'Presensi'),
@@ -60,6 +63,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/rekap': screen(() => import('./lessons/rekap/RekapData'), 'RekapData'),
   '/siswa': screen(() => import('./students/portal/DataSiswa'), 'DataSiswa'),
   '/snbp': screen(() => import('./grades/snbp/AnalitikSNBP'), 'AnalitikSNBP'),
+  '/tatib': screen(() => import('./discipline/tatib/TataTertib'), 'TataTertib'),
   '/tu': screen(() => import('./students/bukuinduk/BukuInduk'), 'BukuIndukSiswa'),
 };
 

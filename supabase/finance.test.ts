@@ -85,7 +85,7 @@ describe('who may do what', () => {
       insert into log_transaksi (id, id_sekolah, nis, waktu, kategori, nominal_masuk) values ('${ID}', 'A', '01', now(), 'SPP', 1);
       insert into log_tabungan (id, id_sekolah, nis, jenis, nominal) values ('${ID}', 'A', '01', 'SETOR', 1);
       insert into log_gaji (id, id_sekolah, periode, detail_json) values ('${ID}', 'A', '2026-12', '{"status": "Draft"}');
-      insert into tarif_gaji (id, id_sekolah, nip_nik) values ('${ID}', 'A', '1');
+      insert into tarif_gaji (id, id_sekolah, nip_nik, sisa_kasbon) values ('${ID}', 'A', '1', 900);
       insert into log_pengeluaran (id, id_sekolah, tahun_ajaran, kategori, nominal_keluar, status_approval) values ('${ID}', 'A', '2627', 'X', 1, 'PENDING');
       insert into rapbs (id, id_sekolah, tahun_ajaran, kategori_utama, anggaran) values ('${ID}', 'A', '2627', 'X', 1);
       insert into kategori_keuangan (id, id_sekolah, nama_tagihan) values ('${ID}', 'A', 'SPP');
@@ -394,12 +394,24 @@ describe('a payslip', () => {
   it('takes its part of the cash advance, and gives back just that when the draft is refused', async () => {
     const first = await issue();
     expect(await advance()).toBe(200);
-    const second = await issue();
+    const second = await issue(slip('Draft', { potongan: { kasbon: 200 } }));
     expect(await advance()).toBe(0);
     expect(await remove(second)).toBe(1);
     expect(await advance()).toBe(200);
     expect(await remove(first)).toBe(1);
     expect(await advance()).toBe(500);
+  });
+
+  it('cuts no pay for an advance that another slip has taken', async () => {
+    const row = { id: ID, ...slip() };
+    await issue(row);
+    expect(await outcome(users.bendahara!.from('log_gaji').insert(slip()).select('id'))).toBe(
+      'Kasbon sudah berubah. Muat ulang.',
+    );
+    // The same slip again, after its answer got lost: known by its key, and taken once.
+    expect(await issue(row)).toBe('23505');
+    await users.bendahara!.from('log_gaji').upsert(row, { ignoreDuplicates: true });
+    expect(await advance()).toBe(200);
   });
 });
 

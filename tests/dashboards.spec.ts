@@ -46,7 +46,7 @@ test('the principal sees who is at school today, and no numbers made of failed r
   const enrolled = `from siswa where ${SCHOOL} and status = 'Aktif'`;
   await expect(tile(page, 'Total Siswa')).toContainText(await count(school, enrolled));
   await expect(tile(page, 'Tenaga Pendidik')).toContainText(
-    await count(school, `from akun where ${SCHOOL} and role like '%guru%'`),
+    await count(school, `from akun where ${SCHOOL} and role like '%guru%' and role not like '%nonaktif%'`),
   );
 
   // One day with lessons is no line yet: two points stand for it.

@@ -48,11 +48,12 @@ test('a day is planned, two lessons change places, and the class gets it on pape
   await form.getByLabel('S/d Jam Ke').fill('2');
   await form.getByRole('button', { name: 'Simpan Jadwal' }).click();
   // The second period is still taken.
-  await expect(form.getByText('Pilih kelas.')).toBeVisible();
+  await expect(form.getByText('Semua kelas guru ini sudah terisi pada jam tersebut.')).toBeVisible();
   await form.getByLabel('S/d Jam Ke').fill('1');
   await form.getByRole('button', { name: 'Simpan Jadwal' }).click();
   await expect(page.getByText('Berhasil menambahkan 1 jam pelajaran (JP)!')).toBeVisible();
   await expect(first).toContainText(subject);
+  await expect(form).toBeHidden();
 
   // Period 1 and 2 of one lesson have the same teacher: they can always change places.
   await page.getByRole('combobox', { name: 'Kelas' }).click();

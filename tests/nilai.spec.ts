@@ -118,6 +118,16 @@ test.describe('at a desk', () => {
     });
     // 60 % of what came before, 40 % of the final test: 45.6 + 36 and 48 + 24.
     expect(finals).toEqual([82, 72]);
+
+    // Somebody who has changed class keeps the one score that each evaluation knows.
+    const third = roll[2]!;
+    await school.db.pg.query(
+      `insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
+       select id_sekolah, $1, 'X-9', mapel, jenis, 55, tahun_ajaran, semester from nilai where ${HERE} and jenis = 'SAS' limit 1`,
+      [third.nis],
+    );
+    await page.getByRole('button', { name: 'Edit Nilai' }).last().click();
+    await expect(score(page, third)).toHaveValue('55');
   });
 });
 

@@ -1,6 +1,6 @@
 import { todayWib } from '../src/core/lib/dates.ts';
 import { periodOf } from '../supabase/seed/clock.ts';
-import { expect, PHONE, test } from './journey.ts';
+import { DESKTOP, expect, PHONE, test } from './journey.ts';
 
 test.use({ viewport: PHONE, hasTouch: true });
 
@@ -121,4 +121,44 @@ test('the first visit begins with the tour, and only the first', async ({ page, 
   await page.getByRole('button', { name: 'Terbitkan PR Baru' }).waitFor();
   await page.waitForTimeout(1500);
   await expect(tour).toBeHidden();
+});
+
+test('a note written after the whole class was marked complete leaves the verdict alone', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  const teacher = await school.as('guru');
+  const { data: tasks } = await teacher
+    .from('tugas_pr')
+    .insert({
+      id_sekolah: 'SMA_NUSANTARA',
+      guru_nama: 'guru',
+      kelas_id: 'X-1',
+      mapel: 'Bahasa Indonesia',
+      judul: 'Puisi',
+      instruksi_buku: 'Hal. 12',
+      deadline: new Date().toISOString(),
+    })
+    .select('id');
+  const tugas_id = tasks![0]!.id;
+  const { data: pupils } = await teacher.from('tugas_konfirmasi_ortu').select('id').eq('tugas_id', tugas_id);
+  const { id } = pupils![0]!;
+  await page.setViewportSize(DESKTOP);
+  await page.addInitScript(TOUR_SEEN);
+  await signIn('guru');
+  await page.goto(`/penugasan?id=${tugas_id}`);
+  const row = page.locator(`[id="paraf-${id}"]`);
+  await row.getByRole('button', { name: 'Revisi' }).click();
+  await expect(row.getByRole('button', { name: 'Revisi', pressed: true })).toBeVisible();
+  await page.getByRole('button', { name: 'Tandai Semua Lengkap' }).click();
+  await page.getByRole('button', { name: 'Ya, Tandai Lengkap' }).click();
+  await expect(row.getByRole('button', { name: 'Lengkap', pressed: true })).toBeVisible();
+  await expect(page.getByText('Verifikasi Berhasil')).toBeHidden();
+  await row.getByLabel(/^Catatan untuk/).fill('Rapi');
+  await page.keyboard.press('Enter');
+  const stored = () => teacher.from('tugas_konfirmasi_ortu').select('status_guru,catatan_guru').eq('id', id);
+  await expect
+    .poll(async () => (await stored()).data)
+    .toEqual([{ status_guru: 'lengkap', catatan_guru: 'Rapi' }]);
 });

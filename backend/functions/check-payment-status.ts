@@ -17,7 +17,11 @@ export const checkPaymentStatus: ServerFunction = async call => {
     const payment = rows[0];
     if (!payment) throw new Refused('Pembayaran tidak ditemukan.');
     if (!payment.lewat) return { success: true, data: { status: payment.status } };
-    await tx.query("select layanan.tandai_pembayaran($1, 'expired')", [reference]);
-    return { success: true, data: { status: 'expired' } };
+    // The money may arrive at this very moment, and then counts.
+    const { rows: marked } = await tx.query<{ status: string }>(
+      "select layanan.tandai_pembayaran($1, 'expired') as status",
+      [reference],
+    );
+    return { success: true, data: marked[0] };
   });
 };

@@ -1,6 +1,10 @@
-/** How long the cashier's queue waits in a school of 1,500 students, and how many payments its books take. */
+/**
+ * How long the cashier's queue waits in a school of 1,500 students, how many payments its books take, and whether a year of
+ * 20,000 lines opens as quickly as an empty one.
+ */
 import { chromium, type Page } from '@playwright/test';
 import buildApp from '../../tests/buildApp.ts';
+import type { TestBackend } from '../../tests/harness.ts';
 import { DESKTOP, signInOn } from '../../tests/journey.ts';
 import { findBrowser } from '../prepare.mjs';
 import { rate, timed } from './tools/lines.ts';
@@ -31,17 +35,51 @@ async function walk(page: Page) {
   });
 }
 
+const FULL_YEAR = 20_000;
+
+/** From the tap on the year's book to its newest lines. */
+async function openCashBook(page: Page, seen: string) {
+  await page.getByRole('button', { name: 'Buku Kas Umum' }).click();
+  await page.getByText(seen).waitFor();
+}
+
+async function compareYears(page: Page, { db }: TestBackend) {
+  await signInOn(page, 'bendahara');
+  await db.pg.query(
+    `insert into log_pemasukan_luar (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal)
+     select $1, layanan.kode_tahun_aktif(), now() - line * interval '10 minutes', 'Hibah', 'Dana BOS', 1000
+     from generate_series(1, $2 - (
+       select count(*) from v_bku
+       where id_sekolah = $1 and tahun_ajaran = layanan.kode_tahun_aktif() and status_approval = 'CAIR'
+     )) as line`,
+    [SCHOOL, FULL_YEAR],
+  );
+  const reopen = async () => {
+    await page.goto('/keuangan');
+    await page.waitForLoadState('networkidle');
+  };
+  const full = 'Total 20.000 transaksi';
+  // The first look fetches the screen itself.
+  await reopen();
+  await openCashBook(page, full);
+  await reopen();
+  await timed('open a year of 20,000 lines', () => openCashBook(page, full));
+  await db.pg.exec('truncate log_transaksi, log_pemasukan_luar, log_pengeluaran');
+  await reopen();
+  await timed('open an empty year', () => openCashBook(page, 'Tidak ada transaksi yang cocok.'));
+}
+
 await buildApp();
 await withSchool(
   'large',
   async school => {
     const browser = await chromium.launch({ executablePath: findBrowser() });
-    const context = await browser.newContext({
-      ...{ baseURL: school.backend.url, viewport: DESKTOP, serviceWorkers: 'block' },
-      ...{ locale: 'id-ID', timezoneId: 'Asia/Jakarta' },
-    });
-    await walk(await context.newPage());
-    await browser.close();
+    const visitor = () =>
+      browser.newPage({
+        ...{ baseURL: school.backend.url, viewport: DESKTOP, serviceWorkers: 'block' },
+        ...{ locale: 'id-ID', timezoneId: 'Asia/Jakarta' },
+      });
+    await walk(await visitor());
 
     const { rows: cards } = await school.db.pg.query<{ nis: string; tahun_ajaran: string }>(
       `select nis, tahun_ajaran from kartu_tagihan
@@ -74,6 +112,8 @@ await withSchool(
       );
       return { error: null };
     });
+    await compareYears(await visitor(), school);
+    await browser.close();
   },
   { port: 0, staticDir: '.cache/app' },
 );

@@ -1,7 +1,11 @@
-/** The admission ranking of a large school on an old phone: how soon it stands, and how long a tap waits meanwhile. */
+/**
+ * The admission ranking of a large school and the grades of a class on an old phone: how soon they stand, and how long a
+ * tap waits meanwhile.
+ */
+import type { Page } from '@playwright/test';
 import buildApp from '../../tests/buildApp.ts';
 import { print } from './tools/lines.ts';
-import { withPhone } from './tools/phone.ts';
+import { type Phone, withPhone } from './tools/phone.ts';
 import { withSchool } from './tools/school.ts';
 
 /** Of the scripts that have run since the last look, the longest. */
@@ -20,22 +24,51 @@ const takeLongest = () => {
   return longest;
 };
 
+/** Opens a screen from within the application: what that takes to start is measured elsewhere. */
+async function openFromWithin({ page, quietAfter }: Phone, path: string) {
+  await page.addInitScript(watchLongest);
+  await quietAfter('/kalender');
+  await page.evaluate(takeLongest);
+  const start = performance.now();
+  await page.evaluate(next => {
+    history.pushState(null, '', next);
+    dispatchEvent(new PopStateEvent('popstate'));
+  }, path);
+  return (name: string, longest: number) =>
+    print(name, [(performance.now() - start) / 1000, 's'], [longest, 'ms at a stretch']);
+}
+
+async function typeColumn(page: Page, scores: number) {
+  await page
+    .getByRole('textbox', { name: /Nilai Akhir/ })
+    .first()
+    .focus();
+  for (let at = 0; at < scores; at++) {
+    await page.keyboard.type(String(60 + at));
+    await page.keyboard.press('Enter');
+  }
+}
+
 await buildApp();
 await withSchool(
   'large',
-  ({ backend }) =>
-    withPhone(backend.url, 'kepsek', async ({ page, quietAfter }) => {
-      await page.addInitScript(watchLongest);
-      // What the application itself takes to start is measured elsewhere.
-      await quietAfter('/kalender');
-      await page.evaluate(takeLongest);
-      const start = performance.now();
-      const took = (name: string, longest: number) =>
-        print(name, [(performance.now() - start) / 1000, 's'], [longest, 'ms at a stretch']);
-      await page.evaluate(() => {
-        history.pushState(null, '', '/snbp');
-        dispatchEvent(new PopStateEvent('popstate'));
-      });
+  async ({ backend }) => {
+    await withPhone(backend.url, 'guru', async phone => {
+      const { page } = phone;
+      await page.addInitScript(() => localStorage.setItem('tavinelo_tour_nilai_excel_v1_guru', 'true'));
+      const took = await openFromWithin(phone, '/nilai');
+      await page.getByRole('tab', { name: 'Kelas' }).click({ timeout: 120_000 });
+      await page
+        .getByRole('textbox', { name: /Nilai Akhir/ })
+        .first()
+        .waitFor({ timeout: 120_000 });
+      took('grades of a class, ready to be typed', await page.evaluate(takeLongest));
+      await typeColumn(page, 30);
+      print('thirty of them typed', [await page.evaluate(takeLongest), 'ms at a stretch']);
+    });
+    await withPhone(backend.url, 'kepsek', async phone => {
+      const { page } = phone;
+      const took = await openFromWithin(phone, '/snbp');
       await page.getByRole('tab', { name: 'Ranking' }).click({ timeout: 120_000 });
       await page.getByText('Menampilkan').waitFor({ timeout: 120_000 });
       took('admission ranking, 500 students a year', await page.evaluate(takeLongest));
@@ -47,7 +80,8 @@ await withSchool(
       await page.getByText('+5% Bonus').click();
       await page.waitForTimeout(2000);
       print('under another rule', [await page.evaluate(takeLongest), 'ms at a stretch']);
-    }),
+    });
+  },
   { port: 0, staticDir: '.cache/app' },
 );
 process.exit(0);

@@ -37,6 +37,8 @@ export const SETTING_DEFAULTS = {
   MADRASAH_KEYWORDS: '',
   /** Place of signing where the letterhead names none. */
   DEFAULT_CITY: 'Jakarta',
+  /** On the executive summary of a school whose name nobody has entered. */
+  FALLBACK_SCHOOL_NAME: 'Sekolah',
   /** Where schools find the keys of their payment gateway. */
   GATEWAY_DASHBOARD_URLS:
     '{"midtrans":"https://dashboard.midtrans.com","tripay":"https://tripay.co.id/member"}',

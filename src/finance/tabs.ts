@@ -30,8 +30,12 @@ export interface FinanceTabProps {
  * user looks elsewhere: its effects rest meanwhile, its state stays. What opens inside other screens is in `slots.ts`.
  */
 const SCREENS: Partial<Record<MenuId, ComponentType<FinanceTabProps> & { load: () => Promise<unknown> }>> = {
+  analytics: screen(() => import('./analytics/CommandCenterKeuangan'), 'CommandCenterKeuangan'),
+  bku: screen(() => import('./cashbook/BukuKasUmum'), 'BukuKasUmum'),
   kasir: screen(() => import('./cashier/KasirUtama'), 'KasirUtama'),
+  laporan: screen(() => import('./reports/LaporanAudit'), 'LaporanAudit'),
   penggajian: screen(() => import('./payroll/Penggajian'), 'Penggajian'),
+  rapbs: screen(() => import('./budget/Rapbs'), 'RAPBS'),
   tabungan: screen(() => import('./cashier/tabungan/TabunganSiswa'), 'TabunganSiswa'),
   tunggakan: screen(() => import('./cashier/radar/RadarTunggakan'), 'RadarTunggakan'),
 };

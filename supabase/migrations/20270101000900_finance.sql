@@ -356,9 +356,16 @@ begin
     select * into tarif from public.tarif_gaji
     where id_sekolah = new.id_sekolah and nip_nik = new.detail_json ->> 'nip_nik'
     for update;
+    -- The answer got lost and the slip comes again: its key refuses it, and it must take nothing twice.
+    if exists (select from public.log_gaji where id = new.id) then
+      return new;
+    end if;
     kasbon := new.detail_json #>> '{potongan,kasbon}';
-    new.kasbon_dipotong := case when kasbon ~ '^[0-9]{1,15}$'
-      then least(kasbon::bigint, greatest(tarif.sisa_kasbon, 0)) else 0 end;
+    new.kasbon_dipotong := case when kasbon ~ '^[0-9]{1,15}$' then kasbon::bigint else 0 end;
+    -- Worked out before another slip took the advance: the pay would be cut for it once more.
+    if new.kasbon_dipotong > greatest(coalesce(tarif.sisa_kasbon, 0), 0) then
+      raise exception 'Kasbon sudah berubah. Muat ulang.';
+    end if;
     update public.tarif_gaji set sisa_kasbon = sisa_kasbon - new.kasbon_dipotong
     where id = tarif.id and new.kasbon_dipotong > 0;
     return new;

@@ -158,6 +158,8 @@ begin
   if not found then
     raise exception 'Akun "%" belum memiliki login.', p_username;
   end if;
+  -- Whoever knew the old password may still be signed in somewhere.
+  delete from auth.refresh_tokens where user_id::text = sasaran.auth_id::text;
 end $$;
 
 -- The first password of new logins, for those who make them; null until the operator has set one.

@@ -245,16 +245,18 @@ language plpgsql security definer set search_path = '' as $$
 declare
   transaksi public.log_transaksi[];
   tabungan public.log_tabungan[];
+  -- Whoever posts signs for it, whatever name the request carries.
+  kasir text := (select coalesce(nullif(nama, ''), username) from public.akun where username = akses.username());
 begin
   perform akses.tuntut(p_id_sekolah, 'kasir');
   perform akses.tuntut_tulis();
   select coalesce(array_agg(jsonb_populate_record(null::public.log_transaksi, baris || jsonb_build_object(
-    'id', gen_random_uuid(), 'id_transaksi', gen_random_uuid(), 'id_sekolah', p_id_sekolah,
+    'id', gen_random_uuid(), 'id_transaksi', gen_random_uuid(), 'id_sekolah', p_id_sekolah, 'petugas_tu', kasir,
     'tahun_ajaran', coalesce(nullif(layanan.kode_tahun(baris ->> 'tahun_ajaran'), ''), layanan.kode_tahun_aktif())
   ))), '{}') into transaksi
   from jsonb_array_elements(coalesce(p_transaksi_list, '[]')) as baris;
   select coalesce(array_agg(jsonb_populate_record(null::public.log_tabungan, baris || jsonb_build_object(
-    'id', gen_random_uuid(), 'id_sekolah', p_id_sekolah, 'created_at', now()
+    'id', gen_random_uuid(), 'id_sekolah', p_id_sekolah, 'created_at', now(), 'petugas', kasir
   ))), '{}') into tabungan
   from jsonb_array_elements(coalesce(p_tabungan_list, '[]')) as baris;
   perform layanan.kunci_keuangan(p_id_sekolah, nis)
@@ -262,14 +264,14 @@ begin
 
   -- The answer to a posting can get lost. The same cart then comes again, and is told that all is well.
   if cardinality(transaksi) + cardinality(tabungan) > 0 and not exists (
-    select to_jsonb(baris) - '{id,id_transaksi}'::text[] from unnest(transaksi) as baris
+    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu}'::text[] from unnest(transaksi) as baris
     except all
-    select to_jsonb(baris) - '{id,id_transaksi}'::text[] from public.log_transaksi as baris
+    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu}'::text[] from public.log_transaksi as baris
     where id_sekolah = p_id_sekolah and (nis, waktu) in (select nis, waktu from unnest(transaksi))
   ) and not exists (
-    select to_jsonb(baris) - '{id,created_at}'::text[] from unnest(tabungan) as baris
+    select to_jsonb(baris) - '{id,created_at,petugas}'::text[] from unnest(tabungan) as baris
     except all
-    select to_jsonb(baris) - '{id,created_at}'::text[] from public.log_tabungan as baris
+    select to_jsonb(baris) - '{id,created_at,petugas}'::text[] from public.log_tabungan as baris
     where id_sekolah = p_id_sekolah and nis in (select nis from unnest(tabungan)) and keterangan like '%(Ref: TRX-%'
   ) then
     return '{"success": true}';

@@ -4,6 +4,7 @@ import { addDays } from '../../src/core/lib/dates.ts';
 import { readSettings } from '../../src/core/settings.ts';
 import { periodOf, type Semester, semestersBefore, timeInJakarta, weekdayOf } from './clock.ts';
 import { conductRows, conductRules } from './conduct.ts';
+import { counsellingPlans, counsellingRows } from './counselling.ts';
 import { dutyDeskRows } from './dutyDesk.ts';
 import { examRows } from './exams.ts';
 import { fillFinance, openFinance } from './finance.ts';
@@ -90,6 +91,7 @@ export const SAMPLE_ACCOUNTS: SampleAccount[] = [
 const ONCE: ((school: School) => Rows)[] = [
   conductRules,
   examRows,
+  counsellingPlans,
   gradeRows,
   inventoryRows,
   letterRows,
@@ -98,6 +100,7 @@ const ONCE: ((school: School) => Rows)[] = [
 const DAILY: ((day: SchoolDay) => Rows)[] = [
   auditRows,
   conductRows,
+  counsellingRows,
   dutyDeskRows,
   homeworkRows,
   lessonRows,

@@ -1,6 +1,5 @@
-import { supabase } from '@/core/backend/client';
-import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { updateStaff } from '../staff/updateStaff';
 import type { Holder } from './queries';
 
 export interface PositionDraft {
@@ -8,11 +7,7 @@ export interface PositionDraft {
   mata_pelajaran: string;
 }
 
-export async function savePosition({ id, id_sekolah }: Holder, draft: PositionDraft): Promise<void> {
-  const update = supabase.from('pegawai').update(draft).match({ id, id_sekolah });
-  changedRows(
-    await update.select('id'),
-    'Data pegawai tidak ditemukan lagi, atau tidak dapat diubah oleh akun Anda.',
-  );
+export async function savePosition(holder: Holder, draft: PositionDraft): Promise<void> {
+  await updateStaff(holder, draft);
   void queryClient.invalidateQueries({ queryKey: ['pegawai'] });
 }

@@ -7,17 +7,11 @@ import { createLogin, LoginRefused, NO_INITIAL_PASSWORD, readInitialPassword } f
 import { rolesToGive } from '../staff/positionRoles';
 import { roleText } from '../staff/roleText';
 import { blockStaffAccount, deleteStaffAccount } from '../staff/staffAccount';
+import { updateStaff } from '../staff/updateStaff';
 import { readKnownNumbers } from './queries';
 import { isFemale, type StaffDraft, type StaffMember, staffRow } from './staffMember';
 
-const GONE = 'Data pegawai tidak ditemukan lagi, atau tidak dapat diubah oleh akun Anda.';
-
 const refreshStaff = () => queryClient.invalidateQueries({ queryKey: ['pegawai'] });
-
-async function updateStaff({ id, id_sekolah }: StaffMember, change: object): Promise<void> {
-  const update = supabase.from('pegawai').update(change).match({ id, id_sekolah });
-  changedRows(await update.select('id'), GONE);
-}
 
 export async function toggleStaffPin(member: StaffMember): Promise<void> {
   await updateStaff(member, { is_pinned: !member.is_pinned });
@@ -83,7 +77,10 @@ export async function deactivateStaff(member: StaffMember): Promise<void> {
 export async function deleteStaffPermanently(member: StaffMember): Promise<void> {
   await deleteStaffAccount(member);
   const { id, id_sekolah } = member;
-  changedRows(await supabase.from('pegawai').delete().match({ id, id_sekolah }).select('id'), GONE);
+  changedRows(
+    await supabase.from('pegawai').delete().match({ id, id_sekolah }).select('id'),
+    'Data pegawai tidak dapat dihapus.',
+  );
   void refreshStaff();
 }
 

@@ -1,8 +1,14 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
-import { addStaffLogin, deactivateStaff, deleteStaffPermanently } from '../pegawai/mutations';
-import { NEW_MEMBER, STAFF_COLUMNS } from '../pegawai/staffMember';
+import { savePosition } from '../jabatan/mutations';
+import {
+  addStaffLogin,
+  deactivateStaff,
+  deleteStaffPermanently,
+  updateStaffMember,
+} from '../pegawai/mutations';
+import { NEW_MEMBER, STAFF_COLUMNS, staffDraft } from '../pegawai/staffMember';
 
 let school: TestBackend;
 let client: Client;
@@ -71,6 +77,17 @@ test.each([
   expect(await outcome).toBe(refusal);
   expect(await roleOf(username)).toBe(role);
   expect((await member(number)).status_aktif).toBe(refusal !== null);
+});
+
+test('two who change the same person keep each other’s work', async () => {
+  client = await school.as('tu');
+  const budi = await member('101');
+  await savePosition(budi, { jabatan_struktural: 'Waka Kurikulum', mata_pelajaran: '' });
+  await updateStaffMember(budi, { ...staffDraft(budi), no_hp: '0812', nip_nik: '201' });
+  expect(await member('201')).toMatchObject({ jabatan_struktural: 'Waka Kurikulum', no_hp: '0812' });
+  await expect(updateStaffMember(budi, { ...staffDraft(budi), nip_nik: '102' })).rejects.toThrow(
+    'NIP/NIK sudah terdaftar',
+  );
 });
 
 test('deleting a member of staff takes the own account along and leaves a namesake’s', async () => {

@@ -214,7 +214,8 @@ const Tile = ({ icon: Icon, disabled, onClick, children }: TileProps) => (
     disabled={disabled}
     onClick={onClick}
     className={cx(
-      'flex min-h-14 max-w-60 shrink-0 items-center gap-3 rounded-card border border-line bg-card px-3.5 text-left font-medium text-sm',
+      // Narrow on phones, where the edge of the third one says that there are more.
+      'flex min-h-14 max-w-60 shrink-0 items-center gap-2 rounded-card border border-line bg-card px-2.5 text-left font-medium text-sm lg:gap-3 lg:px-3.5',
       'transition-colors hover:border-edge disabled:opacity-50 lg:max-w-none',
     )}
   >

@@ -50,22 +50,24 @@ export function TemplateBank({ idSekolah, templates, isOpen, onClose }: Template
   /** The key that is being worked on. */
   const [busy, setBusy] = useState<string | null>(null);
 
-  async function work(key: string, title: string, task: () => Promise<void>, done: string) {
+  async function work(key: string, title: string, task: () => Promise<void>, done: string): Promise<boolean> {
     setBusy(key);
     try {
       await task();
       dialogService.toast('Berhasil!', 'success', done);
+      return true;
     } catch (error) {
       void dialogService.fire(title, messageOf(error) || 'Gagal mengunggah template ke server.', 'error');
+      return false;
     } finally {
       setBusy(null);
     }
   }
 
-  const upload = (key: string, file: File, title = file.name) => {
+  const upload = async (key: string, file: File, title = file.name) => {
     if (file.size > LARGEST) {
       void dialogService.fire('Error', 'File terlalu besar. Maksimal 2MB', 'error');
-      return undefined;
+      return false;
     }
     const done = `Template ${title} berhasil diunggah ke Cloud!`;
     return work(key, 'Gagal Upload', () => addTemplate(idSekolah, key, file, title), done);
@@ -81,8 +83,7 @@ export function TemplateBank({ idSekolah, templates, isOpen, onClose }: Template
       );
       return;
     }
-    await upload(`custom_${Date.now()}`, file, title);
-    setName('');
+    if (await upload(`custom_${Date.now()}`, file, title)) setName('');
   }
 
   const actionsOf = (key: string, template: LetterTemplateRef) => (

@@ -20,7 +20,10 @@ export interface Letters {
   kota: string;
 }
 
-/** What the school has stored; without a connection, what this device remembers of it. */
+/**
+ * What the school has stored; without a connection, what this device remembers of it. A device that remembers nothing
+ * has to wait: letters would go out under a strange name, and a save would store it.
+ */
 async function readStoredLetters(idSekolah: string): Promise<StoredLetters | null> {
   const { data, error } = await supabase
     .from('config')
@@ -28,7 +31,11 @@ async function readStoredLetters(idSekolah: string): Promise<StoredLetters | nul
     .eq('id_sekolah', idSekolah)
     .maybeSingle();
   const stored = data?.pengaturan_persuratan;
-  if (error || !stored || typeof stored !== 'object') return readLocalLetters(idSekolah);
+  if (error || !stored || typeof stored !== 'object') {
+    const copy = readLocalLetters(idSekolah);
+    if (error && !copy) throw new Error(error.message);
+    return copy;
+  }
   const { templates, ...settings } = stored as { templates?: TemplateIndex } & Partial<LetterSettings>;
   return { settings, templates: templates && typeof templates === 'object' ? templates : {} };
 }

@@ -46,28 +46,40 @@ const answer = (kind: 'isConfirmed' | 'isDenied', value?: unknown): DialogResult
   [kind]: true,
 });
 
-function Prompt({
-  dialog,
-  value,
-  onChange,
-}: {
+interface PromptProps {
   dialog: OpenDialog;
   value: string;
   onChange(value: string): void;
-}) {
+}
+
+function Prompt(props: PromptProps) {
   const id = useId();
+  const { inputLabel } = props.dialog;
+  return (
+    <div className="mt-4 text-left">
+      {inputLabel && (
+        <label htmlFor={id} className="mb-1.5 block font-medium text-sm">
+          {inputLabel}
+        </label>
+      )}
+      <PromptControl {...props} id={id} />
+    </div>
+  );
+}
+
+function PromptControl({ dialog, value, onChange, id }: PromptProps & { id: string }) {
   const shared = {
     id,
     value,
     autoFocus: true,
-    'aria-label': dialog.inputLabel ?? dialog.inputPlaceholder ?? dialog.title,
+    'aria-label': dialog.inputLabel ? undefined : (dialog.inputPlaceholder ?? dialog.title),
     'aria-invalid': dialog.validationMessage ? (true as const) : undefined,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
     ...dialog.inputAttributes,
   };
   if (dialog.input === 'select') {
     return (
-      <select {...shared} className={cx(controlClass, 'mt-4 h-control')}>
+      <select {...shared} className={cx(controlClass, 'h-control')}>
         {dialog.inputPlaceholder && <option value="">{dialog.inputPlaceholder}</option>}
         {Object.entries(dialog.inputOptions ?? {}).map(([key, label]) => (
           <option key={key} value={key}>
@@ -83,7 +95,7 @@ function Prompt({
         {...shared}
         rows={4}
         placeholder={dialog.inputPlaceholder}
-        className={cx(controlClass, 'mt-4 py-2')}
+        className={cx(controlClass, 'py-2')}
       />
     );
   }
@@ -92,12 +104,16 @@ function Prompt({
       {...shared}
       type={dialog.input}
       placeholder={dialog.inputPlaceholder}
-      className={cx(controlClass, 'mt-4 h-control')}
+      className={cx(controlClass, 'h-control')}
     />
   );
 }
 
+/** As long as the second tap of a double one takes: it was meant for the button that opened the dialog. */
+const DOUBLE_TAP_MS = 500;
+
 function Message({ dialog }: { dialog: OpenDialog }) {
+  const [openedAt] = useState(() => performance.now());
   const [value, setValue] = useState(dialog.inputValue ?? '');
   const [isChecking, setChecking] = useState(false);
   const confirmButton = useRef<HTMLButtonElement>(null);
@@ -172,7 +188,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
       disablePointerDismissal={!canDismiss}
       onOpenChange={(_, details) => {
         if (details.reason === 'escape-key') details.allowPropagation();
-        else if (canDismiss) dismiss('backdrop');
+        else if (canDismiss && performance.now() - openedAt > DOUBLE_TAP_MS) dismiss('backdrop');
         details.cancel();
       }}
     >

@@ -19,6 +19,9 @@ export const queryClient = new QueryClient({
   },
 });
 
+/** For the options of whole-school lists: the device would write thousands of rows anew at every change of any answer. */
+export const TOO_LARGE_TO_KEEP = { meta: { isTooLargeToKeep: true } };
+
 const snapshotKey = (userId: string | null | undefined) => `query-cache-user-${userId ?? 'anonymous'}`;
 
 /** Saves and restores one backend user's cached answers, so that a shared device never shows another's. */
@@ -43,10 +46,14 @@ export function removeLegacyQueryCache(): Promise<void> {
   return del('REACT_QUERY_OFFLINE_CACHE');
 }
 
-/** Salaries (`penggajian`) are nobody's to find on a device; a school's whole ranking (`snbp`) is too large to store. */
-const NEVER_PERSISTED = /export|audit|preview|penggajian|snbp/;
+/**
+ * Salaries (`penggajian`) and counselling are nobody's to find on a device; a school's whole ranking (`snbp`) or its
+ * weak marks (`radar`) are too large to store.
+ */
+const NEVER_PERSISTED = /export|audit|preview|penggajian|bk_kasus|bk_sesi|snbp|radar/;
 
-export function isPersistedQuery({ queryKey, state }: Query): boolean {
+export function isPersistedQuery({ queryKey, state, meta }: Query): boolean {
+  if (meta?.isTooLargeToKeep) return false;
   const name = String(queryKey[0]);
   const isRecent = state.dataUpdatedAt > Date.now() - KEPT_MS;
   return state.status === 'success' && isRecent && !NEVER_PERSISTED.test(name) && name !== 'nelo-scoped-data';

@@ -16,8 +16,14 @@ export function uniqueSorted(
   return [...seen].sort(compare);
 }
 
+/** Each browser words a lost connection in an English of its own. */
+const CONNECTION_LOST = /failed to fetch|load failed|networkerror|fetch failed/i;
+
 /** What a caught failure says. */
-export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+export function messageOf(error: unknown): string {
+  const text = error instanceof Error ? error.message : String(error);
+  return CONNECTION_LOST.test(text) ? 'Koneksi internet terputus. Periksa koneksi, lalu coba lagi.' : text;
+}
 
 /** A person's name without degrees and honorific: staff lists, accounts and letterheads write it differently. */
 export function normalizeNamaPegawai(nama: string): string {

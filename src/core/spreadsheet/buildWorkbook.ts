@@ -17,7 +17,8 @@ function sheetName(wanted: string, taken: Set<string>): string {
   return name;
 }
 
-function applyStyle(cell: CellStyle, { font, fill, alignment, border }: CellStyle): void {
+function applyStyle(cell: CellStyle, { font, fill, alignment, border, numFmt }: CellStyle): void {
+  if (numFmt) cell.numFmt = numFmt;
   if (font) cell.font = font;
   if (fill) cell.fill = fill;
   if (alignment) cell.alignment = alignment;

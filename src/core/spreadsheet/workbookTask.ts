@@ -1,6 +1,8 @@
 /** What the screens ask the spreadsheet worker to build. Rows and columns count from 1. */
 
 export interface CellStyle {
+  /** How a number shows, such as `#,##0`. */
+  numFmt?: string;
   font?: { name?: string; size?: number; bold?: boolean; italic?: boolean; color?: { argb: string } };
   fill?: { type: 'pattern'; pattern: 'solid'; fgColor: { argb: string } };
   alignment?: {

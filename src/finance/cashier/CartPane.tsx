@@ -5,10 +5,10 @@ import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
+import { Money } from '@/ui/Money';
 import { Notice } from '@/ui/Notice';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
-import { Money } from '../shared/Money';
 import { type CartLine, type Customer, type PaymentMode, totalOf } from './posting';
 import type { Cart } from './useCart';
 
@@ -85,7 +85,7 @@ export function CartPane({
             <div key={label} className="bg-card px-3 py-2">
               <dt className="text-muted text-xs">{label}</dt>
               <dd className="font-semibold">
-                {amount === undefined ? <Skeleton className="my-1 h-4 w-20" /> : <Money amount={amount} />}
+                {amount === undefined ? <Skeleton className="my-1 h-4 w-20" /> : <Money value={amount} />}
               </dd>
             </div>
           ))}
@@ -119,7 +119,7 @@ export function CartPane({
         <p className="flex items-baseline justify-between gap-3 font-semibold">
           Total Bayar
           <output className="text-2xl leading-tight tracking-tight">
-            <Money amount={total} />
+            <Money value={total} />
           </output>
         </p>
         {/* biome-ignore lint/a11y/noStaticElementInteractions: hears Enter on the buttons inside */}

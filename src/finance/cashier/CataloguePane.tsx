@@ -1,9 +1,9 @@
 import type { ReactNode, Ref } from 'react';
 import { AmountField } from '@/ui/AmountField';
 import { cx } from '@/ui/cx';
+import { Money } from '@/ui/Money';
 import { type PickTile, PickTiles } from '@/ui/PickTiles';
 import { formatCurrency } from '../shared/keuanganUtils';
-import { Money } from '../shared/Money';
 import { type Bill, restOf, type StudentBills, sumOfRests } from './bills';
 import type { Cart } from './useCart';
 
@@ -36,7 +36,7 @@ function monthTile(month: Bill): PickTile {
     label: month.label,
     value: (
       <>
-        <Money amount={month.amount} className="block leading-snug" />
+        <Money value={month.amount} className="block leading-snug" />
         <Line>{rest === 0 ? 'Lunas' : month.paid > 0 ? `Sisa: ${formatCurrency(rest)}` : 'Belum Bayar'}</Line>
       </>
     ),
@@ -53,7 +53,7 @@ function otherTile(bill: Bill, isPicked: boolean): PickTile {
     label: bill.label,
     value: (
       <>
-        {rest > 0 && !isPicked && <Money amount={bill.amount} className="block leading-snug" />}
+        {rest > 0 && !isPicked && <Money value={bill.amount} className="block leading-snug" />}
         <Line>Terbayar: {formatCurrency(bill.paid)}</Line>
         {rest > 0 && <Line>Sisa: {formatCurrency(rest)}</Line>}
       </>

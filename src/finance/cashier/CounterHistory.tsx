@@ -10,12 +10,12 @@ import { DateField } from '@/ui/DateField';
 import { EmptyState } from '@/ui/EmptyState';
 import { FilterBar } from '@/ui/FilterBar';
 import { IconButton } from '@/ui/IconButton';
+import { Money } from '@/ui/Money';
 import { Pager } from '@/ui/Pager';
 import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { billCategories } from '../shared/billCategories';
-import { Money } from '../shared/Money';
 import { ALL, counterHistory, type HistoryFilter, PAGE_SIZE, SAVINGS } from './counterQueries';
 import type { CounterHistoryRow, PageStart } from './history';
 import { clockOf, shortDay, tinyDay } from './moments';
@@ -25,9 +25,9 @@ const NO_FILTER: HistoryFilter = { kategori: ALL, kelas: ALL, tanggal: '' };
 
 const Amount = ({ row }: { row: CounterHistoryRow }) =>
   row.nominal_keluar > 0 ? (
-    <Money amount={row.nominal_keluar} way="out" className="max-sm:mr-2" />
+    <Money value={row.nominal_keluar} way="out" className="max-sm:mr-2" />
   ) : (
-    <Money amount={row.nominal_masuk} className="font-medium max-sm:mr-2" />
+    <Money value={row.nominal_masuk} className="font-medium max-sm:mr-2" />
   );
 
 const detailOf = ({ bulan_keterangan }: CounterHistoryRow) =>

@@ -7,11 +7,11 @@ import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { ErrorState } from '@/ui/ErrorState';
 import { IconButton } from '@/ui/IconButton';
+import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { Skeleton } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
-import { Money } from '../shared/Money';
 import {
   type CashierPosting,
   PostingRefused,
@@ -69,6 +69,12 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
     // The oldest unpaid item; only now, or the Enter that chose the student would already pick.
     if (isReady) catalogue.current?.querySelector<HTMLElement>('input[tabindex="0"]:enabled')?.focus();
   }, [isReady]);
+
+  useEffect(() => {
+    // A part that can't be fetched any more would take the whole cart away with it.
+    for (const part of [slots.OnlinePaymentPicker, slots.PaymentWaitingPanel])
+      part.load().catch(() => undefined);
+  }, []);
 
   const goOn = () => {
     if (cart.lines.length === 0) return;
@@ -242,7 +248,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
           <div className="flex items-center gap-3 border-line border-t bg-card px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] sm:hidden">
             <p className="min-w-0 flex-1 text-muted text-xs">
               {cart.lines.length} item dipilih
-              <Money amount={totalOf(cart.lines)} className="block font-semibold text-base text-ink" />
+              <Money value={totalOf(cart.lines)} className="block font-semibold text-base text-ink" />
             </p>
             <Button variant="primary" size="lg" onClick={() => setPane('keranjang')}>
               Checkout <ArrowRight className="size-5" />

@@ -7,13 +7,13 @@ import { useToday } from '@/core/lib/useToday';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { Figures } from '@/ui/Figures';
+import { Money } from '@/ui/Money';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { type CounterMode, setCounterMode, useCounterMode } from '../counterMode';
 import { MenuInfoButton } from '../shared/MenuInfoButton';
-import { Money } from '../shared/Money';
 import { useAnimatedNumber } from '../shared/useAnimatedNumber';
 import { waitingInvoices } from '../shared/waitingInvoices';
 import { slots } from '../slots';
@@ -150,7 +150,7 @@ function DayFigures({ income, receipts, failed, namaPetugas, today }: DayFigures
   const shownIncome = useAnimatedNumber(income ?? 0);
   const shownReceipts = useAnimatedNumber(receipts ?? 0);
   const figures = [
-    { key: 'masuk', label: 'Masuk Hari Ini', value: failed ? '-' : <Money amount={shownIncome} /> },
+    { key: 'masuk', label: 'Masuk Hari Ini', value: failed ? '-' : <Money value={shownIncome} /> },
     { key: 'kuitansi', label: 'Kuitansi', value: failed ? '-' : `${shownReceipts} Struk` },
   ];
   const more = [

@@ -2,9 +2,9 @@ import { useQuery } from '@tanstack/react-query';
 import { ReceiptText } from 'lucide-react';
 import { AsyncView } from '@/ui/AsyncView';
 import { EmptyState } from '@/ui/EmptyState';
+import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { type Column, Table } from '@/ui/Table';
-import { Money } from '../shared/Money';
 import { clockOf, shortDay } from './moments';
 import type { Customer } from './posting';
 import { riwayatPembayaran } from './queries';
@@ -51,7 +51,7 @@ const COLUMNS: Column<Payment>[] = [
     title: 'Nominal',
     numeric: true,
     phone: 'side',
-    cell: ({ nominal_masuk }) => <Money amount={nominal_masuk} className="font-medium max-sm:mr-2" />,
+    cell: ({ nominal_masuk }) => <Money value={nominal_masuk} className="font-medium max-sm:mr-2" />,
   },
   { key: 'petugas', title: 'Petugas', cell: ({ petugas_tu }) => petugas_tu || '-' },
 ];

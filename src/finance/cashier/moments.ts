@@ -43,3 +43,15 @@ export const entryMoment = write({
 
 /** The first and the last moment of a day, as the database compares them: the school's clock is Jakarta's. */
 export const dayBounds = (day: string) => [`${day}T00:00:00+07:00`, `${day}T23:59:59.999+07:00`] as const;
+
+/** "04 Januari 2027", as papers are dated. */
+export const paperDay = write({ day: '2-digit', month: 'long', year: 'numeric' });
+
+/** "04 Jan 2027, 07.42". */
+export const auditMoment = write({
+  day: '2-digit',
+  month: 'short',
+  year: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+});

@@ -40,7 +40,7 @@ export function InvoiceRow({ invoice, isMarked, isBusy, onProof, onApprove, onRe
   return (
     <li
       className={cx(
-        'grid gap-x-5 gap-y-2 px-4 py-3 text-sm sm:grid-cols-[minmax(0,1fr)_9.5rem] lg:grid-cols-[minmax(0,1fr)_9.5rem_22.5rem] lg:px-5',
+        'grid gap-x-5 gap-y-2 px-4 py-3 text-sm sm:grid-cols-[minmax(0,1fr)_9.5rem] lg:grid-cols-[minmax(0,1fr)_9.5rem_25.5rem] lg:px-5',
         isMarked && 'bg-accent-soft',
       )}
     >

@@ -30,6 +30,8 @@ export function MasterTarif({ idSekolah, staff, search, onSearch, page, onPage }
   const [typed, setTyped] = useState(search);
   const [opened, setOpened] = useState<{ pegawai: Employee; dialog: 'tarif' | 'slip' } | null>(null);
   const close = () => setOpened(null);
+  // As the list has it now: a slip must not take an advance that another has taken.
+  const payee = staff.data?.rows.find(({ id }) => id === opened?.pegawai.id) ?? opened?.pegawai;
   const total = staff.data?.total ?? 0;
   const last = Math.min((page + 1) * PAGE_SIZE, total);
 
@@ -158,10 +160,10 @@ export function MasterTarif({ idSekolah, staff, search, onSearch, page, onPage }
           onSuccess={close}
         />
       )}
-      {opened?.dialog === 'slip' && opened.pegawai.tarif && (
+      {opened?.dialog === 'slip' && payee?.tarif && (
         <ProsesGajiSatuanModal
           idSekolah={idSekolah}
-          pegawai={{ ...opened.pegawai, tarif: opened.pegawai.tarif }}
+          pegawai={{ ...payee, tarif: payee.tarif }}
           onClose={close}
           onSuccess={close}
         />

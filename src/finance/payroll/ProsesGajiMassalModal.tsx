@@ -13,7 +13,7 @@ import { Panel } from '@/ui/Panel';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { newId } from '../shared/newId';
 import { askName } from './ComponentFields';
-import { type NewPayslip, useIssuePayslips } from './mutations';
+import { type NewPayslip, PayslipsRefused, useIssuePayslips } from './mutations';
 import { payslipOf } from './payslip';
 import { allStaff, readPresence } from './queries';
 import { RunList } from './RunList';
@@ -124,6 +124,8 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
       await issue.mutateAsync(slips());
     } catch (error) {
       void dialogService.fire('Gagal', `Terjadi kesalahan sistem: ${messageOf(error)}`, 'error');
+      // Most likely somebody else has issued a slip meanwhile, and an advance is smaller now.
+      if (error instanceof PayslipsRefused) run.updateTariffs((await staff.refetch()).data ?? []);
       return setIssuing(false);
     }
     dialogService.toast('Berhasil!', 'success', `${chosen.length} Slip Gaji berhasil dibuat sebagai DRAFT.`);

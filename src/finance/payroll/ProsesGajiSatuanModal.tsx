@@ -11,7 +11,7 @@ import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { newId } from '../shared/newId';
 import { askName, ComponentFields } from './ComponentFields';
-import { type NewPayslip, useIssuePayslips } from './mutations';
+import { type NewPayslip, PayslipsRefused, useIssuePayslips } from './mutations';
 import {
   computeTakeHomePay,
   type Employee,
@@ -75,6 +75,7 @@ export function ProsesGajiSatuanModal({
     try {
       await issue.mutateAsync([sent.current.slip]);
     } catch (error) {
+      if (error instanceof PayslipsRefused) sent.current = null;
       return void dialogService.fire('Gagal', `Terjadi kesalahan: ${messageOf(error)}`, 'error');
     }
     void dialogService.fire({

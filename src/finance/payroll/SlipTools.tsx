@@ -21,7 +21,8 @@ export const SlipTools = ({ periode, onPeriode, search, onSearch }: SlipToolsPro
     <SearchField
       value={search}
       onChange={onSearch}
-      delay={100}
+      // "Setujui Seluruh Draft" approves what is listed: the list never lags behind the field.
+      delay={0}
       placeholder="Cari nama..."
       className="min-w-0 flex-1 sm:max-w-72"
     />

@@ -31,6 +31,9 @@ export interface NewPayslip {
 
 const DUPLICATE = '23505';
 
+/** The database has said no: nothing was stored. After any other failure nobody knows. */
+export class PayslipsRefused extends Error {}
+
 /** Stores drafts, all or none. The database takes their cash advances off the tariffs at the same moment. */
 export const useIssuePayslips = (idSekolah: string) =>
   usePayrollWrite(async (slips: readonly NewPayslip[]) => {
@@ -40,7 +43,8 @@ export const useIssuePayslips = (idSekolah: string) =>
       detail_json: detail as unknown as Json,
     }));
     const { error } = await supabase.from('log_gaji').insert(rows);
-    if (error && error.code !== DUPLICATE) throw new Error(error.message);
+    if (error && error.code !== DUPLICATE)
+      throw error.code ? new PayslipsRefused(error.message) : new Error(error.message);
   });
 
 async function moveOn(idSekolah: string, { id, detail }: Payslip, change: Partial<PayslipDetail>) {
@@ -94,9 +98,17 @@ export const useSaveTariff = (idSekolah: string, { nip_nik, nama, tarif }: Emplo
       komponen_potongan: aboveZero(form.komponen_potongan),
     };
     if (!tarif) return rowsOf(await supabase.from('tarif_gaji').insert(row).select('id'));
-    const own = { id: tarif.id, id_sekolah: idSekolah };
+    // Payslips take from the advance while the form is open: it is only written when somebody has changed it, and only
+    // over the amount that was shown.
+    const { sisa_kasbon, ...others } = row;
+    const isTyped = sisa_kasbon !== tarif.sisa_kasbon;
+    const own = { id: tarif.id, id_sekolah: idSekolah, ...(isTyped && { sisa_kasbon: tarif.sisa_kasbon }) };
     return changedRows(
-      await supabase.from('tarif_gaji').update(row).match(own).select('id'),
-      'Tarif pegawai ini tidak ditemukan. Muat ulang daftar.',
+      await supabase
+        .from('tarif_gaji')
+        .update(isTyped ? row : others)
+        .match(own)
+        .select('id'),
+      'Tarif pegawai ini sudah berubah. Muat ulang daftar.',
     );
   });

@@ -43,6 +43,11 @@ export function usePayrollRun(staff: readonly Employee[] | undefined) {
     /** Changes single rows; the others stay the same objects, and are not drawn again. */
     edit: (changed: ReadonlyMap<string, PayrollRunRow>) =>
       change(({ rows }) => ({ rows: rows.map(row => changed.get(row.id) ?? row) })),
+    /** Tariffs that have changed since; what was entered stays. */
+    updateTariffs: (read: readonly Employee[]) =>
+      change(({ rows }) => ({
+        rows: rows.map(row => ({ ...row, tarif: read.find(({ id }) => id === row.id)?.tarif ?? row.tarif })),
+      })),
     addColumn: (kind: keyof RunColumns, name: string) =>
       change(({ columns }) => ({ columns: withColumn(columns, kind, name) })),
     /** What a month's records say of the staff: how many people they know, and the lessons of substitutes. */

@@ -4,10 +4,13 @@ import { changedRows, rowsOf } from '@/core/backend/paged';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { readBillCategories } from '../shared/billCategories';
 import { readTargetKelas } from '../shared/billLevels';
-import { type FinanceLetterhead, loadFinanceLetterhead } from '../shared/financeLetterhead';
+import {
+  type FinanceLetterhead,
+  keepReceiptLetterhead,
+  loadFinanceLetterhead,
+} from '../shared/financeLetterhead';
 import { type FinanceSettings, readFinanceSettings } from '../shared/financeSettings';
 import { levelChoices, splitNames } from './levels';
-import { keepReceiptLetterhead } from './receiptLetterhead';
 
 export interface CategoryForm {
   id: string;

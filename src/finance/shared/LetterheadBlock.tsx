@@ -1,4 +1,4 @@
-import type { FinanceLetterhead } from './financeLetterhead';
+import { type FinanceLetterhead, namesSchool } from './financeLetterhead';
 
 interface LetterheadBlockProps {
   letterhead: FinanceLetterhead;
@@ -22,8 +22,7 @@ export function LetterheadBlock({
     return <img src={bannerUrl} alt="Kop Surat" className="w-full" />;
   }
   const { baris1, baris2, baris3, namaSekolah, size1, size2, size3 } = letterhead;
-  // A school may use both upper lines for its foundation; parents look for the school's name all the same.
-  const isNamed = [baris1, baris2].some(line => line.includes(namaSekolah));
+  const isNamed = namesSchool(letterhead);
   const lines = [
     [baris1, size1, 700],
     [baris2, isNamed ? size2 : size1, isNamed ? 800 : 700],

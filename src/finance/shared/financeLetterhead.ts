@@ -27,6 +27,10 @@ export interface FinanceLetterhead {
   garisPembatas: string;
 }
 
+/** A school may use both upper lines for its foundation; its own name must stand somewhere all the same. */
+export const namesSchool = ({ baris1, baris2, namaSekolah }: FinanceLetterhead): boolean =>
+  `${baris1}\n${baris2}`.toLowerCase().includes(namaSekolah.toLowerCase());
+
 type Stored = Record<string, unknown>;
 
 function readStored(key: string): Stored | null {
@@ -82,7 +86,7 @@ function fromMaster(kop: Stored): FinanceLetterhead {
 const ALIGNMENTS = ['left', 'center', 'right'] as const;
 
 function fromOlderSettings(): FinanceLetterhead {
-  const receipt = readStored('TaviNelo_kop_surat');
+  const receipt = readStored(RECEIPT);
   const letters = readStored('tavi_surat_settings');
   const phone = letters?.teleponSekolah;
   const address =
@@ -104,10 +108,35 @@ function fromOlderSettings(): FinanceLetterhead {
   };
 }
 
-/** The letterhead as this device knows it: at once and without fail, since a parent waits for the print. */
-export function resolveFinanceLetterhead(idSekolah?: string): FinanceLetterhead {
+const RECEIPT = 'TaviNelo_kop_surat';
+/** Within the stored receipt letterhead, by school: what was typed in place of the school's own lines. */
+const TYPED = 'diketik';
+
+type TypedLines = Partial<Pick<FinanceLetterhead, 'baris1' | 'baris2' | 'baris3' | 'namaSekolah'>>;
+
+/** The school's letterhead as this device knows it, without what was typed for receipts. */
+function schoolLetterhead(idSekolah?: string): FinanceLetterhead {
   const kop = (idSekolah && readStored(`master_kop_${idSekolah}`)) || readStored('master_kop_active');
   return kop ? fromMaster(kop) : fromOlderSettings();
+}
+
+/** The letterhead as this device knows it: at once and without fail, since a parent waits for the print. */
+export function resolveFinanceLetterhead(idSekolah = ''): FinanceLetterhead {
+  const typed = readStored(RECEIPT)?.[TYPED] as Record<string, TypedLines> | undefined;
+  return { ...schoolLetterhead(idSekolah), ...typed?.[idSekolah] };
+}
+
+/**
+ * Keeps the heading of finance documents on this device. Only lines that differ from the school's letterhead are its
+ * own: the others follow the school, and a line that is emptied does so again.
+ */
+export function keepReceiptLetterhead(idSekolah: string, kop: FinanceLetterhead): void {
+  const school = schoolLetterhead(idSekolah);
+  const lines = (['baris1', 'baris2', 'baris3', 'namaSekolah'] as const)
+    .map(key => [key, kop[key].trim()] as const)
+    .filter(([key, line]) => line && line !== school[key]);
+  const typed = { ...(readStored(RECEIPT)?.[TYPED] as object), [idSekolah]: Object.fromEntries(lines) };
+  localStorage.setItem(RECEIPT, JSON.stringify({ ...kop, [TYPED]: typed }));
 }
 
 /** The same after a look at what the school has stored. Started when a screen opens from which one can print. */

@@ -1,6 +1,7 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
+import { messageOf } from '@/core/lib/text';
 import { reportFinanceError } from './keuanganUtils';
 
 /** One confirmed cart: income lines, new totals of the bill cards, savings entries. */
@@ -20,6 +21,8 @@ const CHANGED = [
   ['keuangan', 'saldo_tabungan'],
   ['keuangan', 'analytics'],
   ['v_bku'],
+  // The months of the cash book, which stay off the device.
+  ['v_bku_audit'],
 ];
 
 /** Has all screens read anew what money that came in has changed, also when the server itself has booked it. */
@@ -35,7 +38,7 @@ async function post(idSekolah: string, { transaksiList, tagihanUpdates, tabungan
     p_tabungan_list: tabunganList as Json,
   });
   if (error) {
-    const message = `Transaksi tidak dapat dikonfirmasi: ${error.message.replace(/\.$/, '')}. Periksa riwayat pembayaran sebelum mencoba kembali.`;
+    const message = `Transaksi tidak dapat dikonfirmasi: ${messageOf(error.message).replace(/\.$/, '')}. Periksa riwayat pembayaran sebelum mencoba kembali.`;
     throw error.code ? new PostingRefused(message) : new Error(message);
   }
   if ((data as { success?: unknown } | null)?.success !== true) {

@@ -51,6 +51,26 @@ export const savedEvaluations = ({ id_sekolah, kelas, mapel, tahun_ajaran, semes
     },
   });
 
+/** Scores that students have brought along from another class: they count here too, and each evaluation knows only one. */
+export const broughtScores = (
+  { id_sekolah, kelas, mapel, tahun_ajaran, semester }: GradeScope,
+  roll: readonly string[],
+) =>
+  queryOptions({
+    ...NEEDED_OFFLINE,
+    queryKey: [SAVED_EVALUATIONS, id_sekolah, kelas, mapel, tahun_ajaran, semester, 'pindahan', roll],
+    staleTime: 0,
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('nilai')
+          .select('nis,jenis,skor')
+          .match({ id_sekolah, mapel, tahun_ajaran, semester })
+          .neq('kelas', kelas)
+          .in('nis', roll),
+      ),
+  });
+
 /** Scores of one evaluation that still wait on this device. */
 export function queuedScores(
   queue: readonly OfflineQueueItem[],

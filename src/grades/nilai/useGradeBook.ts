@@ -10,7 +10,7 @@ import { classRoll, taughtLessons, useRollsAhead } from '@/lessons/shared/taught
 import { hasMeaningfulText } from '../shared/eraportUtils';
 import { kkmForClass } from '../shared/kkm';
 import { draftKey, useDrafts } from './drafts';
-import { type GradeScope, queuedScores, savedEvaluations } from './queries';
+import { broughtScores, type GradeScope, queuedScores, savedEvaluations } from './queries';
 import { findSavedEvaluation } from './savedEvaluations';
 import { changedScores, type Scores } from './scores';
 import { useEvaluationNames } from './useEvaluationNames';
@@ -49,14 +49,23 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   const saved = useQuery({ ...savedEvaluations(scope), enabled: tab !== 'scanner' && kelas !== '' });
   const evaluations = saved.data ?? [];
   const existing = findSavedEvaluation(evaluations, jenis);
+  const onRoll = roll.data?.map(({ nis }) => nis) ?? [];
+  const brought = useQuery({
+    ...broughtScores(scope, onRoll),
+    enabled: tab === 'kelas' && onRoll.length > 0,
+  });
+  const name = existing?.jenis ?? jenis.trim();
   const stored = new Map([
+    ...(brought.data ?? []).flatMap(({ nis, skor, ...row }) =>
+      nis && skor !== null && row.jenis === name ? [[nis, skor] as const] : [],
+    ),
     ...(existing?.rows ?? []).flatMap(({ nis, skor }) => (skor === null ? [] : [[nis, skor] as const])),
     ...queuedScores(useOfflineQueue(), scope, jenis),
   ]);
   const key = draftKey(scope, jenis);
   const draft = drafts.get(key);
   // A draft may name students who have left the class since.
-  const members = new Set(roll.data?.map(({ nis }) => nis));
+  const members = new Set(onRoll);
   const changed = new Map([...changedScores(draft.scores, stored)].filter(([nis]) => members.has(nis)));
 
   // What an old draft says has been saved since, here or elsewhere: shown later, it would undo newer corrections.
@@ -106,7 +115,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     finishName,
     openEvaluation,
     /** The evaluation in the grid, under the name that it is stored by. */
-    jenis: existing?.jenis ?? jenis.trim(),
+    jenis: name,
     existing,
     stored,
     draft,

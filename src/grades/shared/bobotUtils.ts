@@ -91,13 +91,36 @@ const KIND_WORDS: readonly (readonly [EvaluationKind, readonly string[]])[] = [
   ['sumatif', ['sumatif', 'lm']],
 ];
 
+function readKind(jenis: string): EvaluationKind {
+  const words: string[] = jenis.toLowerCase().match(/\p{L}+/gu) ?? [];
+  return KIND_WORDS.find(([, marks]) => marks.some(mark => words.includes(mark)))?.[0] ?? 'formatif';
+}
+
+/** A school has a few dozen names of evaluations and subjects, on a hundred thousand marks. */
+const kinds = new Map<string, EvaluationKind>();
+const subjectNames = new Map<string, string | null>();
+
 /**
  * What an evaluation is, told by the words of its name; a number may be tied to one, as in "PAS1". Whole words, because
  * "Evaluasi 1" holds "uas" and "Tugas Sastra" holds "sas", and neither ends a semester.
  */
 export function evaluationKind(jenis: string | null | undefined): EvaluationKind {
-  const words: string[] = (jenis ?? '').toLowerCase().match(/\p{L}+/gu) ?? [];
-  return KIND_WORDS.find(([, marks]) => marks.some(mark => words.includes(mark)))?.[0] ?? 'formatif';
+  const name = jenis ?? '';
+  const kind = kinds.get(name) ?? readKind(name);
+  kinds.set(name, kind);
+  return kind;
+}
+
+/** The name that a report card prints; null for what names no subject. */
+function subjectName(mapel: string | null | undefined): string | null {
+  const stored = mapel ?? '';
+  let name = subjectNames.get(stored);
+  if (name === undefined) {
+    name = canonicalMapelName(stored);
+    if (!hasMeaningfulText(name)) name = null;
+    subjectNames.set(stored, name);
+  }
+  return name;
 }
 
 export interface ScoredRow {
@@ -202,7 +225,10 @@ function scoreSubject(
   };
 }
 
-const readScore = (skor: ScoredRow['skor']) => (String(skor ?? '').trim() === '' ? Number.NaN : Number(skor));
+function readScore(skor: ScoredRow['skor']): number {
+  if (typeof skor === 'number') return skor;
+  return (skor ?? '').trim() === '' ? Number.NaN : Number(skor);
+}
 
 /** A student's grades by subject, in the order in which the rows name the subjects. */
 export function computeMapelScores(
@@ -212,9 +238,9 @@ export function computeMapelScores(
 ): MapelScores[] {
   const subjects = new Map<string, Score[]>();
   for (const { mapel, jenis, skor: stored } of rows ?? []) {
-    const name = canonicalMapelName(mapel);
+    const name = subjectName(mapel);
     const skor = readScore(stored);
-    if (!hasMeaningfulText(name) || !Number.isFinite(skor)) continue;
+    if (name === null || !Number.isFinite(skor)) continue;
     const scores = subjects.get(name) ?? [];
     scores.push({ kind: evaluationKind(jenis), skor });
     subjects.set(name, scores);

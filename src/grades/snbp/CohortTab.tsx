@@ -10,7 +10,7 @@ import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
 import { ToggleChip } from '@/ui/ToggleChip';
 import { ALL_CLASSES, LEVELS, type Level, levelStanding, type Series, type SnbpTrendRow } from './cohort';
-import { showSlope } from './figures';
+import { Slope } from './figures';
 import { shortSemesterLabel } from './periods';
 import { ALL_SUBJECTS_OPTION } from './ranking';
 import type { Snbp } from './useSnbp';
@@ -74,8 +74,8 @@ export function CohortTab({ snbp, trend, view, onView, onImport }: CohortTabProp
               <>
                 {count > 0 ? `${count} siswa` : 'Kosong'}
                 {change !== null && (
-                  <span className={change >= 0 ? 'ml-2 text-good' : 'ml-2 text-trouble'}>
-                    {showSlope(change, 1)}
+                  <span className="ml-2">
+                    <Slope value={change} decimals={1} />
                   </span>
                 )}
               </>

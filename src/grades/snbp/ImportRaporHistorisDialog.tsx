@@ -138,7 +138,7 @@ export function ImportRaporHistorisDialog(props: ImportRaporHistorisDialogProps)
       <div className="space-y-4">
         <div className="flex flex-wrap items-start gap-3 rounded-card bg-sunken p-4 text-sm">
           <div className="min-w-0 flex-1 basis-72">
-            <p className="font-semibold">Format Kolom Excel (.xlsx / .xls / .csv):</p>
+            <p className="font-semibold">Format Kolom Excel (.xlsx / .csv):</p>
             <p className="mt-1 text-muted">
               Wajib: <b>NIS</b>, <b>Tahun Ajaran</b> (2024/2025), <b>Semester</b> (Ganjil/Genap) dan{' '}
               <b>Kelas</b> (X IPA 1), diikuti kolom per nama mata pelajaran (nilai 0–100).

@@ -11,10 +11,12 @@ export function showSlope(slope: number, decimals = 2): string {
 }
 
 /** The same in the colour of its direction; a hyphen while there is only one semester. */
-export function Slope({ value, decimals }: { value: number | null; decimals?: number }) {
+export function Slope({ value, decimals = 2 }: { value: number | null; decimals?: number }) {
   if (value === null) return '-';
+  // As it is shown: a red "0.0" would puzzle everybody.
+  const isFalling = Number(value.toFixed(decimals)) < 0;
   return (
-    <span className={cx('tabular-nums', value >= 0 ? 'text-good' : 'text-trouble')}>
+    <span className={cx('tabular-nums', isFalling ? 'text-trouble' : 'text-good')}>
       {showSlope(value, decimals)}
     </span>
   );

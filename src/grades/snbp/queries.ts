@@ -1,10 +1,10 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { chunked, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { chunked, READING, rowsOf } from '@/core/backend/paged';
 import { type BobotConfig, ERAPORT_BOBOT_STORAGE_KEY, normalizeBobotConfig } from '../shared/bobotUtils';
 import { parseJsonOr } from '../shared/eraportUtils';
 import type { SnbpStudent } from './ranking';
-import { mapInSlices } from './slices';
+import { askAhead, mapInSlices } from './slices';
 import {
   buildArchiveHistory,
   type GradeRow,
@@ -36,21 +36,38 @@ function weightsOnDevice(): BobotConfig | null {
   return stored === null ? null : normalizeBobotConfig(stored);
 }
 
-const baseKey = (idSekolah: string) => ['snbp-base', idSekolah];
+async function readStudents(idSekolah: string): Promise<SnbpBaseStudent[]> {
+  const pages = askAhead(page =>
+    supabase
+      .from('siswa')
+      .select('nis,nama,kelas,status,arsip_akademik')
+      .eq('id_sekolah', idSekolah)
+      .order('nis')
+      .range(page * PORTION, (page + 1) * PORTION - 1),
+  );
+  const students: SnbpBaseStudent[] = [];
+  for await (const page of pages) {
+    const rows = rowsOf(page);
+    const read = await mapInSlices(rows, ({ arsip_akademik, ...student }) => ({
+      ...student,
+      nis: student.nis.trim(),
+      nama: student.nama ?? '',
+      archived: buildArchiveHistory({ kelas: student.kelas, arsip_akademik }),
+    }));
+    students.push(...read);
+    if (rows.length < PORTION) break;
+  }
+  return students;
+}
 
 /** All students the school ever had, with their closed semesters, and what its grades are worked out by. */
 export const snbpBase = (idSekolah: string) =>
   queryOptions({
     ...WHOLE,
-    queryKey: baseKey(idSekolah),
+    queryKey: ['snbp-base', idSekolah],
     queryFn: async (): Promise<SnbpBase> => {
-      const read = supabase
-        .from('siswa')
-        .select('nis,nama,kelas,status,arsip_akademik')
-        .eq('id_sekolah', idSekolah)
-        .order('nis');
       const [students, settings] = await Promise.all([
-        supabaseFetchAll(read, PORTION),
+        readStudents(idSekolah),
         supabase
           .from('config')
           .select('bobot:pengaturan_akademik->bobot_nilai,kurikulum:pengaturan_akademik->kurikulum')
@@ -59,12 +76,7 @@ export const snbpBase = (idSekolah: string) =>
       const [config] = rowsOf(settings);
       const kurikulum = typeof config?.kurikulum === 'string' ? config.kurikulum : '';
       return {
-        students: await mapInSlices(rowsOf(students), ({ arsip_akademik, ...student }) => ({
-          ...student,
-          nis: student.nis.trim(),
-          nama: student.nama ?? '',
-          archived: buildArchiveHistory({ kelas: student.kelas, arsip_akademik }),
-        })),
+        students,
         bobotConfig: config?.bobot ? normalizeBobotConfig(config.bobot) : weightsOnDevice(),
         kurikulum: kurikulum.includes('13') ? 'K13' : 'MERDEKA',
       };
@@ -93,17 +105,13 @@ export async function fetchSnbpLiveSummary(
   bobot: BobotConfig | null,
 ): Promise<Map<string, readonly LiveSemesterRow[]>> {
   const summaries = new Map<string, readonly LiveSemesterRow[]>();
-  const read = async (p_nis: string[] | undefined) =>
-    p_nis && rowsOf(await supabase.rpc('nilai_siswa', { p_id_sekolah: idSekolah, p_nis }, READING));
   const portions = chunked(nis, PORTION);
-  let next = read(portions[0]);
-  for (const at of portions.keys()) {
-    const students = await next;
-    // Already on its way while the last answer is worked through.
-    next = read(portions[at + 1]);
-    // Its failure is met in its own turn.
-    next.catch(() => undefined);
-    const rows = await mapInSlices(students ?? [], student =>
+  const answers = askAhead(turn => {
+    const p_nis = portions[turn];
+    return p_nis ? supabase.rpc('nilai_siswa', { p_id_sekolah: idSekolah, p_nis }, READING) : null;
+  });
+  for await (const answer of answers) {
+    const rows = await mapInSlices(rowsOf(answer), student =>
       summarizeNilaiRowsBySemester(gradeRowsOf(student), kurikulum, bobot),
     );
     for (const semesters of rows) if (semesters[0]) summaries.set(semesters[0].nis, semesters);

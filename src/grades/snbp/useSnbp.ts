@@ -22,11 +22,15 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
   const loaded = base.data?.students ?? NOBODY;
   const all = useDeferredValue(loaded);
   const students = useMemo(() => studentsInScope(all, scope), [all, scope]);
-  const nis = useMemo(() => students.map(student => student.nis).filter(Boolean), [students]);
+  // The marks are asked for at once, while the archives are still being ranked.
+  const nis = useMemo(
+    () => studentsInScope(loaded, scope).flatMap(student => student.nis || []),
+    [loaded, scope],
+  );
   const whom = scope.isLeader ? 'all' : scope.classes.join(',');
   const live = useQuery({
     ...snbpLive(idSekolah, whom, nis, base.data ?? UNKNOWN),
-    enabled: base.isSuccess && all === loaded && isLive,
+    enabled: base.isSuccess && isLive,
   });
 
   // A changed rule answers at once; the old ranking stays until the new one is ready.

@@ -1,30 +1,10 @@
-import {
-  Area,
-  AreaChart,
-  Bar,
-  BarChart,
-  CartesianGrid,
-  ResponsiveContainer,
-  Tooltip,
-  XAxis,
-  YAxis,
-} from 'recharts';
+import { Area, AreaChart, Bar, BarChart, CartesianGrid, ResponsiveContainer, XAxis, YAxis } from 'recharts';
 import { chartColors } from '@/ui/ChartFrame';
+import { CHART_AXIS, CHART_TOOLTIP } from '@/ui/chartLook';
 import { type DayPoint, PRESENCE_COLORS } from './admin/presence';
 import type { ClassGenders } from './GenderChart';
 
 const GRID = <CartesianGrid vertical={false} stroke="var(--color-line)" />;
-
-const TOOLTIP = (
-  <Tooltip
-    isAnimationActive={false}
-    cursor={{ fill: 'var(--color-sunken)', stroke: 'var(--color-edge)' }}
-    contentStyle={{ border: '1px solid var(--color-line)', borderRadius: 8, padding: '6px 10px' }}
-    itemStyle={{ color: 'var(--color-ink)', padding: 0 }}
-  />
-);
-
-const AXIS = { axisLine: false, tickLine: false, tick: { fill: 'var(--color-muted)' } };
 
 /** A bar for each class; more classes than fit stay readable and scroll. */
 export function GenderBars({ classes }: { classes: ClassGenders[] }) {
@@ -34,9 +14,9 @@ export function GenderBars({ classes }: { classes: ClassGenders[] }) {
         <ResponsiveContainer>
           <BarChart data={classes} margin={{ top: 4, right: 4, bottom: 0, left: 0 }} maxBarSize={32}>
             {GRID}
-            <XAxis dataKey="name" interval={0} angle={-45} textAnchor="end" height={60} {...AXIS} />
-            <YAxis width={28} allowDecimals={false} {...AXIS} />
-            {TOOLTIP}
+            <XAxis dataKey="name" interval={0} angle={-45} textAnchor="end" height={60} {...CHART_AXIS} />
+            <YAxis width={28} allowDecimals={false} {...CHART_AXIS} />
+            {CHART_TOOLTIP}
             <Bar dataKey="Laki-laki" stackId="siswa" fill={chartColors[4]} isAnimationActive={false} />
             <Bar
               dataKey="Perempuan"
@@ -66,9 +46,9 @@ export function PresenceTrend({ days }: { days: DayPoint[] }) {
     <ResponsiveContainer>
       <AreaChart data={points} margin={{ top: 4, right: 12, bottom: 0, left: 0 }}>
         {GRID}
-        <XAxis dataKey="name" {...AXIS} />
-        <YAxis width={32} allowDecimals={false} {...AXIS} />
-        {TOOLTIP}
+        <XAxis dataKey="name" {...CHART_AXIS} />
+        <YAxis width={32} allowDecimals={false} {...CHART_AXIS} />
+        {CHART_TOOLTIP}
         {SERIES.map(([key, name, color]) => (
           <Area
             key={key}

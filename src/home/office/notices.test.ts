@@ -38,6 +38,7 @@ describe('buildLayoutNotices', () => {
   it.each([
     ['guru', TEACHING],
     ['kepala_sekolah', LEADING],
+    ['guru, kepsek', [...LEADING, ...TEACHING]],
     ['system_owner', []],
     ['Admin_Akademik, Guru', [...LEADING, ...TEACHING]],
     ['staf_tu', []],

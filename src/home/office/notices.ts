@@ -1,3 +1,4 @@
+import { isUserGlobalAdmin } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { announcementLevel } from '../pengumuman/announcement';
 import { officeRole } from './officeRole';
@@ -57,8 +58,9 @@ export type NoticeReader = Pick<SessionUser, 'nama' | 'role' | 'tahun_ajaran' | 
 
 const MORE_REPORTS = (count: number) => (count > 1 ? ` +${count - 1} laporan lain.` : '');
 
-function periodNotice({ tahun_ajaran, semester }: NoticeReader, today: Date): LayoutNotice | false {
-  const notice = { time: 'Hari Ini', link: '/pengaturan' };
+function periodNotice({ role, tahun_ajaran, semester }: NoticeReader, today: Date): LayoutNotice | false {
+  // The settings page sends everybody else away.
+  const notice = { time: 'Hari Ini', link: isUserGlobalAdmin(role) ? '/pengaturan' : '' };
   if (!tahun_ajaran || !semester) {
     return {
       ...notice,

@@ -1,3 +1,5 @@
+import { normalizeRoles } from '@/core/session/roles';
+
 interface OfficeRole {
   label: 'Kepala Sekolah' | 'Administrator' | 'Guru / Staff';
   /** Looks after the whole school: its settings, its open work. */
@@ -8,7 +10,7 @@ interface OfficeRole {
 /** What the frame calls a user and whose open work it shows them. A role such as "admin_keuangan" administers too. */
 export function officeRole(role: string | null | undefined): OfficeRole {
   const text = (role || 'guru').toLowerCase();
-  const isPrincipal = text.includes('kepala_sekolah');
+  const isPrincipal = normalizeRoles(role).includes('kepala_sekolah');
   const administers = text.includes('admin');
   return {
     label: isPrincipal ? 'Kepala Sekolah' : administers ? 'Administrator' : 'Guru / Staff',

@@ -5,7 +5,7 @@ import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
-import type { JournalText } from './journalBody';
+import type { JournalText } from '../shared/journalBody';
 
 interface JournalFormProps {
   open: boolean;

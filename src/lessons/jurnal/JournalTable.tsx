@@ -3,7 +3,7 @@ import { clockWithPoint } from '@/core/lib/dates';
 import { Badge } from '@/ui/Badge';
 import { IconButton } from '@/ui/IconButton';
 import { type Column, Table } from '@/ui/Table';
-import { isJurnalEditable, parseMateriKegiatan } from './journalBody';
+import { isJurnalEditable, parseMateriKegiatan } from '../shared/journalBody';
 import { journalDate } from './journalList';
 import type { Journal } from './queries';
 

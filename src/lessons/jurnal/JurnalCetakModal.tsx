@@ -13,7 +13,7 @@ import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { useLast } from '@/ui/useLast';
-import { parseMateriKegiatan } from './journalBody';
+import { parseMateriKegiatan } from '../shared/journalBody';
 import { ALL, type JournalFilter, journalDate, NO_FILTER } from './journalList';
 import { type ReportChoice, reportFileName, reportRows, reportSheet } from './journalReport';
 import { type Journal, readLessonMarks, useJournalsToPrint } from './queries';

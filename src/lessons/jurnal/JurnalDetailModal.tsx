@@ -8,7 +8,12 @@ import { Panel } from '@/ui/Panel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
-import { buildMateriKegiatan, isJurnalEditable, type JournalBody, parseMateriKegiatan } from './journalBody';
+import {
+  buildMateriKegiatan,
+  isJurnalEditable,
+  type JournalBody,
+  parseMateriKegiatan,
+} from '../shared/journalBody';
 import { journalDate } from './journalList';
 import { LessonAttendance } from './LessonAttendance';
 import { updateJournal } from './mutations';

@@ -3,8 +3,8 @@ import type { ReactNode } from 'react';
 import { ATTENDANCE_TONES } from '@/core/lib/attendance';
 import { Badge } from '@/ui/Badge';
 import { Skeleton } from '@/ui/Skeleton';
+import type { JournalBody } from '../shared/journalBody';
 import { type AttendanceSummary, summaryOfBody, summaryOfMarks } from './attendanceSummary';
-import type { JournalBody } from './journalBody';
 import { type Journal, lessonMarks } from './queries';
 
 /** Who was there: from the lesson's own marks, else from what the entry keeps of them. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { journalAttendance } from '../shared/journalBody';
 import { summaryOfBody, summaryOfMarks } from './attendanceSummary';
-import { journalAttendance } from './journalBody';
 
 const MARKS = [
   { nama: 'ANI LESTARI', status: 'Hadir' },

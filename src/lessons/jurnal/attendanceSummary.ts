@@ -1,5 +1,5 @@
 import type { AttendanceStatus } from '@/core/lib/attendance';
-import type { AttendanceMark, JournalBody } from './journalBody';
+import type { AttendanceMark, JournalBody } from '../shared/journalBody';
 
 /** The attendance of one lesson, ready to be shown. */
 export interface AttendanceSummary {

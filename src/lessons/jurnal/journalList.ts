@@ -1,7 +1,7 @@
 import { formatLongDate, localDate, MONTHS, weekdayName } from '@/core/lib/dates';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
-import { type DatedEntry, lessonDay } from './journalBody';
+import { type DatedEntry, lessonDay } from '../shared/journalBody';
 import type { Journal } from './queries';
 
 /** The entries that still wait on this device, in the order of writing. */

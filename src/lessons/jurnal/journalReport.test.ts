@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseMateriKegiatan } from './journalBody';
+import { parseMateriKegiatan } from '../shared/journalBody';
 import { reportFileName, reportRows, resolveJurnalKehadiran } from './journalReport';
 import type { Journal } from './queries';
 

@@ -1,5 +1,10 @@
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
-import { type AttendanceMark, type JournalBody, namesByStatus, parseMateriKegiatan } from './journalBody';
+import {
+  type AttendanceMark,
+  type JournalBody,
+  namesByStatus,
+  parseMateriKegiatan,
+} from '../shared/journalBody';
 import { ALL } from './journalList';
 import type { Journal } from './queries';
 

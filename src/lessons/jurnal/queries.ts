@@ -7,7 +7,7 @@ import { queryClient } from '@/core/backend/queryClient';
 import { addDays, dateVariants, localDate } from '@/core/lib/dates';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { type AttendanceMark, jurnalDateVariants } from './journalBody';
+import { type AttendanceMark, jurnalDateVariants } from '../shared/journalBody';
 import {
   ALL,
   filterJournals,

@@ -2,13 +2,13 @@ import { dialogService } from '@/core/app/dialogService';
 import type { DialogOptions } from '@/core/app/dialogStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { JournalForm } from '../jurnal/JournalForm';
+import { type JournalOutcome, newJournal, saveJournal } from '../jurnal/mutations';
 import {
   type AttendanceMark,
   buildMateriKegiatan,
   type JournalText,
   journalAttendance,
-} from '../jurnal/journalBody';
-import { type JournalOutcome, newJournal, saveJournal } from '../jurnal/mutations';
+} from '../shared/journalBody';
 
 const PATIENCE_MS = 5000;
 

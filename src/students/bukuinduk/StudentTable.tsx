@@ -198,6 +198,7 @@ export function StudentTable(props: StudentTableProps) {
       >
         <Combobox
           aria-label="Kelas"
+          className="max-sm:col-span-2"
           placeholder="Semua Kelas"
           options={book.classes.map(name => ({ value: name, label: `Kelas ${name}` }))}
           value={filter.kelas}

@@ -45,7 +45,9 @@ export async function saveStudent(
     const reply = await supabase.from('siswa').update(row).match({ id_sekolah: idSekolah, id }).select('id');
     changedRows(reply, 'Data siswa tidak dapat diperbarui.');
   } else {
-    failed((await supabase.from('siswa').insert({ ...row, id_sekolah: idSekolah, status: 'Aktif' })).error);
+    const { error } = await supabase.from('siswa').insert({ ...row, id_sekolah: idSekolah, status: 'Aktif' });
+    if (error?.code === '23505') throw new Error(`NIS ${row.nis} sudah dipakai.`);
+    failed(error);
   }
   refreshStudents();
 }

@@ -3,7 +3,7 @@ import { Briefcase, FileSpreadsheet, Inbox, Printer, Trash2, Undo2 } from 'lucid
 import { useMemo, useState } from 'react';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
-import { DEFAULT_MASTER_KOP, masterKop } from '@/core/documents/masterKop';
+import { masterKop } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
 import { uniqueSorted } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -114,7 +114,7 @@ function Archive({ user }: { user: SessionUser }) {
   const [page, setPage] = useState(1);
   const [alumnus, setAlumnus] = useState<ArchivedStudent | null>(null);
   const query = useQuery(archivedStudents(idSekolah, tab));
-  const { data: kop = DEFAULT_MASTER_KOP } = useQuery(masterKop(idSekolah));
+  const { data: kop } = useQuery(masterKop(idSekolah));
   const isPhone = useIsPhone();
   const { tone } = ARCHIVE[tab];
 
@@ -136,7 +136,7 @@ function Archive({ user }: { user: SessionUser }) {
     };
 
   const printArchiveCertificate = (student: ArchivedStudent) =>
-    hybridPrintHtml(certificateHtml(student, tab, kop), `Dokumen_Resmi_${student.nama}`);
+    kop && hybridPrintHtml(certificateHtml(student, tab, kop), `Dokumen_Resmi_${student.nama}`);
 
   const actions = (student: ArchivedStudent) => (
     <RowActions
@@ -151,6 +151,8 @@ function Archive({ user }: { user: SessionUser }) {
         {
           label: isPhone ? 'Surat' : 'Cetak Surat/Transkrip',
           icon: Printer,
+          // Without the letterhead it would be no letter.
+          disabled: !kop,
           onClick: () => printArchiveCertificate(student),
         },
         {

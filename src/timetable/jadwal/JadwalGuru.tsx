@@ -80,9 +80,10 @@ function DailyTimeline({ teacher }: { teacher: SessionUser }) {
               if (day.length === 0) return <FreeDay hari={hari} />;
               return (
                 <ol className="space-y-3">
-                  {mergeTimetableBlocks(day).map(block => (
+                  {mergeTimetableBlocks(day).map((block, at) => (
                     <LessonCard
-                      key={`${block.jam_ke} ${block.kelas} ${block.mapel}`}
+                      // biome-ignore lint/suspicious/noArrayIndexKey: an import may have stored one lesson twice
+                      key={`${at} ${block.jam_ke} ${block.kelas} ${block.mapel}`}
                       block={block}
                       isCurrent={hari === today && isRunning(block, now)}
                       reminders={(reminders.data ?? NONE).filter(({ kelas }) => kelas === block.kelas)}

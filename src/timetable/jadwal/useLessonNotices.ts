@@ -16,7 +16,7 @@ async function showNotice({ marker, title, body }: LessonNotice): Promise<void> 
       // Browsers on phones show notices only through the service worker.
       const worker = await navigator.serviceWorker?.getRegistration();
       if (!worker) return;
-      await worker.showNotification(title, options);
+      await worker.showNotification(title, { ...options, data: { route: '/jadwal' } });
     }
     localStorage.setItem(marker, 'true');
   } catch (error) {

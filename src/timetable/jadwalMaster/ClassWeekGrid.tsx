@@ -2,7 +2,7 @@ import { getDayProfile, type PeriodSettings } from '../shared/periods';
 import type { TimetableSlot } from '../shared/slots';
 import type { Moves } from './clashes';
 import { GridFrame, RowHead } from './GridFrame';
-import { breakAfter, indexSlots, weekPeriods } from './gridPlan';
+import { breakAfter, indexSlots, loneSlot, weekPeriods } from './gridPlan';
 import { SlotCell } from './SlotCell';
 
 interface ClassWeekGridProps {
@@ -56,8 +56,8 @@ export function ClassWeekGrid({ kelas, days, slots, moves, settings }: ClassWeek
                   place={place}
                   slots={slotsIn(hari, jamKe, kelas)}
                   moves={moves}
-                  before={pause ? undefined : slotsIn(hari, jamKe - 1, kelas)[0]}
-                  after={breakAfter(profile, jamKe) ? undefined : slotsIn(hari, jamKe + 1, kelas)[0]}
+                  before={pause ? undefined : loneSlot(slotsIn(hari, jamKe - 1, kelas))}
+                  after={breakAfter(profile, jamKe) ? undefined : loneSlot(slotsIn(hari, jamKe + 1, kelas))}
                   // A line of its own in every cell of the day: the two halves of a lesson stay level.
                   breakNote={pause ? `Istirahat ${pause.durasi}m` : profile.istirahat.length > 0 && '\u00a0'}
                   className="border-line border-b"

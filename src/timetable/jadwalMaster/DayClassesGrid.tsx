@@ -6,7 +6,7 @@ import { computePeriodTime, getDayProfile, type PeriodSettings } from '../shared
 import type { TimetableSlot } from '../shared/slots';
 import type { Moves } from './clashes';
 import { GridFrame, RowHead } from './GridFrame';
-import { breakAfter, dayPeriods, indexSlots } from './gridPlan';
+import { breakAfter, dayPeriods, indexSlots, loneSlot } from './gridPlan';
 import { SlotCell } from './SlotCell';
 
 interface DayClassesGridProps {
@@ -65,8 +65,8 @@ export const DayClassesGrid = memo(function DayClassesGrid({
                   place={{ hari, jam_ke: jamKe, kelas }}
                   slots={slotsIn(hari, jamKe, kelas)}
                   moves={moves}
-                  before={pauseBefore ? undefined : slotsIn(hari, jamKe - 1, kelas)[0]}
-                  after={pause ? undefined : slotsIn(hari, jamKe + 1, kelas)[0]}
+                  before={pauseBefore ? undefined : loneSlot(slotsIn(hari, jamKe - 1, kelas))}
+                  after={pause ? undefined : loneSlot(slotsIn(hari, jamKe + 1, kelas))}
                 />
               ))}
             </tr>

@@ -20,7 +20,9 @@ import {
   missingIn,
   newDraft,
   periodsOf,
+  type SlotChoices,
   type SlotDraft,
+  teachersFor,
   withTeacher,
 } from './slotDraft';
 
@@ -40,25 +42,32 @@ const LOCKED = [
 ];
 
 export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSaved }: SlotFormDialogProps) {
-  const { slots, settings, accounts } = timetable;
+  const { slots, settings } = timetable;
   const [draft, setDraft] = useState<SlotDraft>(() => newDraft({}));
   const [opened, setOpened] = useState(start);
   const [isChecked, setChecked] = useState(false);
   const [isSaving, setSaving] = useState(false);
   const [problem, setProblem] = useState('');
+  /** What was on offer when the lesson was saved: its own class counts as taken from then on. */
+  const [savedChoices, setSavedChoices] = useState<SlotChoices | null>(null);
   const periodField = useRef<HTMLInputElement>(null);
   if (start !== opened) {
     setOpened(start);
     if (start) {
       setDraft(start);
       setChecked(false);
+      setSavedChoices(null);
       setProblem('');
     }
   }
   const stored = useLast(start) ?? draft;
   const isNew = stored.id === undefined;
+  const accounts = teachersFor(
+    timetable.accounts,
+    slots.find(({ id }) => id === draft.id),
+  );
   const teacher = accounts.find(({ username }) => username === draft.username_guru);
-  const choices = choicesFor(draft, teacher, slots, stored);
+  const choices = savedChoices ?? choicesFor(draft, teacher, slots, stored);
   const kelas = classOf(draft, choices);
   const missing = isChecked ? missingIn(draft, kelas) : {};
   const change = (next: Partial<SlotDraft>) => setDraft({ ...draft, ...next });
@@ -96,6 +105,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
       });
     }
     setSaving(true);
+    setSavedChoices(choices);
     setProblem('');
     try {
       if (id === undefined) await addSlots(scope, rows);
@@ -108,6 +118,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
       onClose();
     } catch (error) {
       console.error('Error saving jadwal:', error);
+      setSavedChoices(null);
       setProblem(`Gagal menyimpan jadwal: ${messageOf(error)}`);
     }
     setSaving(false);
@@ -141,7 +152,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
           placeholder="-- Silakan Pilih Guru Terlebih Dahulu --"
           options={accounts.map(({ username, nama }) => ({
             value: username,
-            label: `${nama ?? ''} (@${username})`,
+            label: nama === username ? nama : `${nama ?? ''} (@${username})`,
           }))}
           value={draft.username_guru || null}
           onChange={username =>
@@ -188,7 +199,8 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
             onChange={next => change({ kelas: next })}
             disabled={noPeriod || choices.classes.length < 2}
             hint={noPeriod ? undefined : LOCKED[choices.classes.length]}
-            error={missing.kelas}
+            // Asked to choose, one would try in vain.
+            error={missing.kelas && !noPeriod && choices.classes.length === 0 ? LOCKED[0] : missing.kelas}
           />
         ) : (
           <TextField

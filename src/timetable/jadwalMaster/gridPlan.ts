@@ -45,6 +45,10 @@ export function indexSlots(slots: readonly TimetableSlot[]): SlotIndex {
   return (hari, jamKe, kelas) => cells.get(cellKey(hari, jamKe, kelas)) ?? NONE;
 }
 
+/** The lesson of a cell that holds just one: only then can the next period go on with it. */
+export const loneSlot = (slots: readonly TimetableSlot[]): TimetableSlot | undefined =>
+  slots.length === 1 ? slots[0] : undefined;
+
 export function slotsByDay(slots: readonly TimetableSlot[]): ReadonlyMap<string, readonly TimetableSlot[]> {
   const days = new Map<string, TimetableSlot[]>();
   for (const slot of slots) {

@@ -2,6 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import { schoolClasses } from '@/core/lib/classes';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import type { Loadable } from '@/ui/AsyncView';
@@ -20,6 +21,7 @@ const columnsOf = ({ id_sekolah, tahun_ajaran, semester }: TimetableScope) => ({
 /** The whole week of the school, period by period; of two slots in one cell the older comes first. */
 export const timetableSlots = (scope: TimetableScope) =>
   queryOptions({
+    ...TOO_LARGE_TO_KEEP,
     queryKey: scoped('jadwal-master', scope),
     // Several people build one timetable: an old copy would hide their lessons from the clash checks.
     staleTime: 0,

@@ -46,6 +46,16 @@ export const draftOf = ({
   username_guru: username_guru ?? '',
 });
 
+/** Who can be chosen. An import may name somebody without an account: an edit of the lesson keeps the name. */
+export function teachersFor(
+  accounts: readonly TeacherAccount[],
+  slot: Pick<TimetableSlot, 'username_guru' | 'nama_guru'> | undefined,
+): readonly TeacherAccount[] {
+  const username = slot?.username_guru;
+  if (!username || accounts.some(account => account.username === username)) return accounts;
+  return [{ username, nama: slot.nama_guru, mapel: null, kelas: null }, ...accounts];
+}
+
 const classesOf = (teacher: TeacherAccount | undefined) =>
   uniqueSorted(parseAssignmentList(teacher?.kelas), comparePlain);
 

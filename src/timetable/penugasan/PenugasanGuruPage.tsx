@@ -85,7 +85,7 @@ function HomeworkPage({ user }: { user: SessionUser }) {
   const [isCreating, setCreating] = useState(false);
   const { data: choices = NO_CHOICES } = useQuery(teachingChoices(user));
   const tasks = useQuery(homeworkTasks(user, filter));
-  const { data: stats } = useQuery(signOffStats(user.id_sekolah));
+  const { data: stats } = useQuery(signOffStats(user));
 
   // In the address, so that the dashboard can lead to one item and the phone's back button leads out of it.
   const [address, setAddress] = useSearchParams();

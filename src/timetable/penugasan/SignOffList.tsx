@@ -59,10 +59,12 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     try {
       await saveVerifikasi(tugas, { id, status, catatan });
     } catch (error) {
-      pressed.current.delete(id);
       const text = messageOf(error) || 'Gagal memperbarui status verifikasi.';
       void dialogService.fire('Gagal Menyimpan', text, 'error');
       return false;
+    } finally {
+      // From here on the list knows better: a whole class may be marked complete before the next note.
+      if (pressed.current.get(id) === status) pressed.current.delete(id);
     }
     setSaved(id);
     setTimeout(() => setSaved(last => (last === id ? null : last)), SAVED_MS);
@@ -97,8 +99,7 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     );
 
   async function remind({ siswa_nis, siswa }: SignOff): Promise<void> {
-    setReminded(siswa_nis);
-    await handleIngatkanSiswa(tugas, siswa_nis, siswa?.nama || 'Siswa');
+    await handleIngatkanSiswa(tugas, siswa_nis, siswa?.nama || 'Siswa', () => setReminded(siswa_nis));
     setReminded(null);
   }
 

@@ -54,9 +54,8 @@ export function VerifikasiTugasView({ tugas, user, onBack }: VerifikasiTugasView
   const all = signOffs.data ?? [];
   const tally = tallySignOffs(all);
 
-  const run = (name: typeof running, action: () => Promise<void>) => async () => {
-    setRunning(name);
-    await action();
+  const run = (name: typeof running, action: (onStart: () => void) => Promise<void>) => async () => {
+    await action(() => setRunning(name));
     setRunning(null);
   };
 
@@ -96,7 +95,7 @@ export function VerifikasiTugasView({ tugas, user, onBack }: VerifikasiTugasView
           title="Kirim notifikasi pengingat ke seluruh orang tua yang belum memaraf tugas ini"
           disabled={tally.unsigned === 0}
           busy={running === 'remind'}
-          onClick={run('remind', () => handleIngatkanOrtu(tugas, tally.unsigned))}
+          onClick={run('remind', onStart => handleIngatkanOrtu(tugas, tally.unsigned, onStart))}
           className="max-sm:flex-auto max-sm:px-2!"
         >
           {running === 'remind' ? 'Mengirim...' : `Ingatkan Ortu (${tally.unsigned})`}
@@ -105,7 +104,7 @@ export function VerifikasiTugasView({ tugas, user, onBack }: VerifikasiTugasView
           icon={GraduationCap}
           title="Kirim hasil verifikasi PR ini sebagai kolom nilai di Input Nilai & E-Raport"
           busy={running === 'sync'}
-          onClick={run('sync', () => handleSinkronNilai(tugas, all, user))}
+          onClick={run('sync', onStart => handleSinkronNilai(tugas, all, user, onStart))}
           className="max-sm:flex-auto max-sm:px-2!"
         >
           {running === 'sync' ? 'Menyinkron...' : 'Sinkron Nilai'}
@@ -114,7 +113,9 @@ export function VerifikasiTugasView({ tugas, user, onBack }: VerifikasiTugasView
           icon={CheckCheck}
           title="Tandai seluruh siswa yang belum berstatus lengkap menjadi Lengkap"
           busy={running === 'complete'}
-          onClick={run('complete', () => handleTandaiSemuaLengkap(tugas, shownSignOffs(all, cari, filter)))}
+          onClick={run('complete', onStart =>
+            handleTandaiSemuaLengkap(tugas, shownSignOffs(all, cari, filter), onStart),
+          )}
           className="max-sm:hidden"
         >
           {running === 'complete' ? 'Memproses...' : 'Tandai Semua Lengkap'}

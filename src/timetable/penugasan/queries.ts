@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { comparePlain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
@@ -65,6 +66,7 @@ export const SIGN_OFFS = 'tugas-konfirmasi';
 /** The homework that the user follows, newest first. */
 export const homeworkTasks = (user: SessionUser, { kelas, mapel }: { kelas: string; mapel: string }) =>
   queryOptions({
+    ...(managesAll(user) && TOO_LARGE_TO_KEEP),
     queryKey: [HOMEWORK, user.id_sekolah, kelas, mapel, ...keyOf(user)],
     enabled: Boolean(user.id_sekolah),
     queryFn: async (): Promise<HomeworkTask[]> => {
@@ -76,13 +78,14 @@ export const homeworkTasks = (user: SessionUser, { kelas, mapel }: { kelas: stri
     },
   });
 
-export const signOffStats = (idSekolah: string) =>
+export const signOffStats = (user: SessionUser) =>
   queryOptions({
-    queryKey: [SIGN_OFF_STATS, idSekolah],
-    enabled: Boolean(idSekolah),
+    ...(managesAll(user) && TOO_LARGE_TO_KEEP),
+    queryKey: [SIGN_OFF_STATS, user.id_sekolah],
+    enabled: Boolean(user.id_sekolah),
     // The device keeps answers as text, which a map does not survive.
     queryFn: async (): Promise<Record<string, SignOffStats>> => {
-      const all = supabase.rpc('ringkas_tugas', { p_id_sekolah: idSekolah }, READING);
+      const all = supabase.rpc('ringkas_tugas', { p_id_sekolah: user.id_sekolah }, READING);
       return Object.fromEntries(
         rowsOf(await supabaseFetchAll(all.select('tugas_id,total,diparaf,lengkap'))).map(
           ({ tugas_id, total, diparaf, lengkap }) => [

@@ -8,6 +8,7 @@ import { TextField } from '@/ui/TextField';
 import type { HomeworkTask } from '../shared/homework';
 import type { SignOff } from './queries';
 import { DEFAULT_SCORES, gradeRows, proposedName, readScore, UNCHECKED, type Verdict } from './signOffs';
+import type { OnStart } from './verifikasiActions';
 
 const SCORES: [verdict: Verdict, label: string][] = [
   ['lengkap', 'Skor Lengkap'],
@@ -51,7 +52,12 @@ function SyncFields({ task, count, start, onChange }: SyncFieldsProps) {
 }
 
 /** Carries what was found in the books into the grade book. The same name again replaces the earlier scores. */
-export async function handleSinkronNilai(task: HomeworkTask, all: readonly SignOff[], user: SessionUser) {
+export async function handleSinkronNilai(
+  task: HomeworkTask,
+  all: readonly SignOff[],
+  user: SessionUser,
+  onStart: OnStart,
+) {
   const count = all.filter(({ status_guru }) => status_guru !== UNCHECKED).length;
   if (count === 0) {
     await dialogService.fire(
@@ -90,6 +96,7 @@ export async function handleSinkronNilai(task: HomeworkTask, all: readonly SignO
     },
   });
   if (!isConfirmed) return;
+  onStart();
   const jenis = form.jenis.trim();
   const score = (verdict: Verdict) => readScore(form[verdict], DEFAULT_SCORES[verdict]);
   const rows = gradeRows(all, {

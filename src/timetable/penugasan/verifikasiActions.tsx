@@ -18,12 +18,19 @@ async function ask(title: string, text: ReactNode, confirmButtonText: string): P
   return isConfirmed;
 }
 
+/** Called once the teacher has agreed: until then nothing runs. */
+export type OnStart = () => void;
+
 /** A report that closes by itself. */
 const tell = (icon: DialogIcon, title: string, text: string, timer: number) =>
   void dialogService.fire({ icon, title, text, timer, showConfirmButton: false });
 
 /** Goes through the class at once; only the pupils in sight are meant. */
-export async function handleTandaiSemuaLengkap(tugas: HomeworkTask, shown: readonly SignOff[]) {
+export async function handleTandaiSemuaLengkap(
+  tugas: HomeworkTask,
+  shown: readonly SignOff[],
+  onStart: OnStart,
+) {
   const open = shown.filter(({ status_guru }) => status_guru !== 'lengkap');
   if (open.length === 0) {
     await dialogService.fire('Info', 'Semua siswa di daftar ini sudah berstatus Lengkap.', 'info');
@@ -31,6 +38,7 @@ export async function handleTandaiSemuaLengkap(tugas: HomeworkTask, shown: reado
   }
   const question = `Tandai ${open.length} siswa sekaligus sebagai 'Buku Lengkap'?`;
   if (!(await ask('Verifikasi Cepat di Kelas', question, 'Ya, Tandai Lengkap'))) return;
+  onStart();
   try {
     await markAllComplete(
       tugas,
@@ -42,7 +50,11 @@ export async function handleTandaiSemuaLengkap(tugas: HomeworkTask, shown: reado
   }
 }
 
-export async function handleIngatkanOrtu(tugas: HomeworkTask, unsigned: number): Promise<void> {
+export async function handleIngatkanOrtu(
+  tugas: HomeworkTask,
+  unsigned: number,
+  onStart: OnStart,
+): Promise<void> {
   const isWanted = await ask(
     'Kirim Pengingat ke Orang Tua?',
     <>
@@ -51,6 +63,7 @@ export async function handleIngatkanOrtu(tugas: HomeworkTask, unsigned: number):
     'Ya, Kirim Pengingat',
   );
   if (!isWanted) return;
+  onStart();
   try {
     const message = await remindParents(tugas);
     const text = message ?? 'Pengingat berhasil dikirimkan ke orang tua siswa.';
@@ -61,7 +74,12 @@ export async function handleIngatkanOrtu(tugas: HomeworkTask, unsigned: number):
   }
 }
 
-export async function handleIngatkanSiswa(tugas: HomeworkTask, nis: string, nama: string): Promise<void> {
+export async function handleIngatkanSiswa(
+  tugas: HomeworkTask,
+  nis: string,
+  nama: string,
+  onStart: OnStart,
+): Promise<void> {
   const isWanted = await ask(
     'Kirim Pengingat Khusus?',
     <>
@@ -70,6 +88,7 @@ export async function handleIngatkanSiswa(tugas: HomeworkTask, nis: string, nama
     'Ya, Kirim',
   );
   if (!isWanted) return;
+  onStart();
   try {
     const message = await remindParents(tugas, nis);
     const text = message ?? `Pengingat berhasil dikirimkan ke orang tua ${nama}.`;

@@ -1,9 +1,9 @@
 import { Bell, MessageCircle, Users, Wallet } from 'lucide-react';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
+import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { Person } from '@/ui/Person';
-import { Money } from '../../shared/Money';
 import type { ArrearsClassSummary, ArrearsStudent } from './arrears';
 import { notifyClass, notifyStudent, openArrearsWhatsApp, remindClass } from './notices';
 
@@ -30,7 +30,7 @@ export function ClassPanel({ summary, idSekolah, school, onPay, onClose }: Class
       footer={
         <>
           <p className="mr-auto self-center text-muted text-sm max-sm:w-full max-sm:flex-none!">
-            Total Tunggakan Kelas <Money amount={total} className="ml-1 font-semibold text-base text-ink" />
+            Total Tunggakan Kelas <Money value={total} className="ml-1 font-semibold text-base text-ink" />
           </p>
           <Button icon={Users} onClick={() => void notifyClass(idSekolah, summary)}>
             Notif
@@ -55,7 +55,7 @@ export function ClassPanel({ summary, idSekolah, school, onPay, onClose }: Class
               note={`NIS ${student.nis}`}
               side={
                 <span title="Total Tunggakan">
-                  <Money amount={student.tunggakan} className="font-semibold" />
+                  <Money value={student.tunggakan} className="font-semibold" />
                 </span>
               }
             >

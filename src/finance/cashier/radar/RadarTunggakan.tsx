@@ -9,13 +9,13 @@ import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
+import { Money } from '@/ui/Money';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Progress } from '@/ui/Progress';
 import { Select } from '@/ui/Select';
 import { getActiveKodeTahunAjaran } from '../../shared/keuanganUtils';
 import { MenuInfoButton } from '../../shared/MenuInfoButton';
-import { Money } from '../../shared/Money';
 import type { FinanceTabProps } from '../../tabs';
 import { KasirModal } from '../KasirModal';
 import {
@@ -155,7 +155,7 @@ function Totals({ classes }: { classes: readonly ArrearsClassSummary[] }) {
       label="Ringkasan tunggakan"
       amounts
       figures={[
-        { key: 'total', label: 'Total Tunggakan', value: <Money amount={sum(({ total }) => total)} /> },
+        { key: 'total', label: 'Total Tunggakan', value: <Money value={sum(({ total }) => total)} /> },
         {
           key: 'siswa',
           label: 'Siswa Menunggak',
@@ -197,7 +197,7 @@ function ClassCard({ summary, onOpen }: { summary: ArrearsClassSummary; onOpen: 
         {count}/{totalSiswa} menunggak
       </span>
       <Progress label="Tingkat Tunggakan" value={rate} tone={TONES[severity]} bare className="w-full" />
-      <span className="font-semibold text-base">{count === 0 ? 'LUNAS' : <Money amount={total} />}</span>
+      <span className="font-semibold text-base">{count === 0 ? 'LUNAS' : <Money value={total} />}</span>
     </button>
   );
 }

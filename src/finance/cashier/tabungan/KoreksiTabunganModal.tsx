@@ -196,7 +196,7 @@ export function KoreksiTabunganModal({
             variant="ghost"
             disabled={isSaving}
             onClick={handleVoidTransaksi}
-            className="mr-auto text-trouble hover:bg-trouble-soft hover:text-trouble max-sm:basis-full"
+            className="mr-auto text-trouble hover:bg-trouble-soft hover:text-trouble max-sm:w-full max-sm:flex-none!"
           >
             Batalkan / Hapus Transaksi (Void)
           </Button>

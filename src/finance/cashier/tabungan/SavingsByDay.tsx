@@ -4,9 +4,9 @@ import { parseDay } from '@/core/lib/dates';
 import { AsyncView } from '@/ui/AsyncView';
 import { DateField } from '@/ui/DateField';
 import { EmptyState } from '@/ui/EmptyState';
+import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { type Column, Table } from '@/ui/Table';
-import { Money } from '../../shared/Money';
 import { auditDay } from '../moments';
 import { tabunganHarian } from './queries';
 
@@ -33,7 +33,7 @@ const COLUMNS: Column<DayRow>[] = [
     title: 'Total Kalkulasi',
     numeric: true,
     phone: 'side',
-    cell: ({ total }) => <Money amount={total} className="font-medium max-sm:mr-2" />,
+    cell: ({ total }) => <Money value={total} className="font-medium max-sm:mr-2" />,
   },
 ];
 

@@ -5,10 +5,10 @@ import { AsyncView } from '@/ui/AsyncView';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { IconButton } from '@/ui/IconButton';
+import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { SkeletonList } from '@/ui/Skeleton';
 import { formatCurrency } from '../../shared/keuanganUtils';
-import { Money } from '../../shared/Money';
 import { isDeposit } from '../history';
 import { clockOf, fullDay } from '../moments';
 import { KoreksiTabunganModal } from './KoreksiTabunganModal';
@@ -77,8 +77,8 @@ export function SavingsHistory({ idSekolah, namaPetugas, student, onClose, onCha
                 label="Mutasi"
                 amounts
                 figures={[
-                  { key: 'in', label: 'Total Setor', value: <Money amount={sumOf(entries, true)} /> },
-                  { key: 'out', label: 'Total Tarik', value: <Money amount={sumOf(entries, false)} /> },
+                  { key: 'in', label: 'Total Setor', value: <Money value={sumOf(entries, true)} /> },
+                  { key: 'out', label: 'Total Tarik', value: <Money value={sumOf(entries, false)} /> },
                 ]}
               />
             </div>
@@ -97,7 +97,7 @@ export function SavingsHistory({ idSekolah, namaPetugas, student, onClose, onCha
                     )}
                   </div>
                   <p className="shrink-0 text-right">
-                    <Money amount={entry.nominal} way={isDeposit(entry) ? 'in' : 'out'} />
+                    <Money value={entry.nominal} way={isDeposit(entry) ? 'in' : 'out'} />
                     <span className="block text-muted text-xs">{entry.jenis.toUpperCase()}</span>
                   </p>
                   <IconButton

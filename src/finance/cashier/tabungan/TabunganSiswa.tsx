@@ -7,6 +7,7 @@ import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { IconButton } from '@/ui/IconButton';
+import { Money } from '@/ui/Money';
 import { showAmount } from '@/ui/numbers';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
@@ -15,7 +16,6 @@ import { SearchField } from '@/ui/SearchField';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { MenuInfoButton } from '../../shared/MenuInfoButton';
-import { Money } from '../../shared/Money';
 import { useAnimatedNumber } from '../../shared/useAnimatedNumber';
 import type { FinanceTabProps } from '../../tabs';
 import { daftarSaldo, PAGE_SIZE, ringkasanTabungan, type SavingsBalance } from './queries';
@@ -39,7 +39,7 @@ const COLUMNS: Column<SavingsBalance>[] = [
     title: 'Saldo Tabungan',
     numeric: true,
     phone: 'side',
-    cell: ({ saldo }) => <Money amount={saldo} className="font-semibold max-sm:mr-2" />,
+    cell: ({ saldo }) => <Money value={saldo} className="font-semibold max-sm:mr-2" />,
   },
 ];
 
@@ -168,9 +168,9 @@ function Summary({ idSekolah, onKind }: { idSekolah: string; onKind: (kind: Savi
         amounts
         loading={loading}
         figures={[
-          { key: 'saldo', label: 'Total Tabungan (Liability)', value: or(<Money amount={saldo} />) },
+          { key: 'saldo', label: 'Total Tabungan (Liability)', value: or(<Money value={saldo} />) },
           { key: 'penabung', label: 'Total Penabung', value: or(savers) },
-          { key: 'rata', label: 'Rata-rata Saldo', value: or(<Money amount={average} />) },
+          { key: 'rata', label: 'Rata-rata Saldo', value: or(<Money value={average} />) },
         ]}
       />
       <Figures
@@ -181,13 +181,13 @@ function Summary({ idSekolah, onKind }: { idSekolah: string; onKind: (kind: Savi
           {
             key: 'masuk',
             label: 'Total Uang Masuk',
-            value: or(<Money amount={data?.setor} />),
+            value: or(<Money value={data?.setor} />),
             onClick: () => onKind('SETOR'),
           },
           {
             key: 'keluar',
             label: 'Total Penarikan',
-            value: or(<Money amount={data?.tarik} />),
+            value: or(<Money value={data?.tarik} />),
             onClick: () => onKind('TARIK'),
           },
           {
@@ -223,7 +223,7 @@ function TopSavers({ idSekolah, onOpen }: { idSekolah: string; onOpen: (student:
                 <span className="block text-muted text-xs">{student.kelas}</span>
               </span>
               <span title="Total Saldo">
-                <Money amount={student.saldo} className="font-semibold" />
+                <Money value={student.saldo} className="font-semibold" />
               </span>
             </button>
           </li>

@@ -31,7 +31,7 @@ export const FASE_AGAMA = {
       'menganalisis ayat dan hadis tentang berlomba dalam kebaikan serta etos kerja yang tinggi',
       'menjelaskan cabang-cabang iman dan penerapannya dalam menghindari sifat tercela',
       'menerapkan ketentuan fikih muamalah pada bank, asuransi, dan koperasi syariah',
-      'meneladani cara dakwah Wali Songo yang damai serta menjauhi pergaulan bebas dan perbuatan zina',
+      'meneladani cara dakwah Wali Songo yang damai dan menghargai budaya setempat di Nusantara',
     ],
     F: [
       'menganalisis ayat dan hadis tentang berpikir kritis, toleransi, dan memelihara kehidupan manusia',
@@ -48,7 +48,7 @@ export const FASE_AGAMA = {
       "menyalin potongan ayat Al-Qur'an dengan tanda baca yang benar dan tulisan yang rapi",
     ],
     B: [
-      "membaca surah Al-Kautsar, Al-Ma'un, dan Al-Fil dengan tartil serta mengartikan isinya",
+      "membaca surah Al-Kausar, Al-Ma'un, dan Al-Fil dengan tartil serta mengartikan isinya",
       "mengenali bacaan mad tabi'i, gunnah, dan qalqalah pada surah-surah pendek",
       'menghafal hadis tentang silaturahmi dan salat berjemaah beserta maknanya',
       'menuliskan ayat dan hadis pilihan dengan kaidah imlak yang sesuai dengan contoh',
@@ -130,7 +130,7 @@ export const FASE_AGAMA = {
       'memahami tanda balig, ketentuan khitan, dan kewajiban mandi setelah haid atau ihtilam',
     ],
     C: [
-      'menghitung zakat fitrah serta membedakannya dengan infak dan sedekah dalam praktik',
+      'menghitung zakat fitrah serta membedakannya dari infak dan sedekah dalam praktik',
       'menjelaskan ketentuan makanan, minuman, dan binatang yang halal serta yang haram',
       'menguraikan tata cara haji dan umrah secara urut melalui peragaan sederhana',
       'menjelaskan ketentuan kurban, jual beli, dan pinjam-meminjam yang sesuai syariat',
@@ -191,7 +191,7 @@ export const FASE_AGAMA = {
       'melafalkan salam, sapaan, dan perkenalan diri dalam bahasa Arab dengan makhraj yang tepat',
       'menyebutkan kosakata bahasa Arab tentang peralatan sekolah dan warna di sekitar kelas',
       'menirukan kosakata bahasa Arab tentang anggota keluarga dan anggota tubuh dengan lancar',
-      'menunjukkan buah dan hewan dengan kata tunjuk haza dan hazihi dalam kalimat pendek',
+      'menunjuk buah dan hewan dengan kata tunjuk haza dan hazihi dalam kalimat pendek',
     ],
     B: [
       'berdialog singkat dalam bahasa Arab tentang rumah, ruangan, dan perabot di dalamnya',
@@ -219,7 +219,7 @@ export const FASE_AGAMA = {
     ],
     F: [
       'menafsirkan teks bahasa Arab tentang peradaban Islam, teknologi, dan tokoh muslim',
-      "menerapkan kaidah i'rab pada fi'il mudari dan isim yang dibaca nasab atau jar",
+      "menerapkan kaidah i'rab pada fi'il mudari serta isim yang mansub dan majrur",
       'mempresentasikan gagasan tentang toleransi dan pemuda dalam bahasa Arab secara terstruktur',
       'menulis karangan bahasa Arab dengan uslub yang beragam dan kata penghubung yang tepat',
     ],
@@ -242,7 +242,7 @@ export const FASE_AGAMA = {
   },
   ushul_fikih: {
     F: [
-      "menjelaskan sumber hukum Islam yang disepakati, yaitu Al-Qur'an, sunah, ijmak, dan kias",
+      "menjelaskan sumber hukum Islam yang disepakati, yaitu Al-Qur'an, sunah, ijmak, dan qiyas",
       'membandingkan istihsan, maslahah mursalah, istishab, dan urf sebagai dalil yang diperselisihkan',
       "menerapkan kaidah amar, nahi, am, dan khas dalam memahami nas Al-Qur'an serta hadis",
       'menganalisis lima kaidah fikih pokok dan penerapannya pada persoalan masa kini',

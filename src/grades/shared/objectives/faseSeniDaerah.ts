@@ -7,7 +7,7 @@ export const FASE_SENI_DAERAH = {
       'mengenal garis, bentuk, dan warna serta menggunakannya untuk menggambar pengalaman pribadi',
       'menyanyikan lagu anak dengan ketukan yang ajek sambil bertepuk atau memainkan alat musik ritmis',
       'menirukan gerak tari sederhana berdasarkan gerak hewan dan alam di sekitar',
-      'membuat karya kolase atau mozaik dari bahan alam dengan rapi dan kreatif',
+      'membuat karya kolase atau mosaik dari bahan alam dengan rapi dan kreatif',
     ],
     B: [
       'menggambar objek dengan memperhatikan ukuran, komposisi, dan gradasi warna',

@@ -172,7 +172,7 @@ export const FASE_UMUM = {
     C: [
       'mengenali fungsi perangkat keras komputer dan mengoperasikan aplikasi pengolah kata sederhana',
       'menyusun langkah penyelesaian masalah sehari-hari secara runtut sebagai latihan berpikir komputasional',
-      'mencari informasi di internet dengan kata kunci yang tepat serta didampingi secara aman',
+      'mencari informasi di internet secara aman dengan kata kunci yang tepat dan didampingi orang dewasa',
       'menerapkan etika berkomunikasi daring dan menjaga kerahasiaan kata sandi serta data pribadi',
     ],
     D: [
@@ -184,7 +184,7 @@ export const FASE_UMUM = {
     E: [
       'menerapkan algoritma pencarian dan pengurutan serta struktur data tumpukan dan antrean',
       'menganalisis data dengan fungsi lembar kerja, tabel pivot, dan visualisasi yang informatif',
-      'mengembangkan program prosedural dengan fungsi, percabangan, dan perulangan dalam bahasa tekstual',
+      'mengembangkan program prosedural dengan fungsi, percabangan, dan perulangan dalam bahasa pemrograman tekstual',
       'mengkaji dampak sosial informatika, hak kekayaan intelektual, dan keamanan akun di ruang digital',
     ],
     F: [
@@ -236,7 +236,7 @@ export const FASE_UMUM = {
     C: [
       'menyusun urutan perintah dan perulangan sederhana dalam permainan koding tanpa komputer',
       'membuat animasi cerita pendek dengan balok kode yang disusun secara runtut',
-      'membedakan benda yang memakai kecerdasan artifisial dengan mesin biasa di lingkungan sekitar',
+      'membedakan benda yang memakai kecerdasan artifisial dari mesin biasa di lingkungan sekitar',
       'menggunakan aplikasi berbasis kecerdasan artifisial secara aman dengan pendampingan orang dewasa',
     ],
     D: [
@@ -254,7 +254,7 @@ export const FASE_UMUM = {
     F: [
       'mengembangkan aplikasi yang memanfaatkan pustaka dan layanan kecerdasan artifisial siap pakai',
       'mengolah dan membersihkan data sebelum dipakai untuk melatih model pembelajaran mesin',
-      'mengevaluasi kinerja model dengan ukuran akurasi, presisi, dan matriks kebingungan',
+      'mengevaluasi kinerja model dengan ukuran akurasi, presisi, dan matriks konfusi',
       'merancang solusi kecerdasan artifisial bagi masalah masyarakat dengan prinsip etis dan transparan',
     ],
   },

@@ -129,7 +129,7 @@ export const TINGKAT_LAIN = {
       'menggambar benda tiga dimensi dengan gelap terang sesuai arah datangnya cahaya',
       'mengenal tanda tempo dan memainkan melodi pendek dengan rekorder atau pianika',
       'memperagakan tari daerah setempat dengan pola lantai lurus serta lengkung',
-      'merancang mozaik atau montase bertema lingkungan dari bahan yang mudah diperoleh',
+      'merancang mosaik atau montase bertema lingkungan dari bahan yang mudah diperoleh',
     ],
     5: [
       'membuat gambar cerita dengan penokohan, latar, dan balon kata yang menarik',
@@ -158,7 +158,7 @@ export const TINGKAT_LAIN = {
       'memahami hadis tentang berbakti kepada orang tua dan menerapkannya di rumah',
     ],
     3: [
-      'menghafal surah Al-Kafirun dan Al-Kautsar serta menjelaskan artinya secara sederhana',
+      'menghafal surah Al-Kafirun dan Al-Kausar serta menjelaskan artinya secara sederhana',
       "mengenali bacaan mad tabi'i pada surah pendek dan melafalkannya dua harakat",
       'menghafal hadis tentang salat berjemaah beserta keutamaannya dibanding salat sendiri',
       'menyalin surah pendek dengan huruf dan harakat yang lengkap serta rapi',

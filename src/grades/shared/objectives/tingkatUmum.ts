@@ -276,7 +276,7 @@ export const TINGKAT_UMUM = {
       'meneladani ketaatan Nabi Nuh a.s. dan membiasakan doa sebelum serta sesudah makan',
     ],
     3: [
-      'menghafal surah Al-Kautsar dan memahami hadis tentang salat sebagai tiang agama',
+      'menghafal surah Al-Kausar dan memahami hadis tentang salat sebagai tiang agama',
       'meyakini kekuasaan Allah Swt. dan membiasakan sikap mandiri serta bertanggung jawab',
       'mempraktikkan salat berjemaah, zikir, dan doa sesudah salat dengan khusyuk',
       'meneladani kesabaran Nabi Yusuf a.s. dan Nabi Syuaib a.s. dalam pergaulan',

@@ -23,7 +23,9 @@ export const teacherCount = (record: SessionUser) =>
         .from('akun')
         .select('username', { count: 'exact', head: true })
         .eq('id_sekolah', record.id_sekolah)
-        .like('role', '%guru%'),
+        .like('role', '%guru%')
+        // Whoever has left keeps the account.
+        .not('role', 'like', '%nonaktif%'),
     ),
   );
 

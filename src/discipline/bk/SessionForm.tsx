@@ -1,0 +1,93 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import { randomUuid } from '@/core/lib/uuid';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { Button } from '@/ui/Button';
+import { Panel } from '@/ui/Panel';
+import { Select } from '@/ui/Select';
+import { TextField } from '@/ui/TextField';
+import { type ChosenStudent, StudentField } from '../shared/StudentField';
+import { planSession } from './sessions';
+
+const KINDS = [
+  { value: 'individu', label: 'Individu' },
+  { value: 'kelompok', label: 'Kelompok' },
+  { value: 'klasikal', label: 'Klasikal (Kelas)' },
+];
+
+interface SessionFormProps {
+  user: SessionUser;
+  isOpen: boolean;
+  onClose: () => void;
+}
+
+/** Plans a session with one student. */
+export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
+  const [id] = useState(randomUuid);
+  const [student, setStudent] = useState<ChosenStudent | null>(null);
+  const [jenis_sesi, setKind] = useState('individu');
+  const [jadwal, setJadwal] = useState('');
+  const [isSaving, setSaving] = useState(false);
+
+  async function handleCreateSesi() {
+    if (!student || !jadwal) return dialogService.fire('Error', 'Siswa dan Jadwal harus diisi', 'error');
+    setSaving(true);
+    try {
+      const isWaiting = await planSession(user, { id, siswa_id: student.nis, jenis_sesi, jadwal });
+      onClose();
+      if (isWaiting)
+        dialogService.toast(
+          'Tersimpan Offline',
+          'info',
+          'Jadwal sesi BK masuk antrean dan akan disinkronkan saat online.',
+        );
+      else dialogService.toast('Berhasil!', 'success', 'Jadwal sesi berhasil dibuat.');
+    } catch (error) {
+      console.error(error);
+      const reason = messageOf(error) || 'Terjadi kesalahan saat menyimpan jadwal.';
+      void dialogService.fire('Gagal', reason, 'error');
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return (
+    <Panel
+      open={isOpen}
+      onClose={onClose}
+      size="sm"
+      closesByButton
+      title="Buat Jadwal Sesi"
+      onSubmit={() => void handleCreateSesi()}
+      footer={
+        <>
+          <Button onClick={onClose}>Batal</Button>
+          <Button type="submit" variant="primary" busy={isSaving} disabled={!student}>
+            {isSaving ? 'Menyimpan...' : 'Simpan Jadwal'}
+          </Button>
+        </>
+      }
+    >
+      <div className="space-y-4">
+        <StudentField
+          idSekolah={user.id_sekolah}
+          label="Pilih Siswa"
+          placeholder="Ketik min 3 huruf nama/NIS..."
+          delay={300}
+          required
+          student={student}
+          onChoose={setStudent}
+        />
+        <Select label="Jenis Sesi" options={KINDS} value={jenis_sesi} onChange={setKind} />
+        <TextField
+          type="datetime-local"
+          label="Jadwal (Waktu)"
+          required
+          value={jadwal}
+          onChange={setJadwal}
+        />
+      </div>
+    </Panel>
+  );
+}

@@ -1,0 +1,101 @@
+import { dialogService } from '@/core/app/dialogService';
+import { supabase } from '@/core/backend/client';
+import { fetchMasterKopConfig } from '@/core/documents/masterKop';
+import { Facts } from '@/ui/Facts';
+import { bkApi, type CounsellingCase, type CounsellingRecord } from './bkApi';
+import { caseReportHtml, readNote, type Signer } from './caseReport';
+
+const latestRecord = async ({ id, id_sekolah }: CounsellingCase): Promise<CounsellingRecord | undefined> =>
+  (await bkApi.getKronologisByKasus(id, id_sekolah)).at(-1);
+
+/** Shows the latest record of a case; closed, nothing of it stays on the screen. */
+export async function openRekamMedis(kasus: CounsellingCase, student: string): Promise<void> {
+  dialogService.loading('Mengambil data rekam medis...');
+  try {
+    const record = await latestRecord(kasus);
+    if (!record)
+      return void dialogService.fire('Info', 'Belum ada rekam medis / kronologis untuk kasus ini.', 'info');
+    void dialogService.fire({
+      title: `Rekam Medis: ${student}`,
+      width: 600,
+      html: <RecordText record={record} />,
+      confirmButtonText: 'Tutup',
+    });
+  } catch (error) {
+    console.error(error);
+    void dialogService.fire('Gagal', 'Tidak dapat mengambil rekam medis.', 'error');
+  }
+}
+
+function RecordText({ record: { tanggal, catatan, guru_bk_id } }: { record: CounsellingRecord }) {
+  const note = readNote(catatan);
+  if (!note)
+    return (
+      <div className="text-left text-ink">
+        <Facts
+          facts={[
+            ['Tanggal:', tanggal],
+            ['Konselor:', guru_bk_id],
+          ]}
+        />
+        <p className="mt-4 max-w-[70ch] whitespace-pre-wrap text-base">{catatan || '-'}</p>
+      </div>
+    );
+  const texts = [
+    ['Kondisi / Permasalahan:', note.kondisi],
+    ['Hasil yang Ingin Dicapai:', note.hasil],
+    ['Tindak Lanjut:', note.tindakLanjut],
+  ];
+  return (
+    <div className="text-left text-ink">
+      <Facts
+        layout="grid"
+        className="lg:grid-cols-2!"
+        facts={[
+          ['Tanggal:', tanggal],
+          ['Tempat:', note.tempat],
+          ['Komponen:', note.komponenProgram],
+          ['Bidang:', note.bidangLayanan],
+          ['Bentuk Layanan:', note.bentukLayanan],
+        ]}
+      />
+      {texts.map(([label, value]) => (
+        <section key={label} className="mt-4">
+          <h3 className="text-muted text-sm">{label}</h3>
+          <p className="max-w-[70ch] whitespace-pre-wrap text-base">{value || '-'}</p>
+        </section>
+      ))}
+    </div>
+  );
+}
+
+/** Who signs: the staff member behind the counsellor's login, else the account. A failed look-up finds nobody. */
+async function signerOf(id_sekolah: string, username: string | null): Promise<Signer> {
+  if (!username) return { nama: 'Guru BK Konselor', nip: '' };
+  const staff = supabase.from('pegawai').select('nama,nip_nik').match({ id_sekolah, nip_nik: username });
+  const { data: member } = await staff.limit(1).maybeSingle();
+  if (member) return { nama: member.nama?.trim() || username, nip: member.nip_nik ?? '' };
+  const accounts = supabase.from('akun').select('nama').match({ id_sekolah, username });
+  const { data: account } = await accounts.limit(1).maybeSingle();
+  return { nama: account?.nama || username, nip: '' };
+}
+
+export async function printRekamMedis(kasus: CounsellingCase, student: string): Promise<void> {
+  dialogService.loading('Mengambil data untuk dicetak...');
+  try {
+    const record = await latestRecord(kasus);
+    if (!record)
+      return void dialogService.fire('Info', 'Belum ada rekam medis / kronologis untuk dicetak.', 'info');
+    const [kop, signer, { hybridPrintHtml }] = await Promise.all([
+      fetchMasterKopConfig(kasus.id_sekolah),
+      signerOf(kasus.id_sekolah, record.guru_bk_id),
+      import('@/core/documents/hybridPrint'),
+    ]);
+    const html = caseReportHtml({ kop, student, urgency: kasus.tingkat_urgensi, record, signer });
+    dialogService.close();
+    await hybridPrintHtml(html, `Rekam_Medis_BK_${student}`, false, false);
+  } catch (error) {
+    console.error(error);
+    void dialogService.fire('Gagal', 'Tidak dapat mencetak rekam medis.', 'error');
+  }
+}

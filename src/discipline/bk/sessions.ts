@@ -1,0 +1,54 @@
+import { logActivity } from '@/core/audit/logger';
+import { enqueueOfflineWrite } from '@/core/offline/queue';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { bkApi, type CounsellingSession, refreshCounselling, type SessionPresence } from './bkApi';
+
+const ENTITY = 'BK Sesi';
+
+export interface PlannedSession {
+  /** Made once a form, so that a repeated insert finds its row. */
+  id: string;
+  siswa_id: string;
+  jenis_sesi: string;
+  /** YYYY-MM-DDTHH:MM on the device's clock. */
+  jadwal: string;
+}
+
+/** Resolves to whether the session waits on this device. */
+export async function planSession(user: SessionUser, planned: PlannedSession): Promise<boolean> {
+  const row = {
+    ...planned,
+    id_sekolah: user.id_sekolah,
+    jadwal: new Date(planned.jadwal).toISOString(),
+    status_kehadiran: 'menunggu',
+    guru_bk_id: user.username || 'guru_bk',
+  } as const;
+  if (!navigator.onLine) {
+    await enqueueOfflineWrite({ module: 'bk', table: 'bk_sesi', action: 'insert', payload: [row] });
+    return true;
+  }
+  await bkApi.createSesi(row);
+  void logActivity('CREATE', ENTITY, `Menjadwalkan sesi BK (${row.jenis_sesi}) untuk siswa ${row.siswa_id}`);
+  refreshCounselling(user.id_sekolah);
+  return false;
+}
+
+/** Resolves to whether the mark waits on this device. */
+export async function setKehadiran(
+  { id, id_sekolah }: CounsellingSession,
+  status: SessionPresence,
+): Promise<boolean> {
+  if (!navigator.onLine) {
+    await enqueueOfflineWrite({
+      module: 'bk',
+      table: 'bk_sesi',
+      action: 'update',
+      payload: { status_kehadiran: status },
+      matchQuery: { id, id_sekolah },
+    });
+    return true;
+  }
+  await bkApi.updateStatusKehadiranSesi(id, status, id_sekolah);
+  void logActivity('UPDATE', ENTITY, `Status sesi BK ${id} diubah ke ${status}`);
+  return false;
+}

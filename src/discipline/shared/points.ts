@@ -1,0 +1,15 @@
+/** What a late arrival counts, everywhere: it stores no points of its own. */
+export const LATE_POINTS = 5;
+
+/** A record without a kind is a violation, and so is one whose kind nobody knows. */
+export type ConductKind = 'pelanggaran' | 'penghargaan' | 'restitusi';
+
+export const kindOf = (tipe: string | null | undefined): ConductKind =>
+  tipe === 'penghargaan' || tipe === 'restitusi' ? tipe : 'pelanggaran';
+
+/**
+ * The total of letters and reports to parents: every record counts with its points, whatever its kind. Rankings weigh
+ * awards and restitution apart; the database does that.
+ */
+export const recordedPoints = (late: readonly unknown[], conduct: readonly { poin: number }[]): number =>
+  late.length * LATE_POINTS + conduct.reduce((sum, { poin }) => sum + poin, 0);

@@ -1,0 +1,84 @@
+import { useQuery } from '@tanstack/react-query';
+import { ShieldCheck } from 'lucide-react';
+import { useState } from 'react';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { AsyncView } from '@/ui/AsyncView';
+import { Badge } from '@/ui/Badge';
+import { EmptyState } from '@/ui/EmptyState';
+import { Panel } from '@/ui/Panel';
+import { SkeletonRows } from '@/ui/Skeleton';
+import { Timeline } from '@/ui/Timeline';
+import { recordedPoints } from '../shared/points';
+import { shortDay } from '../shared/recordDates';
+import { studentRecords } from '../shared/records';
+import { type ChosenStudent, StudentField } from '../shared/StudentField';
+import { historyOf } from './history';
+
+interface StudentDisciplineReportProps {
+  user: SessionUser;
+  onClose: () => void;
+}
+
+/** Looks up one student: everything on file, newest first, with one total. */
+export function StudentDisciplineReport({ user, onClose }: StudentDisciplineReportProps) {
+  const [student, setStudent] = useState<ChosenStudent | null>(null);
+  return (
+    <Panel open onClose={onClose} title="Rapor Siswa">
+      <StudentField
+        idSekolah={user.id_sekolah}
+        label="Siswa"
+        placeholder="Ketik NIS atau Nama Siswa..."
+        student={student}
+        onChoose={setStudent}
+      />
+      {student && <History key={student.nis} idSekolah={user.id_sekolah} nis={student.nis} />}
+    </Panel>
+  );
+}
+
+function History({ idSekolah, nis }: { idSekolah: string; nis: string }) {
+  const records = useQuery(studentRecords(idSekolah, nis));
+  return (
+    <AsyncView
+      query={records}
+      loading={<SkeletonRows />}
+      errorTitle="Gagal memuat rekam jejak siswa."
+      isEmpty={({ late, conduct }) => late.length + conduct.length === 0}
+      empty={
+        <EmptyState
+          icon={ShieldCheck}
+          title="Siswa Bersih!"
+          text="Tidak ada catatan pelanggaran atau keterlambatan untuk siswa ini."
+        />
+      }
+    >
+      {({ late, conduct }) => (
+        <>
+          <p className="py-5">
+            <span className="block text-muted text-sm">Total Poin</span>
+            <b className="font-semibold text-2xl tabular-nums">{recordedPoints(late, conduct)}</b> poin
+          </p>
+          <h3 className="mb-3 font-semibold text-sm">Riwayat Kasus</h3>
+          <Timeline
+            label="Riwayat Kasus"
+            entries={historyOf(late, conduct, 'Keterlambatan').map(item => ({
+              key: item.id,
+              time: shortDay(item.tanggal),
+              title: item.detail,
+              detail: (
+                <>
+                  <Badge tone={item.isLate ? 'attention' : 'trouble'}>
+                    {item.isLate ? 'Telat' : 'Pelanggaran'}
+                  </Badge>{' '}
+                  Petugas {item.petugas || '-'}
+                </>
+              ),
+              side: `+${item.poin}`,
+              tone: item.isLate ? 'attention' : 'trouble',
+            }))}
+          />
+        </>
+      )}
+    </AsyncView>
+  );
+}

@@ -1,0 +1,66 @@
+import { queryOptions } from '@tanstack/react-query';
+import { clockWithPoint } from '@/core/lib/dates';
+import { type ConductKind, kindOf, LATE_POINTS } from '../shared/points';
+import { type ConductRecord, type LateRecord, readConduct, readLate } from '../shared/records';
+
+export type FeedKind = 'Keterlambatan' | ConductKind;
+
+/** One thing that happened today, for the list, its counts and the daily report. */
+export interface TodayFeedItem {
+  id: string;
+  tipe: FeedKind;
+  kategori?: string;
+  nis: string | null;
+  nama: string;
+  kelas: string | null;
+  detail: string;
+  poin: number;
+  hasPhoto: boolean;
+  /** The moment as an ISO text. */
+  wkt: string;
+}
+
+/** Two answers, so that a list with one of them missing never passes for the whole day. */
+export const lateToday = (id_sekolah: string, tanggal: string) =>
+  queryOptions({
+    queryKey: ['tatatertib_home', id_sekolah, tanggal, 'keterlambatan'],
+    queryFn: () => readLate({ id_sekolah, tanggal }),
+  });
+export const conductToday = (id_sekolah: string, tanggal: string) =>
+  queryOptions({
+    queryKey: ['tatatertib_home', id_sekolah, tanggal, 'pelanggaran'],
+    queryFn: () => readConduct({ id_sekolah, tanggal }),
+  });
+
+const hasReason = (alasan: string | null): alasan is string => !!alasan && alasan !== '-';
+
+const lateItem = (row: LateRecord): TodayFeedItem => ({
+  id: row.id,
+  tipe: 'Keterlambatan',
+  nis: row.nis,
+  nama: row.nama_siswa ?? '-',
+  kelas: row.kelas,
+  detail: hasReason(row.alasan) ? `Terlambat • Alasan: ${row.alasan}` : 'Terlambat',
+  poin: LATE_POINTS,
+  hasPhoto: false,
+  wkt: row.created_at,
+});
+
+const conductItem = (row: ConductRecord): TodayFeedItem => ({
+  id: row.id,
+  tipe: kindOf(row.tipe),
+  kategori: row.kategori || 'Umum',
+  nis: row.nis,
+  nama: row.nama_siswa ?? '-',
+  kelas: row.kelas,
+  detail: row.bentuk_pelanggaran ?? '',
+  poin: row.poin,
+  hasPhoto: row.hasPhoto,
+  wkt: row.created_at,
+});
+
+/** Newest first; of one moment late arrivals come first. */
+export const feedOf = (late: readonly LateRecord[], conduct: readonly ConductRecord[]): TodayFeedItem[] =>
+  [...late.map(lateItem), ...conduct.map(conductItem)].sort((a, b) => Date.parse(b.wkt) - Date.parse(a.wkt));
+
+export const clockOf = (wkt: string): string => clockWithPoint(new Date(wkt));

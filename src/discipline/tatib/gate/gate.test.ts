@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { attendanceOf } from '../lateRows';
+import { lateEntry, studentOfCard } from './gateScan';
+import { addToBuffer, removeSent, scanBuffer, wasSentToday } from './scanBuffer';
+
+const ROLL = [
+  { nis: '2627001', nama: 'Siti Nurhaliza', kelas: 'X-1' },
+  { nis: '2627002', nama: 'Rizky - Pratama', kelas: 'X-2' },
+];
+const user = { id_sekolah: 'A', nama: 'Tono', tahun_ajaran: '2026/2027', semester: 'Genap' } as SessionUser;
+const MORNING = new Date(2027, 0, 4, 7, 5);
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.useFakeTimers({ now: MORNING });
+});
+afterAll(() => vi.useRealTimers());
+
+test.each([
+  [' 2627001 ', '2627001'],
+  ['2627001 - Siti Nurhaliza (X-1)', '2627001'],
+  ['siti nurhaliza', '2627001'],
+  ['2627002 - Rizky - Pratama (X-2)', '2627002'],
+  ['26270', undefined],
+  ['<img src=x onerror=alert(1)>', undefined],
+])('the card "%s" is that of %s', (text, nis) => {
+  expect(studentOfCard(text, ROLL)?.nis).toBe(nis);
+});
+
+test('a late arrival keeps its own minute, and its attendance the same id however often it is sent', () => {
+  const { poin, ...row } = lateEntry(user, ROLL[0]!, ' ', MORNING, 42);
+  expect(row).toMatchObject({
+    tanggal: '2027-01-04',
+    jam_kedatangan: '07.05',
+    alasan: 'Terlambat Masuk Sekolah',
+  });
+  expect(attendanceOf(row)).toEqual(attendanceOf(row));
+  expect(attendanceOf(row).id).toBe(`ABS_2627001_${MORNING.getTime()}_42`);
+});
+
+test('sending takes away what was sent and remembers the student until the day is over', () => {
+  localStorage.setItem('tatib_scan_buffer', 'rusak');
+  const silent = vi.spyOn(console, 'error').mockReturnValue();
+  const [first, second] = ROLL.map((student, index) => lateEntry(user, student, '', MORNING, index));
+  addToBuffer(first!);
+  silent.mockRestore();
+  const sent = scanBuffer();
+  addToBuffer(second!);
+  removeSent(sent);
+  expect(scanBuffer().map(({ nis }) => nis)).toEqual(['2627002']);
+  expect([wasSentToday('2627001'), wasSentToday('2627002')]).toEqual([true, false]);
+  vi.setSystemTime(new Date(2027, 0, 5, 7, 5));
+  expect(wasSentToday('2627001')).toBe(false);
+});

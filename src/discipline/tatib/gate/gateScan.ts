@@ -1,0 +1,50 @@
+import { clockWithPoint, localDate } from '@/core/lib/dates';
+import { activePeriod } from '@/core/lib/period';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { LATE_POINTS } from '../../shared/points';
+import type { RollStudent } from '../../shared/roll';
+import type { LateRow } from '../lateRows';
+
+export const USUAL_REASON = 'Terlambat Masuk Sekolah';
+
+/** A late arrival that waits on this device. */
+export interface GateScanEntry extends LateRow {
+  poin: number;
+}
+
+/** What a card names: the number or name in front of the first " - ". */
+export function cardKey(text: string): string {
+  const whole = text.trim();
+  return whole.split(' - ')[0]!.trim() || whole;
+}
+
+/** The student whose card this is: it holds the number, the name, or both with the class. */
+export function studentOfCard(text: string, students: readonly RollStudent[]): RollStudent | undefined {
+  const whole = text.trim();
+  const key = cardKey(text);
+  const name = key.toLowerCase();
+  return students.find(
+    ({ nis, nama, kelas }) =>
+      nis.trim() === key || nama.trim().toLowerCase() === name || whole === `${nis} - ${nama} (${kelas})`,
+  );
+}
+
+export const lateEntry = (
+  user: SessionUser,
+  student: RollStudent,
+  reason: string,
+  now = new Date(),
+  random = Math.floor(Math.random() * 9999),
+): GateScanEntry => ({
+  id: `TLT_${now.getTime()}_${random}`,
+  id_sekolah: user.id_sekolah,
+  ...activePeriod(user),
+  tanggal: localDate(now),
+  jam_kedatangan: clockWithPoint(now),
+  nis: student.nis,
+  nama_siswa: student.nama,
+  kelas: student.kelas ?? '',
+  alasan: reason.trim() || USUAL_REASON,
+  petugas_piket: user.nama || 'Petugas Piket',
+  poin: LATE_POINTS,
+});

@@ -1,0 +1,73 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import type { DialogIcon } from '@/core/app/dialogStore';
+import { storeLate, tellParentsOfLate } from '../storeLate';
+import { removeSent, scanBuffer } from './scanBuffer';
+
+const BATCH = 15;
+const PAUSE_SECONDS = 30;
+
+/** At the top, where it covers neither the camera nor the last name, and gone by itself. */
+export const gateToast = (icon: DialogIcon, timer: number, title: string, text?: string): void =>
+  void dialogService.fire({ toast: true, position: 'top', icon, timer, title, text });
+
+async function sendBuffer(): Promise<void> {
+  const entries = scanBuffer();
+  if (entries.length === 0) return;
+  const rows = entries.map(({ poin, ...row }) => row);
+  try {
+    const { offline } = await storeLate(rows);
+    removeSent(entries);
+    if (offline) {
+      const text = 'Data akan tersinkron saat internet kembali.';
+      return gateToast('info', 3000, `${rows.length} Siswa Tersimpan Offline`, text);
+    }
+    void tellParentsOfLate(rows);
+    gateToast('success', 2500, `✅ ${rows.length} Siswa Terlambat Berhasil Diunggah`);
+  } catch (error) {
+    console.error('Gagal upload buffer:', error);
+    gateToast('error', 2500, 'Gagal mengunggah, data tetap aman di lokal');
+  }
+}
+
+/** Sends the waiting arrivals when there are fifteen, half a minute after the last card, or on demand. */
+export function useGateUpload() {
+  const isRunning = useRef(false);
+  const [isUploading, setUploading] = useState(false);
+  const [countdown, setCountdown] = useState<{ left: number } | null>(null);
+
+  async function uploadScanBuffer(): Promise<void> {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setUploading(true);
+    setCountdown(null);
+    await sendBuffer();
+    isRunning.current = false;
+    setUploading(false);
+  }
+
+  const tick = useEffectEvent((left: number) => {
+    if (left > 1) setCountdown({ left: left - 1 });
+    else {
+      setCountdown(null);
+      void uploadScanBuffer();
+    }
+  });
+  useEffect(() => {
+    const timer = countdown ? setTimeout(() => tick(countdown.left), 1000) : undefined;
+    return () => clearTimeout(timer);
+  }, [countdown]);
+
+  const sendFullBatch = useEffectEvent(() => {
+    if (scanBuffer().length >= BATCH) void uploadScanBuffer();
+  });
+  useEffect(() => sendFullBatch(), []);
+
+  /** After each accepted card. */
+  function cardAccepted(): void {
+    setCountdown({ left: PAUSE_SECONDS });
+    if (scanBuffer().length >= BATCH) void uploadScanBuffer();
+  }
+
+  return { isUploading, secondsLeft: countdown?.left ?? null, cardAccepted, uploadScanBuffer };
+}

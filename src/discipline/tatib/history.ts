@@ -1,0 +1,32 @@
+import { LATE_POINTS } from '../shared/points';
+import { recordDay } from '../shared/recordDates';
+import type { ConductRecord, LateRecord } from '../shared/records';
+
+export interface HistoryItem {
+  id: string;
+  isLate: boolean;
+  tanggal: string;
+  detail: string;
+  poin: number;
+  petugas: string | null;
+}
+
+/** Late arrivals and conduct records together, newest first; of one day late arrivals come first. */
+export function historyOf(
+  late: readonly LateRecord[],
+  conduct: readonly ConductRecord[],
+  lateWord = 'Terlambat',
+): HistoryItem[] {
+  const items: HistoryItem[] = [
+    ...late.map(({ id, tanggal, jam_kedatangan, petugas_piket }) => ({
+      ...{ id, tanggal, isLate: true, poin: LATE_POINTS, petugas: petugas_piket },
+      detail: jam_kedatangan ? `${lateWord} (${jam_kedatangan})` : lateWord,
+    })),
+    ...conduct.map(({ id, tanggal, bentuk_pelanggaran, poin, pelapor }) => ({
+      ...{ id, tanggal, isLate: false, poin, petugas: pelapor },
+      detail: bentuk_pelanggaran || '-',
+    })),
+  ];
+  const time = ({ tanggal }: HistoryItem) => recordDay(tanggal)?.getTime() ?? 0;
+  return items.sort((a, b) => time(b) - time(a));
+}

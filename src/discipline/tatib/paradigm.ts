@@ -1,0 +1,73 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { queryClient } from '@/core/backend/queryClient';
+
+/** "sra" is positive discipline: awards and restitution beside violations. "konvensional" only adds up sanctions. */
+export type Paradigm = 'sra' | 'konvensional';
+
+const isParadigm = (value: unknown): value is Paradigm => value === 'sra' || value === 'konvensional';
+
+const deviceKey = (idSekolah: string) => `tavinelo_tatib_mode_${idSekolah}`;
+
+/** The device's copy stands in while the school can't be asked; the launcher names its card by it. */
+function onDevice(idSekolah: string): Paradigm | null {
+  const copy = localStorage.getItem(deviceKey(idSekolah));
+  return isParadigm(copy) ? copy : null;
+}
+
+/** The school's paradigm; null until somebody has chosen one. */
+export const schoolParadigm = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['tatib_mode', idSekolah],
+    networkMode: 'always',
+    staleTime: 0,
+    placeholderData: () => onDevice(idSekolah) ?? undefined,
+    queryFn: async (): Promise<Paradigm | null> => {
+      const { data, error } = await supabase
+        .from('config')
+        .select('mode:pengaturan_akademik->tatib_mode')
+        .eq('id_sekolah', idSekolah)
+        .maybeSingle();
+      const stored = (data as { mode?: unknown } | null)?.mode;
+      if (error || !isParadigm(stored)) return onDevice(idSekolah);
+      localStorage.setItem(deviceKey(idSekolah), stored);
+      return stored;
+    },
+  });
+
+/** Chooses for the whole school. The device follows at once; resolves to whether the school's setting was saved. */
+export async function saveParadigm(idSekolah: string, mode: Paradigm): Promise<boolean> {
+  localStorage.setItem(deviceKey(idSekolah), mode);
+  queryClient.setQueryData(schoolParadigm(idSekolah).queryKey, mode);
+  const { data, error } = await supabase.rpc('simpan_pengaturan', {
+    p_id_sekolah: idSekolah,
+    p_kolom: 'pengaturan_akademik',
+    p_ubah: { tatib_mode: mode },
+  });
+  if (error || data === null) console.error('Sync tatib_mode failed:', error);
+  return !error && data !== null;
+}
+
+/** What the book calls things in each paradigm. */
+export const WORDS = {
+  sra: {
+    badge: 'Dispo (SRA)',
+    pill: 'Dispo (Disiplin Positif SRA/MRA)',
+    short: 'Dispo',
+    gate: 'Gerbang Dispo',
+    violations: 'Pembinaan',
+    violation: 'Binaan',
+    record: 'Catat',
+    accent: 'emerald',
+  },
+  konvensional: {
+    badge: 'Tatib',
+    pill: 'Kedisiplinan Tatib Konvensional',
+    short: 'Tatib',
+    gate: 'Piket non-stop',
+    violations: 'Pelanggaran',
+    violation: 'Pelanggaran',
+    record: 'Lapor',
+    accent: 'rose',
+  },
+} as const satisfies Record<Paradigm, unknown>;

@@ -1,0 +1,116 @@
+import { logActivity } from '@/core/audit/logger';
+import { supabase } from '@/core/backend/client';
+import { notifyParents } from '@/core/backend/functions';
+import { rowsOf } from '@/core/backend/paged';
+import { clockWithPoint, localDate } from '@/core/lib/dates';
+import { readAsDataUrl } from '@/core/lib/files';
+import { activePeriod } from '@/core/lib/period';
+import { enqueueOfflineWrite } from '@/core/offline/queue';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { type ConductKind, LATE_POINTS } from '../../shared/points';
+import type { RollStudent } from '../../shared/roll';
+import type { Paradigm } from '../paradigm';
+import type { ConductRule } from '../rules/queries';
+import { refreshBook, storeLate } from '../storeLate';
+import { wordingOf } from './recordForm';
+
+/** One press of the button and its retries: they send the same ids, so that a lost answer books nothing twice. */
+export interface Attempt {
+  at: Date;
+  random: number;
+}
+
+export const newAttempt = (): Attempt => ({ at: new Date(), random: Math.floor(Math.random() * 9999) });
+
+interface Recording {
+  user: SessionUser;
+  student: RollStudent;
+  attempt: Attempt;
+}
+
+const idOf = (prefix: string, { at, random }: Attempt) => `${prefix}_${at.getTime()}_${random}`;
+
+const about = ({ user, student, attempt }: Recording) => ({
+  id_sekolah: user.id_sekolah,
+  ...activePeriod(user),
+  tanggal: localDate(attempt.at),
+  nis: student.nis,
+  nama_siswa: student.nama,
+  kelas: student.kelas ?? '',
+});
+
+/** Not awaited: what was saved stays saved, whether or not the parents hear of it. */
+function sendTatibParentNotice(recording: Recording, id: string, pelanggaran: string, poin: number): void {
+  const { id_sekolah, tanggal, nis, nama_siswa, kelas } = about(recording);
+  void notifyParents('pelanggaran', [{ id, nis, id_sekolah, pelanggaran, poin, kelas, nama_siswa, tanggal }]);
+}
+
+/** Resolves to whether the record waits on this device. */
+export async function saveLateRecord(recording: Recording, reason: string): Promise<boolean> {
+  const { user, student, attempt } = recording;
+  const jam_kedatangan = clockWithPoint(attempt.at);
+  const row = {
+    ...about(recording),
+    id: idOf('TLT', attempt),
+    jam_kedatangan,
+    alasan: reason.trim() || '-',
+    petugas_piket: user.nama,
+  };
+  const { offline } = await storeLate([row]);
+  const notice = `PLG_${student.nis}_${attempt.at.getTime()}`;
+  if (!offline) sendTatibParentNotice(recording, notice, `Terlambat hadir (${jam_kedatangan})`, LATE_POINTS);
+  return offline;
+}
+
+const BUCKET = 'bukti_pelanggaran';
+
+/** The photo's public address; the picture itself where it can't be uploaded now. */
+async function storeEvidence(photo: File, { user, student, attempt }: Recording): Promise<string> {
+  if (navigator.onLine) {
+    const files = supabase.storage.from(BUCKET);
+    const nis = student.nis.replace(/[^A-Za-z0-9_-]/g, '_');
+    const name = `${user.id_sekolah}_${nis}_${attempt.at.getTime()}_${attempt.random}.jpg`;
+    const { data, error } = await files.upload(name, photo, { contentType: 'image/jpeg', upsert: true });
+    if (data) return files.getPublicUrl(data.path).data.publicUrl;
+    console.warn('Upload bukti foto gagal:', error);
+  }
+  return readAsDataUrl(photo);
+}
+
+interface Conduct {
+  kind: ConductKind;
+  paradigm: Paradigm;
+  rule: ConductRule;
+  note: string;
+  photo: File | null;
+}
+
+/** Resolves to whether the record waits on this device. */
+export async function saveConductRecord(
+  recording: Recording,
+  { kind, paradigm, rule, note, photo }: Conduct,
+): Promise<boolean> {
+  const { user, student, attempt } = recording;
+  const wording = wordingOf(kind, paradigm);
+  const { jenis_pelanggaran: form, kategori, poin } = rule;
+  const row = {
+    ...about(recording),
+    id: idOf('PLG', attempt),
+    kategori,
+    bentuk_pelanggaran: form,
+    poin,
+    tipe: kind,
+    tindak_lanjut: note.trim() || wording.usualNote,
+    pelapor: user.nama,
+    foto: photo && (await storeEvidence(photo, recording)),
+  };
+  if (!navigator.onLine) {
+    await enqueueOfflineWrite({ module: 'tatib', table: 'pelanggaran', action: 'insert', payload: [row] });
+    return true;
+  }
+  rowsOf(await supabase.from('pelanggaran').upsert(row, { ignoreDuplicates: true }));
+  refreshBook(user.id_sekolah);
+  logActivity('UPDATE', 'Tata Tertib', `Catat ${kind}: ${form} (${student.nama}, poin ${poin})`);
+  sendTatibParentNotice(recording, row.id, wording.notice(form, poin), poin);
+  return false;
+}

@@ -1,0 +1,205 @@
+import { useQuery } from '@tanstack/react-query';
+import { Download, ShieldCheck } from 'lucide-react';
+import { useState } from 'react';
+import { hybridPrintElement } from '@/core/documents/hybridPrint';
+import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
+import { PaperView, Sheet } from '@/core/documents/PaperView';
+import { formatLongDate, spokenDay } from '@/core/lib/dates';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { Combobox } from '@/ui/Combobox';
+import { EmptyState } from '@/ui/EmptyState';
+import { Panel } from '@/ui/Panel';
+import { SegmentedControl } from '@/ui/SegmentedControl';
+import { SkeletonCard } from '@/ui/Skeleton';
+import { type ClassRecapEntry, everyClass, fetchRekapKelas } from './classRecap';
+import { PaperTable, ReportKop, ReportSignatures, ReportTitle } from './ReportParts';
+
+const AREA = 'cetak-kelas-tatib';
+
+const MODES = [
+  { value: 'rekap', label: 'Rekap Tabel' },
+  { value: 'individu', label: 'Rapor Individu' },
+] as const;
+type Mode = (typeof MODES)[number]['value'];
+
+interface CetakKelasModalProps {
+  user: SessionUser;
+  onClose: () => void;
+}
+
+/** A class on one sheet, or a letter to the parents of each student in it. */
+export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
+  const { id_sekolah } = user;
+  const [mode, setMode] = useState<Mode>('rekap');
+  const [kelas, setKelas] = useState<string | null>(null);
+  const classes = useQuery(everyClass(id_sekolah));
+  const kop = useQuery(masterKop(id_sekolah));
+  const recap = useQuery({ ...fetchRekapKelas(id_sekolah, kelas ?? ''), enabled: kelas !== null });
+  // Letters with totals that a failed reading left too low must not reach the parents.
+  const isReady = !!kelas && !!kop.data && !!recap.data?.length && !recap.isError;
+
+  const handleCetakKelas = () => {
+    const name = mode === 'rekap' ? 'Rekap_Tatib_Kelas_' : 'Rapor_Tatib_Individu_';
+    void hybridPrintElement(AREA, `${name}${kelas}`.replace(/\s+/g, '_'));
+  };
+
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      size="full"
+      title="Cetak Kelas"
+      footer={
+        <Button variant="primary" icon={Download} disabled={!isReady} onClick={handleCetakKelas}>
+          Download {mode === 'rekap' ? 'Rekap Kelas' : 'Rapor Individu'}
+        </Button>
+      }
+    >
+      <div className="mx-auto mb-5 grid max-w-xl gap-3 sm:grid-cols-2 sm:items-end">
+        <Combobox
+          label="Pilih Kelas"
+          placeholder="-- Pilih Kelas --"
+          options={classes.data ?? []}
+          value={kelas}
+          onChange={setKelas}
+          error={classes.isError && 'Daftar kelas belum bisa dimuat.'}
+        />
+        <SegmentedControl wide label="Jenis cetakan" options={MODES} value={mode} onChange={setMode} />
+      </div>
+      {kelas && (
+        <AsyncView
+          query={recap}
+          loading={<SkeletonCard />}
+          errorTitle="Gagal menarik data rekap"
+          empty={<EmptyState icon={ShieldCheck} title={`Kelas ${kelas} bersih! Tidak ada pelanggaran.`} />}
+        >
+          {entries =>
+            kop.data ? (
+              <PaperView key={mode} id={AREA}>
+                {mode === 'rekap' ? (
+                  <RecapSheet kelas={kelas} entries={entries} kop={kop.data} user={user} />
+                ) : (
+                  entries.map(entry => <Letter key={entry.nis} entry={entry} kop={kop.data} user={user} />)
+                )}
+              </PaperView>
+            ) : (
+              <SkeletonCard />
+            )
+          }
+        </AsyncView>
+      )}
+    </Panel>
+  );
+}
+
+interface PaperProps {
+  kop: MasterKopConfig;
+  user: SessionUser;
+}
+
+const RECAP_COLUMNS = [
+  { title: 'No' },
+  { title: 'NIS' },
+  { title: 'Nama Siswa', align: 'left' },
+  { title: 'Jml Telat' },
+  { title: 'Pelanggaran' },
+  { title: 'Total Poin' },
+] as const;
+
+function RecapSheet({
+  kelas,
+  entries,
+  kop,
+  user,
+}: PaperProps & { kelas: string; entries: readonly ClassRecapEntry[] }) {
+  return (
+    <Sheet>
+      <ReportKop kop={kop} user={user} withEmail />
+      <ReportTitle title="REKAP KEDISIPLINAN KELAS">
+        <p>Kelas: {kelas}</p>
+        <p className="text-[9pt]">Dicetak pada: {formatLongDate(new Date())}</p>
+      </ReportTitle>
+      <PaperTable
+        columns={RECAP_COLUMNS}
+        rows={entries.map((entry, index) => [
+          index + 1,
+          entry.nis,
+          entry.nama,
+          entry.totalTelat,
+          entry.totalPelanggaran,
+          `+${entry.totalPoin}`,
+        ])}
+      >
+        <ReportSignatures kop={kop} user={user} signsAs="Wali Kelas / Tim Kedisiplinan" />
+      </PaperTable>
+    </Sheet>
+  );
+}
+
+const HISTORY_COLUMNS = [
+  { title: 'No' },
+  { title: 'Tanggal' },
+  { title: 'Tipe' },
+  { title: 'Detail Kasus', align: 'left' },
+  { title: 'Poin' },
+] as const;
+
+function Letter({ entry, kop, user }: PaperProps & { entry: ClassRecapEntry }) {
+  const facts = [
+    ['Nama Lengkap', entry.nama.toUpperCase()],
+    ['No. Induk (NIS)', entry.nis],
+    ['Kelas', entry.kelas],
+    ['Total Poin', `${entry.totalPoin} Poin`],
+  ];
+  return (
+    <Sheet className="student-report-page">
+      <ReportKop kop={kop} user={user} />
+      <ReportTitle title="SURAT PEMBERITAHUAN">
+        <p>Rapor Kedisiplinan Siswa</p>
+      </ReportTitle>
+      <table className="mb-[4mm] w-full border border-black/50 [&_td]:px-[3mm] [&_td]:py-[0.8mm]">
+        <tbody>
+          {facts.map(([label, value]) => (
+            <tr key={label}>
+              <td className="w-[42mm]">{label}</td>
+              <td className="font-semibold">: {value}</td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      <p className="mb-[3mm]">
+        Berdasarkan catatan Tim Kedisiplinan Sekolah, siswa tersebut di atas memiliki riwayat pelanggaran tata
+        tertib dan keterlambatan sebagai berikut:
+      </p>
+      <PaperTable
+        columns={HISTORY_COLUMNS}
+        rows={entry.riwayat.map((item, index) => [
+          index + 1,
+          spokenDay(item.tanggal),
+          item.isLate ? 'Keterlambatan' : 'Pelanggaran',
+          item.detail,
+          `+${item.poin}`,
+        ])}
+      >
+        <ReportSignatures
+          kop={kop}
+          user={user}
+          signsAs="Petugas Kedisiplinan"
+          unnamed="Petugas Kedisiplinan"
+          left={
+            <div>
+              <p>
+                Mengetahui,
+                <br />
+                Orang Tua / Wali Murid
+              </p>
+              <p className="mt-[17mm]">( {'.'.repeat(53)} )</p>
+            </div>
+          }
+        />
+      </PaperTable>
+    </Sheet>
+  );
+}

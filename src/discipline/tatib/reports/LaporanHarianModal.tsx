@@ -1,0 +1,169 @@
+import { useQuery } from '@tanstack/react-query';
+import { MessageCircle, Printer, ShieldCheck } from 'lucide-react';
+import { useState } from 'react';
+import { useBranding } from '@/core/branding/BrandingProvider';
+import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { hybridPrintElement } from '@/core/documents/hybridPrint';
+import { masterKop } from '@/core/documents/masterKop';
+import { PaperView, Sheet } from '@/core/documents/PaperView';
+import { clockWithPoint } from '@/core/lib/dates';
+import { whatsappLink } from '@/core/lib/whatsapp';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { EmptyState } from '@/ui/EmptyState';
+import { Notice } from '@/ui/Notice';
+import { Panel } from '@/ui/Panel';
+import { Select } from '@/ui/Select';
+import { SkeletonCard } from '@/ui/Skeleton';
+import { clockOf } from '../feed';
+import { useTodayFeed } from '../useTodayFeed';
+import {
+  ALL_CLASSES,
+  dailyClasses,
+  dailyFileName,
+  dailyMessage,
+  dailyRows,
+  formatRincianKejadian,
+  longDay,
+} from './dailyReport';
+import { PaperTable, ReportKop, ReportSignatures, ReportTitle } from './ReportParts';
+
+const AREA = 'laporan-harian-tatib';
+
+const COLUMNS = [
+  { title: 'No' },
+  { title: 'Nama Siswa', align: 'left' },
+  { title: 'Kelas' },
+  { title: 'Kategori' },
+  { title: 'Rincian Kejadian', align: 'left' },
+  { title: 'Poin' },
+  { title: 'Waktu' },
+] as const;
+
+interface LaporanHarianModalProps {
+  user: SessionUser;
+  today: string;
+  onClose: () => void;
+}
+
+/** The day's cases on paper, or as a message to the staff. */
+export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalProps) {
+  const feed = useTodayFeed(user.id_sekolah, today);
+  const kop = useQuery(masterKop(user.id_sekolah));
+  const { appName, poweredBy, appDescription } = useBranding();
+  const [kelas, setKelas] = useState(ALL_CLASSES);
+  const items = feed.data ?? [];
+  const classes = dailyClasses(items);
+  const rows = dailyRows(items, kelas);
+  // A report that lacks a part of the day would be taken for the whole.
+  const isReady = feed.isComplete && !!kop.data && rows.length > 0;
+  const now = new Date();
+
+  const handleShareWhatsApp = () => {
+    const school = kop.data?.namaSekolah || user.nama_sekolah;
+    const message = dailyMessage({ rows, kelas, school, officer: user.nama, appName, now: new Date() });
+    void hybridOpenUrl(whatsappLink(message));
+  };
+
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      size="full"
+      title="Laporan Harian"
+      footer={
+        <>
+          <Button
+            icon={MessageCircle}
+            title="Bagikan ke WhatsApp"
+            disabled={!isReady}
+            onClick={handleShareWhatsApp}
+          >
+            WA
+          </Button>
+          <Button
+            variant="primary"
+            icon={Printer}
+            title="Unduh / Cetak Dokumen PDF"
+            disabled={!isReady}
+            onClick={() => void hybridPrintElement(AREA, dailyFileName(kelas, new Date()))}
+          >
+            PDF
+          </Button>
+        </>
+      }
+    >
+      <AsyncView
+        query={feed}
+        loading={<SkeletonCard />}
+        errorTitle="Laporan hari ini belum bisa dimuat"
+        isEmpty={data => feed.isComplete && data.length === 0}
+        empty={
+          <EmptyState
+            icon={ShieldCheck}
+            title="Belum Ada Kasus"
+            text="Laporan harian hari ini masih kosong."
+          />
+        }
+      >
+        {() => (
+          <>
+            {!feed.isComplete && (
+              <Notice tone="attention" className="mb-4">
+                Sebagian kasus belum bisa dimuat. Laporan dapat dibagikan setelah datanya lengkap.
+              </Notice>
+            )}
+            {classes.length > 1 && (
+              <Select
+                label="Kelas:"
+                options={classes}
+                value={kelas}
+                onChange={setKelas}
+                className="mx-auto mb-4 max-w-xs"
+              />
+            )}
+            {kop.data ? (
+              <PaperView id={AREA}>
+                <Sheet>
+                  <ReportKop kop={kop.data} user={user} withEmail />
+                  <ReportTitle title="REKAPITULASI KEDISIPLINAN & TATA TERTIB HARIAN">
+                    <p>Hari / Tanggal: {longDay(now)}</p>
+                    <p className="text-[9pt]">
+                      Total Kasus: {rows.length} • Waktu Cetak: {clockWithPoint(now)} WIB
+                    </p>
+                  </ReportTitle>
+                  <PaperTable
+                    columns={COLUMNS}
+                    rows={rows.map((item, index) => [
+                      index + 1,
+                      item.nama,
+                      item.kelas || '-',
+                      item.kategori || item.tipe,
+                      formatRincianKejadian(item),
+                      item.poin ? `+${item.poin}` : '-',
+                      clockOf(item.wkt),
+                    ])}
+                  >
+                    <ReportSignatures kop={kop.data} user={user} signsAs="Petugas / Tim Kedisiplinan" />
+                    <div className="mt-[6mm] break-inside-avoid border-black/50 border-t border-dashed pt-[2mm] text-center text-[8pt]">
+                      <p>
+                        {poweredBy} - {appDescription}
+                      </p>
+                      <p>
+                        Dicetak secara sistem otomatis pada{' '}
+                        {now.toLocaleString('id-ID', { dateStyle: 'short', timeStyle: 'medium' })} WIB
+                      </p>
+                    </div>
+                  </PaperTable>
+                </Sheet>
+              </PaperView>
+            ) : (
+              <SkeletonCard />
+            )}
+          </>
+        )}
+      </AsyncView>
+    </Panel>
+  );
+}

@@ -1,0 +1,70 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { groupBy } from '@/core/lib/groupBy';
+import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import { recordedPoints } from '../../shared/points';
+import { type ConductRecord, type LateRecord, readConduct, readLate } from '../../shared/records';
+import { type HistoryItem, historyOf } from '../history';
+
+/** One student's standing in the class recap: every record counts with its points, whatever its kind. */
+export interface ClassRecapEntry {
+  nis: string;
+  nama: string;
+  kelas: string;
+  totalTelat: number;
+  totalPelanggaran: number;
+  totalPoin: number;
+  riwayat: HistoryItem[];
+}
+
+const LARGEST_INDEX = 2 ** 32 - 1;
+/** Numbers first, by size; numbers with a leading zero and other keys after them, as they came. */
+function numberOf(nis: string): number {
+  return /^(0|[1-9]\d*)$/.test(nis) && Number(nis) < LARGEST_INDEX ? Number(nis) : LARGEST_INDEX;
+}
+
+export function recapOf(late: readonly LateRecord[], conduct: readonly ConductRecord[]): ClassRecapEntry[] {
+  const all = [...late, ...conduct];
+  const lateOf = groupBy(late, ({ nis }) => nis ?? '');
+  const conductOf = groupBy(conduct, ({ nis }) => nis ?? '');
+  return [...groupBy(all, ({ nis }) => nis ?? '')]
+    .map(([nis, [first]]) => {
+      const own = { late: lateOf.get(nis) ?? [], conduct: conductOf.get(nis) ?? [] };
+      return {
+        nis,
+        nama: first!.nama_siswa ?? '-',
+        kelas: first!.kelas ?? '-',
+        totalTelat: own.late.length,
+        totalPelanggaran: own.conduct.length,
+        totalPoin: recordedPoints(own.late, own.conduct),
+        riwayat: historyOf(own.late, own.conduct),
+      };
+    })
+    .sort((a, b) => b.totalPoin - a.totalPoin || numberOf(a.nis) - numberOf(b.nis));
+}
+
+/** Everything recorded in a class, of all periods. */
+export const fetchRekapKelas = (id_sekolah: string, kelas: string) =>
+  queryOptions({
+    queryKey: ['tatib_rekap_kelas', id_sekolah, kelas],
+    queryFn: async () => {
+      const scope = { id_sekolah, kelas };
+      return recapOf(...(await Promise.all([readLate(scope), readConduct(scope)])));
+    },
+  });
+
+/** Classes of students who have left are offered too: their records are still there. */
+export const everyClass = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['kelas_sekolah_semua', idSekolah],
+    queryFn: async () => {
+      const classes = supabase
+        .rpc('kelas_sekolah', { p_id_sekolah: idSekolah, p_terdaftar: false }, READING)
+        .select('kelas');
+      return uniqueSorted(
+        rowsOf(await supabaseFetchAll(classes)).map(({ kelas }) => kelas),
+        comparePlain,
+      );
+    },
+  });

@@ -1,0 +1,95 @@
+import { recordsBelow, type SheetRecord } from '@/core/spreadsheet/importSheet';
+import type { SheetContent } from '@/core/spreadsheet/workbookTask';
+import type { ConductKind } from '../../shared/points';
+
+/** Columns that may hold a rule's name, the first one filled counts. */
+const NAMES = [
+  'Bentuk Perilaku / Pelanggaran',
+  'Bentuk Pelanggaran / Perilaku',
+  'Bentuk Pelanggaran',
+  'Jenis Pelanggaran',
+  'Bentuk Apresiasi / Prestasi',
+  'Bentuk Aksi Restitusi / Pemulihan',
+  'Bentuk Aksi Restitusi',
+  'Bentuk Perilaku',
+  'jenis_pelanggaran',
+  'Pelanggaran',
+  'Perilaku',
+].map(name => name.toLowerCase());
+const POINTS = ['poin', 'skor', 'bobot poin'];
+
+export interface SheetRule {
+  kategori: string;
+  jenis_pelanggaran: string;
+  /** Null when neither the row nor its sheet says what kind it is. */
+  tipe: ConductKind | null;
+  poin: number;
+}
+
+function kindIn(text: string, awards: RegExp): ConductKind | null {
+  const words = text.toLowerCase();
+  if (awards.test(words)) return 'penghargaan';
+  if (/restitusi|pemulihan/.test(words)) return 'restitusi';
+  return /pelanggaran|binaan/.test(words) ? 'pelanggaran' : null;
+}
+
+const headOf = (value: unknown) => String(value).trim().toLowerCase();
+
+/** The system's own sheets have a title block above their heads. */
+function headRowOf(rows: SheetContent['rows']): number {
+  const found = rows.findIndex(row => row.some(value => NAMES.includes(headOf(value))));
+  return found < 0 ? 1 : found + 1;
+}
+
+/** The leading whole number of the first cell that holds one other than zero: "15 poin" gives 15. */
+function pointsOf(cell: (name: string) => string): number {
+  const filled = POINTS.map(cell).find(text => text && text !== '0') ?? '0';
+  return Number.parseInt(filled, 10) || 0;
+}
+
+/** The rules on one sheet; null for a sheet without any row. */
+export function rulesOnSheet(sheetName: string, rows: SheetContent['rows']): SheetRule[] | null {
+  const records = recordsBelow(rows, headRowOf(rows));
+  if (records.length === 0) return null;
+  const sheetKind = kindIn(sheetName, /penghargaan|prestasi|apresiasi|kebaikan/);
+  return records.flatMap(({ cells }: SheetRecord) => {
+    const byHead = new Map(
+      Object.entries(cells).map(([head, value]) => [headOf(head), String(value).trim()]),
+    );
+    const cell = (name: string) => byHead.get(name) ?? '';
+    const jenis_pelanggaran = NAMES.map(cell).find(Boolean);
+    if (!jenis_pelanggaran) return [];
+    return {
+      kategori: cell('kategori') || sheetName.trim(),
+      jenis_pelanggaran,
+      tipe: kindIn(cell('tipe'), /penghargaan|prestasi|apresiasi/) ?? sheetKind,
+      poin: pointsOf(cell),
+    };
+  });
+}
+
+interface StoredRule {
+  id: string;
+  jenis_pelanggaran: string;
+  tipe: string | null;
+}
+
+const nameKey = ({ jenis_pelanggaran }: { jenis_pelanggaran: string }) =>
+  jenis_pelanggaran.trim().toLowerCase();
+
+/** Rules are known by their names, capitals or not. Of one name in a file the last row holds. */
+export function planImport(rules: readonly SheetRule[], stored: readonly StoredRule[]) {
+  const known = new Map<string, StoredRule>();
+  for (const rule of stored) if (!known.has(nameKey(rule))) known.set(nameKey(rule), rule);
+  const wanted = new Map(rules.map(rule => [nameKey(rule), rule]));
+  const changed: { id: string; kategori: string; poin: number; tipe: string }[] = [];
+  const added: (SheetRule & { tipe: ConductKind })[] = [];
+  for (const [key, rule] of wanted) {
+    const old = known.get(key);
+    const { kategori, poin } = rule;
+    // A sheet named after a category says nothing about the kind: what is stored stays.
+    if (old) changed.push({ id: old.id, kategori, poin, tipe: rule.tipe ?? old.tipe ?? 'pelanggaran' });
+    else added.push({ ...rule, tipe: rule.tipe ?? 'pelanggaran' });
+  }
+  return { changed, added };
+}

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import { buildWorkbook } from '@/core/spreadsheet/buildWorkbook';
+import { readSheet } from '@/core/spreadsheet/readSheet';
+import { exportSheets, templateSheets } from './catalogueSheets';
+import { planImport, rulesOnSheet, type SheetRule } from './importRules';
+import type { ConductRule } from './queries';
+
+test.each([
+  ['Data Prestasi', { Perilaku: 'Juara' }, { tipe: 'penghargaan', kategori: 'Data Prestasi', poin: 0 }],
+  ['Restitusi', { Tipe: 'Pelanggaran', Perilaku: 'X', Poin: '15 poin' }, { tipe: 'pelanggaran', poin: 15 }],
+  ['Umum', { Tipe: 'Kebaikan', Perilaku: 'X', Kategori: 'Sikap' }, { tipe: null, kategori: 'Sikap' }],
+  ['Kebaikan', { 'Bentuk Perilaku': ' X ' }, { tipe: 'penghargaan', jenis_pelanggaran: 'X' }],
+  ['A', { Pelanggaran: 'X', Poin: 0, Skor: 10 }, { poin: 10 }],
+  ['A', { Pelanggaran: 'X', Poin: 'lima' }, { poin: 0 }],
+])('a row on the sheet "%s": %o', (sheet, row, expected) => {
+  expect(rulesOnSheet(sheet, [Object.keys(row), Object.values(row)])).toMatchObject([expected]);
+});
+
+test('rows without a name are skipped, and a sheet with only its heads counts as none', () => {
+  expect(
+    rulesOnSheet('A', [
+      ['Pelanggaran', 'Poin'],
+      ['  ', 5],
+      ['X', 5],
+    ]),
+  ).toHaveLength(1);
+  expect(rulesOnSheet('A', [['Pelanggaran', 'Poin']])).toBeNull();
+});
+
+async function readBack(sheets: Parameters<typeof buildWorkbook>[0]): Promise<SheetRule[]> {
+  const file = await buildWorkbook(sheets);
+  return readSheet(file, 0).sheetNames.flatMap(
+    (name, at) => rulesOnSheet(name, readSheet(file, at).rows) ?? [],
+  );
+}
+
+test('the system’s own templates and exports can be imported', async () => {
+  expect(await readBack(templateSheets('sra'))).toHaveLength(11);
+  expect(await readBack(templateSheets('konvensional'))).toHaveLength(12);
+  const rule = (id: string, kategori: string | null, tipe: string): ConductRule => ({
+    ...{ id, kategori, jenis_pelanggaran: `Aturan ${id}`, poin: 5, tipe },
+  });
+  const rules = [
+    rule('1', 'Sikap/Perilaku', 'penghargaan'),
+    rule('2', '???', 'pelanggaran'),
+    rule('3', 'SikapPerilaku', 'restitusi'),
+    rule('4', null, 'pelanggaran'),
+  ];
+  const sheets = exportSheets(rules, 'konvensional');
+  expect(sheets.map(({ sheetName }) => sheetName)).toEqual([
+    'SikapPerilaku',
+    'Kategori 2',
+    'SikapPerilaku (2)',
+    'Umum',
+  ]);
+  // A sheet named after a category must not turn an award into a violation.
+  const { changed, added } = planImport(await readBack(sheets), rules);
+  expect(added).toEqual([]);
+  expect(changed.map(({ tipe }) => tipe)).toEqual(['penghargaan', 'pelanggaran', 'restitusi', 'pelanggaran']);
+});
+
+test('a rule is known by its name, capitals or not; of one name the last row holds', () => {
+  const row = (jenis_pelanggaran: string, poin: number): SheetRule => ({
+    ...{ kategori: 'K', jenis_pelanggaran, tipe: null, poin },
+  });
+  const stored = [{ id: '1', jenis_pelanggaran: 'terlambat masuk', tipe: null }];
+  const plan = planImport([row('Terlambat Masuk', 5), row('Baru', 5), row('BARU', 7)], stored);
+  expect(plan.changed).toEqual([{ id: '1', kategori: 'K', poin: 5, tipe: 'pelanggaran' }]);
+  expect(plan.added).toMatchObject([{ jenis_pelanggaran: 'BARU', poin: 7 }]);
+});

@@ -1,0 +1,188 @@
+import { ChartNoAxesCombined, FileDown } from 'lucide-react';
+import { lazy, Suspense, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useToday } from '@/core/lib/useToday';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { Button } from '@/ui/Button';
+import { DateField } from '@/ui/DateField';
+import { Page } from '@/ui/Page';
+import { PageHeader } from '@/ui/PageHeader';
+import { Tabs } from '@/ui/Tabs';
+import { useIsPhone } from '@/ui/useMediaQuery';
+import { AcademicTab } from './AcademicTab';
+import { downloadExecutiveSummary } from './downloadExecutiveSummary';
+import { KeyFigures } from './KeyFigures';
+import { MorningFigures } from './MorningFigures';
+import { useCommandCenter } from './queries';
+import { SecurityTab } from './SecurityTab';
+import { StaffTab } from './StaffTab';
+import { StudentsBelowKkm } from './StudentsBelowKkm';
+import { TeacherGroupPanel } from './TeacherGroupPanel';
+import type { GuruGroup } from './teacherRadar';
+import { useLeaveNotice } from './useLeaveNotice';
+import { WarningsTab } from './WarningsTab';
+
+const RekapAbsensiGuruModal = lazy(() =>
+  import('@/teacher-attendance/shared/RekapAbsensiGuruModal').then(module => ({
+    default: module.RekapAbsensiGuruModal,
+  })),
+);
+
+export function CommandCenter() {
+  const user = useSession();
+  return user && <School user={user} />;
+}
+
+type TabName = 'matriks' | 'hrd' | 'anomali' | 'keamanan';
+
+function School({ user }: { user: SessionUser }) {
+  const today = useToday();
+  const isPhone = useIsPhone();
+  const [chosenDay, setDay] = useState<string | null>(null);
+  const day = chosenDay ?? today;
+  const data = useCommandCenter(user, day);
+  const [activeTab, setTab] = useState<TabName>('matriks');
+  const [group, setGroup] = useState<GuruGroup | null>(null);
+  // Its code comes with the first opening.
+  const [recap, setRecap] = useState({ isOpen: false, isNeeded: false });
+  const [isBelowKkmOpen, setBelowKkmOpen] = useState(false);
+  const { menunggu, standing, logKeamanan, isToday } = data;
+  useLeaveNotice(day, activeTab === 'hrd' ? 0 : menunggu.data?.length);
+
+  const anomalies = standing.data?.radarList.length;
+  const failedLogins = logKeamanan.data?.filter(
+    ({ action, created_at }) => action === 'FAILED_LOGIN' && created_at.startsWith(day),
+  ).length;
+  const tabs = [
+    { value: 'matriks', label: isPhone ? 'Akademik' : 'Matriks & Akademik' },
+    { value: 'hrd', label: isPhone ? 'HRD' : 'HRD & Disiplin', count: menunggu.data?.length || undefined },
+    { value: 'anomali', label: 'Peringatan', count: anomalies || undefined },
+    { value: 'keamanan', label: 'Keamanan', count: failedLogins || undefined },
+  ] as const;
+
+  /** Shows a part that may lie further down in its tab. */
+  const openPart = (tab: TabName, id: string) => {
+    flushSync(() => setTab(tab));
+    document.getElementById(id)?.scrollIntoView({ block: 'start' });
+  };
+
+  return (
+    <div className="px-4 pt-[calc(var(--safe-top)+0.75rem)] pb-[calc(var(--safe-bottom)+1.5rem)] sm:px-6 lg:pt-5">
+      <Page>
+        <PageHeader
+          module={ChartNoAxesCombined}
+          back="/"
+          title="Command Center"
+          note={
+            isPhone
+              ? 'Executive Dashboard'
+              : 'Pantau seluruh aktivitas akademik, kedisiplinan guru, dan metrik krusial sekolah secara real-time.'
+          }
+          actions={
+            <>
+              <DateField
+                aria-label="Pilih Sesi Tanggal"
+                value={day}
+                // While a year is being typed it runs through the first centuries.
+                onChange={next => next >= '2000' && setDay(next === today ? null : next)}
+                className="text-ink sm:w-44"
+              />
+              <SummaryButton user={user} day={day} data={data} />
+            </>
+          }
+        />
+        <div className="grid gap-3 lg:grid-cols-[3fr_4fr] lg:gap-5">
+          <MorningFigures
+            data={data}
+            onMissing={() => setGroup('belumAbsen')}
+            onRequests={() => openPart('hrd', 'approval')}
+            onEmptyLessons={() => openPart('anomali', 'jadwal-kosong')}
+          />
+          <KeyFigures data={data} onAnomalies={() => setBelowKkmOpen(true)} />
+        </div>
+        <Tabs
+          tabs={tabs}
+          value={activeTab}
+          onChange={setTab}
+          className="max-sm:[&>[role=tablist]]:gap-3 [&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-page"
+        >
+          <div key={activeTab} className="animate-rise">
+            {activeTab === 'matriks' && <AcademicTab data={data} />}
+            {activeTab === 'hrd' && (
+              <StaffTab
+                // What was decided on one day is no news on another.
+                key={day}
+                idSekolah={user.id_sekolah}
+                day={day}
+                data={data}
+                onDay={setDay}
+                onGroup={setGroup}
+                onRecap={() => setRecap({ isOpen: true, isNeeded: true })}
+              />
+            )}
+            {activeTab === 'anomali' && (
+              <WarningsTab
+                day={day}
+                isToday={isToday}
+                data={data}
+                onMissing={() => setGroup('belumAbsen')}
+                onBelowKkm={() => setBelowKkmOpen(true)}
+              />
+            )}
+            {activeTab === 'keamanan' && <SecurityTab log={logKeamanan} />}
+          </div>
+        </Tabs>
+      </Page>
+      <TeacherGroupPanel group={group} groups={data.absensiGuru.data} onClose={() => setGroup(null)} />
+      <StudentsBelowKkm
+        open={isBelowKkmOpen}
+        radarList={standing.data?.radarList ?? []}
+        kkmMap={user.kkm_map}
+        onClose={() => setBelowKkmOpen(false)}
+      />
+      {recap.isNeeded && (
+        <Suspense>
+          <RekapAbsensiGuruModal
+            isOpen={recap.isOpen}
+            onClose={() => setRecap({ isOpen: false, isNeeded: true })}
+            user={user}
+          />
+        </Suspense>
+      )}
+    </div>
+  );
+}
+
+interface SummaryButtonProps {
+  user: SessionUser;
+  day: string;
+  data: ReturnType<typeof useCommandCenter>;
+}
+
+/** Waits for all figures: a sheet must not state what could not be read. */
+function SummaryButton({ user, day, data }: SummaryButtonProps) {
+  const { totalSiswa, guruList, standing, absensiGuru } = data;
+  const isComplete = [totalSiswa, guruList, standing, absensiGuru].every(part => part.data !== undefined);
+  return (
+    <Button
+      variant="light"
+      icon={FileDown}
+      disabled={!isComplete}
+      onClick={() =>
+        downloadExecutiveSummary(user, {
+          day,
+          totalSiswa: totalSiswa.data!,
+          rataSekolah: standing.data!.rataSekolah,
+          totalGuru: guruList.data!.length,
+          totalAnomali: standing.data!.radarList.length,
+          groups: absensiGuru.data!,
+        })
+      }
+    >
+      <span>
+        <span className="max-sm:hidden">Download </span>Laporan PDF
+      </span>
+    </Button>
+  );
+}

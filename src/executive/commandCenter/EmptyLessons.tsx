@@ -1,0 +1,92 @@
+import { CircleCheck } from 'lucide-react';
+import { useState } from 'react';
+import { parseDay } from '@/core/lib/dates';
+import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import { AsyncView } from '@/ui/AsyncView';
+import { Badge } from '@/ui/Badge';
+import { Card } from '@/ui/Card';
+import { EmptyState } from '@/ui/EmptyState';
+import { Select } from '@/ui/Select';
+import type { DaySlot } from './lessonsOfDay';
+import { PeopleList } from './PeopleList';
+import type { CommandCenterData } from './queries';
+
+const ALL = 'Semua';
+
+interface EmptyLessonsProps {
+  day: string;
+  isToday: boolean;
+  data: CommandCenterData;
+}
+
+/** Lessons that have no entry in the journal although their teacher is not on leave. */
+export function EmptyLessons({ day, isToday, data: { kbmKosong, jamKeAktif, libur } }: EmptyLessonsProps) {
+  const [kelas, setKelas] = useState(ALL);
+  const classes = uniqueSorted(
+    (kbmKosong.data ?? []).map(slot => slot.kelas),
+    comparePlain,
+  );
+  // A choice that the day lacks stays in sight.
+  const choices = kelas === ALL || classes.includes(kelas) ? classes : [kelas, ...classes];
+  const total = kbmKosong.data?.length ?? 0;
+
+  let clear = 'Data historis menunjukkan tidak ada jadwal yang terlewat untuk diisi.';
+  if (libur.data) clear = `Hari libur: ${libur.data}.`;
+  else if (isToday && jamKeAktif === 0) clear = 'Belum ada jam pelajaran aktif saat ini.';
+  else if (isToday) clear = `Seluruh jadwal KBM hingga Jam ke-${jamKeAktif} telah diisi oleh para guru.`;
+
+  return (
+    <Card
+      id="jadwal-kosong"
+      className="scroll-mt-14"
+      title="Anomali KBM (Belum Mengisi Jurnal & Absen)"
+      note={`Daftar akumulasi detail jadwal mengajar yang terlewat pada tanggal ${parseDay(day).toLocaleDateString('id-ID')}`}
+      flush
+    >
+      <div className="flex flex-wrap items-center gap-3 px-4 pb-3 lg:px-5">
+        <Select
+          aria-label="Kelas"
+          className="w-48 max-sm:flex-1"
+          value={kelas}
+          onChange={setKelas}
+          options={[
+            { value: ALL, label: 'Semua Kelas' },
+            ...choices.map(name => ({ value: name, label: `Kelas ${name}` })),
+          ]}
+        />
+        {total > 0 && <Badge tone="attention">Total: {total} Jadwal Kosong</Badge>}
+      </div>
+      <AsyncView
+        query={kbmKosong}
+        errorTitle="Jadwal dan jurnal belum bisa dimuat"
+        empty={<EmptyState icon={CircleCheck} title="Seluruh KBM Terekam" text={clear} />}
+      >
+        {slots => <MissedLessons slots={slots} kelas={kelas} />}
+      </AsyncView>
+    </Card>
+  );
+}
+
+function MissedLessons({ slots, kelas }: { slots: readonly DaySlot[]; kelas: string }) {
+  const people = slots
+    .filter(slot => kelas === ALL || slot.kelas === kelas)
+    .sort((a, b) => a.jam_ke - b.jam_ke)
+    .map(slot => ({
+      key: slot.id,
+      lead: slot.jam_ke,
+      name: slot.nama_guru || slot.username_guru || '-',
+      note: `${slot.mapel || '-'} • Kelas ${slot.kelas}`,
+      side: <Badge tone="attention">Alpha KBM</Badge>,
+    }));
+  if (people.length === 0)
+    return (
+      <p className="px-4 py-6 text-muted text-sm lg:px-5">
+        Peringatan KBM Kosong tidak ditemukan untuk Kelas {kelas}.
+      </p>
+    );
+  return (
+    <div className="max-h-96 overflow-y-auto">
+      <PeopleList label="Jadwal kosong" people={people} />
+    </div>
+  );
+}

@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import { uniqueSorted } from '@/core/lib/text';
+import { EmptyState } from '@/ui/EmptyState';
+import { Figures } from '@/ui/Figures';
+import { Panel } from '@/ui/Panel';
+import { figureOf } from './figureOf';
+import { PeopleList } from './PeopleList';
+import type { CommandCenterData } from './queries';
+
+interface MorningFiguresProps {
+  data: CommandCenterData;
+  onMissing: () => void;
+  onRequests: () => void;
+  onEmptyLessons: () => void;
+}
+
+/** "X-1, X-2 +3" */
+function shortList(names: readonly string[]): string {
+  const rest = names.length - 2;
+  return names.slice(0, 2).join(', ') + (rest > 0 ? ` +${rest}` : '');
+}
+
+/** What a principal wants to know at the gate: who isn't here, which classes have no teacher, what waits for me. */
+export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: MorningFiguresProps) {
+  const { absensiGuru, tanpaGuru, kbmKosong, menunggu, isToday, libur } = data;
+  const [isOpen, setOpen] = useState(false);
+  const missing = absensiGuru.data?.belumAbsen.length ?? 0;
+  const away = absensiGuru.data?.sakit.length ?? 0;
+  const classes = uniqueSorted((tanpaGuru.data ?? []).map(({ kelas }) => kelas));
+  const isFree = Boolean(libur.data);
+
+  const lessons = isToday
+    ? {
+        label: 'Tanpa Guru',
+        value: figureOf(tanpaGuru, () => classes.length),
+        note: isFree ? libur.data : shortList(classes) || `Jam ke-${data.jamTerdekat}`,
+        tone: classes.length > 0 ? ('trouble' as const) : undefined,
+        onClick: classes.length > 0 ? () => setOpen(true) : undefined,
+      }
+    : {
+        label: 'Jadwal Kosong',
+        value: figureOf(kbmKosong, ({ length }) => length),
+        note: isFree ? libur.data : 'Tanpa jurnal',
+        onClick: onEmptyLessons,
+      };
+
+  return (
+    <>
+      <Figures
+        label="Pagi ini"
+        figures={[
+          {
+            key: 'guru',
+            label: 'Belum Absen',
+            value: figureOf(absensiGuru, () => missing),
+            note: away > 0 ? `+ ${away} Sakit/Izin` : 'Guru',
+            tone: missing > 0 && !isFree ? 'trouble' : undefined,
+            onClick: missing > 0 ? onMissing : undefined,
+          },
+          { key: 'kelas', ...lessons },
+          {
+            key: 'izin',
+            label: 'Menunggu',
+            value: figureOf(menunggu, ({ length }) => length),
+            note: 'Persetujuan',
+            tone: menunggu.data?.length ? 'attention' : undefined,
+            onClick: onRequests,
+          },
+        ]}
+      />
+      <Panel
+        open={isOpen}
+        onClose={() => setOpen(false)}
+        title="Kelas Tanpa Guru"
+        note={`Jam ke-${data.jamTerdekat}`}
+        flush
+      >
+        {tanpaGuru.data?.length ? (
+          <PeopleList
+            label="Kelas Tanpa Guru"
+            people={tanpaGuru.data.map(({ id, jam_ke, kelas, mapel, nama_guru, username_guru, reason }) => ({
+              key: id,
+              lead: jam_ke,
+              name: `Kelas ${kelas}`,
+              note: [nama_guru || username_guru, mapel].filter(Boolean).join(' · '),
+              side: reason,
+            }))}
+          />
+        ) : (
+          <EmptyState title="Semua kelas ada gurunya" />
+        )}
+      </Panel>
+    </>
+  );
+}

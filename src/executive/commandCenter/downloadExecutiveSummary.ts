@@ -1,0 +1,20 @@
+import { hybridDownloadPdf } from '@/core/documents/hybridDownload';
+import { fetchMasterKopConfig } from '@/core/documents/masterKop';
+import { runExport } from '@/core/documents/runExport';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import type { SummaryFigures } from './executiveSummary';
+
+/** One sheet with the figures as they stand on the screen. */
+export const downloadExecutiveSummary = (user: SessionUser, figures: SummaryFigures): Promise<boolean> =>
+  runExport({
+    loading: 'Menyiapkan Laporan...',
+    build: async () => {
+      const [{ executiveSummary }, kop] = await Promise.all([
+        import('./executiveSummary'),
+        fetchMasterKopConfig(user.id_sekolah),
+      ]);
+      return executiveSummary(figures, kop, user.nama_sekolah);
+    },
+    deliver: pdf => hybridDownloadPdf(pdf, `Executive_Summary_${figures.day}.pdf`),
+    failure: { title: 'Error', text: 'Gagal membuat laporan PDF. ' },
+  });

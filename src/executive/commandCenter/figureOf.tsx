@@ -1,0 +1,10 @@
+import type { ReactNode } from 'react';
+import type { Loadable } from '@/ui/AsyncView';
+import { Skeleton } from '@/ui/Skeleton';
+
+/** A figure that may still be on its way, or could not be read: it is never shown as zero. */
+export function figureOf<Data>({ data, isError, isPaused }: Loadable<Data>, show: (data: Data) => ReactNode) {
+  if (data !== undefined) return show(data);
+  if (isError || isPaused) return <span title="Belum bisa dimuat">—</span>;
+  return <Skeleton className="my-1 h-5 w-12" />;
+}

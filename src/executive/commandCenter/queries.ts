@@ -1,0 +1,363 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { supabase } from '@/core/backend/client';
+import { anyOf } from '@/core/backend/filters';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { addDays, dateVariants, parseDay, weekdayName } from '@/core/lib/dates';
+import { activePeriod } from '@/core/lib/period';
+import { useClock } from '@/core/lib/useClock';
+import { useToday } from '@/core/lib/useToday';
+import { readKkmMap } from '@/core/session/kkm';
+import { isWaliKelasAssigned, storedRoleWords } from '@/core/session/roles';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { isDayOff, isHariLiburEvent } from '@/teacher-attendance/shared/recapRules';
+import { joined } from './joined';
+import {
+  emptyLessons,
+  lessonsWithoutTeacher,
+  nearestPeriod,
+  periodsDue,
+  runningPeriod,
+} from './lessonsOfDay';
+import { type AcademicStats, absentStudents, academicStanding, studentsAtRisk } from './students';
+import { classifyTeacherAttendance, disciplineOn, isPending } from './teacherRadar';
+
+/** Every key holds the day or period that it answers for, so that a late answer stays with its own date. */
+const CENTRE = 'command-center';
+
+const studentTotal = (idSekolah: string) =>
+  queryOptions({
+    queryKey: [CENTRE, 'siswa', idSekolah],
+    queryFn: async () => {
+      const classes = await supabase.rpc('get_admin_demografi', { p_id_sekolah: idSekolah }, READING);
+      return rowsOf(classes).reduce((total, { l, p }) => total + l + p, 0);
+    },
+  });
+
+const staffAccounts = (idSekolah: string) =>
+  queryOptions({
+    queryKey: [CENTRE, 'akun', idSekolah],
+    queryFn: async () => {
+      const accounts = supabase
+        .from('akun')
+        .select('username,nama,role,wali_kelas')
+        .eq('id_sekolah', idSekolah)
+        .neq('role', 'siswa')
+        .order('nama')
+        .order('username');
+      return rowsOf(await supabaseFetchAll(accounts)).map(account => ({
+        ...account,
+        nama: account.nama || account.username,
+      }));
+    },
+  });
+
+type StaffAccount = NonNullable<
+  Awaited<ReturnType<NonNullable<ReturnType<typeof staffAccounts>['queryFn']>>>
+>;
+
+const academicStats = (user: SessionUser) => {
+  const { tahun_ajaran, semester } = activePeriod(user);
+  const kkm = JSON.stringify(readKkmMap(user.kkm_map));
+  return queryOptions({
+    queryKey: ['radar-nilai', user.id_sekolah, tahun_ajaran, semester, kkm],
+    queryFn: async () => {
+      const { data, error } = await supabase.rpc(
+        'get_cc_akademik_stats',
+        {
+          p_id_sekolah: user.id_sekolah,
+          p_tahun_ajaran: tahun_ajaran,
+          p_semester: semester,
+          p_kkm_map: kkm,
+        },
+        READING,
+      );
+      if (error) throw new Error(error.message);
+      return academicStanding(data as unknown as AcademicStats);
+    },
+  });
+};
+
+interface Highlight {
+  nis: string;
+  nama: string | null;
+  kelas: string;
+  nilai: number;
+}
+
+interface Highlights {
+  teratas: Highlight[];
+  terbawah: Highlight[];
+  tren: { tanggal: string; skor: number }[];
+}
+
+const gradeHighlights = (user: SessionUser, day: string) => {
+  const { tahun_ajaran, semester } = activePeriod(user);
+  return queryOptions({
+    queryKey: [CENTRE, 'sorotan', user.id_sekolah, tahun_ajaran, semester, day],
+    queryFn: async () => {
+      const { data, error } = await supabase.rpc(
+        'sorotan_nilai',
+        { p_id_sekolah: user.id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester, p_tanggal: day },
+        READING,
+      );
+      if (error) throw new Error(error.message);
+      return data as unknown as Highlights;
+    },
+  });
+};
+
+export const staffDay = (idSekolah: string, day: string) =>
+  queryOptions({
+    queryKey: ['absensi_guru', 'hari', idSekolah, day],
+    staleTime: 0,
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(
+          supabase
+            .from('absensi_guru')
+            .select(
+              'id,username,nama_guru,status,keterangan,jam_masuk,jam_pulang,foto_bukti,data_inval,created_at',
+            )
+            .eq('id_sekolah', idSekolah)
+            .eq('tanggal', day)
+            .order('created_at')
+            .order('id'),
+        ),
+      ),
+  });
+
+/** How many requests wait from each day of the period: one that nobody has decided on its day must not be forgotten. */
+const waitingRequests = (user: SessionUser) => {
+  const scope = { id_sekolah: user.id_sekolah, ...activePeriod(user) };
+  return queryOptions({
+    queryKey: ['absensi_guru', 'menunggu', scope],
+    staleTime: 0,
+    queryFn: async () => {
+      const waiting = supabase
+        .from('absensi_guru')
+        .select('tanggal')
+        .match(scope)
+        .like('status', 'Pending%')
+        .order('tanggal')
+        .order('id');
+      return rowsOf(await supabaseFetchAll(waiting)).map(({ tanggal }) => tanggal);
+    },
+  });
+};
+
+const TREND_DAYS = [-5, -4, -3, -2, -1];
+
+const staffBefore = (idSekolah: string, day: string) =>
+  queryOptions({
+    queryKey: ['absensi_guru', 'tren', idSekolah, day],
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(
+          supabase
+            .from('absensi_guru')
+            .select('username,tanggal,status')
+            .eq('id_sekolah', idSekolah)
+            .gte('tanggal', addDays(day, TREND_DAYS[0]!))
+            .lt('tanggal', day)
+            .order('tanggal')
+            .order('id'),
+        ),
+      ),
+  });
+
+const journalOfDay = (idSekolah: string, day: string) =>
+  queryOptions({
+    queryKey: ['jurnal', 'hari', idSekolah, day],
+    staleTime: 0,
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(
+          supabase
+            .from('jurnal_akademik')
+            .select('id_jurnal,kelas,mata_pelajaran,materi_kegiatan,username_guru,nama_guru,created_at')
+            .eq('id_sekolah', idSekolah)
+            .in('tanggal', dateVariants(day))
+            .order('created_at', { ascending: false })
+            .order('id_jurnal'),
+        ),
+      ),
+  });
+
+const absencesOfDay = (idSekolah: string, day: string) =>
+  queryOptions({
+    queryKey: [CENTRE, 'alpha', idSekolah, day],
+    staleTime: 0,
+    queryFn: async () => {
+      const rows = supabase
+        .from('absensi')
+        .select('nis,nama,kelas,mapel')
+        .eq('id_sekolah', idSekolah)
+        .in('tanggal', dateVariants(day))
+        .eq('status', 'Alpha')
+        .order('created_at')
+        .order('id');
+      return absentStudents(rowsOf(await supabaseFetchAll(rows)));
+    },
+  });
+
+const slotsOfDay = (user: SessionUser, day: string) => {
+  const scope = { id_sekolah: user.id_sekolah, ...activePeriod(user), hari: weekdayName(parseDay(day)) };
+  return queryOptions({
+    queryKey: [CENTRE, 'jadwal', scope],
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(
+          supabase
+            .from('jadwal_master')
+            .select('id,jam_ke,kelas,mapel,username_guru,nama_guru')
+            .match(scope)
+            .order('jam_ke')
+            .order('id'),
+        ),
+      ),
+  });
+};
+
+/** What the calendar calls a day without school; null on all others. */
+const holiday = (idSekolah: string, day: string) =>
+  queryOptions({
+    queryKey: ['kalender', 'libur', idSekolah, day],
+    queryFn: async () => {
+      const events = rowsOf(
+        await supabase
+          .from('kalender')
+          .select('nama,jenis')
+          .eq('id_sekolah', idSekolah)
+          .lte('tanggal', day)
+          .or(
+            anyOf([
+              ['tanggal', 'eq', day],
+              ['tanggal_akhir', 'gte', day],
+            ]),
+          )
+          .order('tanggal')
+          .order('id'),
+      );
+      const found = events.find(isHariLiburEvent);
+      return found ? found.nama.trim() || 'Hari Libur' : null;
+    },
+  });
+
+const SECURITY_ACTIONS = ['FAILED_LOGIN', 'DATA_EXPORT', 'DELETE'];
+
+const securityLog = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['audit_log', 'keamanan', idSekolah],
+    staleTime: 0,
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('audit_log')
+          .select('id,username,action,details,created_at')
+          .eq('id_sekolah', idSekolah)
+          .in('action', SECURITY_ACTIONS)
+          .order('created_at', { ascending: false })
+          .order('id')
+          .limit(50),
+      ),
+  });
+
+const isTeacher = ({ role }: StaffAccount[number]) => {
+  const words = storedRoleWords(role);
+  return words.some(word => word.includes('guru')) && !words.includes('nonaktif');
+};
+
+/** The homeroom teacher of each class. */
+const homerooms = (accounts: StaffAccount): Map<string, string> =>
+  new Map(
+    accounts
+      .filter(({ wali_kelas }) => isWaliKelasAssigned(wali_kelas))
+      .flatMap(({ wali_kelas, nama }) => wali_kelas!.split(',').map(kelas => [kelas.trim(), nama] as const)),
+  );
+
+const REFRESH_MS = 30_000;
+
+/** One school on one day, each part with its own answer or failure. */
+export function useCommandCenter(user: SessionUser, day: string) {
+  const idSekolah = user.id_sekolah;
+  const now = useClock();
+  const isToday = day === useToday();
+
+  const totalSiswa = useQuery(studentTotal(idSekolah));
+  const accounts = useQuery(staffAccounts(idSekolah));
+  const sorotan = useQuery(gradeHighlights(user, day));
+  const staff = useQuery({ ...staffDay(idSekolah, day), refetchInterval: isToday && REFRESH_MS });
+  const waiting = useQuery(waitingRequests(user));
+  const before = useQuery(staffBefore(idSekolah, day));
+  const journal = useQuery(journalOfDay(idSekolah, day));
+  const siswaAlpha = useQuery(absencesOfDay(idSekolah, day));
+  const slots = useQuery(slotsOfDay(user, day));
+  const libur = useQuery(holiday(idSekolah, day));
+  const logKeamanan = useQuery(securityLog(idSekolah));
+  // Hundreds of students with their marks: on a thin line they would hold up the answers that the morning needs.
+  const isMorningKnown = [accounts, staff, slots, waiting].every(part => part.isFetched || part.isPaused);
+  const standing = useQuery({ ...academicStats(user), enabled: isMorningKnown });
+
+  const guruList = useMemo(() => accounts.data?.filter(isTeacher), [accounts.data]);
+  const teachers = { ...accounts, data: guruList };
+
+  return {
+    isToday,
+    totalSiswa,
+    guruList: teachers,
+    standing,
+    homerooms: joined([accounts], homerooms),
+    sorotan,
+    siswaAlpha,
+    logKeamanan,
+    jurnalHariIni: journal,
+    absensiGuru: joined([staff, teachers], classifyTeacherAttendance),
+    /** All rows of the day with the names of their people: requests wait among them. */
+    izin: joined([staff, accounts], (rows, people) => {
+      const names = new Map(people.map(({ username, nama }) => [username, nama]));
+      return rows.map(row => ({
+        ...row,
+        nama_guru: names.get(row.username) ?? row.nama_guru ?? row.username,
+      }));
+    }),
+    /** The days on which requests wait, a request each: those of the chosen day as they stand, then the others. */
+    menunggu: joined([staff, waiting], (rows, days) => [
+      ...rows.filter(isPending).map(() => day),
+      ...days.filter(other => other !== day),
+    ]),
+    trenDisiplin: joined([before, staff, teachers], (earlier, rows, people) => [
+      ...TREND_DAYS.map(offset => {
+        const date = addDays(day, offset);
+        return disciplineOn(
+          parseDay(date),
+          earlier.filter(({ tanggal }) => tanggal === date),
+          people,
+        );
+      }),
+      disciplineOn(parseDay(day), rows, people),
+    ]),
+    siswaBerisiko: joined([siswaAlpha, standing], (absent, { radarList }) =>
+      studentsAtRisk(absent, radarList),
+    ),
+    /** Why nobody is expected at school; null on a day of lessons. */
+    libur: joined(
+      [libur, slots],
+      (name, lessons) =>
+        name ?? (isDayOff(parseDay(day).getDay(), lessons.length > 0 ? 6 : 5) ? 'Akhir Pekan' : null),
+    ),
+    jamKeAktif: isToday ? runningPeriod(now) : 0,
+    /** The period of `tanpaGuru`. */
+    jamTerdekat: nearestPeriod(now),
+    kbmKosong: joined([slots, journal, staff, libur], (lessons, entries, rows, free) =>
+      free
+        ? []
+        : emptyLessons({ slots: lessons, journal: entries, staff: rows, until: periodsDue(day, now) }),
+    ),
+    tanpaGuru: joined([slots, staff, libur], (lessons, rows, free) =>
+      free ? [] : lessonsWithoutTeacher(lessons, rows, nearestPeriod(now)),
+    ),
+  };
+}
+
+export type CommandCenterData = ReturnType<typeof useCommandCenter>;

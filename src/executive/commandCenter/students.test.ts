@@ -1,0 +1,113 @@
+import { expect, it } from 'vitest';
+import { compareKelasOrder } from './classOrder';
+import {
+  absentStudents,
+  academicStanding,
+  filterRadar,
+  groupByClass,
+  splitRadarScores,
+  studentsAtRisk,
+} from './students';
+import { readSubstituteTasks } from './substituteTasks';
+
+it('orders classes by level, then naturally', () => {
+  const classes = ['TK A', 'XII IPA 1', 'X-10', 'XI IPA 10', 'X-2', 'IX A', '7B', 'IPS 2'];
+  expect(classes.sort(compareKelasOrder)).toEqual([
+    'IPS 2',
+    '7B',
+    'IX A',
+    'X-2',
+    'X-10',
+    'XI IPA 10',
+    'XII IPA 1',
+    'TK A',
+  ]);
+});
+
+const absence = (nis: string | null, nama: string | null, mapel: string, kelas = 'X-1') => ({
+  nis,
+  nama,
+  mapel,
+  kelas,
+});
+
+const absent = absentStudents([
+  absence(null, 'ani', 'Fisika'),
+  absence('12', 'Ani', 'Biologi'),
+  absence('12', 'Ani', 'Biologi'),
+  absence('13', 'Budi', 'Biologi', 'X-2'),
+  absence(null, null, 'Biologi'),
+]);
+
+it('counts a student once, whose rows may lack the number', () => {
+  expect(absent).toMatchObject([
+    { nis: '12', mapelList: ['Fisika', 'Biologi'], totalJamAlpha: 3 },
+    { nis: '13', totalJamAlpha: 1 },
+  ]);
+});
+
+const { peringkatKelas, radarList, rataSekolah } = academicStanding({
+  rata_sekolah: null,
+  kelas_stats: [
+    { kelas: 'X-1', total_skor: 0, total_count: 0, under_kkm: 0 },
+    { kelas: 'X-2', total_skor: 161, total_count: 2, under_kkm: 1 },
+  ],
+  radar_anomali: [
+    { nis: '99', nama: 'Citra', kelas: 'X-1', total_kasus: 1, rincian: [{ mapel: 'Fisika', skor: 60 }] },
+    {
+      nis: '13',
+      nama: null,
+      kelas: 'X-2',
+      total_kasus: 3,
+      rincian: [0, 0, 60].map(skor => ({ mapel: 'Biologi', skor })),
+    },
+  ],
+});
+
+it('ranks classes, and students by the number of their marks', () => {
+  expect(rataSekolah).toBe('0.0');
+  expect(peringkatKelas.map(({ kelas, rata }) => [kelas, rata])).toEqual([
+    ['X-2', '80.5'],
+    ['X-1', '0.0'],
+  ]);
+  expect(radarList.map(({ siswa }) => siswa)).toEqual(['Siswa Tanpa Nama', 'Citra']);
+});
+
+it('tells missing marks from weak ones, and lists a subject with both twice', () => {
+  expect(splitRadarScores(radarList[0]!.rincian)).toEqual({
+    mapelKosong: [{ mapel: 'Biologi', count: 2 }],
+    mapelRemedial: [{ mapel: 'Biologi', skorList: [60] }],
+  });
+});
+
+it('finds those at risk by number or by name', () => {
+  expect(groupByClass(studentsAtRisk(absent, radarList))).toMatchObject([
+    { kelas: 'X-2', siswaList: [{ nis: '13' }] },
+  ]);
+  expect(studentsAtRisk(absent, [])).toEqual([]);
+});
+
+it.each([
+  [{ text: '9' }, 1],
+  [{ text: ' CIT' }, 1],
+  [{ kelas: 'X-2' }, 1],
+  [{ category: 'kosong' }, 1],
+  [{ category: 'remedial' }, 2],
+  [{ category: 'kosong', text: 'citra' }, 0],
+] as const)('filters by %j', (filter, count) => {
+  expect(filterRadar(radarList, { text: '', kelas: 'all', category: 'all', ...filter })).toHaveLength(count);
+});
+
+it('reads substitute tasks from a list or its text, and links nothing that could run', () => {
+  const task = {
+    kelas: 'X-1',
+    jam_ke: '3 - 4',
+    mapel: 'Fisika',
+    tugas: 'Baca',
+    file_url: 'javascript:alert(1)',
+  };
+  const read = [{ ...task, file_url: null }];
+  expect(readSubstituteTasks([task])).toEqual(read);
+  expect(readSubstituteTasks(JSON.stringify([task]))).toEqual(read);
+  for (const broken of ['{', '{}', null, 5, [null]]) expect(readSubstituteTasks(broken)).toEqual([]);
+});

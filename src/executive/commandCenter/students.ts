@@ -1,0 +1,175 @@
+import type { Database } from '@/core/backend/database.types';
+import { groupBy } from '@/core/lib/groupBy';
+import { compareNatural } from '@/core/lib/text';
+import { compareKelasOrder } from './classOrder';
+
+export type AbsentRow = Pick<
+  Database['public']['Tables']['absensi']['Row'],
+  'nis' | 'nama' | 'kelas' | 'mapel'
+>;
+
+/** A student who was missing without leave in at least one lesson of the day. */
+export interface SiswaAlpha {
+  /** Empty when nobody knows it. */
+  nis: string;
+  nama: string;
+  kelas: string;
+  mapelList: string[];
+  totalJamAlpha: number;
+}
+
+const trimmed = (text: string | null | undefined) => text?.trim() ?? '';
+const nameKey = (text: string | null | undefined) => trimmed(text).toLowerCase();
+
+/** One entry a student. Rows without a number join those of the same name. */
+export function absentStudents(rows: readonly AbsentRow[]): SiswaAlpha[] {
+  const numbers = new Map(
+    rows
+      .toReversed()
+      .flatMap(({ nis, nama }) => (trimmed(nis) && trimmed(nama) ? [[nameKey(nama), trimmed(nis)]] : [])),
+  );
+  const students = new Map<string, SiswaAlpha>();
+  for (const { nis, nama, kelas, mapel } of rows) {
+    const number = trimmed(nis) || numbers.get(nameKey(nama)) || '';
+    const key = number || nameKey(nama);
+    if (!key) continue;
+    const known = students.get(key);
+    const student = known ?? {
+      nis: number,
+      nama: trimmed(nama) || 'Siswa',
+      kelas: trimmed(kelas),
+      mapelList: [],
+      totalJamAlpha: 0,
+    };
+    if (mapel && !student.mapelList.includes(mapel)) student.mapelList.push(mapel);
+    student.totalJamAlpha++;
+    if (!known) students.set(key, student);
+  }
+  return [...students.values()];
+}
+
+/** The scores of one subject that are missing or below the pass mark; 0 is a missing one. */
+export interface FlaggedSubject {
+  mapel: string;
+  skor: number[];
+}
+
+/** A student with marks that are missing or below the pass mark. */
+export interface RadarSiswa {
+  nis: string;
+  siswa: string;
+  kelas: string;
+  totalKasus: number;
+  rincian: FlaggedSubject[];
+}
+
+export interface ClassStanding {
+  kelas: string;
+  rata: string;
+  bermasalah: number;
+}
+
+/** How the school stands in a period. */
+export interface AcademicStanding {
+  rataSekolah: string;
+  peringkatKelas: ClassStanding[];
+  radarList: RadarSiswa[];
+}
+
+/** What the database answers. */
+export interface AcademicStats {
+  rata_sekolah: number | null;
+  kelas_stats: { kelas: string; total_skor: number; total_count: number; under_kkm: number }[];
+  radar_anomali: {
+    nis: string;
+    nama: string | null;
+    kelas: string;
+    total_kasus: number;
+    rincian: { mapel: string; skor: number }[];
+  }[];
+}
+
+export function academicStanding({
+  rata_sekolah,
+  kelas_stats,
+  radar_anomali,
+}: AcademicStats): AcademicStanding {
+  return {
+    rataSekolah: Number(rata_sekolah ?? 0).toFixed(1),
+    peringkatKelas: kelas_stats
+      .map(({ kelas, total_skor, total_count, under_kkm }) => ({
+        kelas,
+        rata: (total_count > 0 ? total_skor / total_count : 0).toFixed(1),
+        bermasalah: under_kkm,
+      }))
+      .sort((a, b) => Number(b.rata) - Number(a.rata)),
+    radarList: radar_anomali
+      .map(({ nis, nama, kelas, total_kasus, rincian }) => ({
+        nis,
+        siswa: nama || 'Siswa Tanpa Nama',
+        kelas,
+        totalKasus: total_kasus,
+        rincian: Array.from(
+          groupBy(rincian, ({ mapel }) => mapel),
+          ([mapel, scores]) => ({ mapel, skor: scores.map(({ skor }) => skor) }),
+        ),
+      }))
+      .sort((a, b) => b.totalKasus - a.totalKasus),
+  };
+}
+
+/** Missing without leave today, and weak or missing marks besides. */
+export function studentsAtRisk(absent: readonly SiswaAlpha[], radar: readonly RadarSiswa[]): SiswaAlpha[] {
+  const numbers = new Set(radar.map(({ nis }) => trimmed(nis)));
+  const names = new Set(radar.map(({ siswa }) => nameKey(siswa)));
+  return absent.filter(({ nis, nama }) => (nis && numbers.has(nis)) || names.has(nameKey(nama)));
+}
+
+export interface AtRiskClassGroup {
+  kelas: string;
+  siswaList: SiswaAlpha[];
+}
+
+export const groupByClass = (students: readonly SiswaAlpha[]): AtRiskClassGroup[] =>
+  Array.from(
+    groupBy(students, ({ kelas }) => kelas || 'Tanpa Kelas'),
+    ([kelas, siswaList]) => ({ kelas, siswaList: siswaList.sort((a, b) => compareNatural(a.nama, b.nama)) }),
+  ).sort((a, b) => compareKelasOrder(a.kelas, b.kelas));
+
+/** Tells marks that nobody has entered from those that need a remedial; a subject can have both. */
+export function splitRadarScores(rincian: readonly FlaggedSubject[]) {
+  return {
+    mapelKosong: rincian
+      .map(({ mapel, skor }) => ({ mapel, count: skor.filter(score => score <= 0).length }))
+      .filter(({ count }) => count > 0),
+    mapelRemedial: rincian
+      .map(({ mapel, skor }) => ({ mapel, skorList: skor.filter(score => score > 0) }))
+      .filter(({ skorList }) => skorList.length > 0),
+  };
+}
+
+export type RadarCategory = 'all' | 'kosong' | 'remedial';
+
+export const isInCategory = ({ rincian }: RadarSiswa, category: RadarCategory): boolean =>
+  category === 'all' ||
+  rincian.some(({ skor }) => skor.some(score => (category === 'kosong' ? score <= 0 : score > 0)));
+
+export interface RadarFilter {
+  text: string;
+  /** "all" or a class. */
+  kelas: string;
+  category: RadarCategory;
+}
+
+export const filterRadar = (
+  radar: readonly RadarSiswa[],
+  { text, kelas, category }: RadarFilter,
+): RadarSiswa[] => {
+  const wanted = nameKey(text);
+  return radar.filter(
+    student =>
+      (kelas === 'all' || student.kelas === kelas) &&
+      (!wanted || student.siswa.toLowerCase().includes(wanted) || student.nis.includes(wanted)) &&
+      isInCategory(student, category),
+  );
+};

@@ -1,0 +1,120 @@
+import type { Database } from '@/core/backend/database.types';
+import { countedAs, formatJamRekap } from '@/teacher-attendance/shared/recapRules';
+
+/** One member of staff on the chosen day. */
+export type StaffDayRow = Pick<
+  Database['public']['Tables']['absensi_guru']['Row'],
+  | 'id'
+  | 'username'
+  | 'nama_guru'
+  | 'status'
+  | 'keterangan'
+  | 'jam_masuk'
+  | 'jam_pulang'
+  | 'foto_bukti'
+  | 'data_inval'
+  | 'created_at'
+>;
+
+export interface Teacher {
+  username: string;
+  nama: string;
+}
+
+export interface GuruPresensiItem extends Teacher {
+  /** "07:05", or "-". */
+  jam: string;
+  jamPulang: string;
+}
+
+/** Everybody stands in one of the first four; `pulang` holds those among them who have gone home. */
+export type GuruGroup = 'hadir' | 'terlambat' | 'sakit' | 'belumAbsen' | 'pulang';
+
+export type AbsensiGuruGroups = Record<GuruGroup, GuruPresensiItem[]>;
+
+export const plain = (text: string | null | undefined): string => text?.trim().toLowerCase() ?? '';
+
+const isSameName = (a: string, b: string) => Boolean(a && b) && (a.includes(b) || b.includes(a));
+
+/**
+ * Finds the row of a teacher. Imported rows and timetables may hold a name in place of a login: a row whose login
+ * belongs to somebody is never taken for that of a colleague with a similar name.
+ */
+export function rowFinder<Row extends Pick<StaffDayRow, 'username' | 'nama_guru'>>(
+  rows: readonly Row[],
+  logins: Iterable<string>,
+) {
+  const byLogin = new Map(rows.toReversed().map(row => [plain(row.username), row]));
+  const known = new Set(Array.from(logins, plain));
+  const nameless = rows.filter(({ username, nama_guru }) => nama_guru && !known.has(plain(username)));
+  return ({ username, nama }: { username: string | null; nama: string | null }): Row | undefined =>
+    byLogin.get(plain(username)) ??
+    nameless.find(({ nama_guru }) => isSameName(plain(nama_guru), plain(nama)));
+}
+
+function groupOf(status: string | null): Exclude<GuruGroup, 'belumAbsen' | 'pulang'> {
+  if (plain(status).includes('cuti')) return 'sakit';
+  const counted = countedAs(status);
+  if (counted === 'hadirTepat') return 'hadir';
+  return counted === 'telat' ? 'terlambat' : 'sakit';
+}
+
+/** Whoever has no time comes last. */
+const minutes = (time: string, none: number) => (time === '-' ? none : Number(time.replace(':', '')));
+
+/** Who has come, who is late, away or missing, and who has gone home. */
+export function classifyTeacherAttendance(
+  rows: readonly StaffDayRow[],
+  teachers: readonly Teacher[],
+): AbsensiGuruGroups {
+  const groups: AbsensiGuruGroups = { hadir: [], terlambat: [], sakit: [], belumAbsen: [], pulang: [] };
+  const find = rowFinder(
+    rows,
+    teachers.map(({ username }) => username),
+  );
+  for (const { username, nama } of teachers) {
+    const row = find({ username, nama });
+    const group = row ? groupOf(row.status) : 'belumAbsen';
+    // Older rows have no time of their own but that of checking in; one that asks for leave was no check-in.
+    const arrival = row?.jam_masuk ?? (group === 'sakit' ? null : row?.created_at);
+    const item = { username, nama, jam: formatJamRekap(arrival), jamPulang: formatJamRekap(row?.jam_pulang) };
+    groups[group].push(item);
+    if (item.jamPulang !== '-') groups.pulang.push(item);
+  }
+  for (const group of [groups.hadir, groups.terlambat])
+    group.sort((a, b) => minutes(a.jam, 9999) - minutes(b.jam, 9999));
+  groups.pulang.sort((a, b) => minutes(b.jamPulang, 0) - minutes(a.jamPulang, 0));
+  return groups;
+}
+
+export const isPending = ({ status }: Pick<StaffDayRow, 'status'>): boolean =>
+  status?.startsWith('Pending') ?? false;
+
+/** What a decision makes of a request's status. */
+export const decidedStatus = (status: string, decision: 'Setujui' | 'Tolak'): string =>
+  decision === 'Setujui' ? status.replace('Pending - ', '') : 'Alpha';
+
+export interface DisciplinePoint {
+  name: string;
+  hadir: number;
+  terlambat: number;
+  alpha: number;
+}
+
+const shortDay = new Intl.DateTimeFormat('id-ID', { weekday: 'short' });
+
+/** How many teachers came, came late or were away on a day; whoever has no row counts nowhere. */
+export function disciplineOn(
+  day: Date,
+  rows: readonly Pick<StaffDayRow, 'username' | 'status'>[],
+  teachers: readonly Teacher[],
+): DisciplinePoint {
+  const point = { name: shortDay.format(day), hadir: 0, terlambat: 0, alpha: 0 };
+  const logins = new Set(teachers.map(({ username }) => username));
+  for (const { username, status } of rows) {
+    if (!logins.has(username)) continue;
+    const group = groupOf(status);
+    point[group === 'sakit' ? 'alpha' : group]++;
+  }
+  return point;
+}

@@ -1,0 +1,81 @@
+import { escapeHtml } from '@/core/lib/html';
+import { whatsappLink } from '@/core/lib/whatsapp';
+import { type CashBookLine, filled } from '../cashbook/ledger';
+import type { FinanceLetterhead } from '../shared/financeLetterhead';
+import { formatRupiah } from '../shared/keuanganUtils';
+
+const longMoment = new Intl.DateTimeFormat('id-ID', { dateStyle: 'long', timeStyle: 'short' });
+const plainMoment = new Intl.DateTimeFormat('id-ID', { dateStyle: 'short', timeStyle: 'medium' });
+
+const RULE = '-'.repeat(50);
+
+/** A message that tells about one line of the cash book; the sender picks the chat. */
+export function proofMessage(line: CashBookLine, schoolName: string): string {
+  const isIn = line.jenis_transaksi === 'MASUK';
+  const sub = filled(line.sub_kategori);
+  const kelas = line.kelas ? ` (Kelas ${line.kelas})` : '';
+  return [
+    "Assalamu'alaikum Wr. Wb.",
+    `Berikut bukti catatan transaksi dari *${schoolName}*:`,
+    '',
+    '📌 *BUKTI CATATAN TRANSAKSI*',
+    RULE,
+    `🔖 *No. Transaksi* : ${line.id_trx}`,
+    `📅 *Waktu*         : ${longMoment.format(new Date(line.waktu))}`,
+    `🏷️ *Kategori*      : ${line.kategori || '-'}${sub ? ` (${sub})` : ''}`,
+    `💼 *Sumber Dana*    : ${line.sumber_dana || 'Kas / Dompet'}`,
+    `⚖️ *Jenis Mutasi*   : *${isIn ? 'Pemasukan (Kas Masuk)' : 'Pengeluaran (Kas Keluar)'}*`,
+    `💰 *Nominal*       : *${formatRupiah(line.nominal)}*`,
+    Boolean(line.nama_siswa) && `👤 *Nama Siswa*    : *${line.nama_siswa}*${kelas}`,
+    Boolean(line.nama_siswa && line.nis) && `🔢 *NIS*           : ${line.nis}`,
+    Boolean(!line.nama_siswa && line.nama_pihak) && `👤 *Pihak Terkait* : ${line.nama_pihak}`,
+    `📝 *Uraian*        : ${line.keterangan || '-'}`,
+    Boolean(line.petugas) && `✍️ *Petugas Kasir* : ${line.petugas}`,
+    RULE,
+    '',
+    'Catatan resmi ini tercatat valid di sistem keuangan sekolah. Terima kasih.',
+    '',
+    'Hormat kami,',
+    `*Bag. Keuangan - ${schoolName}*`,
+  ]
+    .filter(text => typeof text === 'string')
+    .join('\n');
+}
+
+export const proofLink = (line: CashBookLine, schoolName: string): string =>
+  whatsappLink(proofMessage(line, schoolName));
+
+const UNSIGNED = `(${'.'.repeat(39)})`;
+
+/** The same on one sheet, to be signed. */
+export function proofHtml(line: CashBookLine, kop: FinanceLetterhead): string {
+  const row = (label: string, value: string, style = '') =>
+    `<div style="display:flex;justify-content:space-between;gap:12px;padding:5px 0;${style}"><span style="white-space:nowrap">${label}</span><span style="text-align:right;overflow-wrap:anywhere">${value}</span></div>`;
+  const text = (value: string | null | undefined, fallback = '-') => escapeHtml(value || fallback);
+  const way = line.jenis_transaksi === 'MASUK' ? '(Kas Masuk)' : '(Kas Keluar)';
+  const sign = (place: string, position: string, name: string) =>
+    `<div style="text-align:center"><div>${place}</div><div>${position}</div><div style="margin-top:22mm;font-weight:700;text-decoration:underline">${name}</div></div>`;
+  return `<div style="max-width:150mm;margin:0 auto;padding:8mm 0;font-size:10pt;color:#000">
+<div style="text-align:center;border-bottom:0.8mm solid #000;padding-bottom:4mm;margin-bottom:4mm">
+<div style="font-size:14pt;font-weight:700;text-transform:uppercase">${escapeHtml(kop.namaSekolah)}</div>
+<div>${escapeHtml(kop.alamatSekolah || kop.baris2)}</div>
+<div style="margin-top:4mm;font-size:12pt;font-weight:700;text-decoration:underline">BUKTI CATATAN TRANSAKSI KAS</div>
+</div>
+<div style="border-bottom:0.3mm solid #000;padding-bottom:3mm">
+${row('No. Bukti / ID:', `<b style="font-family:monospace">#${escapeHtml(line.id_trx)}</b>`)}
+${row('Tanggal:', plainMoment.format(new Date(line.waktu)))}
+${line.nama_siswa ? row('Nama Siswa:', escapeHtml(line.nama_siswa), 'font-weight:700') : ''}
+${line.nama_siswa ? row('Kelas / NIS:', `${text(line.kelas)} / ${text(line.nis)}`) : ''}
+${line.nama_pihak ? row('Pihak Terkait:', escapeHtml(line.nama_pihak)) : ''}
+${row('Kategori:', `<b>${text(line.kategori, '')}</b>`)}
+${row('Nominal:', `${formatRupiah(line.nominal)} ${way}`, 'font-weight:700;font-size:12pt')}
+${row('Keterangan:', text(line.keterangan))}
+${row('Sumber Dana:', text(line.sumber_dana, 'Tunai'))}
+${row('Petugas Kasir:', text(line.petugas, 'Kasir'))}
+</div>
+<div style="display:flex;justify-content:space-between;margin-top:10mm;break-inside:avoid">
+${sign('Mengetahui,', '<b>Kepala Sekolah</b>', UNSIGNED)}
+${sign('&nbsp;', 'Petugas Keuangan / Bendahara', line.petugas ? `(${escapeHtml(line.petugas)})` : UNSIGNED)}
+</div>
+</div>`;
+}

@@ -1,0 +1,227 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { Plus, Save } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import { AsyncView } from '@/ui/AsyncView';
+import { Button } from '@/ui/Button';
+import { Notice } from '@/ui/Notice';
+import { Panel } from '@/ui/Panel';
+import { SkeletonList } from '@/ui/Skeleton';
+import { refreshCashBook } from '../cashbook/mutations';
+import { useWallets } from '../cashbook/wallets';
+import { useFresh } from '../settings/useFresh';
+import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
+import { BudgetLineFields, EDITOR_GRID } from './BudgetLineFields';
+import { type EditorLine, editorLine, isFaulty, needsReason, newLine } from './editor';
+import { deleteBudgetLine, saveBudget } from './mutations';
+import { budgetLines, readBudget } from './queries';
+import type { BudgetLine } from './realisation';
+
+interface PengaturanRapbsModalProps {
+  idSekolah: string;
+  onClose: () => void;
+}
+
+/** Sets the ceilings of the year. */
+export function PengaturanRapbsModal({ idSekolah, onClose }: PengaturanRapbsModalProps) {
+  const stored = useFresh(useQuery(budgetLines(idSekolah)));
+  if (stored.data) return <Editor idSekolah={idSekolah} stored={stored.data} onClose={onClose} />;
+  return (
+    <EditorPanel onClose={onClose}>
+      <AsyncView
+        query={stored}
+        errorTitle="Gagal memuat pengaturan RAPBS"
+        loading={<SkeletonList rows={6} />}
+      >
+        {() => null}
+      </AsyncView>
+    </EditorPanel>
+  );
+}
+
+interface EditorPanelProps {
+  onClose: () => void;
+  onSave?: () => void;
+  busy?: boolean;
+  disabled?: boolean;
+  children: React.ReactNode;
+}
+
+const EditorPanel = ({ onClose, onSave, busy, disabled = !onSave, children }: EditorPanelProps) => (
+  <Panel
+    open
+    closesByButton
+    size="xl"
+    onClose={onClose}
+    title="Setel RAPBS / RKAS"
+    note={`Kelola plafon anggaran tahun ${getActiveKodeTahunAjaran()}`}
+    onSubmit={() => onSave?.()}
+    footer={
+      <>
+        <Button onClick={onClose}>Batal</Button>
+        <Button type="submit" variant="primary" icon={Save} busy={busy} disabled={disabled}>
+          {busy ? 'Menyimpan...' : 'Simpan Anggaran'}
+        </Button>
+      </>
+    }
+  >
+    {children}
+  </Panel>
+);
+
+const ROUTINE = 'Penetapan Awal / Revisi Rutin';
+
+interface EditorProps extends PengaturanRapbsModalProps {
+  stored: readonly BudgetLine[];
+}
+
+function Editor({ idSekolah, stored, onClose }: EditorProps) {
+  const { dompet, unitKerja } = useWallets(idSekolah);
+  const client = useQueryClient();
+  const [lines, setLines] = useState(() => stored.map(editorLine));
+  const [isSaving, setSaving] = useState(false);
+  const [isTried, setTried] = useState(false);
+  const list = useRef<HTMLOListElement>(null);
+  /** The line that takes the focus once it is drawn. */
+  const [wanted, setWanted] = useState<string | null>(null);
+
+  useEffect(() => {
+    if (!wanted) return;
+    const row = list.current?.querySelector(`[data-line="${wanted}"]`);
+    row?.scrollIntoView({ block: 'nearest' });
+    row?.querySelector<HTMLElement>('[data-category] input')?.focus();
+    setWanted(null);
+  }, [wanted]);
+
+  const handleUbahItem = (key: string, change: Partial<EditorLine>) =>
+    setLines(all => all.map(line => (line.key === key ? { ...line, ...change, isTouched: true } : line)));
+
+  function handleTambahItem() {
+    const line = newLine(dompet, unitKerja);
+    setLines([...lines, line]);
+    setWanted(line.key);
+  }
+
+  async function handleHapusItem({ key, id }: EditorLine) {
+    const remove = () => setLines(all => all.filter(line => line.key !== key));
+    if (!id) return remove();
+    const { isConfirmed } = await dialogService.fire({
+      icon: 'warning',
+      danger: true,
+      title: 'Hapus Anggaran?',
+      text: 'Data yang dihapus tidak dapat dikembalikan!',
+      confirmButtonText: 'Ya, Hapus!',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    if (!isConfirmed) return;
+    try {
+      await deleteBudgetLine(idSekolah, id);
+    } catch (error) {
+      return void dialogService.fire('Gagal', `Gagal menghapus item: ${messageOf(error)}`, 'error');
+    }
+    remove();
+    refreshCashBook(client);
+    dialogService.toast('Terhapus!', 'success', 'Item anggaran berhasil dihapus.');
+  }
+
+  /** Why the amounts change, null when the user steps back. */
+  async function askReason(): Promise<string | null> {
+    const now = await readBudget(idSekolah, getActiveKodeTahunAjaran());
+    if (
+      !needsReason(
+        lines.filter(({ isTouched }) => isTouched),
+        now,
+      )
+    )
+      return ROUTINE;
+    const { isConfirmed, value } = await dialogService.fire<string>({
+      title: 'Alasan Revisi Anggaran',
+      input: 'textarea',
+      inputLabel: 'Tulis alasan perubahan/penambahan plafon ini',
+      inputPlaceholder: 'Misal: Pengalihan dana kegiatan A ke B...',
+      inputValidator: text => (text.trim() ? null : 'Alasan revisi wajib diisi untuk rekam jejak audit!'),
+      confirmButtonText: 'Simpan',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    return isConfirmed && value ? value.trim() : null;
+  }
+
+  async function handleSimpanAnggaran() {
+    if (isSaving) return;
+    setTried(true);
+    const faulty = lines.find(isFaulty);
+    if (faulty) {
+      await dialogService.fire(
+        'Validasi',
+        'Pastikan semua kategori terisi dan anggaran lebih dari 0',
+        'warning',
+      );
+      return setWanted(faulty.key);
+    }
+    setSaving(true);
+    try {
+      const alasan = await askReason();
+      if (alasan === null) return;
+      await saveBudget(idSekolah, lines, alasan);
+    } catch (error) {
+      console.error(error);
+      return void dialogService.fire('Error', `Gagal menyimpan data: ${messageOf(error)}`, 'error');
+    } finally {
+      setSaving(false);
+    }
+    refreshCashBook(client);
+    dialogService.toast('Tersimpan', 'success', 'Pengaturan RAPBS berhasil disimpan');
+    onClose();
+  }
+
+  return (
+    <EditorPanel
+      onClose={onClose}
+      onSave={() => void handleSimpanAnggaran()}
+      busy={isSaving}
+      disabled={lines.length === 0}
+    >
+      <Notice title="Informasi Transparansi & Audit RKAS">
+        Setiap perubahan pada angka <strong>Anggaran (Rp)</strong> yang telah tersimpan sebelumnya akan memicu{' '}
+        <strong>Jejak Audit Keuangan</strong>. Sistem akan menahan proses penyimpanan untuk meminta Anda
+        memasukkan Berita Acara / Alasan Revisi Anggaran guna transparansi pelaporan.
+      </Notice>
+      {lines.length === 0 ? (
+        <p className="py-10 text-center text-muted">Belum ada item anggaran.</p>
+      ) : (
+        <>
+          <div
+            aria-hidden
+            className={`${EDITOR_GRID} sticky -top-1 z-1 mt-4 bg-card py-2 text-muted text-xs max-lg:hidden`}
+          >
+            {['Sumber Dana', 'Unit Kerja', 'Kode Rek.', 'Kategori Utama', 'Sub Kategori'].map(title => (
+              <span key={title}>{title}</span>
+            ))}
+            <span className="text-right">Anggaran (Rp)</span>
+            <span className="text-center">Aksi</span>
+          </div>
+          <ol ref={list} className="max-lg:mt-4 max-lg:space-y-3 lg:space-y-1.5">
+            {lines.map(line => (
+              <BudgetLineFields
+                key={line.key}
+                line={line}
+                dompet={dompet}
+                unitKerja={unitKerja}
+                isTried={isTried}
+                isFresh={!line.id}
+                onChange={handleUbahItem}
+                onDelete={line => void handleHapusItem(line)}
+              />
+            ))}
+          </ol>
+        </>
+      )}
+      <Button icon={Plus} onClick={handleTambahItem} className="mt-4">
+        Tambah Item Anggaran
+      </Button>
+    </EditorPanel>
+  );
+}

@@ -1,0 +1,41 @@
+import { newId } from '../shared/newId';
+import type { BudgetLine } from './realisation';
+
+/** A line as the editor holds it; one that was never saved has a key of its own and no id. */
+export interface EditorLine extends Omit<BudgetLine, 'id' | 'id_sekolah' | 'tahun_ajaran'> {
+  key: string;
+  id?: string;
+  isTouched: boolean;
+}
+
+export const editorLine = ({ id_sekolah: _, tahun_ajaran: __, ...line }: BudgetLine): EditorLine => ({
+  ...line,
+  key: line.id,
+  isTouched: false,
+});
+
+export const newLine = (dompet: readonly string[], unitKerja: readonly string[]): EditorLine => ({
+  key: `NEW_${newId()}`,
+  sumber_dana: dompet[0] ?? 'Yayasan / Komite',
+  unit_kerja: unitKerja[0] ?? 'Umum',
+  kode_rekening: '',
+  kategori_utama: '',
+  sub_kategori: '-',
+  anggaran: 0,
+  isTouched: true,
+});
+
+export const isFaulty = ({ kategori_utama, anggaran }: EditorLine): boolean =>
+  !kategori_utama.trim() || anggaran <= 0;
+
+/**
+ * Whether somebody has to say why: a line is new or an amount differs from what is stored now, and the year has a budget
+ * already.
+ */
+export function needsReason(lines: readonly EditorLine[], stored: readonly BudgetLine[]): boolean {
+  const amounts = new Map(stored.map(({ id, anggaran }) => [id, anggaran]));
+  return (
+    stored.length > 0 &&
+    lines.some(({ id, anggaran }) => !id || (amounts.has(id) && amounts.get(id) !== anggaran))
+  );
+}

@@ -1,0 +1,104 @@
+import { useQuery } from '@tanstack/react-query';
+import { Printer, ReceiptText, Undo2 } from 'lucide-react';
+import { Button } from '@/ui/Button';
+import { Facts } from '@/ui/Facts';
+import { Money } from '@/ui/Money';
+import { Panel } from '@/ui/Panel';
+import { StateBadge } from './LedgerTable';
+import { type CashBookLine, categoryName } from './ledger';
+import { isCorrected } from './queries';
+
+const longMoment = new Intl.DateTimeFormat('id-ID', {
+  day: '2-digit',
+  month: 'long',
+  year: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
+interface BkuDetailDialogProps {
+  idSekolah: string;
+  line: CashBookLine;
+  isPosted: boolean;
+  onClose: () => void;
+  onReceipt: () => void;
+  onVoucher: () => void;
+  onCorrect: () => void;
+}
+
+/** One line of the book with its papers. */
+export function BkuDetailDialog({
+  idSekolah,
+  line,
+  isPosted,
+  onClose,
+  onReceipt,
+  onVoucher,
+  onCorrect,
+}: BkuDetailDialogProps) {
+  const canBeWrong = isPosted && !line.kategori.includes('Jurnal');
+  const { data: isPutRight, isPending } = useQuery({
+    ...isCorrected(idSekolah, line.id_trx),
+    enabled: canBeWrong,
+  });
+  const closeAnd = (action: () => void) => () => {
+    onClose();
+    action();
+  };
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      title="Detail Mutasi Kas"
+      footer={
+        <>
+          {canBeWrong && (
+            <Button
+              icon={Undo2}
+              busy={isPending}
+              disabled={isPutRight}
+              title={isPutRight ? 'Transaksi ini sudah pernah dikoreksi' : 'Koreksi Transaksi'}
+              onClick={closeAnd(onCorrect)}
+              className="max-sm:basis-full sm:mr-auto"
+            >
+              {isPutRight ? 'Sudah Dikoreksi' : 'Koreksi Transaksi'}
+            </Button>
+          )}
+          <Button
+            icon={ReceiptText}
+            title="Cetak Kwitansi Standar SPJ BOS (lengkap dengan lampiran Nota)"
+            onClick={closeAnd(onReceipt)}
+          >
+            Kwitansi BOS
+          </Button>
+          <Button
+            variant="primary"
+            icon={Printer}
+            title="Cetak Bukti Transaksi (BKM/BKK) PDF"
+            onClick={closeAnd(onVoucher)}
+          >
+            Cetak Bukti PDF
+          </Button>
+        </>
+      }
+    >
+      <Facts
+        facts={[
+          [
+            'ID Transaksi',
+            <span key="id" className="break-all font-mono font-normal text-xs">
+              {line.id_trx}
+            </span>,
+          ],
+          ['Tanggal & Waktu', longMoment.format(new Date(line.waktu))],
+          ['Kategori', categoryName(line.kategori, line.sub_kategori)],
+          ['Sumber Dana', line.sumber_dana],
+          ['Pemasukan', <Money key="in" value={line.masuk} way="in" />],
+          ['Pengeluaran', <Money key="out" value={line.keluar} way="out" />],
+          ['Keterangan Uraian', line.keterangan],
+          ['Status', <StateBadge key="state" status={line.status_approval} />],
+        ]}
+      />
+    </Panel>
+  );
+}

@@ -1,0 +1,75 @@
+import { ArrowDown, ArrowLeftRight, ArrowRight } from 'lucide-react';
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { AmountField } from '@/ui/AmountField';
+import { Select } from '@/ui/Select';
+import { TextArea } from '@/ui/TextArea';
+import { EntryPanel, refuse, reportFailure } from './EntryPanel';
+import { transfer, useCashBookWrite } from './mutations';
+import { BOS, FOUNDATION, useWallets, walletAt } from './wallets';
+
+interface MutasiDompetModalProps {
+  idSekolah: string;
+  onClose: () => void;
+  onSuccess: () => void;
+}
+
+/** Moves money between two wallets: both halves are booked together or not at all. */
+export function MutasiDompetModal({ idSekolah, onClose, onSuccess }: MutasiDompetModalProps) {
+  const { dompet } = useWallets(idSekolah);
+  const [from, setFrom] = useState<string | null>(null);
+  const [to, setTo] = useState<string | null>(null);
+  const asal = from ?? walletAt(dompet, FOUNDATION);
+  const tujuan = to ?? walletAt(dompet, BOS, 1);
+  const [nominal, setNominal] = useState<number | null>(null);
+  const [catatan, setCatatan] = useState('');
+  const save = useCashBookWrite(transfer);
+
+  async function handleMutasi() {
+    if (asal === tujuan) return refuse('Dompet Asal dan Tujuan tidak boleh sama!');
+    if (!nominal) return refuse('Nominal harus lebih dari Rp 0');
+    try {
+      await save.mutateAsync([idSekolah, { asal, tujuan, nominal, catatan }]);
+    } catch (error) {
+      return reportFailure('menyimpan data mutasi', error);
+    }
+    dialogService.toast('Berhasil!', 'success', 'Mutasi Lintas Dompet berhasil diproses.');
+    onSuccess();
+  }
+
+  return (
+    <EntryPanel
+      way="across"
+      icon={ArrowLeftRight}
+      title="Mutasi Lintas Dompet"
+      note="Transfer dana antar kas/dompet"
+      direction="Uang pindah tempat; saldo sekolah tetap."
+      save="Proses Mutasi"
+      busy={save.isPending && 'Proses Mutasi'}
+      onSave={() => void handleMutasi()}
+      onClose={onClose}
+    >
+      <div className="grid items-end gap-2 sm:grid-cols-[1fr_auto_1fr] sm:gap-3">
+        <Select label="Dompet Asal (Keluar)" options={dompet} value={asal} onChange={setFrom} />
+        <ArrowRight className="mb-2.5 size-5 text-muted max-sm:hidden" aria-hidden />
+        <ArrowDown className="mx-auto size-5 text-muted sm:hidden" aria-hidden />
+        <Select label="Dompet Tujuan (Masuk)" options={dompet} value={tujuan} onChange={setTo} />
+      </div>
+      <AmountField
+        label="Nominal Transfer"
+        required
+        placeholder="0"
+        value={nominal}
+        onChange={setNominal}
+        className="[&_input]:font-semibold [&_input]:text-xl! [&_input]:tabular-nums"
+      />
+      <TextArea
+        label="Uraian / Keterangan (Opsional)"
+        rows={2}
+        placeholder="Cth: Penyeimbangan kas..."
+        value={catatan}
+        onChange={setCatatan}
+      />
+    </EntryPanel>
+  );
+}

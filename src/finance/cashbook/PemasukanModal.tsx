@@ -1,0 +1,84 @@
+import { ArrowDownLeft } from 'lucide-react';
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { Select } from '@/ui/Select';
+import { type CashBookCategory, categoryNames } from './categories';
+import { EMPTY_ENTRY, EntryFields } from './EntryFields';
+import { EntryPanel, refuse, reportFailure } from './EntryPanel';
+import { saveIncome, useCashBookWrite } from './mutations';
+import { useEntryId } from './useEntryId';
+import { FOUNDATION, useWallets, walletAt, walletOptions } from './wallets';
+
+export interface EntryModalProps {
+  idSekolah: string;
+  kategoriList: readonly CashBookCategory[];
+  onClose: () => void;
+  onSuccess: () => void;
+}
+
+/** Money that comes in past the counter: grants, donations, interest. */
+export function PemasukanModal({ idSekolah, kategoriList, onClose, onSuccess }: EntryModalProps) {
+  const { dompet } = useWallets(idSekolah);
+  const [chosen, setWallet] = useState<string | null>(null);
+  const wallet = chosen ?? walletAt(dompet, FOUNDATION);
+  const [draft, setDraft] = useState(EMPTY_ENTRY);
+  const [isTried, setTried] = useState(false);
+  const save = useCashBookWrite(saveIncome);
+  const idOf = useEntryId();
+
+  async function handleSimpan() {
+    setTried(true);
+    const nominal = draft.nominal ?? 0;
+    if (!draft.kategori.trim()) return refuse('Silakan pilih atau isi Kategori/Sumber Uang!');
+    if (nominal <= 0) return refuse('Nominal harus lebih dari Rp 0');
+    if (!draft.pihak.trim()) return;
+    const entry = { ...draft, nominal, dompet: wallet };
+    try {
+      await save.mutateAsync([idSekolah, { ...entry, id: idOf([entry, draft.foto?.name]) }]);
+    } catch (error) {
+      return reportFailure('menyimpan data', error);
+    }
+    dialogService.toast('Berhasil!', 'success', 'Pemasukan berhasil dicatat ke BKU.');
+    onSuccess();
+  }
+
+  return (
+    <EntryPanel
+      way="in"
+      icon={ArrowDownLeft}
+      title="Penerimaan Dana / Jurnal"
+      note="Catat pemasukan ke kas sekolah"
+      direction={
+        <>
+          Uang <strong>masuk</strong> ke {wallet}
+        </>
+      }
+      save="Simpan"
+      busy={save.isPending && 'Menyimpan data...'}
+      onSave={() => void handleSimpan()}
+      onClose={onClose}
+    >
+      <Select
+        label="Pilih Dompet Penerima"
+        options={walletOptions(dompet)}
+        value={wallet}
+        onChange={setWallet}
+      />
+      <EntryFields
+        draft={draft}
+        onChange={change => setDraft({ ...draft, ...change })}
+        isTried={isTried}
+        categories={categoryNames(kategoriList.filter(({ tipe }) => tipe !== 'Pengeluaran'))}
+        words={{
+          kategori: ['Kategori / Sumber Pemasukan', 'Cth: Pencairan Dana BOS Tahap 1, Jurnal Penyesuaian'],
+          nominal: 'Nominal Diterima (Rp)',
+          pihak: ['Diterima Dari / Penyetor', 'Cth: Dinas Pendidikan'],
+          keterangan: ['Keterangan Tambahan', 'Catatan opsional...'],
+          foto: ['Lampiran / Foto Bukti Terima (Opsional)', 'Klik untuk unggah foto bukti'],
+          jurnal:
+            'Anda mencatat Pemasukan Jurnal Penyesuaian. Ini akan menambah Saldo Berjalan secara mutlak untuk tujuan koreksi.',
+        }}
+      />
+    </EntryPanel>
+  );
+}

@@ -1,0 +1,285 @@
+// @vitest-environment happy-dom
+import { inflateSync } from 'node:zlib';
+import { QueryClient } from '@tanstack/react-query';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { todayWib } from '@/core/lib/dates';
+import { buildWorkbook } from '@/core/spreadsheet/buildWorkbook';
+import { readSheet } from '@/core/spreadsheet/readSheet';
+import { random } from '../../../supabase/seed/random.ts';
+import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import type { CommandCenterAnalytics } from '../analytics/analytics';
+import { commandCenterAnalytics } from '../analytics/queries';
+import { auditSheet } from '../reports/auditReport';
+import { postedLines, walletFlows } from '../reports/flows';
+import { resolveFinanceLetterhead } from '../shared/financeLetterhead';
+import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
+import { cashBookPdf, cashBookSheet } from './cashBookReport';
+import type { CashBookLine } from './ledger';
+import {
+  AlreadyCorrected,
+  BudgetRefusal,
+  closeCashBook,
+  correct,
+  type Decision,
+  decide,
+  saveExpense,
+  saveIncome,
+  transfer,
+} from './mutations';
+import {
+  cashBookMonth,
+  type LedgerFilter,
+  type LedgerPage,
+  type LedgerView,
+  ledgerPage,
+  NO_FILTER,
+  PAGE_SIZE,
+  readLedger,
+} from './queries';
+
+let school: TestBackend;
+let client: Client;
+
+vi.mock('@/core/backend/client', () => ({
+  get supabase() {
+    return client;
+  },
+}));
+vi.mock('@/core/audit/logger', () => ({ logActivity: vi.fn() }));
+
+const KOP = resolveFinanceLetterhead();
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A'), ('B', 'SMA B');
+    insert into config (id_sekolah) values ('A'), ('B');
+    insert into akun (username, id_sekolah, role) values ('bendahara', 'A', 'bendahara'), ('kepsek', 'A', 'kepsek'),
+      ('kasir', 'A', 'kasir'), ('guru', 'A', 'guru'), ('lain', 'B', 'bendahara');
+    insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '1', 'Budi Santoso', 'X-1', 'Aktif')`);
+  client = await school.as('bendahara');
+});
+afterAll(() => school.close());
+
+const entry = { kategori: 'Operasional - ATK', pihak: 'Toko', keterangan: 'Kertas', foto: null };
+const expense = (dompet: string, nominal: number, status: 'CAIR' | 'PENDING' = 'CAIR') => ({
+  ...entry,
+  ...{ id: crypto.randomUUID(), dompet, nominal, status, unit: 'Umum' },
+});
+
+/** The answer of one of the screens' own queries, read afresh. */
+const ask = <T>(options: { queryKey: readonly unknown[]; queryFn?: unknown }) =>
+  new QueryClient().fetchQuery({ ...options, retry: false } as never) as Promise<T>;
+const pageOf = (filter: LedgerFilter, page: number, view: LedgerView = 'BKU') =>
+  ask<LedgerPage>(ledgerPage('A', view, filter, page));
+
+/** One line of the ledger that the test keeps in its head. */
+interface Plain {
+  id?: string;
+  wallet: string;
+  amount: number;
+  state: 'CAIR' | 'PENDING' | 'APPROVED' | 'REJECTED';
+  corrected?: boolean;
+}
+
+const sum = (lines: readonly Plain[]) => lines.reduce((total, { amount }) => total + amount, 0);
+const WALLETS = ['Yayasan / Komite', 'Dana BOS'];
+const month = todayWib().slice(0, 7);
+
+/** The words of a PDF, unpacked. */
+const wordsOf = (bytes: ArrayBuffer) => {
+  const text = Buffer.from(bytes).toString('latin1');
+  return [...text.matchAll(/stream\n([\s\S]*?)\nendstream/g)]
+    .map(([, packed]) => {
+      try {
+        return inflateSync(Buffer.from(packed!, 'latin1')).toString('latin1');
+      } catch {
+        return '';
+      }
+    })
+    .join('\n');
+};
+
+async function compare(ledger: readonly Plain[]) {
+  const posted = ledger.filter(({ state }) => state === 'CAIR');
+  for (const filter of [NO_FILTER, ...WALLETS.map(dompet => ({ ...NO_FILTER, dompet }))]) {
+    const own = filter === NO_FILTER ? posted : posted.filter(({ wallet }) => wallet === filter.dompet);
+    let saldo = sum(own);
+    for (let page = 1; page === 1 || (page - 1) * PAGE_SIZE < own.length; page++) {
+      const { masuk, keluar, count, lines } = await pageOf(filter, page);
+      expect([masuk - keluar, count]).toEqual([sum(own), own.length]);
+      for (const line of lines) {
+        expect(line.saldo).toBe(saldo);
+        saldo += line.keluar - line.masuk;
+      }
+    }
+    expect(saldo).toBe(0);
+  }
+  const balance = sum(posted);
+
+  const report = { lines: await readLedger('A', NO_FILTER), filter: NO_FILTER, kop: KOP };
+  const { rows } = readSheet(await buildWorkbook(cashBookSheet(report)), 0);
+  expect(rows.find(row => row[1] === 'Saldo Akhir')?.[2]).toBe(balance);
+  expect(rows[5 + posted.length]?.[10]).toBe(balance);
+  expect(wordsOf(cashBookPdf(report).output('arraybuffer'))).toContain(
+    `SALDO AKHIR: ${formatRupiah(balance)}`,
+  );
+
+  const lines = postedLines(await ask<CashBookLine[]>(cashBookMonth('A', month)));
+  const flows = walletFlows(lines);
+  for (const wallet of WALLETS) {
+    const flow = flows.find(({ dompet }) => dompet === wallet);
+    expect((flow?.masuk ?? 0) - (flow?.keluar ?? 0)).toBe(sum(posted.filter(own => own.wallet === wallet)));
+  }
+  const [year, number] = month.split('-') as [string, string];
+  const book = auditSheet({ kind: 'buku_besar', rows: lines, kop: KOP, year, month: number });
+  expect(readSheet(await buildWorkbook(book), 0).rows.at(-1)?.[8]).toBe(balance);
+
+  // The command centre also counts what is asked for, but nothing that was refused.
+  const { saldoAktif } = await ask<CommandCenterAnalytics>(commandCenterAnalytics('A', Number(year)));
+  expect(saldoAktif).toBe(sum(ledger.filter(({ state }) => state !== 'REJECTED')));
+}
+
+test('the balance equals that of a plain ledger, on every screen and in every export', async () => {
+  const next = random('ledger');
+  const ledger: Plain[] = [];
+  const wallet = () => next.pick(WALLETS);
+  const amount = () => next.int(1, 900) * 1000;
+  const book = (wallet: string, amount: number, state: Plain['state'] = 'CAIR', id?: string) =>
+    void ledger.push({ wallet, amount, state, id });
+
+  const moves: (() => Promise<void>)[] = [
+    async () => {
+      const form = {
+        ...entry,
+        kategori: 'Hibah',
+        id: crypto.randomUUID(),
+        dompet: wallet(),
+        nominal: amount(),
+      };
+      await saveIncome('A', form);
+      book(form.dompet, form.nominal, 'CAIR', form.id);
+    },
+    async () => {
+      const form = expense(wallet(), amount(), next.pick(['CAIR', 'PENDING', 'PENDING']));
+      await saveExpense('A', form);
+      // The same entry once more, after an answer that got lost.
+      if (next.chance(0.3)) await saveExpense('A', form);
+      book(form.dompet, -form.nominal, form.status, form.id);
+    },
+    async () => {
+      const line = ledger.find(({ state }) => state === 'PENDING' || state === 'APPROVED');
+      if (!line) return;
+      const to: Decision =
+        line.state === 'APPROVED' ? 'CAIR' : next.pick(['APPROVED', 'APPROVED', 'REJECTED']);
+      await decide('A', line.id!, to);
+      line.state = to;
+    },
+    async () => {
+      const [asal, tujuan] = next.chance(0.5) ? WALLETS : WALLETS.toReversed();
+      const nominal = amount();
+      await transfer('A', { asal: asal!, tujuan: tujuan!, nominal, catatan: '' });
+      book(asal!, -nominal);
+      book(tujuan!, nominal);
+    },
+    async () => {
+      const line = ledger.find(({ id, state, corrected }) => id && state === 'CAIR' && !corrected);
+      if (!line) return;
+      const wrong = {
+        id_trx: line.id!,
+        sumber_dana: line.wallet,
+        masuk: Math.max(0, line.amount),
+        keluar: Math.max(0, -line.amount),
+      };
+      await correct('A', wrong, 'Salah input');
+      await expect(correct('A', wrong, 'Sekali lagi')).rejects.toThrow(AlreadyCorrected);
+      line.corrected = true;
+      book(line.wallet, -line.amount);
+    },
+    async () => {
+      const nominal_masuk = amount();
+      const own = { nis: '1', tahun_ajaran: getActiveKodeTahunAjaran() };
+      const paid = ledger.filter(({ wallet }) => wallet === 'Tunai');
+      const { error } = await client.rpc('proses_pembayaran_kasir_atomik', {
+        p_id_sekolah: 'A',
+        p_transaksi_list: [
+          {
+            ...own,
+            kategori: 'SPP',
+            bulan_keterangan: 'Bulan: Juli',
+            asal: 'Tunai',
+            waktu: new Date().toISOString(),
+            nominal_masuk,
+          },
+        ],
+        p_tagihan_updates: [{ ...own, jul: sum(paid) + nominal_masuk }],
+        p_tabungan_list: [],
+      });
+      expect(error).toBeNull();
+      book('Tunai', nominal_masuk);
+    },
+    async () => {
+      const { masuk, keluar } = await pageOf(NO_FILTER, 1);
+      const closing = { saldoSistem: masuk - keluar, kasFisik: amount(), keterangan: 'Tutup Kas Harian' };
+      await closeCashBook('A', { ...closing, id: crypto.randomUUID() });
+      expect(closing.saldoSistem).toBe(sum(ledger.filter(({ state }) => state === 'CAIR')));
+    },
+  ];
+  for (let step = 1; step <= 90; step++) {
+    await next.pick(moves)();
+    if (step % 30 === 0) await compare(ledger);
+  }
+  const waiting = ledger.filter(({ state }) => state !== 'CAIR');
+  expect((await pageOf(NO_FILTER, 1, 'APPROVAL')).count).toBe(waiting.length);
+}, 120_000);
+
+test('a locked budget has room for one of two expenses that arrive together', async () => {
+  await school.db.pg.exec(`
+    update config set pengaturan_keuangan = '{"budgetLock": true}' where id_sekolah = 'A';
+    insert into rapbs (id_sekolah, tahun_ajaran, sumber_dana, unit_kerja, kategori_utama, sub_kategori, anggaran)
+      values ('A', layanan.kode_tahun_aktif(), 'Dana Uji', 'Umum', 'Operasional', 'ATK', 1000000)`);
+  const both = await Promise.allSettled([
+    saveExpense('A', expense('Dana Uji', 600_000)),
+    saveExpense('A', expense('Dana Uji', 600_000, 'PENDING')),
+  ]);
+  const refused = both.filter(({ status }) => status === 'rejected') as PromiseRejectedResult[];
+  expect(refused).toHaveLength(1);
+  expect(refused[0]!.reason).toBeInstanceOf(BudgetRefusal);
+  expect(refused[0]!.reason).toMatchObject({
+    title: 'Anggaran Terkunci!',
+    message: expect.stringContaining('Sisa Anggaran: Rp 400.000'),
+  });
+  await expect(saveExpense('A', expense('Dana Lain', 1000))).rejects.toMatchObject({
+    title: 'Anggaran Tidak Ditemukan!',
+  });
+  await saveExpense('A', { ...expense('Dana Lain', 1000), kategori: 'Jurnal Penyesuaian' });
+  await school.db.pg.exec("update config set pengaturan_keuangan = null where id_sekolah = 'A'");
+});
+
+test('a decision that somebody else has taken already is not undone', async () => {
+  const request = expense('Dana BOS', 5000, 'PENDING');
+  await saveExpense('A', request);
+  await decide('A', request.id, 'REJECTED');
+  await expect(decide('A', request.id, 'APPROVED')).rejects.toThrow('Status pengajuan sudah berubah');
+});
+
+test.each([
+  ['bendahara', true],
+  ['kepsek', true],
+  ['kasir', false],
+  ['guru', false],
+  ['lain', false],
+])('%s may write the book: %s', async (username, isAllowed) => {
+  client = await school.as(username);
+  const line = { id_trx: crypto.randomUUID(), sumber_dana: 'Dana BOS', masuk: 1000, keluar: 0 };
+  const writes = [
+    saveIncome('A', { ...entry, id: crypto.randomUUID(), dompet: 'Dana BOS', nominal: 1000 }),
+    saveExpense('A', expense('Dana BOS', 1000)),
+    transfer('A', { asal: 'Dana BOS', tujuan: 'Yayasan / Komite', nominal: 1000, catatan: '' }),
+    correct('A', line, 'Salah'),
+    closeCashBook('A', { id: crypto.randomUUID(), saldoSistem: 0, kasFisik: 0, keterangan: '-' }),
+  ];
+  const outcomes = await Promise.allSettled(writes);
+  expect(outcomes.map(({ status }) => status === 'fulfilled')).toEqual(writes.map(() => isAllowed));
+  client = await school.as('bendahara');
+});

@@ -1,0 +1,194 @@
+import { keepPreviousData, queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { escapePattern } from '@/core/backend/filters';
+import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { addDays } from '@/core/lib/dates';
+import { dayBounds } from '../cashier/moments';
+import { readBillCategories } from '../shared/billCategories';
+import { getActiveKodeTahunAjaran, type KodeTahunAjaran } from '../shared/keuanganUtils';
+import { type CashBookCategory, categoryList } from './categories';
+import { type CashBookLine, CORRECTION, splitCategory, withBalance } from './ledger';
+
+/** All that is read of the cash book; a payment at the counter makes it outdated too. */
+export const CASH_BOOK = 'v_bku';
+
+export const PAGE_SIZE = 15;
+
+export const LINE =
+  'id_trx,waktu,kategori,sub_kategori,sumber_dana,unit_kerja,jenis_transaksi,masuk,keluar,nominal,status_approval,keterangan,nama_pihak,petugas,foto_nota,nis,nama_siswa,kelas';
+
+/** Types of a view know of no column that is always filled. */
+export const linesOf = (reply: Parameters<typeof rowsOf>[0]): CashBookLine[] =>
+  rowsOf(reply) as CashBookLine[];
+
+export const ALL = 'SEMUA';
+
+export interface LedgerFilter {
+  dompet: string;
+  /** As categories are named: "Operasional - ATK". */
+  kategori: string;
+  /** YYYY-MM-DD, or empty. */
+  dari: string;
+  sampai: string;
+}
+
+export const NO_FILTER: LedgerFilter = { dompet: ALL, kategori: ALL, dari: '', sampai: '' };
+
+/** What lines must hold to pass the filter. */
+function columnsOf({ dompet, kategori }: LedgerFilter) {
+  const [main, sub] = splitCategory(kategori);
+  return {
+    ...(dompet !== ALL && { sumber_dana: dompet }),
+    ...(kategori !== ALL && { kategori: main, ...(sub !== '-' && { sub_kategori: sub }) }),
+  };
+}
+
+function matching(idSekolah: string, tahun: KodeTahunAjaran, filter: LedgerFilter, counted = false) {
+  let query = supabase
+    .from('v_bku')
+    .select(LINE, counted ? { count: 'exact' } : {})
+    .match({ id_sekolah: idSekolah, tahun_ajaran: tahun, ...columnsOf(filter) })
+    .not('kategori', 'ilike', '%Tabungan%');
+  if (filter.dari) query = query.gte('waktu', dayBounds(filter.dari)[0]);
+  if (filter.sampai) query = query.lte('waktu', dayBounds(filter.sampai)[1]);
+  return query;
+}
+
+async function readTotals(idSekolah: string, tahun: KodeTahunAjaran, filter: LedgerFilter, skipped: number) {
+  const { sumber_dana, kategori, sub_kategori } = columnsOf(filter) as Record<string, string | undefined>;
+  const { data, error } = await supabase.rpc(
+    'ringkas_bku',
+    {
+      p_id_sekolah: idSekolah,
+      p_tahun_ajaran: tahun,
+      p_sumber_dana: sumber_dana,
+      p_kategori: kategori,
+      p_sub_kategori: sub_kategori,
+      p_dari: filter.dari ? dayBounds(filter.dari)[0] : undefined,
+      p_sampai: filter.sampai ? dayBounds(filter.sampai)[1] : undefined,
+      p_lewati: skipped,
+    },
+    READING,
+  );
+  if (error) throw error;
+  return data;
+}
+
+/** The ledger of what was paid, or the requests that somebody has to decide on. */
+export type LedgerView = 'BKU' | 'APPROVAL';
+
+export interface LedgerPage {
+  /** Lines under the filter, on all pages. */
+  count: number;
+  masuk: number;
+  keluar: number;
+  lines: (CashBookLine & { saldo: number })[];
+}
+
+/** One page of the year's book, newest first, with the sums of everything under the filter. */
+export const ledgerPage = (idSekolah: string, view: LedgerView, filter: LedgerFilter, page: number) => {
+  const tahun = getActiveKodeTahunAjaran();
+  return queryOptions({
+    queryKey: [CASH_BOOK, 'halaman', idSekolah, tahun, view, filter, page],
+    queryFn: async (): Promise<LedgerPage> => {
+      const isPosted = view === 'BKU';
+      const from = (page - 1) * PAGE_SIZE;
+      const lines = matching(idSekolah, tahun, filter, !isPosted);
+      const [totals, reply] = await Promise.all([
+        readTotals(idSekolah, tahun, filter, isPosted ? from : 0),
+        (isPosted
+          ? lines.eq('status_approval', 'CAIR')
+          : lines.in('status_approval', ['PENDING', 'APPROVED', 'REJECTED'])
+        )
+          .order('waktu', { ascending: false })
+          .order('id_trx', { ascending: false })
+          .range(from, from + PAGE_SIZE - 1),
+      ]);
+      const { masuk, keluar, saldo_awal } = totals;
+      const rows = linesOf(reply);
+      return {
+        count: isPosted ? totals.jumlah : countOf(reply),
+        masuk,
+        keluar,
+        // A request has moved no money yet: beside each stands what is there now.
+        lines: isPosted ? withBalance(rows, saldo_awal) : rows.map(line => ({ ...line, saldo: saldo_awal })),
+      };
+    },
+    placeholderData: keepPreviousData,
+    staleTime: 0,
+  });
+};
+
+/** Every posted line under the filter, oldest first: what a printed book holds. */
+export async function readLedger(idSekolah: string, filter: LedgerFilter): Promise<CashBookLine[]> {
+  const all = matching(idSekolah, getActiveKodeTahunAjaran(), filter)
+    .eq('status_approval', 'CAIR')
+    .order('waktu')
+    .order('id_trx');
+  return linesOf(await supabaseFetchAll(all));
+}
+
+/** Whether a line has been put right already, on whatever page its correction lies. */
+export const isCorrected = (idSekolah: string, idTrx: string) =>
+  queryOptions({
+    queryKey: [CASH_BOOK, 'koreksi', idSekolah, idTrx],
+    queryFn: async () => {
+      const corrections = supabase
+        .from('v_bku')
+        .select('id_trx', { count: 'exact', head: true })
+        .match({ id_sekolah: idSekolah, kategori: CORRECTION })
+        .ilike('keterangan', `%TRX: ${escapePattern(idTrx)}%`);
+      return countOf(await corrections) > 0;
+    },
+    staleTime: 0,
+  });
+
+/** The first day of the month after "2027-01". */
+const afterMonth = (month: string): string => `${addDays(`${month}-28`, 4).slice(0, 7)}-01`;
+
+/**
+ * Every line of a calendar month, newest first, in every state. Its name keeps it off the device: a school writes
+ * thousands of lines a month.
+ */
+export const cashBookMonth = (idSekolah: string, month: string) =>
+  queryOptions({
+    queryKey: [`${CASH_BOOK}_audit`, idSekolah, month],
+    queryFn: async () => {
+      const all = supabase
+        .from('v_bku')
+        .select(LINE)
+        .eq('id_sekolah', idSekolah)
+        .gte('waktu', dayBounds(`${month}-01`)[0])
+        .lt('waktu', dayBounds(afterMonth(month))[0])
+        .order('waktu', { ascending: false })
+        .order('id_trx', { ascending: false });
+      return linesOf(await supabaseFetchAll(all));
+    },
+    staleTime: 0,
+  });
+
+/** The names under which money comes and goes: for the filter and the entry forms. */
+export const cashBookCategories = (idSekolah: string) => {
+  const tahun = getActiveKodeTahunAjaran();
+  return queryOptions({
+    queryKey: [CASH_BOOK, 'kategori', idSekolah, tahun],
+    queryFn: async (): Promise<CashBookCategory[]> => {
+      const budget = supabase
+        .from('rapbs')
+        .select('id,kategori_utama,sub_kategori,unit_kerja')
+        .match({ id_sekolah: idSekolah, tahun_ajaran: tahun })
+        .order('id');
+      // What can't be read leaves its names out; any other can still be typed.
+      const [bills, lines] = await Promise.allSettled([
+        readBillCategories(idSekolah),
+        supabaseFetchAll(budget).then(rowsOf),
+      ]);
+      return categoryList(
+        idSekolah,
+        bills.status === 'fulfilled' ? bills.value : [],
+        lines.status === 'fulfilled' ? lines.value : [],
+      );
+    },
+    staleTime: 0,
+  });
+};

@@ -1,0 +1,131 @@
+import type { ReactNode } from 'react';
+import {
+  Area,
+  AreaChart,
+  Bar,
+  BarChart,
+  CartesianGrid,
+  ResponsiveContainer,
+  Tooltip,
+  XAxis,
+  YAxis,
+} from 'recharts';
+import type { MonthlyCashFlow } from './analytics/analytics';
+import { formatRupiah } from './shared/keuanganUtils';
+
+export const IN = '#10b981';
+export const OUT = '#f43f5e';
+
+const GRID = <CartesianGrid vertical={false} strokeDasharray="3 3" stroke="var(--color-line)" />;
+const AXIS = { axisLine: false, tickLine: false, tick: { fill: 'var(--color-muted)' } };
+const MARGIN = { top: 6, right: 8, bottom: 0, left: 0 };
+
+const tooltip = (cursor: object | boolean): ReactNode => (
+  <Tooltip
+    isAnimationActive={false}
+    cursor={cursor}
+    separator=""
+    formatter={value => [formatRupiah(value), '']}
+    contentStyle={{ border: '1px solid var(--color-line)', borderRadius: 8, padding: '6px 10px' }}
+    itemStyle={{ padding: 0 }}
+  />
+);
+
+const millions = (unit: string) => (value: number) => `Rp${value / 1_000_000}${unit}`;
+
+export interface CashTrendProps {
+  months: readonly MonthlyCashFlow[];
+}
+
+export function CashTrend({ months }: CashTrendProps) {
+  return (
+    <ResponsiveContainer>
+      <AreaChart data={[...months]} margin={MARGIN}>
+        <defs>
+          {[IN, OUT].map(color => (
+            <linearGradient key={color} id={`kas-${color.slice(1)}`} x1="0" y1="0" x2="0" y2="1">
+              <stop offset="0%" stopColor={color} stopOpacity={0.3} />
+              <stop offset="100%" stopColor={color} stopOpacity={0} />
+            </linearGradient>
+          ))}
+        </defs>
+        {GRID}
+        <XAxis dataKey="month" {...AXIS} />
+        <YAxis width={66} tickFormatter={millions('Jt')} {...AXIS} />
+        {tooltip({ stroke: 'var(--color-edge)' })}
+        {(
+          [
+            ['masuk', 'Pemasukan', IN],
+            ['keluar', 'Pengeluaran', OUT],
+          ] as const
+        ).map(([key, name, color]) => (
+          <Area
+            key={key}
+            type="monotone"
+            dataKey={key}
+            name={name}
+            stroke={color}
+            strokeWidth={3}
+            fill={`url(#kas-${color.slice(1)})`}
+            isAnimationActive={false}
+          />
+        ))}
+      </AreaChart>
+    </ResponsiveContainer>
+  );
+}
+
+export interface BarSeries {
+  key: string;
+  name: string;
+  color: string;
+}
+
+export interface PairBarsProps {
+  rows: readonly object[];
+  /** The property that names a row. */
+  label: string;
+  series: readonly BarSeries[];
+  /** After a number of millions. */
+  unit: string;
+  /** Every group has room for its name; what is wider than the page scrolls. */
+  scrolls?: boolean;
+}
+
+/** Room for a group's name, in pixels. */
+const LABEL = 88;
+
+/** Two bars beside each other for every row. */
+export function PairBars({ rows, label, series, unit, scrolls }: PairBarsProps) {
+  return (
+    <div className="h-full overflow-x-auto overflow-y-hidden">
+      <div className="h-full" style={{ minWidth: scrolls ? rows.length * LABEL + 70 : 0 }}>
+        <ResponsiveContainer>
+          <BarChart data={[...rows]} margin={MARGIN} maxBarSize={40}>
+            {GRID}
+            <XAxis
+              dataKey={label}
+              {...AXIS}
+              {...(scrolls && {
+                interval: 0,
+                tickFormatter: (name: string) => (name.length > 13 ? `${name.slice(0, 12)}…` : name),
+              })}
+            />
+            <YAxis width={66} tickFormatter={millions(unit)} {...AXIS} />
+            {tooltip(false)}
+            {series.map(({ key, name, color }) => (
+              <Bar
+                key={key}
+                dataKey={key}
+                name={name}
+                fill={color}
+                radius={[4, 4, 0, 0]}
+                isAnimationActive={false}
+              />
+            ))}
+          </BarChart>
+        </ResponsiveContainer>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,66 @@
+import type { jsPDF } from 'jspdf';
+import { Download, ExternalLink } from 'lucide-react';
+import { useMemo } from 'react';
+import { hybridDownloadPdf, hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { PdfView } from '@/core/documents/PdfView';
+import { isNative } from '@/core/shell/nativeShell';
+import { Button } from '@/ui/Button';
+import { Panel } from '@/ui/Panel';
+
+/** A finished document and the name under which it is kept. */
+export interface FinishedPdf {
+  pdf: jsPDF;
+  name: string;
+}
+
+interface BKUPdfPreviewModalProps extends FinishedPdf {
+  title?: string;
+  onClose: () => void;
+}
+
+/** Long enough for a slow computer to load the new tab. */
+const TAB_LOADED_MS = 60_000;
+
+/** A document before it is printed or kept. */
+export function BKUPdfPreviewModal({
+  pdf,
+  name,
+  title = 'Preview Laporan BKU',
+  onClose,
+}: BKUPdfPreviewModalProps) {
+  const file = useMemo(() => pdf.output('blob'), [pdf]);
+  const download = () => void hybridDownloadPdf(pdf, name);
+
+  function openTab() {
+    // The browser inside the phone's shell can't reach what only lies in memory; the share sheet offers to open it.
+    if (isNative()) return download();
+    const address = URL.createObjectURL(file);
+    void hybridOpenUrl(address);
+    setTimeout(() => URL.revokeObjectURL(address), TAB_LOADED_MS);
+  }
+
+  return (
+    <Panel
+      open
+      size="xl"
+      onClose={onClose}
+      title={title}
+      note="Pratinjau dokumen PDF sebelum diunduh atau dicetak."
+      footer={
+        <>
+          <Button onClick={onClose} className="max-sm:hidden">
+            Tutup Preview
+          </Button>
+          <Button icon={ExternalLink} onClick={openTab}>
+            Cetak / Buka Tab Baru
+          </Button>
+          <Button variant="primary" icon={Download} onClick={download}>
+            Unduh PDF
+          </Button>
+        </>
+      }
+    >
+      <PdfView file={file} name={name} />
+    </Panel>
+  );
+}

@@ -1,0 +1,7 @@
+import { type FinanceLetterhead, namesSchool, resolveFinanceLetterhead } from '../shared/financeLetterhead';
+
+/** The letterhead of reports, which have room for two lines: an auditor looks for the school's own name there. */
+export function reportLetterhead(idSekolah: string): FinanceLetterhead {
+  const kop = resolveFinanceLetterhead(idSekolah);
+  return namesSchool(kop) ? kop : { ...kop, baris2: kop.namaSekolah };
+}

@@ -1,0 +1,79 @@
+import { FileText, Printer, Send } from 'lucide-react';
+import { hybridDownloadPdf, hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { Button } from '@/ui/Button';
+import { Facts } from '@/ui/Facts';
+import { Panel } from '@/ui/Panel';
+import { exportPdf } from '../documents/exports';
+import { reportLetterhead } from '../documents/letterhead';
+import { detailLink } from './detailMessage';
+import { type AuditDetailRecord, detailRows } from './detailRows';
+
+interface DetailInformasiModalProps {
+  record: AuditDetailRecord;
+  idSekolah: string;
+  onClose: () => void;
+}
+
+/** One row of a report in full, to be passed on. */
+export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInformasiModalProps) {
+  const letterhead = () => reportLetterhead(idSekolah);
+  const documents = () => import('./detailPaper');
+
+  const handleKirimWaDetail = () => void hybridOpenUrl(detailLink(record, letterhead()));
+  const handleUnduhPdfDetail = () =>
+    exportPdf(
+      'Memproses PDF...',
+      async () => ({
+        pdf: await (await documents()).detailPdf(record, letterhead()),
+        name: `Dokumen_${record.type}_${Date.now()}.pdf`,
+      }),
+      ({ pdf, name }) => void hybridDownloadPdf(pdf, name),
+    );
+  async function handleCetakDetail() {
+    const [{ detailHtml }, { hybridPrintHtml }] = await Promise.all([
+      documents(),
+      import('@/core/documents/hybridPrint'),
+    ]);
+    await hybridPrintHtml(detailHtml(record, letterhead()), `Detail_Laporan_${record.type}`);
+  }
+
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      title="Detail Informasi"
+      footer={
+        <>
+          <Button icon={Send} onClick={handleKirimWaDetail}>
+            Kirim WA
+          </Button>
+          <Button icon={FileText} onClick={() => void handleUnduhPdfDetail()}>
+            PDF
+          </Button>
+          <Button icon={Printer} onClick={() => void handleCetakDetail()}>
+            Cetak
+          </Button>
+          <Button onClick={onClose} className="max-sm:basis-full sm:order-first sm:mr-auto">
+            Tutup
+          </Button>
+        </>
+      }
+    >
+      <Facts
+        facts={detailRows(record).map(
+          ({ label, value, isMain, onlyPaper }) =>
+            !onlyPaper && [
+              label,
+              isMain ? (
+                <span key={label} className="font-semibold text-base">
+                  {value}
+                </span>
+              ) : (
+                (value ?? '-')
+              ),
+            ],
+        )}
+      />
+    </Panel>
+  );
+}

@@ -1,0 +1,91 @@
+import { jsPDF } from 'jspdf';
+import { autoTable } from 'jspdf-autotable';
+import { pdfText } from '@/core/documents/pdfText';
+import { escapeHtml } from '@/core/lib/html';
+import { closingBlock, headPlace, POINT, rule, SLATE, write } from '../documents/pdf';
+import type { FinanceLetterhead } from '../shared/financeLetterhead';
+import { TITLES } from './detailMessage';
+import { type AuditDetailRecord, detailRows } from './detailRows';
+
+/** A logo as the PDF writer takes it, whatever its kind; without one the document does without. */
+async function readLogo(address: string): Promise<HTMLImageElement | null> {
+  if (!address) return null;
+  const logo = new Image();
+  logo.crossOrigin = 'anonymous';
+  logo.src = address;
+  return logo.decode().then(
+    () => logo,
+    () => null,
+  );
+}
+
+/** The row on one page, to be signed. */
+export async function detailPdf(record: AuditDetailRecord, kop: FinanceLetterhead): Promise<jsPDF> {
+  const pdf = new jsPDF({ unit: 'mm', format: 'a4', compress: true });
+  const logo = await readLogo(kop.logo);
+  if (logo) {
+    try {
+      pdf.addImage(logo, 'PNG', 14, 10, 20, 20);
+    } catch (error) {
+      console.warn('Logo tidak dapat dicetak.', error);
+    }
+  }
+  const align = kop.align ?? 'left';
+  const x = align === 'left' && logo ? 38 : headPlace(align, 14, 210);
+  // Centred lines keep clear of the logo.
+  const place = { align, within: logo ? (align === 'center' ? 138 : 158) : 182 };
+  const second = 17.5 + (kop.size2 || 16) * POINT;
+  const third = second + 1.5 + (kop.size3 || 10) * POINT;
+  write(pdf, kop.baris1, x, 16, { size: kop.size1 || 12, color: SLATE, ...place });
+  write(pdf, kop.baris2, x, second, { size: kop.size2 || 16, style: 'bold', color: SLATE, ...place });
+  write(pdf, kop.baris3, x, third, { size: kop.size3 || 10, color: [100, 116, 139], ...place });
+  rule(pdf, third + 4, 14, 196, 1);
+  rule(pdf, third + 5.5, 14, 196, 0.3);
+  const title = third + 17;
+  write(pdf, TITLES[record.type][1], 14, title, { size: 14, style: 'bold', color: SLATE });
+  rule(pdf, title + 5, 14, 196, 0.5, [226, 232, 240]);
+  let end = title + 10;
+  autoTable(pdf, {
+    startY: title + 10,
+    margin: { left: 14, right: 14 },
+    theme: 'plain',
+    body: detailRows(record).map(({ label, paper, value }) => [paper ?? label, pdfText(value ?? '')]),
+    styles: {
+      fontSize: 10,
+      cellPadding: 4,
+      fontStyle: 'bold',
+      textColor: [15, 23, 42],
+      lineColor: [226, 232, 240],
+      lineWidth: { bottom: 0.1 },
+    },
+    columnStyles: { 0: { cellWidth: 60, textColor: [100, 116, 139] } },
+    didDrawPage: ({ cursor }) => {
+      end = cursor?.y ?? end;
+    },
+  });
+  closingBlock(pdf, end + 20, 150);
+  return pdf;
+}
+
+/** The dialog itself on paper, under the school's letterhead. */
+export function detailHtml(record: AuditDetailRecord, kop: FinanceLetterhead): string {
+  const isCentred = kop.align === 'center';
+  const logo = kop.logo
+    ? `<img src="${escapeHtml(kop.logo)}" alt="" style="width:80px;height:80px;object-fit:contain">`
+    : '';
+  const rows = detailRows(record)
+    .filter(({ onlyPaper }) => !onlyPaper)
+    .map(
+      ({ label, value, isMain }) =>
+        `<div style="display:flex;justify-content:space-between;gap:16px;padding:8px 0;border-bottom:1px solid #cbd5e1;break-inside:avoid"><span>${label}</span><b style="text-align:right;overflow-wrap:anywhere${isMain ? ';font-size:13pt' : ''}">${escapeHtml(value || '-')}</b></div>`,
+    );
+  return `<div style="color:#000;font-size:10.5pt">
+<div style="display:flex;align-items:center;gap:16px;${kop.align === 'right' ? 'flex-direction:row-reverse;' : ''}padding-bottom:10px;border-bottom:4px double #000;margin-bottom:16px">
+${logo}<div style="flex:1;text-align:${isCentred ? 'center' : kop.align}">
+<div style="font-weight:700;font-size:${kop.size1 || 14}px">${escapeHtml(kop.baris1)}</div>
+<div style="font-weight:900;text-transform:uppercase;letter-spacing:0.04em;font-size:${kop.size2 || 24}px">${escapeHtml(kop.baris2)}</div>
+<div style="font-size:${kop.size3 || 12}px">${escapeHtml(kop.baris3)}</div>
+</div></div>
+${rows.join('')}
+</div>`;
+}

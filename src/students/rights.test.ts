@@ -1,0 +1,82 @@
+// @vitest-environment happy-dom
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
+import {
+  graduateFinalYear,
+  type ImportRow,
+  promoteClass,
+  saveStudent,
+  transferOut,
+  writeImported,
+} from './bukuinduk/mutations';
+import { deleteStudent } from './deleteStudent';
+import { newTracer } from './mutasi/archive';
+import { reactivateStudent, saveTracerStudy } from './mutasi/mutations';
+
+let school: TestBackend;
+let client: Client;
+
+vi.mock('@/core/backend/client', () => ({
+  get supabase() {
+    return client;
+  },
+}));
+
+const ID = '00000000-0000-4000-8000-000000000001';
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A'), ('B', 'SMA B');
+    insert into akun (username, id_sekolah, role) values ('kepsek', 'A', 'kepsek'), ('tu', 'A', 'admin_tu'),
+      ('staf', 'A', 'staf_tu'), ('guru', 'A', 'guru, wali_kelas'), ('tatib', 'A', 'tatib'), ('siswa', 'A', 'siswa'),
+      ('blokir', 'A', 'admin_tu, nonaktif'), ('lain', 'B', 'admin_tu')`);
+});
+afterAll(() => school.close());
+beforeEach(() =>
+  school.db.pg.exec(`delete from siswa;
+    insert into siswa (id, id_sekolah, nis, nama, kelas) values ('${ID}', 'A', '101', 'Ayu', 'XII-1')`),
+);
+
+const ayu = { nis: '101', nama: 'Ayu', kelas: 'XII-1' };
+const transfer = { tgl_mutasi: '2027-01-05', sekolah_tujuan: 'SMA B', alasan_mutasi: 'Pindah' };
+const OFFICE = ['kepsek', 'tu', 'staf'];
+
+test.each<[string, string[], (who: string) => Promise<unknown>]>([
+  ['taking in a file', OFFICE, () => writeImported('A', [{ ...ayu, nis: '102' } as ImportRow])],
+  ['a new student', OFFICE, who => saveStudent('A', null, { ...ayu, nis: who }, null)],
+  ['a corrected number', OFFICE, who => saveStudent('A', ID, { ...ayu, nis: `1${who}` }, null)],
+  ['a promotion', OFFICE, () => promoteClass('A', 'XII-1', 'XII-1')],
+  ['a graduation', OFFICE, () => graduateFinalYear('A')],
+  ['a return', OFFICE, () => reactivateStudent('A', ID, 'XII-1')],
+  ['a transfer', OFFICE, () => transferOut('A', ID, transfer)],
+  [
+    'a tracer note',
+    [...OFFICE, 'guru'],
+    () => saveTracerStudy({ id_sekolah: 'A' } as never, ayu as never, newTracer()),
+  ],
+])('%s is open to %s', async (_, allowed, work) => {
+  const may: string[] = [];
+  for (const who of ['kepsek', 'tu', 'staf', 'guru', 'tatib', 'siswa', 'blokir', 'lain']) {
+    client = await school.as(who);
+    await work(who).then(
+      () => may.push(who),
+      () => undefined,
+    );
+  }
+  expect(may).toEqual(allowed);
+});
+
+test('a student is deleted by the office, and by nobody else', async () => {
+  for (const who of ['guru', 'lain']) {
+    client = await school.as(who);
+    await expect(deleteStudent('A', ID)).rejects.toThrow('Data siswa tidak dapat dihapus.');
+  }
+  client = await school.as('staf');
+  await deleteStudent('A', ID);
+});
+
+test('a number that somebody has is refused in plain words', async () => {
+  client = await school.as('tu');
+  await expect(saveStudent('A', null, ayu, null)).rejects.toThrow('NIS 101 sudah dipakai.');
+});

@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test';
+import { todayWib } from '../src/core/lib/dates.ts';
+import { cameraShowing } from './film.ts';
+import type { TestBackend } from './harness.ts';
+import { expect, goOffline, PHONE, test } from './journey.ts';
+
+/** The last one is of another school; it also gives the first the time to count as held up anew. */
+const CARDS = ['9900001', '9900002 - Bima Gerbang (X-2)', '9900003', 'SMP-771'];
+
+test.use({ launchOptions: cameraShowing(...CARDS), viewport: PHONE, hasTouch: true });
+
+/** Three students whose cards the film shows, on a morning on which nobody else has come late. */
+async function lateStudents({ db }: TestBackend): Promise<void> {
+  await db.pg.query('delete from keterlambatan where tanggal = $1', [todayWib()]);
+  await db.pg.exec(`insert into siswa (id_sekolah, nis, nama, kelas) values
+    ('SMA_NUSANTARA', '9900001', 'Ayu Gerbang', 'X-1'), ('SMA_NUSANTARA', '9900002', 'Bima Gerbang', 'X-2'),
+    ('SMA_NUSANTARA', '9900003', 'Citra Gerbang', 'X-1')`);
+}
+
+/** Late arrivals and the attendance that goes with them, as the school has them. */
+async function booked({ db }: TestBackend): Promise<string[]> {
+  const { rows } = await db.pg.query<{ entry: string }>(
+    `select t.nama_siswa || ' ' || coalesce(a.status, '-') as entry from keterlambatan t
+     left join absensi a on a.id_sekolah = t.id_sekolah and a.nis = t.nis and a.tanggal = t.tanggal and a.mapel is null
+     where t.id_sekolah = 'SMA_NUSANTARA' and t.nis like '9900%' order by 1`,
+  );
+  return rows.map(({ entry }) => entry);
+}
+
+const ALL = ['Ayu Gerbang Terlambat', 'Bima Gerbang Terlambat', 'Citra Gerbang Terlambat'];
+
+// The film runs at its own pace, however busy the machine is.
+test.slow();
+
+async function openGate(page: Page) {
+  await page.goto('/tatib');
+  await page.getByRole('button', { name: 'Scan Gerbang' }).click();
+  await expect(page.getByText('Menyiapkan Cache Siswa...')).toBeHidden();
+}
+
+test('a queue of cards at the gate: a card a second, each booked once, the parents told', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await lateStudents(school);
+  await signIn('tatib');
+  await openGate(page);
+  await expect(page.getByText('Terpindai Hari Ini (3)')).toBeVisible();
+  await page.getByRole('button', { name: 'Upload Sekarang (3)' }).click();
+  await expect(page.getByRole('button', { name: 'Upload Sekarang (0)' })).toBeDisabled();
+  // The film goes on: the same cards are held up again.
+  await expect(page.getByText('Ayu Gerbang Sudah Tercatat Hari Ini')).toBeVisible();
+  expect(await booked(school)).toEqual(ALL);
+  await expect
+    .poll(async () => {
+      const { rows } = await school.db.pg.query<{ nis: string }>(
+        "select penerima->>'nis' as nis from layanan.notifikasi_keluar where isi->>'judul' = 'Keterlambatan' order by 1",
+      );
+      return rows.map(({ nis }) => nis);
+    })
+    .toEqual(['9900001', '9900002', '9900003']);
+
+  // By keyboard: the film keeps reporting over the panel's head.
+  await page.getByRole('dialog').getByRole('button', { name: 'Tutup' }).press('Enter');
+  await expect(page.getByLabel('Riwayat Hari Ini').getByText('Ayu Gerbang')).toBeVisible();
+  await expect(page.getByRole('button', { name: /Keterlambatan\s*3/ })).toBeVisible();
+});
+
+test('without signal the gate goes on, and the school has everybody once afterwards', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await lateStudents(school);
+  await signIn('tatib');
+  await openGate(page);
+  await expect(page.getByText(/Terpindai Hari Ini \([1-3]\)/)).toBeVisible();
+  await goOffline(page);
+  await expect(page.getByText('Terpindai Hari Ini (3)')).toBeVisible();
+  await page.getByRole('button', { name: 'Upload Sekarang (3)' }).click();
+  await expect(page.getByRole('button', { name: 'Upload Sekarang (0)' })).toBeDisabled();
+  await expect(page.getByText('Ayu Gerbang Sudah Tercatat Hari Ini')).toBeVisible();
+  expect(await booked(school)).toEqual([]);
+  await page.context().setOffline(false);
+  await expect.poll(() => booked(school), { timeout: 30_000 }).toEqual(ALL);
+});
