@@ -9,6 +9,7 @@ import { authRoutes } from './auth.ts';
 import { compression } from './compression.ts';
 import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
 import { type FolderLock, LOCK_PATH, lockFolder } from './folderLock.ts';
+import { GAME_PORTAL_PAGE, gamePortalPage } from './functions/game-portal-page.ts';
 import { PAYMENT_PAGE, paymentPage } from './functions/payment-page.ts';
 import { functionRoutes } from './functions/routes.ts';
 import { startRealtime } from './realtime.ts';
@@ -78,6 +79,7 @@ function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): H
   const functions = functionRoutes(db, tokens, storage.files);
   app.route('/functions/v1', functions);
   app.route('/api/supabase-functions', functions);
+  app.route(GAME_PORTAL_PAGE, gamePortalPage());
   app.route(PAYMENT_PAGE, paymentPage(db));
   // The check itself belongs to the web host in production; here any answer of the widget will do.
   app.post('/api/verify-turnstile', async context => {

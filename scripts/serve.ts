@@ -1,3 +1,4 @@
+import { createHmac } from 'node:crypto';
 import { join } from 'node:path';
 import { keepInitialPassword } from '../backend/auth.ts';
 import { FolderInUse } from '../backend/folderLock.ts';
@@ -41,6 +42,10 @@ const backend = await startBackend({
 });
 // The keys of payment gateways are sealed with a secret that this installation already keeps beside its data.
 process.env.PAYMENT_ENCRYPTION_KEY ??= backend.tokens.keys.signing;
+// The game portal gets one of its own, from which the other can't be guessed.
+process.env.GAME_PORTAL_SIGNING_SECRET ??= createHmac('sha256', backend.tokens.keys.signing)
+  .update('game portal')
+  .digest('base64url');
 // The schools go on living: the days since the last start are filled in, and nothing written meanwhile is touched.
 await topUpSampleSchools(backend.db.pg, { today });
 await uploadSampleBanners(backend);

@@ -17,6 +17,8 @@ installPackages();
 if (existsSync(join(root, '.env'))) process.loadEnvFile(join(root, '.env'));
 // The page carries it, so that visitors can try the demo: it must never be the password of anybody else.
 process.env.DEMO_PASSWORD ||= 'belajar123';
+// The local backend plays the game portal until the school's own is named.
+process.env.GAME_PORTAL_URL ||= '/api/portal-game';
 
 if (!wants('--dev') && isStale('dist') && !run(bin('vite'), ['build', '--logLevel', 'warn'])) process.exit(1);
 

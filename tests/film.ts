@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync, writeSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { create } from 'qrcode';
 import { findBrowser } from '../scripts/prepare.mjs';
@@ -10,7 +10,11 @@ function cameraPlaying(name: string, size: readonly [number, number], perSecond:
   const film = resolve('.cache', `camera-${name}.y4m`);
   const head = Buffer.from(`YUV4MPEG2 W${size[0]} H${size[1]} F${perSecond}:1 Ip A1:1 C420jpeg\n`);
   mkdirSync(resolve('.cache'), { recursive: true });
-  writeFileSync(film, Buffer.concat([head, ...frames.flatMap(frame => [Buffer.from('FRAME\n'), frame])]));
+  // A pile of sheets is longer than a buffer should be.
+  const file = openSync(film, 'w');
+  for (const part of [head, ...frames.flatMap(frame => [Buffer.from('FRAME\n'), frame])])
+    writeSync(file, part);
+  closeSync(file);
   return {
     executablePath: findBrowser(),
     args: [
@@ -66,11 +70,10 @@ function frameOfPicture({ width, height, data }: Picture): Buffer {
   return frame;
 }
 
-/** A camera under which one picture after the other is laid, each for some seconds. */
-export const cameraSeeing = (name: string, pictures: readonly Picture[], seconds: number) =>
-  cameraPlaying(
-    name,
-    [pictures[0]!.width, pictures[0]!.height],
-    1,
-    pictures.flatMap(picture => Array(seconds).fill(frameOfPicture(picture))),
-  );
+/** A camera under which one picture after the other is laid, each for some seconds; `bare` shows the desk in between. */
+export function cameraSeeing(name: string, pictures: readonly Picture[], seconds: number, bare = false) {
+  const { width, height } = pictures[0]!;
+  const desk = bare ? [Buffer.alloc((width * height * 3) / 2, 128)] : [];
+  const frames = pictures.flatMap(picture => [...Array(seconds).fill(frameOfPicture(picture)), ...desk]);
+  return cameraPlaying(name, [width, height], 1, frames);
+}

@@ -56,7 +56,8 @@ test('an exam is made, printed, corrected with the phone and stands in the book 
   const film = cameraSeeing(
     'ljk',
     filled.map((paper, at) => photographSheet(paper, at)),
-    5,
+    4,
+    true,
   );
   const browser = await chromium.launch(film);
   try {

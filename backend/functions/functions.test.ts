@@ -2,6 +2,7 @@ import { createHmac } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
 import { openStorage } from '../storage.ts';
+import { readPlayer } from './game-portal-token.ts';
 import { functionRoutes } from './routes.ts';
 
 let school: TestBackend;
@@ -199,7 +200,10 @@ it('game-portal-token signs who the caller is', async () => {
   expect((await call('guru', 'game-portal-token', {})).status).toBe(400);
   vi.stubEnv('GAME_PORTAL_SIGNING_SECRET', 'rahasia');
   const { data } = await call('guru', 'game-portal-token', {});
+  expect(readPlayer(String(data.token))).toMatchObject({ username: 'guru', role: 'guru' });
+  expect(readPlayer(`x${data.token}`)).toBeNull();
   vi.unstubAllEnvs();
+  expect(readPlayer(String(data.token))).toBeNull();
   const [payload = '', signature] = String(data.token).split('.');
   expect(Buffer.from(payload, 'base64url').toString()).toBe(
     '{"username":"guru","nama":"Sari, S.Pd.","role":"guru","id_sekolah":"A","waliKelas":"X-1, X-2","tahun_ajaran":"2026/2027","semester":"Ganjil"}',

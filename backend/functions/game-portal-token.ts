@@ -1,4 +1,4 @@
-import { createHmac } from 'node:crypto';
+import { createHmac, timingSafeEqual } from 'node:crypto';
 import { SERVICE } from '../database.ts';
 import { Refused, requireAccount, type ServerFunction } from './frame.ts';
 
@@ -12,6 +12,18 @@ interface Player {
   waliKelas: string | null;
   tahun_ajaran: string | null;
   semester: string | null;
+}
+
+const signatureOf = (payload: string, secret: string) =>
+  createHmac('sha256', secret).update(payload).digest();
+
+/** Who a token stands for, as the portal finds out; null for one that wasn't signed here. */
+export function readPlayer(token: string): Partial<Player> | null {
+  const [payload = '', signature = ''] = token.split('.');
+  const expected = signatureOf(payload, process.env.GAME_PORTAL_SIGNING_SECRET ?? '');
+  const given = Buffer.from(signature, 'base64url');
+  if (!process.env.GAME_PORTAL_SIGNING_SECRET || given.length !== expected.length) return null;
+  return timingSafeEqual(given, expected) ? JSON.parse(Buffer.from(payload, 'base64url').toString()) : null;
 }
 
 /** Signs who the caller is, so that the game portal needs no login of its own. */
@@ -28,5 +40,5 @@ export const gamePortalToken: ServerFunction = async call => {
   );
   const known = Object.entries(rows[0] ?? {}).filter(([, value]) => value !== null && value !== '');
   const payload = Buffer.from(JSON.stringify(Object.fromEntries(known))).toString('base64url');
-  return { token: `${payload}.${createHmac('sha256', secret).update(payload).digest('base64url')}` };
+  return { token: `${payload}.${signatureOf(payload, secret).toString('base64url')}` };
 };

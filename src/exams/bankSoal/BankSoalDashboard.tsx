@@ -156,7 +156,8 @@ function Bank({ owner }: { owner: Owner }) {
           }
         >
           <Link
-            to="/games"
+            // The games need a wide screen: on a phone the way leads to their card.
+            to={isPhone ? '/' : '/games'}
             className="inline-flex min-h-control items-center gap-1.5 text-muted text-sm hover:text-ink"
           >
             <ArrowLeft className="size-4" aria-hidden /> Kembali ke Game Hub

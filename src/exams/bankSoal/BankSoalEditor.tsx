@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { ArrowLeft, Save } from 'lucide-react';
-import { useCallback, useState } from 'react';
+import { type ComponentProps, useCallback, useState } from 'react';
 import { Navigate, useNavigate, useSearchParams } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
@@ -62,11 +62,22 @@ function Editor({ owner }: { owner: Owner }) {
   ) : (
     <main className="px-4 pt-[calc(var(--safe-top)+1rem)] sm:px-6">
       <Page>
+        <Head title="Edit Bank Soal" />
         <AsyncView query={stored} errorTitle="Gagal memuat bank soal" loading={<SkeletonList rows={5} />}>
           {() => null}
         </AsyncView>
       </Page>
     </main>
+  );
+}
+
+function Head(props: Pick<ComponentProps<typeof PageHeader>, 'title' | 'note' | 'actions'>) {
+  const navigate = useNavigate();
+  return (
+    <div className="flex items-center gap-1">
+      <IconButton icon={ArrowLeft} label="Kembali" className="-ml-2" onClick={() => navigate(-1)} />
+      <PageHeader className="flex-1" {...props} />
+    </div>
   );
 }
 
@@ -114,7 +125,8 @@ function PackageForm({ draft }: { draft: PackageDraft }) {
       });
       await queries.invalidateQueries({ queryKey: ['bank_soal'] });
       dialogService.toast('Tersimpan!', 'success', 'Bank soal berhasil disimpan.');
-      navigate('/bank-soal');
+      // Back leads past the editor, not into it again.
+      navigate('/bank-soal', { replace: true });
     } catch (error) {
       console.error('Bank soal belum tersimpan:', error);
       void dialogService.fire('Error', 'Gagal menyimpan', 'error');
@@ -156,15 +168,11 @@ function PackageForm({ draft }: { draft: PackageDraft }) {
   return (
     <main className="px-4 pt-[calc(var(--safe-top)+1rem)] pb-[calc(var(--safe-bottom)+1rem)] in-data-demo:max-md:pt-32 sm:px-6">
       <Page>
-        <div className="flex items-center gap-1">
-          <IconButton icon={ArrowLeft} label="Kembali" className="-ml-2" onClick={() => navigate(-1)} />
-          <PageHeader
-            className="flex-1"
-            title={id ? 'Edit Bank Soal' : 'Buat Bank Soal Baru'}
-            note={`Tipe: ${gameTypeLabel(gameType)}`}
-            actions={isDesktop && saveButton}
-          />
-        </div>
+        <Head
+          title={id ? 'Edit Bank Soal' : 'Buat Bank Soal Baru'}
+          note={`Tipe: ${gameTypeLabel(gameType)}`}
+          actions={isDesktop && saveButton}
+        />
         <div className="grid items-start gap-4 lg:grid-cols-12 lg:gap-5">
           <div className="lg:sticky lg:top-4 lg:order-1 lg:col-span-4">
             <GeneratorPanel

@@ -137,7 +137,10 @@ function decide({ bubbles, best, second }: Question, thresholds: Thresholds): An
       lead >= Math.max(leastLead, RIVAL * darkest.lead) &&
       (lead >= darkest.lead || fill - lightest >= 0.15 * (best - lightest)),
   );
-  return isEven || hasRival ? 'DOUBLE' : darkest.option;
+  if (!isEven && !hasRival) return darkest.option;
+  // Among four, two equal marks leave none that stands out, and the question is blank. That must not hang on whether a
+  // hair's breadth lies between them.
+  return bubbles.length > 4 ? 'DOUBLE' : null;
 }
 
 /** Reads all answers of a layout whose unit square lies on the given corners. */

@@ -7,6 +7,7 @@ import {
   holdQr,
   judgeFrame,
   nextGeneration,
+  type SavedSheet,
   voteAnswers,
 } from './frameLoop';
 import { DEFAULT_GRID_CONFIG } from './layout';
@@ -36,16 +37,24 @@ interface Frame {
   isLocked?: boolean;
 }
 
+function cornersAt(at = 0) {
+  const corner = (x: number, y: number) => ({ x: x + at, y });
+  return { tl: corner(50, 50), tr: corner(800, 50), bl: corner(50, 1000), br: corner(800, 1000) };
+}
+
 /** Runs frames 200 ms apart; returns each one's verdict. */
-function run(frames: Frame[], changed: Partial<FrameSettings> = {}): FrameVerdict[] {
-  let memory = freshMemory();
+function run(
+  frames: Frame[],
+  changed: Partial<FrameSettings> = {},
+  saved: SavedSheet | null = null,
+): FrameVerdict[] {
+  let memory = freshMemory(0, saved);
   return frames.map(({ at, code, answers = { 1: 'A', 2: 'B' }, isLocked = true }, number) => {
     const now = number * 200;
     const begun = beginFrame(memory, now);
-    const corner = (x: number, y: number) => ({ x: x + (at ?? 0), y });
     const reading = {
       cornersFound: at !== undefined,
-      corners: { tl: corner(50, 50), tr: corner(800, 50), bl: corner(50, 1000), br: corner(800, 1000) },
+      corners: cornersAt(at),
       stabilityScore: 1,
       qrPayload: begun.qrPayload,
       detectedNis: begun.qrPayload?.nis ?? null,
@@ -108,6 +117,23 @@ it.each<[string, Frame[], Partial<FrameSettings>]>([
   ['whose structure is in doubt', still(6, { isLocked: false }), { identifyMode: 'auto_next' }],
 ])('never takes a sheet by itself %s', (_, frames, changed) => {
   expect(captures(run(frames, changed))).not.toContain(true);
+});
+
+it.each<[string, Frame[], boolean]>([
+  ['while it lies there', still(9), false],
+  ['once it was lifted', [...still(3), {}, ...still(3)], true],
+  ['and leaves the next one alone', still(3, { answers: { 1: 'C', 2: 'B' } }), true],
+])('never takes a saved sheet for the next student’s: %s', (_, frames, isTaken) => {
+  const saved = { answers: { 1: 'A', 2: 'B' }, corners: cornersAt(), qrPayload: null } as const;
+  for (const templateMode of ['tavinelo_qr', 'external_grid'] as const) {
+    const verdicts = run(frames, { identifyMode: 'auto_next', templateMode, questionCount: 10 }, saved);
+    expect(captures(verdicts).includes(true)).toBe(isTaken);
+  }
+});
+
+it('takes no code for a sheet that came to lie exactly where the last one lay', () => {
+  const next = still(4, { answers: { 1: 'D', 2: 'C' } });
+  expect(captures(run([{ at: 0, code: 'LJK|u1|1001' }, ...next]))).not.toContain(true);
 });
 
 it('drops a code whose reading ends after a capture', () => {

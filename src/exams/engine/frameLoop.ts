@@ -24,9 +24,13 @@ export interface FrameMemory {
   recentReads: readonly AnswerMap[];
   heldQr: { payload: SheetQrPayload; frame: number; readAt: number } | null;
   gridFound: boolean;
+  saved: SavedSheet | null;
 }
 
-export function freshMemory(generation = 0): FrameMemory {
+/** The sheet that was saved last: while it still lies there, it must not become the next student's. */
+export type SavedSheet = Pick<SheetScanResult, 'answers' | 'corners' | 'qrPayload'>;
+
+export function freshMemory(generation = 0, saved: SavedSheet | null = null): FrameMemory {
   return {
     generation,
     frame: 0,
@@ -37,11 +41,13 @@ export function freshMemory(generation = 0): FrameMemory {
     recentReads: [],
     heldQr: null,
     gridFound: false,
+    saved,
   };
 }
 
 /** After a capture or a reset: nothing that is still under way may count any more. */
-export const nextGeneration = ({ generation }: FrameMemory) => freshMemory(generation + 1);
+export const nextGeneration = ({ generation }: FrameMemory, saved: SavedSheet | null = null) =>
+  freshMemory(generation + 1, saved);
 
 export const FRAME_WIDTH = 880;
 export const FIRST_FRAME_MS = 90;
@@ -50,6 +56,20 @@ const QR_LIFE_WITHOUT_SHEET_MS = 1500;
 /** Movement of a corner between two frames, in pixels, from which on a sheet counts as moved. */
 const MOVED = 20;
 const STABLE_FRAMES = 3;
+
+const isNear = (a: SheetCorners, b: SheetCorners) =>
+  (['tl', 'tr', 'bl', 'br'] as const).every(at => distance(a[at], b[at]) < MOVED);
+
+/** Whether two readings are of one sheet, but for a mark or two in doubt. */
+function isAlike(a: AnswerMap, b: AnswerMap): boolean {
+  const same = Object.entries(a).filter(([number, answer]) => b[number] === answer).length;
+  return same >= 0.85 * Math.max(Object.keys(a).length, Object.keys(b).length);
+}
+
+function stillLies({ saved, heldQr }: FrameMemory, { corners, answers }: SheetScanResult): boolean {
+  if (!saved || (heldQr && heldQr.payload.raw !== saved.qrPayload?.raw)) return false;
+  return isNear(saved.corners, corners) && isAlike(saved.answers, answers);
+}
 
 /** A slow device gets fewer frames instead of a queue of them. */
 export const nextFrameDelay = (tookMs: number) => Math.min(260, 80 + Math.round(tookMs));
@@ -119,7 +139,11 @@ export function judgeFrame(
   const { heldQr } = memory;
   const isQrStale = !reading.cornersFound && heldQr && now - heldQr.readAt > QR_LIFE_WITHOUT_SHEET_MS;
   const kept = { ...memory, heldQr: isQrStale ? null : heldQr, gridFound: isGrid && reading.cornersFound };
-  return isGrid ? judgeGrid(kept, reading, settings, now) : judgeOwnSheet(kept, reading, settings, now);
+  const isSaved = reading.cornersFound && stillLies(kept, reading);
+  if (!isSaved) kept.saved = null;
+  const judge = isGrid ? judgeGrid : judgeOwnSheet;
+  const verdict = judge(kept, reading, { ...settings, autoLock: settings.autoLock && !isSaved }, now);
+  return isSaved ? { ...verdict, lockProgress: 0 } : verdict;
 }
 
 /** The code read from this very sheet, since it has been lying still; that of the one before must not name it. */
@@ -170,9 +194,10 @@ function judgeOwnSheet(
   }
 
   const before = memory.corners;
+  const lastRead = memory.recentReads.at(-1);
+  // The next sheet of a pile may lie exactly where this one lay.
   const isStill =
-    before !== null &&
-    (['tl', 'tr', 'bl', 'br'] as const).every(at => distance(before[at], corners[at]) < MOVED);
+    before !== null && isNear(before, corners) && (!lastRead || isAlike(lastRead, reading.answers));
   const stillSince = isStill ? memory.stillSince : memory.frame;
   const { heldQr, qr } = codeOf(memory, stillSince, reading);
   const next: FrameMemory = {
@@ -235,11 +260,7 @@ function judgeGrid(
       lockProgress: cornersFound && layout.matchedColumns > 0 ? 25 : 0,
     };
 
-  const size = Object.keys(memory.gridAnswers).length;
-  const same = Object.entries(answers).filter(
-    ([number, answer]) => memory.gridAnswers[number] === answer,
-  ).length;
-  const isSame = size >= minimum && same / Math.max(1, answered, size) >= 0.85;
+  const isSame = Object.keys(memory.gridAnswers).length >= minimum && isAlike(memory.gridAnswers, answers);
   const stillSince = isSame ? memory.stillSince : memory.frame;
   const { heldQr, qr } = codeOf(memory, stillSince, reading);
   if (qr?.ujianId && qr.ujianId !== settings.ujianId)

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { createSheetReader, type FrameJob, type FrameReply } from './reader';
-import type { SheetScanResult } from './types';
+import type { Pixels, SheetScanResult } from './types';
 
 const options = { exam: { jumlah_soal: 10, opsi_jawaban: 4 }, templateMode: 'tavinelo_qr' } as const;
 const frame = (width: number) => ({ width, height: 1, data: new Uint8ClampedArray(4 * width) });
@@ -17,7 +17,7 @@ function slowWorker() {
   const answer = () => {
     const reading = {} as SheetScanResult;
     worker.onmessage?.({
-      data: { answer: { reading, image: jobs.at(-1)!.image } },
+      data: { answer: { reading, image: jobs.at(-1)!.image as Pixels } },
     } as MessageEvent<FrameReply>);
   };
   return { jobs, answer, reader: createSheetReader(worker as never) };
@@ -31,7 +31,7 @@ it('reads the newest frame next and drops those between', async () => {
   expect((await first)?.image.width).toBe(1);
   answer();
   expect((await third)?.image.width).toBe(3);
-  expect(jobs.map(({ image }) => image.width)).toEqual([1, 3]);
+  expect(jobs.map(({ image }) => (image as Pixels).width)).toEqual([1, 3]);
 });
 
 it('forgets what is under way, and goes on reading', async () => {

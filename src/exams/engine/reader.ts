@@ -8,7 +8,6 @@ import type {
   TemplateMode,
 } from './types';
 
-/** A camera frame (`createImageBitmap(video)`, the cheapest), or pixels where bitmaps can't be had. */
 export type FrameImage = ImageBitmap | Pixels;
 
 export interface ReadOptions {
@@ -21,14 +20,14 @@ export interface ReadOptions {
   anyWayUp?: boolean;
 }
 
-export interface FrameAnswer {
+export interface FrameAnswer<Image = FrameImage | VideoFrame> {
   reading: SheetScanResult;
   /** The picture that was read, handed back; for `anyWayUp` the way it was read. */
-  image: FrameImage;
+  image: Image;
 }
 
 export interface FrameJob extends ReadOptions {
-  image: FrameImage;
+  image: FrameImage | VideoFrame;
 }
 
 export type FrameReply = { answer: FrameAnswer; error?: undefined } | { error: string; answer?: undefined };
@@ -38,7 +37,10 @@ export interface SheetReader {
    * Reads a picture, which belongs to the reader until it comes back with the answer. The newest one wins: null when
    * another came before this one's turn, or `forget` was called meanwhile.
    */
-  readFrame(image: FrameImage, options: ReadOptions): Promise<FrameAnswer | null>;
+  readFrame<Image extends FrameImage | VideoFrame>(
+    image: Image,
+    options: ReadOptions,
+  ): Promise<FrameAnswer<Image | Pixels> | null>;
   /** Drops everything under way: after a capture, or when the settings have changed. */
   forget(): void;
   close(): void;
@@ -54,7 +56,7 @@ type Post = Pick<Worker, 'postMessage' | 'terminate' | 'onmessage' | 'onerror'>;
 
 const startWorker = (): Post => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
 
-const release = (image: FrameImage) => {
+const release = (image: FrameImage | VideoFrame) => {
   if ('close' in image) image.close();
 };
 
@@ -95,7 +97,8 @@ export function createSheetReader(worker: Post = startWorker()): SheetReader {
     readFrame(image, options) {
       return new Promise((resolve, reject) => {
         drop(next);
-        next = { job: { ...options, image }, resolve, reject };
+        // The worker hands back what it was given.
+        next = { job: { ...options, image }, resolve: resolve as Waiting['resolve'], reject };
         if (!running) start();
       });
     },

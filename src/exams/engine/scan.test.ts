@@ -2,6 +2,9 @@ import { expect, it } from 'vitest';
 import { analyzeWithRotation, rotateCanvasQuarterTurns } from './orientation';
 import { scanAnswerSheet } from './scan';
 import { compareReading, DIFFICULTIES, specimen } from './testing/difficulties';
+import { photograph } from './testing/photograph';
+import { randomFrom } from './testing/random';
+import { drawOwnSheet, type Mark } from './testing/sheets';
 
 // All kinds of pictures, and many of each, are read by `npx tsx scripts/bench/exams.ts`.
 it.each([
@@ -10,7 +13,6 @@ it.each([
   'shadow across',
   'hard pencil',
   'erased marks',
-  'double marks',
   'few answers',
   'two to a page',
   'all at once',
@@ -22,6 +24,24 @@ it.each([
   expect(reading.detectedLayout.structureLocked).toBe(true);
   expect(wrong).toBe(0);
   expect(right).toBeGreaterThanOrEqual(0.85 * exam.jumlah_soal);
+});
+
+it.each([
+  [4, false, undefined],
+  [4, true, undefined],
+  [5, false, 'DOUBLE'],
+  [5, true, 'DOUBLE'],
+])('reads two marks alike on every sheet: %i options, half a page %j', (opsi_jawaban, halfPage, answer) => {
+  const random = randomFrom(3);
+  const marks = Array.from({ length: 20 }, (_, at): Mark[] => [
+    { question: at + 1, option: 'A', kind: 'full' },
+    ...(at % 2 === 0 ? [{ question: at + 1, option: 'C', kind: 'full' } as const] : []),
+  ]).flat();
+  const { paper } = drawOwnSheet(random, { questionCount: 20, optionCount: opsi_jawaban, halfPage }, marks);
+  const photo = photograph(paper, { width: 880, height: 1173, noise: 3 }, random);
+  const { answers } = scanAnswerSheet(photo, { jumlah_soal: 20, opsi_jawaban }, 'tavinelo_qr');
+  for (let question = 1; question <= 20; question++)
+    expect(answers[question]).toBe(question % 2 === 0 ? 'A' : answer);
 });
 
 it.each(['corner covered', 'cut off'])('never takes a filled bubble for a corner square: %s', name => {

@@ -18,7 +18,7 @@ async function portalAddress(): Promise<string> {
   if (!settings.GAME_PORTAL_URL) throw new Error('Alamat portal game belum diatur.');
   const { ok, data, error } = await callFunction<{ token: string }>('game-portal-token', {});
   if (!ok || !data?.token) throw new Error(error ?? 'Portal game tidak menjawab.');
-  return `${settings.GAME_PORTAL_URL}/?token=${data.token}`;
+  return new URL(`${settings.GAME_PORTAL_URL}/?token=${data.token}`, location.href).href;
 }
 
 /** Opens an address beside the application; false when the browser didn't let it. */

@@ -15,7 +15,7 @@ test.each([
   ['the homeroom', { session: { ...session, waliKelas: 'VII-A' } }, ['VII-A', 'X-9'], ['Seni']],
   ['nothing', { session: { ...session, kelas: '', mapel: '' } }, [], ['Umum']],
 ])('a teacher may choose what %s names', (_, sources, classes, mapels) => {
-  expect(scopeOf({ session, ...sources })).toEqual({ classes, mapels, seesAll: false });
+  expect(scopeOf({ session, ...sources })).toEqual({ classes, mapels, seesAll: false, leads: false });
 });
 
 test.each([
@@ -24,7 +24,9 @@ test.each([
   [{ session }, false],
 ])('whoever teaches all classes, or leads the school, chooses among all: %#', (sources, seesAll) => {
   expect(scopeOf(sources).seesAll).toBe(seesAll);
-  expect(scopeOf({ ...sources, schoolClasses: ['X-1'] }).classes).not.toContain('Semua');
+  const school = { schoolClasses: ['X-1'], schoolSubjects: ['IPA', null] };
+  expect(scopeOf({ ...sources, ...school })).toMatchObject({ mapels: ['IPA', 'Seni'] });
+  expect(scopeOf({ ...sources, ...school }).classes).not.toContain('Semua');
 });
 
 test('classes are chosen one by one or by level, and never none', () => {

@@ -5,8 +5,8 @@ import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { parseJsonOr } from '@/grades/shared/eraportUtils';
-import { uniqueNames } from './exam';
+import { readSchoolNames } from '@/grades/shared/schoolEvaluations';
+import { readSchoolSubjects } from '@/lessons/shared/taughtLessons';
 import { scopeOf } from './scopeRules';
 
 /** What a teacher may choose for an exam. */
@@ -15,12 +15,6 @@ export interface LjkScope {
   mapels: string[];
   /** The names that the school gives its evaluations; possibly none. */
   masterEval: string[];
-}
-
-function schoolNames(stored: unknown): string[] {
-  const names = parseJsonOr<unknown>(stored, null);
-  if (Array.isArray(names)) return uniqueNames(names);
-  return typeof stored === 'string' ? uniqueNames(stored.split(',')) : [];
 }
 
 export const ljkScope = (teacher: SessionUser) =>
@@ -43,10 +37,12 @@ export const ljkScope = (teacher: SessionUser) =>
         supabase.from('config').select('master_evaluasi').eq('id_sekolah', id_sekolah),
       ]);
       const sources = { account, session: teacher, timetable: rowsOf(timetable) };
-      const own = scopeOf(sources);
-      const scope = own.seesAll
-        ? scopeOf({ ...sources, schoolClasses: await fetchGlobalClasses(id_sekolah) })
-        : own;
-      return { ...scope, masterEval: schoolNames(rowsOf(config)[0]?.master_evaluasi) };
+      const { seesAll, leads } = scopeOf(sources);
+      const [schoolClasses, schoolSubjects] = await Promise.all([
+        seesAll ? fetchGlobalClasses(id_sekolah) : [],
+        leads ? readSchoolSubjects(id_sekolah) : [],
+      ]);
+      const scope = scopeOf({ ...sources, schoolClasses, schoolSubjects });
+      return { ...scope, masterEval: readSchoolNames(rowsOf(config)[0]?.master_evaluasi) };
     },
   });

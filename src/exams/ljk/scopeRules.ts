@@ -16,21 +16,26 @@ interface Sources {
   timetable?: readonly { kelas: string | null; mapel: string | null }[];
   /** Those of the whole school, for whoever may choose them. */
   schoolClasses?: readonly string[];
+  schoolSubjects?: readonly (string | null)[];
 }
 
 const isBlank = (value: string | null | undefined) => NONE.test((value ?? '').trim());
 
 /** The classes and subjects that the account, else the session, and the timetable name. */
-export function scopeOf({ account, session, timetable = [], schoolClasses = [] }: Sources) {
+export function scopeOf(sources: Sources) {
+  const { account, session, timetable = [], schoolClasses = [], schoolSubjects = [] } = sources;
   const pick = (field: 'kelas' | 'mapel') =>
     parseAssignmentList(isBlank(account?.[field]) ? session[field] : account![field], field);
   const own = named([...pick('kelas'), homeroomClass(session), ...timetable.map(({ kelas }) => kelas)]);
   const classes = uniqueSorted([...own, ...schoolClasses]).filter(name => !NO_CLASS.test(name));
-  const subjects = named([...pick('mapel'), ...timetable.map(({ mapel }) => mapel)]);
+  const subjects = named([...pick('mapel'), ...timetable.map(({ mapel }) => mapel), ...schoolSubjects]);
   const mapels = uniqueSorted(subjects, comparePlain).filter(name => !/^semua$/i.test(name));
+  const leads = isUserGlobalAdmin(account?.role || session.role);
   return {
     classes: classes.length === 0 && isDemoAccount(session.username, session.id_sekolah) ? ['X-1'] : classes,
     mapels: mapels.length > 0 ? mapels : ['Umum'],
-    seesAll: isUserGlobalAdmin(account?.role || session.role) || coversAllClasses(own),
+    seesAll: leads || coversAllClasses(own),
+    /** Leaders teach no subject of their own: they choose among the school's. */
+    leads,
   };
 }

@@ -24,7 +24,7 @@ let surface: OffscreenCanvas | undefined;
 
 /** A picture no longer than is useful; the source stays as it is. Twice as fast as letting the browser resize it. */
 export function shrunk(
-  source: ImageBitmap | HTMLVideoElement,
+  source: ImageBitmap | VideoFrame | HTMLVideoElement,
   size: { width: number; height: number },
   longest = STILL_SIDE,
 ): ImageBitmap {

@@ -1,3 +1,4 @@
+import type { CameraPicture } from '../engine/pictures';
 import type { SheetCorners } from '../engine/types';
 
 /** A code and where its middle lies in the picture, as fractions. */
@@ -28,7 +29,7 @@ export function codeOfSheet(
 
 export interface SheetCodeReader {
   /** The codes in a picture, which belongs to the reader from then on; null while there is nothing to read them with. */
-  read(picture: ImageBitmap): Promise<SeenCode[] | null>;
+  read(picture: CameraPicture): Promise<SeenCode[] | null>;
   close(): void;
 }
 

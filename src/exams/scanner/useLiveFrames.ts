@@ -9,9 +9,11 @@ import {
   judgeFrame,
   nextFrameDelay,
   nextGeneration,
+  type SavedSheet,
   voteAnswers,
 } from '../engine/frameLoop';
 import { parseSheetQr } from '../engine/payload';
+import { frameOf, isFrame } from '../engine/pictures';
 import type { FrameImage, SheetReader } from '../engine/reader';
 import type { SheetScanResult } from '../engine/types';
 import { drawScanOverlay } from './drawings';
@@ -47,7 +49,7 @@ export interface Engine {
 /** Frames are read at one width, whatever the camera gives. */
 const frameSize = ({ width, height }: { width: number; height: number }) => {
   const scale = Math.min(1, FRAME_WIDTH / width);
-  return { width: width * scale, height: height * scale };
+  return { width: Math.round(width * scale), height: Math.round(height * scale) };
 };
 
 interface LiveFramesOptions {
@@ -86,8 +88,8 @@ export function useLiveFrames({
   const statusAt = useRef(0);
 
   /** Nothing that is still being read counts any more, and no sheet is taken by itself for a while. */
-  function startOver(holdMs = 0) {
-    memory.current = nextGeneration(memory.current);
+  function startOver(holdMs = 0, saved: SavedSheet | null = null) {
+    memory.current = nextGeneration(memory.current, saved);
     engine.current?.reader.forget();
     if (holdMs > 0) pausedUntil.current = Date.now() + holdMs;
     setLive(LOOKING);
@@ -118,7 +120,7 @@ export function useLiveFrames({
     const from = memory.current;
     try {
       const size = sizeOfVideo(picture);
-      const codes = await engine.current!.codes.read(shrunk(picture, size, CODE_SIDE));
+      const codes = await engine.current!.codes.read(frameOf(picture) ?? shrunk(picture, size, CODE_SIDE));
       setCodeless(codes === null);
       if (!codes) {
         codeAt.current = Date.now() + CODE_RETRY_MS;
@@ -140,7 +142,7 @@ export function useLiveFrames({
     if (templateMode === 'tavinelo_qr' && identifyMode === 'qr_auto')
       seekCode(picture).catch(error => console.warn('Kode pada lembar tidak dapat dicari:', error));
     const { width, height } = frameSize(size);
-    const frame = shrunk(picture, size, Math.max(width, height));
+    const frame = frameOf(picture) ?? shrunk(picture, size, Math.max(width, height));
     const answer = await engine.current!.reader.readFrame(frame, {
       exam: workingUjian,
       templateMode,
@@ -148,8 +150,10 @@ export function useLiveFrames({
       qrPayload: begun.qrPayload,
       options: begun.options,
     });
-    if (!answer || isOver()) return;
+    if (!answer) return;
     const { reading, image } = answer;
+    const release = () => 'close' in image && image.close();
+    if (isOver()) return release();
     const verdict = judgeFrame(
       memory.current,
       reading,
@@ -170,12 +174,19 @@ export function useLiveFrames({
     );
     memory.current = verdict.memory;
     if (overlay.current)
-      drawScanOverlay(overlay.current, image, reading, { templateMode, gridConfig, questionCount });
+      drawScanOverlay(overlay.current, { width, height }, reading, {
+        templateMode,
+        gridConfig,
+        questionCount,
+      });
     show({ text: verdict.statusText, progress: verdict.lockProgress, isForeign: verdict.isForeign });
     if (verdict.capture) {
       const answers = voteAnswers(verdict.memory.recentReads, reading.answers, questionCount);
-      onSheet({ ...reading, answers }, verdict.capture, image);
-    } else if ('close' in image) image.close();
+      const kept = isFrame(image) ? shrunk(image, size, Math.max(width, height)) : image;
+      onSheet({ ...reading, answers }, verdict.capture, kept);
+      if (kept === image) return;
+    }
+    release();
   });
 
   useEffect(() => {

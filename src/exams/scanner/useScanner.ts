@@ -229,10 +229,11 @@ export function useScanner(sources: ScannerSources) {
       if (answer) accept(answer.reading, review.method, answer.image, review.student);
     });
 
-  function closeReview(holdMs: number) {
+  function closeReview(holdMs: number, isSaved = false) {
     kept.current = null;
     setReview(null);
-    startOver(holdMs);
+    // Only the camera's own readings can be found again in its picture.
+    startOver(holdMs, isSaved && review?.method.startsWith('auto_') ? review.reading : null);
   }
 
   async function confirmAndSave() {
@@ -283,7 +284,7 @@ export function useScanner(sources: ScannerSources) {
       );
       setSavedCount(count => count + 1);
       sources.onResultSaved();
-      closeReview(AFTER_SAVE_MS);
+      closeReview(AFTER_SAVE_MS, true);
     } catch (error) {
       void dialogService.fire(
         'Gagal Menyimpan',

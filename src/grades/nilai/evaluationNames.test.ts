@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_EVALUASI_OPTS, evaluationChoices, readSchoolNames, withName } from './evaluationNames';
+import { readSchoolNames } from '../shared/schoolEvaluations';
+import { DEFAULT_EVALUASI_OPTS, evaluationChoices, withName } from './evaluationNames';
 
 test.each([
   ['["Formatif"," Sumatif ",""]', ['Formatif', 'Sumatif']],

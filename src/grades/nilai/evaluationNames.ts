@@ -1,5 +1,3 @@
-import { parseJsonOr } from '../shared/eraportUtils';
-
 export const DEFAULT_EVALUASI_OPTS: readonly string[] = [
   'Tugas Harian',
   'Tugas Kelompok',
@@ -12,16 +10,6 @@ export const DEFAULT_EVALUASI_OPTS: readonly string[] = [
   'Proyek',
   'Sikap / Afektif',
 ];
-
-const cleaned = (names: readonly unknown[]) =>
-  names.flatMap(name => (typeof name === 'string' && name.trim() ? [name.trim()] : []));
-
-/** The school's own names: a list, its JSON, or text with commas. */
-export function readSchoolNames(stored: unknown): string[] {
-  const names = parseJsonOr<unknown>(stored, null);
-  if (Array.isArray(names)) return cleaned(names);
-  return typeof stored === 'string' ? cleaned(stored.split(',')) : [];
-}
 
 /** The names to offer. A school's list replaces the usual ten; the teacher's own are there in any case. */
 export function evaluationChoices(

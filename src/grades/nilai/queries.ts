@@ -5,7 +5,7 @@ import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import { type GradeEntry, SAVED_EVALUATIONS } from '../shared/gradeRows';
-import { readSchoolNames } from './evaluationNames';
+import { readSchoolNames } from '../shared/schoolEvaluations';
 import { groupEvaluations, isSameName } from './savedEvaluations';
 
 /** What an evaluation belongs to. */

@@ -27,11 +27,16 @@ export function frameRate(name: string): number {
 export async function workerRate(name: string): Promise<number> {
   const { pixels, exam, templateMode } = picturesOf(name, 1)[0]!;
   const reader = createSheetReader();
-  const source = new ImageData(pixels.data, pixels.width, pixels.height);
+  const shape = {
+    format: 'RGBA',
+    codedWidth: pixels.width,
+    codedHeight: pixels.height,
+    timestamp: 0,
+  } as const;
   const readUntil = async (end: number) => {
     let turns = 0;
     for (; turns < 10 || performance.now() < end; turns++)
-      await reader.readFrame(await createImageBitmap(source), { exam, templateMode });
+      await reader.readFrame(new VideoFrame(pixels.data, shape), { exam, templateMode });
     return turns;
   };
   await readUntil(0);
