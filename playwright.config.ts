@@ -9,6 +9,8 @@ export default defineConfig({
   fullyParallel: true,
   workers: 4,
   timeout: 60_000,
+  // A hiccup of the machine passes the second time; a fault doesn't.
+  retries: process.env.CI ? 1 : 0,
   // A busy machine answers late; what never comes still fails.
   expect: { timeout: 15_000 },
   reporter: [

@@ -22,9 +22,11 @@ test('a wrong password and a blocked account are told why', async ({ page }) => 
 });
 
 test('visitors without a session open the public pages, and only those', async ({ page }) => {
-  for (const path of ['/gate', '/gate/12', '/gate-pass', '/validasi/abc', '/public/peminjaman/SMA']) {
+  for (const path of ['/gate', '/gate/12', '/gate-pass', '/validasi/abcd', '/public/peminjaman/SMA']) {
     await page.goto(path);
-    await expect(page.getByText('Modul Segera Hadir')).toBeVisible();
+    await expect(page.getByRole('heading').first()).toBeVisible();
+    await expect(page).toHaveURL(path);
+    await expect(page.getByPlaceholder('Nama Pengguna')).toBeHidden();
   }
   await page.goto('/presensi?kelas=X-1&otoken=abc');
   await expect(page).toHaveURL('/login?kelas=X-1');
@@ -160,29 +162,34 @@ test('a first visit fetches no more than it must, and a changed screen changes n
   expect(size).toBeLessThan(700 * 1024);
 });
 
-test('missing code reloads the page for a screen that is opened, not for what is fetched ahead', async ({
-  page,
-  signIn,
-}) => {
-  let loads = 0;
-  page.on('load', () => loads++);
-  await page.route(/assets\/(DialogHost|Presensi|MainLayout)-[^/]+\.js/, route => route.abort());
-  const missed = page.waitForEvent('requestfailed', request => request.url().includes('DialogHost'));
-  await page.goto('/login');
-  await page.getByPlaceholder('Nama Pengguna').fill('guru');
-  await missed;
-  await page.waitForTimeout(300);
-  await expect(page.getByPlaceholder('Nama Pengguna')).toHaveValue('guru');
-  expect(loads).toBe(1);
+test.describe('before anything lies on the device', () => {
+  // What the device holds already can't be missing.
+  test.use({ serviceWorkers: 'block' });
 
-  await signIn('guru');
-  loads = 0;
-  await page
-    .getByRole('link', { name: /E-Office/i })
-    .first()
-    .click();
-  await expect(page.getByText('Modul Tidak Tersedia')).toBeVisible();
-  expect(loads).toBe(1);
+  test('missing code reloads the page for a screen that is opened, not for what is fetched ahead', async ({
+    page,
+    signIn,
+  }) => {
+    let loads = 0;
+    page.on('load', () => loads++);
+    await page.route(/assets\/(DialogHost|Presensi|MainLayout)-[^/]+\.js/, route => route.abort());
+    const missed = page.waitForEvent('requestfailed', request => request.url().includes('DialogHost'));
+    await page.goto('/login');
+    await page.getByPlaceholder('Nama Pengguna').fill('guru');
+    await missed;
+    await page.waitForTimeout(300);
+    await expect(page.getByPlaceholder('Nama Pengguna')).toHaveValue('guru');
+    expect(loads).toBe(1);
+
+    await signIn('guru');
+    loads = 0;
+    await page
+      .getByRole('link', { name: /E-Office/i })
+      .first()
+      .click();
+    await expect(page.getByText('Modul Tidak Tersedia')).toBeVisible();
+    expect(loads).toBe(1);
+  });
 });
 
 test('a static game finds the backend with one script, and keeps what the device knows', async ({
