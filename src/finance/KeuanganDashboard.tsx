@@ -6,6 +6,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { ErrorBoundary } from '@/core/app/ErrorBoundary';
 import { ModuleLoader } from '@/core/app/ModuleLoader';
 import { screen } from '@/core/app/screen';
+import { usePalette } from '@/core/app/usePalette';
 import { listenToChanges } from '@/core/backend/realtime';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { readSession, type SessionUser } from '@/core/session/sessionRecord';
@@ -24,7 +25,6 @@ import { MenuInfoButton } from './shared/MenuInfoButton';
 import { waitingInvoices } from './shared/waitingInvoices';
 import { slots } from './slots';
 import { barTabs, type FinanceTab, fetchHomeTab, financeMenu, hasFullFinanceAccess, screenOf } from './tabs';
-import { usePalette } from './usePalette';
 import { useTabs } from './useTabs';
 
 const KasirModal = screen(() => import('./cashier/KasirModal'), 'KasirModal');

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Navigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import type { MenuGroup } from '@/core/app/menu';
+import { usePalette } from '@/core/app/usePalette';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { DEFAULT_BRANDING, legibleColour } from '@/core/branding/brandingConfig';
 import { ImpersonationBanner } from '@/core/session/ImpersonationBanner';
@@ -24,32 +25,17 @@ const SETTINGS = {
   color: 'text-slate-600',
 };
 
-/** The palette's open state, its shortcut, and its code once somebody has asked for it. */
-function usePalette() {
-  const [isOpen, setOpen] = useState(false);
+/** The search, whose code comes once somebody has asked for it. */
+function useOfficePalette() {
+  const { isOpen, close } = usePalette();
   const [Palette, setPalette] = useState<typeof CommandPalette | null>(null);
-
-  useEffect(() => {
-    const open = () => setOpen(true);
-    const toggle = (event: KeyboardEvent) => {
-      if (!(event.ctrlKey || event.metaKey) || event.key !== 'k') return;
-      event.preventDefault();
-      setOpen(isShown => !isShown);
-    };
-    document.addEventListener('open-command-palette', open);
-    window.addEventListener('keydown', toggle);
-    return () => {
-      document.removeEventListener('open-command-palette', open);
-      window.removeEventListener('keydown', toggle);
-    };
-  }, []);
 
   useEffect(() => {
     if (!isOpen || Palette) return;
     import('./CommandPalette').then(
       module => setPalette(() => module.CommandPalette),
       () => {
-        setOpen(false);
+        close();
         dialogService.toast(
           'Pencarian belum bisa dibuka',
           'error',
@@ -57,9 +43,9 @@ function usePalette() {
         );
       },
     );
-  }, [isOpen, Palette]);
+  }, [isOpen, Palette, close]);
 
-  return isOpen && Palette ? <Palette isOpen onClose={() => setOpen(false)} /> : null;
+  return isOpen && Palette ? <Palette isOpen onClose={close} /> : null;
 }
 
 /** The frame around every office page: it stays while the page inside changes. */
@@ -70,7 +56,7 @@ export function MainLayout({ children }: { children: ReactNode }) {
   useSchoolNameUpdates(idSekolah);
   const { appName, logoUrl, primaryColor } = useBranding();
   const marks = useMenuMarks();
-  const palette = usePalette();
+  const palette = useOfficePalette();
   // Signed out meanwhile, here or in another tab.
   if (!record) return <Navigate to="/login" replace />;
 

@@ -6,36 +6,20 @@ import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/a
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isUserGlobalAdmin } from '@/core/session/roles';
-import { fetchOwnAccount } from '@/core/session/schoolBoot';
-import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { readTeaching } from '@/lessons/shared/taughtLessons';
 import { newestFirst } from './record';
 
 async function loadStudentPortalConfig(user: SessionUser) {
-  const { id_sekolah, username } = user;
-  const [account, slots] = await Promise.all([
-    // The session has a copy from sign-in.
-    fetchOwnAccount(username).catch(() => null),
-    supabaseFetchAll(
-      supabase
-        .from('jadwal_master')
-        .select('kelas,mapel')
-        .eq('id_sekolah', id_sekolah)
-        .eq('username_guru', username)
-        .order('id'),
-    ),
-  ]);
-  const lessons = rowsOf(slots);
+  const { timetable, assignment, subjects: named, homeroom } = await readTeaching(user);
   const own = joinedNames([
-    ...parseAssignmentList(account?.kelas || user.kelas),
-    ...lessons.map(({ kelas }) => kelas),
-    ...(homeroomClass(user)?.split(',') ?? []),
+    ...parseAssignmentList(assignment),
+    ...timetable.map(({ kelas }) => kelas),
+    ...(homeroom?.split(',') ?? []),
   ]);
-  const subjects = joinedNames([
-    ...parseAssignmentList(account?.mapel || user.mapel, 'mapel'),
-    ...lessons.map(({ mapel }) => mapel),
-  ]);
+  const subjects = joinedNames([...named, ...timetable.map(({ mapel }) => mapel)]);
   const seesAll = isUserGlobalAdmin(user.role) || coversAllClasses(own);
-  return { classes: seesAll ? await fetchGlobalClasses(id_sekolah) : own, subjects };
+  return { classes: seesAll ? await fetchGlobalClasses(user.id_sekolah) : own, subjects };
 }
 
 /** The classes that a user may leaf through, and the subjects whose marks are the user's business. */

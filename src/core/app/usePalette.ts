@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 
-/** Open state of the portal's search: its buttons and Ctrl or Cmd with K open it, the keys close it too. */
+/** Open state of a frame's search: its buttons and Ctrl or Cmd with K open it, the keys close it too. */
 export function usePalette() {
   const [isOpen, setOpen] = useState(false);
   useEffect(() => {
@@ -17,5 +17,5 @@ export function usePalette() {
       window.removeEventListener('keydown', toggle);
     };
   }, []);
-  return { isOpen, close: () => setOpen(false) };
+  return { isOpen, close: useCallback(() => setOpen(false), []) };
 }
