@@ -131,6 +131,8 @@ export default defineConfig(({ mode }) => {
               { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
               // All screens import it. Apart from the list of screens, which changes with each of them.
               { name: 'core', test: /src[\\/](core|ui)/, tags: ['$initial'] },
+              // A few hundred bytes each: one file instead of twenty on a page's first opening.
+              { name: 'icons', test: /lucide-react/, minShareCount: 6, priority: 1 },
             ],
           },
         },
