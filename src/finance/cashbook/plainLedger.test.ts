@@ -121,7 +121,7 @@ async function compare(ledger: readonly Plain[]) {
   const { rows } = readSheet(await buildWorkbook(cashBookSheet(report)), 0);
   expect(rows.find(row => row[1] === 'Saldo Akhir')?.[2]).toBe(balance);
   expect(rows[5 + posted.length]?.[10]).toBe(balance);
-  expect(wordsOf(cashBookPdf(report).output('arraybuffer'))).toContain(
+  expect(wordsOf((await cashBookPdf(report)).output('arraybuffer'))).toContain(
     `SALDO AKHIR: ${formatRupiah(balance)}`,
   );
 

@@ -27,7 +27,7 @@ export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInfor
         pdf: await (await documents()).detailPdf(record, letterhead()),
         name: `Dokumen_${record.type}_${Date.now()}.pdf`,
       }),
-      ({ pdf, name }) => void hybridDownloadPdf(pdf, name),
+      ({ file, name }) => void hybridDownloadPdf(file, name),
     );
   async function handleCetakDetail() {
     const [{ detailHtml }, { hybridPrintHtml }] = await Promise.all([
