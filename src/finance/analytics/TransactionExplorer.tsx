@@ -23,7 +23,7 @@ import { VirtualList } from '@/ui/VirtualList';
 import { StateBadge } from '../cashbook/LedgerTable';
 import { type CashBookLine, filled } from '../cashbook/ledger';
 import { cashBookMonth } from '../cashbook/queries';
-import { resolveFinanceLetterhead } from '../shared/financeLetterhead';
+import { resolveFinanceLetterhead, useFinanceLetterhead } from '../shared/financeLetterhead';
 import {
   type CashDayGroup,
   categorySummary,
@@ -64,6 +64,8 @@ interface TransactionExplorerProps {
 
 /** Every line of the year's cash book, day by day. */
 export function TransactionExplorer({ idSekolah, year }: TransactionExplorerProps) {
+  // Proofs name the school: its heading is fetched beside the lines.
+  useFinanceLetterhead(idSekolah);
   const today = useToday();
   const thisMonth = today.slice(5, 7);
   const [period, setPeriod] = useState<Period>(thisMonth);
