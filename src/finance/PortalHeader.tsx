@@ -1,13 +1,9 @@
-import { ChevronDown, LayoutGrid, RotateCw, Search, Settings } from 'lucide-react';
+import { ChevronDown, LayoutGrid, RotateCw, Settings } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link, useNavigate } from 'react-router';
+import { FrameHeader } from '@/core/app/FrameHeader';
 import { Avatar } from '@/ui/Avatar';
-import { IconButton } from '@/ui/IconButton';
 import { Menu } from '@/ui/Menu';
-
-const openPalette = () => document.dispatchEvent(new Event('open-command-palette'));
-
-const keyCap = 'rounded border border-line bg-card px-1.5 font-sans text-[11px] leading-5 max-lg:hidden';
 
 interface PortalHeaderProps {
   namaPetugas: string;
@@ -21,22 +17,14 @@ interface PortalHeaderProps {
 export function PortalHeader({ namaPetugas, onSettings, alerts }: PortalHeaderProps) {
   const navigate = useNavigate();
   return (
-    <header className="@container z-bar flex h-[calc(70px+var(--safe-top))] shrink-0 items-center gap-1 border-line border-b bg-card pt-safe-top pr-2 pl-4 md:gap-2 md:px-6 print:hidden">
-      <Link to="/" className="min-w-28 flex-1 rounded-control">
-        <span className="block truncate font-semibold text-base leading-tight">TaviNelo Pay</span>
-        <span className="block truncate text-muted text-xs max-sm:hidden">Sistem Keuangan Terpadu</span>
-      </Link>
-      <button
-        type="button"
-        onClick={openPalette}
-        className="flex h-control w-56 items-center gap-2 rounded-control border border-line bg-page pr-1.5 pl-3 text-faint text-sm transition-colors hover:border-edge max-md:hidden lg:w-80"
-      >
-        <Search className="size-4.5 shrink-0" />
-        <span className="flex-1 truncate text-left">Cari sesuatu...</span>
-        <kbd className={keyCap}>Ctrl</kbd>
-        <kbd className={keyCap}>K</kbd>
-      </button>
-      <IconButton icon={Search} label="Cari sesuatu..." onClick={openPalette} className="md:hidden" />
+    <FrameHeader
+      name={
+        <Link to="/" className="min-w-28 flex-1 rounded-control">
+          <span className="block truncate font-semibold text-base leading-tight">TaviNelo Pay</span>
+          <span className="block truncate text-muted text-xs max-sm:hidden">Sistem Keuangan Terpadu</span>
+        </Link>
+      }
+    >
       {alerts}
       <Menu
         items={[
@@ -59,6 +47,6 @@ export function PortalHeader({ namaPetugas, onSettings, alerts }: PortalHeaderPr
           </button>
         }
       />
-    </header>
+    </FrameHeader>
   );
 }
