@@ -1,4 +1,4 @@
-import { ChevronDown, LayoutGrid, RotateCw, Settings } from 'lucide-react';
+import { ChevronDown, Compass, LayoutGrid, RotateCw, Settings } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link, useNavigate } from 'react-router';
 import { FrameHeader } from '@/core/app/FrameHeader';
@@ -9,12 +9,13 @@ interface PortalHeaderProps {
   namaPetugas: string;
   /** Left out for whoever may not change the settings. */
   onSettings?: () => void;
+  onTour: () => void;
   /** The bell. */
   alerts: ReactNode;
 }
 
 /** The head of the portal: the same places as in the office, with the till's own name. */
-export function PortalHeader({ namaPetugas, onSettings, alerts }: PortalHeaderProps) {
+export function PortalHeader({ namaPetugas, onSettings, onTour, alerts }: PortalHeaderProps) {
   const navigate = useNavigate();
   return (
     <FrameHeader
@@ -30,11 +31,13 @@ export function PortalHeader({ namaPetugas, onSettings, alerts }: PortalHeaderPr
         items={[
           { label: 'Muat Ulang Data', icon: RotateCw, onSelect: () => location.reload() },
           onSettings && { label: 'Pengaturan', icon: Settings, onSelect: onSettings },
+          { label: 'Tutorial', icon: Compass, onSelect: onTour },
           { label: 'Keluar / Portal', icon: LayoutGrid, onSelect: () => navigate('/') },
         ]}
         trigger={
           <button
             type="button"
+            id="tour-pengaturan"
             aria-label={`Profil ${namaPetugas}`}
             className="group flex min-h-11 min-w-0 items-center gap-2.5 rounded-control px-1.5 transition-colors hover:bg-ink/6 data-popup-open:bg-ink/6 max-sm:hidden sm:pl-3"
           >
