@@ -2,6 +2,7 @@ import { type UseQueryResult, useQueries } from '@tanstack/react-query';
 import { ChevronDown, ChevronLeft, ChevronRight, Printer, Send, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { clockWithPoint, MONTHS } from '@/core/lib/dates';
 import { useToday } from '@/core/lib/useToday';
 import { AsyncView } from '@/ui/AsyncView';
@@ -330,13 +331,12 @@ function TransactionItem({ line, isOpen, onToggle, idSekolah }: TransactionItemP
 }
 
 function TransactionDetail({ line, idSekolah }: { line: CashBookLine; idSekolah: string }) {
-  async function handleCetakBukti() {
-    const { hybridPrintHtml } = await import('@/core/documents/hybridPrint');
-    await hybridPrintHtml(
+  // At once: browsers block a window that opens long after the tap.
+  const handleCetakBukti = () =>
+    void hybridPrintHtml(
       proofHtml(line, resolveFinanceLetterhead(idSekolah)),
       `Bukti_Transaksi_${line.id_trx}`,
     );
-  }
   const handleKirimWA = () =>
     void hybridOpenUrl(proofLink(line, resolveFinanceLetterhead(idSekolah).namaSekolah));
   const party = line.nama_siswa || line.nama_pihak;
@@ -363,12 +363,7 @@ function TransactionDetail({ line, idSekolah }: { line: CashBookLine; idSekolah:
         <Button size="sm" icon={Send} title="Kirim rincian bukti via WhatsApp" onClick={handleKirimWA}>
           Kirim WA
         </Button>
-        <Button
-          size="sm"
-          icon={Printer}
-          title="Cetak bukti kuitansi resmi"
-          onClick={() => void handleCetakBukti()}
-        >
+        <Button size="sm" icon={Printer} title="Cetak bukti kuitansi resmi" onClick={handleCetakBukti}>
           Cetak Bukti
         </Button>
       </div>
