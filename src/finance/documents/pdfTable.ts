@@ -105,13 +105,19 @@ export async function table(
   const measureHead = ruler(pdf, 'bold', size.head);
   const measures = { normal: ruler(pdf, 'normal', size.body), bold: ruler(pdf, 'bold', size.body) };
   const styleOf = ({ bold }: Column) => (bold ? 'bold' : 'normal');
-  const widest = columns.map((column, at) => {
-    let longest = '';
-    for (const row of rows) if (row[at]!.length > longest.length) longest = row[at]!;
-    const body = measures[styleOf(column)](pdfText(longest));
-    return Math.max(body, measureHead(column.title)) + 2 * PADDING + 0.5;
-  });
-  const widths = shareWidth(columns, widest, page.width - 2 * SIDE);
+  const widest = columns.map(({ title }) => measureHead(title));
+  const texts = await mapInSlices(rows, row =>
+    row.map((cell, at) => {
+      const text = pdfText(cell);
+      widest[at] = Math.max(widest[at]!, measures[styleOf(columns[at]!)](text));
+      return text;
+    }),
+  );
+  const widths = shareWidth(
+    columns,
+    widest.map(width => width + 2 * PADDING + 0.5),
+    page.width - 2 * SIDE,
+  );
   const edges = [SIDE];
   for (const [at, width] of widths.entries()) edges.push(edges[at]! + width);
   const right = edges.at(-1)!;
@@ -150,10 +156,10 @@ export async function table(
   pdf.setDrawColor(200, 200, 200).setLineWidth(0.1);
   drawHead();
   await mapInSlices(
-    rows,
+    texts,
     (row, index) => {
       const cells = columns.map((column, at) => {
-        const lines = breakText(pdfText(row[at]!), widths[at]! - 2 * PADDING, measures[styleOf(column)]);
+        const lines = breakText(row[at]!, widths[at]! - 2 * PADDING, measures[styleOf(column)]);
         return lines.length <= mostLines ? lines : [...lines.slice(0, mostLines - 1), '...'];
       });
       const height = heightOf(cells, size.body);
