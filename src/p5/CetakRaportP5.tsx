@@ -143,13 +143,13 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
             value={students.data ? choice : null}
             onChange={next => next && setPicked(next)}
           />
-          <Button icon={Eye} disabled={!isReady} className="max-sm:flex-1" onClick={open('preview')}>
+          <Button icon={Eye} disabled={!isReady} className="max-sm:w-full" onClick={open('preview')}>
             Pratinjau Raport (Modal)
           </Button>
           <Button
             variant="primary"
             icon={Printer}
-            className="max-sm:flex-1"
+            className="max-sm:w-full"
             disabled={!isReady}
             busy={isPrinting}
             onClick={print}

@@ -204,7 +204,7 @@ function ProjectMarks({ period, kelas, project, own, onPick }: ProjectMarksProps
               value={search}
               onChange={setSearch}
               placeholder="Cari siswa / NIS..."
-              className="min-w-0 flex-1 lg:max-w-64"
+              className="min-w-0 flex-1 basis-48 lg:max-w-64"
             />
             <Button
               icon={ListChecks}
@@ -212,7 +212,7 @@ function ProjectMarks({ period, kelas, project, own, onPick }: ProjectMarksProps
               title="Isi capaian yang masih kosong dengan BSH (Berkembang Sesuai Harapan)"
               onClick={fill}
             >
-              Set Default BSH
+              <span className="max-sm:sr-only">Set Default BSH</span>
             </Button>
           </>
         )}

@@ -14,7 +14,7 @@ export function MarkList({ students, marks, project, onMark, onNote }: MarksProp
   const dimension = P5_DIMENSIONS.find(({ key }) => key === chosen)!;
   return (
     <div>
-      <div className="sticky -top-4 z-sticky -mx-4 bg-page px-4 py-2 md:-top-6">
+      <div className="sticky -top-4 z-sticky -mx-4 bg-page px-4 pt-[max(0.5rem,var(--safe-top))] pb-2 md:-top-6">
         <ScrollStrip label="Dimensi" current={chosen}>
           {P5_DIMENSIONS.map(({ key, shortLabel, colour }) => (
             <button

@@ -5,7 +5,6 @@ import {
   LayoutDashboard,
   LayoutGrid,
   Printer,
-  Sprout,
   SquareStack,
   Table2,
 } from 'lucide-react';
@@ -17,14 +16,17 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
+import { Badge } from '@/ui/Badge';
+import { Button } from '@/ui/Button';
 import { ModuleFrame } from '@/ui/ModuleFrame';
+import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
-import type { Place } from '@/ui/places';
+import { useIsDesktop } from '@/ui/useMediaQuery';
 import { CetakRaportP5 } from './CetakRaportP5';
 import { InputCapaianP5 } from './InputCapaianP5';
 import { KelolaProjekP5 } from './KelolaProjekP5';
 import { OverviewTab } from './OverviewTab';
-import { P5Header } from './P5Header';
+import { P5Filters, P5Header } from './P5Header';
 import { classList, projects } from './queries';
 import { RekapCapaianP5 } from './RekapCapaianP5';
 import type { P5Project } from './rules/capaian';
@@ -50,6 +52,7 @@ export function P5Dashboard() {
 function Dashboard({ user }: { user: SessionUser }) {
   const navigate = useNavigate();
   const { appName, logoUrl } = useBranding();
+  const isDesktop = useIsDesktop();
   const [tab, setTab] = useState<P5Tab>('overview');
   const [chosenClass, setChosenClass] = useState('');
   const [{ tahun_ajaran, semester }, setPeriod] = useState(activePeriod);
@@ -66,8 +69,7 @@ function Dashboard({ user }: { user: SessionUser }) {
   // On a computer the same claim would make Escape leave the page.
   useCustomBack(() => (tab === 'overview' ? navigate('/eraport') : setTab('overview')), isNative());
 
-  const managed: Place =
-    count > 0 ? { ...PROJECTS, mark: { pill: String(count), title: `${count} projek` } } : PROJECTS;
+  const managed = { ...PROJECTS, aside: count > 0 && <Badge tone="accent">{count}</Badge> };
   const open = (next: P5Tab) => {
     setTab(next);
     document.getElementById('main-scroll-container')?.scrollTo(0, 0);
@@ -80,6 +82,17 @@ function Dashboard({ user }: { user: SessionUser }) {
     }
     open('input');
   };
+  const filters = (
+    <P5Filters
+      classes={classes}
+      kelas={kelas}
+      onClass={setChosenClass}
+      period={period}
+      onPeriod={changed => setPeriod(current => ({ ...current, ...changed }))}
+      template={tab === 'cetak' ? template : undefined}
+      onTemplate={setTemplate}
+    />
+  );
   const shared = { period, kelas, onOpen: open };
 
   return (
@@ -103,22 +116,24 @@ function Dashboard({ user }: { user: SessionUser }) {
         logo: { src: logoUrl || '/pwa-512x512.png', alt: `${appName} Logo` },
         last: PORTAL,
       }}
-      header={
-        <P5Header
-          icon={Sprout}
-          classes={classes}
-          kelas={kelas}
-          onClass={setChosenClass}
-          period={period}
-          onPeriod={changed => setPeriod(current => ({ ...current, ...changed }))}
-          template={tab === 'cetak' ? template : undefined}
-          onTemplate={setTemplate}
-        />
-      }
+      header={isDesktop && <P5Header>{filters}</P5Header>}
       chosen={tab}
       onChoose={id => open(id as P5Tab)}
     >
       <Page width={tab === 'input' ? 'full' : 'page'}>
+        {/* On phones the page needs the height more than the choice does. */}
+        {!isDesktop && <div className="pt-safe-top">{filters}</div>}
+        {classes.isError && !classes.data && (
+          <Notice
+            tone="trouble"
+            title="Daftar kelas belum bisa dimuat"
+            action={
+              <Button size="sm" busy={classes.isFetching} onClick={() => classes.refetch()}>
+                Coba lagi
+              </Button>
+            }
+          />
+        )}
         {tab === 'overview' && (
           <OverviewTab {...shared} projects={list} classCount={classes.data?.length} template={template} />
         )}

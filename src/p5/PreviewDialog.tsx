@@ -76,10 +76,17 @@ export function PreviewDialog({
       }
     >
       <div className="mb-4 flex flex-wrap items-center gap-x-5 gap-y-2 text-sm">
-        <SegmentedControl label="Tampilan" options={VIEWS} value={view} onChange={onView} />
+        <SegmentedControl
+          label="Tampilan"
+          className="min-w-0"
+          options={VIEWS}
+          value={view}
+          onChange={onView}
+        />
         {view === 'preview' && (
           <SegmentedControl
             label="Pilihan Format Dokumen:"
+            className="min-w-0"
             options={FORMS}
             value={template}
             onChange={onTemplate}

@@ -45,8 +45,19 @@ export const ReportSheet = memo(function ReportSheet({
   const texts = TEMPLATES[template];
   const fase = getP5Fase(student.kelas);
   const kelas = (student.kelas ?? '').replace(/^kelas /i, '') || '-';
+  const part = (project: P5Project, at: number) => (
+    <ProjectPart
+      key={project.id}
+      number={at + 1}
+      project={project}
+      fase={fase}
+      template={template}
+      nama={student.nama}
+      markOf={markOf}
+    />
+  );
   return (
-    <Sheet className="[font-family:'Times_New_Roman',Times,serif]">
+    <Sheet className="[&>*]:mr-[0.3mm] [font-family:'Times_New_Roman',Times,serif]">
       <Letterhead kop={kop} schoolName={schoolName} template={template} />
       <div className="my-[2mm] text-center font-bold">
         <h2 className="text-[11.5pt] uppercase leading-tight">{texts.title}</h2>
@@ -69,43 +80,37 @@ export const ReportSheet = memo(function ReportSheet({
         <span>Fase</span>
         <span>: Fase {fase}</span>
       </div>
-      {projects.map((project, at) => (
-        <ProjectPart
-          key={project.id}
-          number={at + 1}
-          project={project}
-          fase={fase}
-          template={template}
-          nama={student.nama}
-          markOf={markOf}
-        />
-      ))}
-      <Legend template={template} />
-      <div className="mt-[3mm] grid break-inside-avoid grid-cols-2 text-center">
-        <div>
-          <p>&nbsp;</p>
-          <p>Wali Kelas,</p>
-          <p className="mt-[15mm]">{dots(40)}</p>
-        </div>
-        <div>
-          <p>
-            {kop.kota.trim() || dots(20)}, {formatLongDate(new Date())}
-          </p>
-          <p>{texts.signer},</p>
-          <p className="mt-[15mm] font-bold underline underline-offset-2">
-            {kop.namaKepsek.trim() || dots(40)}
-          </p>
-          <p>NIP. {kop.nipKepsek.trim() || dots(30)}</p>
+      {projects.slice(0, -1).map(part)}
+      {/* Signatures never stand alone on a sheet: the last project goes with them. */}
+      <div className="break-inside-avoid">
+        {projects.slice(-1).map(project => part(project, projects.length - 1))}
+        <Legend template={template} />
+        <div className="mt-[2mm] grid grid-cols-2 text-center leading-[1.2]">
+          <div>
+            <p>&nbsp;</p>
+            <p>Wali Kelas,</p>
+            <p className="mt-[13mm]">{dots(40)}</p>
+          </div>
+          <div>
+            <p>
+              {kop.kota.trim() || dots(20)}, {formatLongDate(new Date())}
+            </p>
+            <p>{texts.signer},</p>
+            <p className="mt-[13mm] font-bold underline underline-offset-2">
+              {kop.namaKepsek.trim() || dots(40)}
+            </p>
+            <p>NIP. {kop.nipKepsek.trim() || dots(30)}</p>
+          </div>
         </div>
       </div>
-      <footer className="mt-auto break-inside-avoid pt-[3mm] text-[8.5pt]">
-        <p className="flex justify-between border-black border-t-[0.5pt] pt-[1mm] italic">
+      <footer className="mt-auto break-before-avoid break-inside-avoid pt-[2mm] text-[8pt] leading-[1.2]">
+        <p className="flex justify-between border-black border-t-[0.5pt] pt-[0.7mm] italic">
           <span>
             {[`Kelas ${kelas}`, student.nama.toUpperCase(), student.nis || '-'].join('\u00a0|\u00a0')}
           </span>
           <span>{'Halaman\u00a0\u00a0:\u00a01'}</span>
         </p>
-        <p className="mt-[0.5mm] text-right font-sans text-[#64748b] text-[7pt]">
+        <p className="text-right font-sans text-[#64748b] text-[6.5pt]">
           <span className="text-[#2563eb]">●</span> Dicetak melalui Sistem TaviNelo
         </p>
       </footer>
@@ -150,7 +155,7 @@ function Letterhead({ kop, schoolName, template }: Pick<SheetContext, 'kop' | 's
 }
 
 const line = 'border-[0.5pt] border-black';
-const cell = `${line} px-[1.2mm] py-[0.3mm]`;
+const cell = `${line} px-[1.2mm] py-[0.15mm]`;
 
 function Ticks({ scale, code }: { scale: readonly Scale[]; code: string }) {
   return scale.map(level => (
@@ -167,7 +172,7 @@ interface TickTableProps {
 }
 
 const TickTable = ({ title, scale, children }: TickTableProps) => (
-  <table className="w-full table-fixed border-collapse text-[9pt] leading-[1.25]">
+  <table className="w-full table-fixed border-collapse text-[8.5pt] leading-[1.15]">
     <thead>
       <tr className="bg-[#f1f5f9]">
         <th className={`${cell} w-[8mm]`}>No</th>
@@ -196,14 +201,14 @@ function ProjectPart({ number, project, fase, template, nama, markOf }: ProjectP
   const { dimensions, values, note, remarks } = projectSection(project, template, nama, markOf);
   const isMadrasah = template === 'kemenag';
   return (
-    <section className="mt-[2.5mm] break-inside-avoid">
+    <section className="mt-[2mm] break-inside-avoid">
       <h3 className={`${line} bg-[#e2e8f0] px-[1.5mm] py-[0.5mm] font-bold`}>
         Projek {number}: {project.nama_projek}
       </h3>
       <p className="mt-[0.8mm]">
         <b>Tema:</b> {project.tema} • <b>Fase:</b> {fase}
       </p>
-      <p className="mb-[1mm] text-[9pt] leading-[1.25]">
+      <p className="mb-[0.8mm] text-[8.5pt] leading-[1.2]">
         <b>Deskripsi Projek:</b>{' '}
         {project.deskripsi ||
           `Projek ini membekali peserta didik dengan pemahaman mendalam mengenai ${project.tema.toLowerCase()} melalui aksi nyata, riset kolaboratif, serta pembuatan karya aplikatif.`}
@@ -224,7 +229,7 @@ function ProjectPart({ number, project, fase, template, nama, markOf }: ProjectP
             {elements.map(element => (
               <tr key={element.label}>
                 <td className={cell} />
-                <td className={`${cell} pl-[3mm]! text-[8.5pt]`}>— {element.label}</td>
+                <td className={`${cell} pl-[3mm]! text-[8pt]`}>— {element.label}</td>
                 <Ticks scale={P5_SCALE} code={element.code!} />
               </tr>
             ))}
@@ -245,7 +250,7 @@ function ProjectPart({ number, project, fase, template, nama, markOf }: ProjectP
                 <td className={`${cell} text-center`}>{at + 1}</td>
                 <td className={cell}>
                   <b>{label}</b>
-                  <span className="block text-[8pt]">Sub-Nilai: {description}</span>
+                  <span className="block text-[7.5pt]">Sub-Nilai: {description}</span>
                 </td>
                 <Ticks scale={PPRA_SCALE} code={code!} />
               </tr>
@@ -253,7 +258,7 @@ function ProjectPart({ number, project, fase, template, nama, markOf }: ProjectP
           </TickTable>
         </>
       )}
-      <div className={`${line} mt-[1.2mm] px-[1.5mm] py-[0.8mm] text-[9pt] leading-[1.25]`}>
+      <div className={`${line} mt-[1.2mm] px-[1.5mm] py-[0.5mm] text-[8.5pt] leading-[1.2]`}>
         <h4 className="font-bold">{TEMPLATES[template].note}</h4>
         <p className="italic">{note}</p>
         {remarks.map(({ label, text }) => (
@@ -276,7 +281,7 @@ const Pairs = ({ scale }: { scale: readonly Scale[] }) =>
 
 function Legend({ template }: { template: Template }) {
   return (
-    <div className="mt-[2mm] break-inside-avoid text-[8.5pt] leading-[1.3]">
+    <div className="mt-[1.5mm] text-[8pt] leading-[1.2]">
       <b>Keterangan Skala Penilaian:</b>{' '}
       {template === 'dinas' ? (
         <Pairs scale={P5_SCALE} />
