@@ -34,7 +34,7 @@ test('a project of two classes is marked on a phone, and no mark is lost with th
   await page.getByRole('button', { name: 'Buat Projek P5 Pertama Sekarang' }).click();
   await page.getByLabel('Nama / Judul Projek').fill('Kebun Sekolah');
   await page.getByRole('button', { name: 'Kelas X-1', exact: true }).click();
-  await page.getByRole('button', { name: 'Kelas X-2', exact: true }).click();
+  await page.getByRole('button', { name: 'Kelas XI-IPA-1', exact: true }).click();
   await page.getByRole('button', { name: 'Simpan Projek P5' }).click();
   await expect(page.getByText('Tema wajib dipilih!')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
@@ -88,11 +88,11 @@ test('a class gets both official sheets, and none from marks that could not be r
     window.print = () => void Object.assign(window, { printed: document.title });
   });
   await signInOn(page, 'akademik');
-  const roll = await rollOf(school, 'X-2');
+  const roll = await rollOf(school, 'XI-IPA-1');
   await page.route('**/p5_nilai*', route => route.abort());
   await page.goto('/p5');
   await page.getByRole('combobox', { name: 'Kelas', exact: true }).click();
-  await page.getByRole('option', { name: 'Kelas X-2' }).click();
+  await page.getByRole('option', { name: 'Kelas XI-IPA-1' }).click();
   await page.getByRole('button', { name: 'Input Capaian Nilai' }).click();
   await expect(page.getByText('Nilai capaian belum bisa dimuat')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Set Default BSH' })).toBeDisabled();
@@ -110,7 +110,7 @@ test('a class gets both official sheets, and none from marks that could not be r
   const printed = () => page.evaluate(() => (window as { printed?: string }).printed);
   const sheets = page.locator('#lembar-raport-p5 [data-sheet]');
   await print.click();
-  await expect.poll(printed).toBe('Raport P5 (Dinas) — Kelas X-2');
+  await expect.poll(printed).toBe('Raport P5 (Dinas) — Kelas XI-IPA-1');
   await expect(sheets).toHaveCount(roll.length);
   const pdf = await page.pdf({ preferCSSPageSize: true });
   expect(pdf.toString('latin1').match(/\/Type ?\/Page\b/g)).toHaveLength(roll.length);
@@ -118,7 +118,7 @@ test('a class gets both official sheets, and none from marks that could not be r
 
   await page.getByRole('button', { name: /^Template Kemenag/ }).click();
   await print.click();
-  await expect.poll(printed).toBe('Raport P5-PPRA (Kemenag) — Kelas X-2');
+  await expect.poll(printed).toBe('Raport P5-PPRA (Kemenag) — Kelas XI-IPA-1');
   await expect(sheets.first()).toContainText('Kepala Madrasah,');
   await expect(sheets.first()).toContainText("Berkeadaban (Ta'addub)");
 });

@@ -78,7 +78,6 @@ async function takeUpLeftWrites(): Promise<void> {
   if (left.length === 0) return;
   await changeQueue(items => [...items, ...left.filter(({ id }) => !items.some(item => item.id === id))]);
   localStorage.removeItem(LEFT_WRITES);
-  setTimeout(flushOfflineQueue, AFTER_ENQUEUE_MS);
 }
 
 /** Entries that can't be read stay where they are; taken ones leave, so that no later start sends them again. */
@@ -130,6 +129,7 @@ export function startOfflineSync(): () => void {
   takeUpLeftWrites()
     .then(migrateLegacyOfflineQueues)
     .then(readOfflineQueue)
+    .then(flushWaiting)
     .catch(error => console.error('Gagal memulihkan antrean offline lama:', error));
 
   return () => {
