@@ -79,6 +79,22 @@ test('a project of two classes is marked on a phone, and no mark is lost with th
   await expect(later.getByText('2 dari 3 data')).toBeVisible();
 });
 
+test('a refused mark goes back to what it was, and says so', async ({ page, school, signIn }) => {
+  const [first] = await rollOf(school, 'X-1');
+  await signIn('akademik');
+  await page.goto('/p5');
+  await page.getByRole('button', { name: 'Input Capaian Nilai' }).click();
+  const marks = page.getByRole('group', { name: `${first!.nama}, Mandiri` }).getByRole('button');
+  const chosen = marks.and(page.locator('[aria-pressed="true"]'));
+  const before = await chosen.innerText();
+  await school.db.pg.exec('alter table p5_nilai add constraint beku check (false) not valid');
+  await marks.filter({ hasNotText: before }).first().click();
+  await expect(chosen).not.toHaveText(before);
+  await expect(page.getByText('Nilai gagal disimpan')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(chosen).toHaveText(before);
+});
+
 test('a class gets both official sheets, and none from marks that could not be read', async ({
   page,
   school,

@@ -70,9 +70,10 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
 
   const reads = [students, projects, ...(isSample ? [] : [marks])];
   const isFailed = reads.some(({ isError, isPaused }) => isError || isPaused);
-  const isReading = !isFailed && (!kop.data || reads.some(({ data, isFetching }) => !data || isFetching));
+  const isReading = !kop.data || reads.some(({ data, isFetching }) => !data || isFetching);
+  const lacksProject = !isFailed && !isReading && sheetProjects.length === 0;
   // Named students get no sheet with marks that nobody gave or projects that the school never ran.
-  const isReady = !isFailed && !isReading && sheetProjects.length > 0;
+  const isReady = !isFailed && !isReading && !lacksProject;
 
   const markOf = useMemo(() => {
     const readers = new Map<string, MarkReader>();
@@ -111,8 +112,9 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
     }
   }
 
+  let ready = choice === ALL ? `Seluruh Kelas (${roll.length} Siswa)` : first?.nama;
+  if (isSample) ready = 'Mode Simulasi Contoh';
   const open = (next: PreviewView) => () => setView(next);
-  const busyText = 'Menyiapkan Dokumen...';
   return (
     <>
       <div>
@@ -154,7 +156,7 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
             busy={isPrinting}
             onClick={print}
           >
-            {isPrinting ? busyText : 'Cetak Raport Sekarang'}
+            {isPrinting ? 'Menyiapkan Dokumen...' : 'Cetak Raport Sekarang'}
           </Button>
         </div>
         {isFailed && (
@@ -172,7 +174,7 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
             internet.
           </Notice>
         )}
-        {!isFailed && !isReading && sheetProjects.length === 0 && (
+        {lacksProject && (
           <Notice
             tone="attention"
             className="mt-4"
@@ -187,30 +189,28 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
             yang dapat dicetak.
           </Notice>
         )}
-        {isReady && (
+        {!isFailed && !lacksProject && (
           <div className="mt-4 border-line border-t pt-4">
             <p className="flex flex-wrap items-center gap-2 text-sm">
               <b className="font-semibold">Dokumen Raport Siap:</b>
               <Badge>
                 {template === 'dinas' ? 'Template Dinas (P5 BSKAP)' : 'Template Kemenag (P5-PPRA KMA 347)'}
               </Badge>
-              <Badge tone={isSample ? 'attention' : 'good'}>
-                {isSample
-                  ? 'Mode Simulasi Contoh'
-                  : choice === ALL
-                    ? `Seluruh Kelas (${roll.length} Siswa)`
-                    : first?.nama}
-              </Badge>
+              {isReady ? (
+                <Badge tone={isSample ? 'attention' : 'good'}>{ready}</Badge>
+              ) : (
+                <Badge>Memuat data...</Badge>
+              )}
             </p>
             <p className="mt-1 max-w-3xl text-muted text-sm">
               Pratinjau lembar A4 disajikan dalam jendela pop-up interaktif agar Anda dapat membandingkan
               format Dinas vs Kemenag secara berdampingan tanpa mengacaukan susunan halaman.
             </p>
             <div className="mt-3 flex flex-wrap gap-2">
-              <Button icon={Columns2} onClick={open('compare')}>
+              <Button icon={Columns2} disabled={!isReady} onClick={open('compare')}>
                 Komparasi Berdampingan
               </Button>
-              <Button icon={Eye} onClick={open('preview')}>
+              <Button icon={Eye} disabled={!isReady} onClick={open('preview')}>
                 Buka Pratinjau Dokumen (Pop-up)
               </Button>
             </div>

@@ -7,9 +7,11 @@ import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { ErrorState } from '@/ui/ErrorState';
 import { IconButton } from '@/ui/IconButton';
+import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { SearchField } from '@/ui/SearchField';
 import { Select } from '@/ui/Select';
@@ -151,6 +153,9 @@ function ProjectMarks({ period, kelas, project, own, onPick }: ProjectMarksProps
       }
     );
   }, [stored.data, onDevice, project.id]);
+  // Without a connection the marks that the device knows are the best there are; filling gaps needs the real ones.
+  const isReading = stored.isFetching && !stored.isFetchedAfterMount;
+  const isCurrent = stored.isFetchedAfterMount && !stored.isError;
   const [search, setSearch] = useState('');
   const [noted, setNoted] = useState<NotedCell | null>(null);
   const isDesktop = useIsDesktop();
@@ -208,7 +213,7 @@ function ProjectMarks({ period, kelas, project, own, onPick }: ProjectMarksProps
             />
             <Button
               icon={ListChecks}
-              disabled={!marks}
+              disabled={!isCurrent}
               title="Isi capaian yang masih kosong dengan BSH (Berkembang Sesuai Harapan)"
               onClick={fill}
             >
@@ -252,7 +257,24 @@ function ProjectMarks({ period, kelas, project, own, onPick }: ProjectMarksProps
                 </span>
                 <span>Perubahan tersimpan secara otomatis</span>
               </div>
-              <Marks students={shown} marks={marks} project={project} onMark={save} onNote={setNoted} />
+              {stored.isError && (
+                <Notice
+                  tone="attention"
+                  action={
+                    <Button size="sm" busy={stored.isFetching} onClick={() => stored.refetch()}>
+                      Coba lagi
+                    </Button>
+                  }
+                >
+                  Nilai belum bisa diperbarui. Yang tampil adalah nilai terakhir di perangkat ini.
+                </Notice>
+              )}
+              <div
+                inert={isReading}
+                className={cx('transition-opacity', isReading && 'opacity-50 delay-200')}
+              >
+                <Marks students={shown} marks={marks} project={project} onMark={save} onNote={setNoted} />
+              </div>
             </>
           );
         }}

@@ -61,7 +61,10 @@ function Dashboard({ user }: { user: SessionUser }) {
   const period = { id_sekolah: user.id_sekolah, tahun_ajaran, semester };
 
   const classes = useQuery(classList(user));
-  const list = useQuery(projects(period));
+  const stored = useQuery(projects(period));
+  // A list that was empty when the device last saw it may hold its first project by now.
+  const isUncertain = stored.isFetching && stored.data?.length === 0;
+  const list = { ...stored, data: isUncertain ? undefined : stored.data };
   const names = classes.data ?? [];
   const kelas = names.find(name => name === chosenClass) ?? names[0] ?? '';
   const count = list.data?.length ?? 0;

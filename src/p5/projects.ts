@@ -30,6 +30,5 @@ export async function deleteProject(idSekolah: string, id: string): Promise<void
   const gone = supabase.from('p5_projek').delete().eq('id', id).eq('id_sekolah', idSekolah).select('id');
   changedRows(await gone, MISSING);
   void logActivity('DELETE', 'Rapor P5', `Menghapus projek P5 ID ${id}`);
-  void queryClient.invalidateQueries({ queryKey: ['p5_rekap_nilai'] });
   await refresh();
 }

@@ -40,10 +40,16 @@ const asProject = (row: Database['public']['Tables']['p5_projek']['Row']): P5Pro
   target_ppra: (row.target_ppra ?? []) as string[],
 });
 
+/**
+ * The device stores answers a few seconds late: a page that was closed soon after a save finds what was there before it.
+ * Marks built on that would undo others.
+ */
+const READ_ANEW = { ...NEEDED_OFFLINE, staleTime: 0 };
+
 /** The projects of a period, oldest first. */
 export const projects = ({ id_sekolah, tahun_ajaran, semester }: P5Period) =>
   queryOptions({
-    ...NEEDED_OFFLINE,
+    ...READ_ANEW,
     queryKey: ['p5_projek', id_sekolah, tahun_ajaran, semester],
     queryFn: async () =>
       rowsOf(
@@ -77,7 +83,7 @@ const asMark = ({ nis, projek_id, dimensi, capaian, capaian_detail, catatan }: S
 /** All marks of one project. */
 export const projectMarks = ({ id_sekolah, tahun_ajaran, semester }: P5Period, projek_id: string) =>
   queryOptions({
-    ...NEEDED_OFFLINE,
+    ...READ_ANEW,
     queryKey: ['p5_nilai', id_sekolah, tahun_ajaran, semester, projek_id],
     queryFn: async (): Promise<MarksMap> => {
       const rows = await supabaseFetchAll(

@@ -4,6 +4,7 @@ import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL, storedSession, supabase } from 
 import { isNetworkError } from '@/core/backend/filters';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { groupBy } from '@/core/lib/groupBy';
 import { isSetAside } from '@/core/offline/flushRules';
 import { OFFLINE_NATURAL_KEYS } from '@/core/offline/naturalKeys';
 import { enqueueOfflineWrite, leaveOfflineWrite } from '@/core/offline/queue';
@@ -41,12 +42,13 @@ const marksOf = ({ id_sekolah, tahun_ajaran, semester, projek_id }: P5Assessment
 
 /** What has been saved is known without asking for it. */
 function keepSaved(rows: readonly P5Assessment[]): void {
-  for (const row of rows) {
-    queryClient.setQueryData<MarksMap>(marksOf(row), marks =>
-      marks ? { ...marks, [markKey(row.nis, row.dimensi)]: row } : marks,
-    );
+  for (const own of groupBy(rows, row => row.projek_id).values()) {
+    const queryKey = marksOf(own[0]!);
+    const saved = Object.fromEntries(own.map(row => [markKey(row.nis, row.dimensi), row]));
+    queryClient.setQueryData<MarksMap>(queryKey, marks => marks && { ...marks, ...saved });
+    // An answer that is still on its way may be older than the save.
+    if (queryClient.isFetching({ queryKey }) > 0) void queryClient.invalidateQueries({ queryKey });
   }
-  void queryClient.invalidateQueries({ queryKey: ['p5_rekap_nilai'] });
 }
 
 const offlineWrite = (payload: P5Assessment[]) =>
