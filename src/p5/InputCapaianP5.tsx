@@ -9,13 +9,10 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
-import { ErrorState } from '@/ui/ErrorState';
 import { IconButton } from '@/ui/IconButton';
-import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { SearchField } from '@/ui/SearchField';
 import { Select } from '@/ui/Select';
-import { SkeletonRows } from '@/ui/Skeleton';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { ChooseClass } from './ChooseClass';
 import { MarkGrid } from './MarkGrid';
@@ -235,49 +232,31 @@ function ProjectMarks({ period, kelas, project, own, onPick }: ProjectMarksProps
           </Card>
         }
       >
-        {() => {
-          if (!marks) {
-            return stored.isError || stored.isPaused ? (
-              <ErrorState
-                title="Nilai capaian belum bisa dimuat"
-                text="Agar nilai yang sudah tersimpan tidak tertimpa, pengisian menunggu sampai nilai terbaca."
-                busy={stored.isFetching}
-                onRetry={() => stored.refetch()}
-              />
-            ) : (
-              <SkeletonRows />
-            );
-          }
-          if (shown.length === 0) return <EmptyState icon={Users} title="Siswa tidak ditemukan" />;
-          return (
-            <>
-              <div className="flex flex-wrap justify-between gap-x-4 text-muted text-sm">
-                <span className="tabular-nums">
-                  Menampilkan {shown.length} dari {students.length} siswa
-                </span>
-                <span>Perubahan tersimpan secara otomatis</span>
-              </div>
-              {stored.isError && (
-                <Notice
-                  tone="attention"
-                  action={
-                    <Button size="sm" busy={stored.isFetching} onClick={() => stored.refetch()}>
-                      Coba lagi
-                    </Button>
-                  }
-                >
-                  Nilai belum bisa diperbarui. Yang tampil adalah nilai terakhir di perangkat ini.
-                </Notice>
-              )}
-              <div
-                inert={isReading}
-                className={cx('transition-opacity', isReading && 'opacity-50 delay-200')}
-              >
-                <Marks students={shown} marks={marks} project={project} onMark={save} onNote={setNoted} />
-              </div>
-            </>
-          );
-        }}
+        {() => (
+          // Nobody marks over marks that could not be read.
+          <AsyncView query={{ ...stored, data: marks }} errorTitle="Nilai capaian belum bisa dimuat">
+            {known =>
+              shown.length === 0 ? (
+                <EmptyState icon={Users} title="Siswa tidak ditemukan" />
+              ) : (
+                <>
+                  <div className="flex flex-wrap justify-between gap-x-4 text-muted text-sm">
+                    <span className="tabular-nums">
+                      Menampilkan {shown.length} dari {students.length} siswa
+                    </span>
+                    <span>Perubahan tersimpan secara otomatis</span>
+                  </div>
+                  <div
+                    inert={isReading}
+                    className={cx('transition-opacity', isReading && 'opacity-50 delay-200')}
+                  >
+                    <Marks students={shown} marks={known} project={project} onMark={save} onNote={setNoted} />
+                  </div>
+                </>
+              )
+            }
+          </AsyncView>
+        )}
       </AsyncView>
       {noted && marks && (
         <NoteDialog
