@@ -45,6 +45,14 @@ export function CetakRaportP5(props: CetakRaportProps) {
   );
 }
 
+const choicesOf = (students: readonly SheetStudent[]) =>
+  students.length === 0
+    ? [{ value: SAMPLE, label: `💡 Siswa Contoh (${P5_SAMPLE_STUDENT.nama})` }]
+    : [
+        { value: ALL, label: `⭐ CETAK SELURUH KELAS (${students.length} Siswa)` },
+        ...students.map(({ nis, nama }) => ({ value: nis, label: `${nama} (${nis})` })),
+      ];
+
 const nextFrame = () => new Promise(requestAnimationFrame);
 
 function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen }: CetakRaportProps) {
@@ -59,6 +67,8 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
 
   const roll: readonly SheetStudent[] = students.data ?? [];
   const isSample = students.data?.length === 0;
+  // The same list as long as it holds the same: the field would put its text back while somebody is typing.
+  const options = useMemo(() => choicesOf(students.data ?? []), [students.data]);
   const choice = picked === ALL || roll.some(({ nis }) => nis === picked) ? picked : (roll[0]?.nis ?? SAMPLE);
   const subjects = isSample
     ? [{ ...P5_SAMPLE_STUDENT, kelas }]
@@ -134,14 +144,7 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
             label="Peserta Didik"
             className="min-w-0 flex-1 basis-72"
             disabled={!students.data}
-            options={
-              isSample
-                ? [{ value: SAMPLE, label: `💡 Siswa Contoh (${P5_SAMPLE_STUDENT.nama})` }]
-                : [
-                    { value: ALL, label: `⭐ CETAK SELURUH KELAS (${roll.length} Siswa)` },
-                    ...roll.map(({ nis, nama }) => ({ value: nis, label: `${nama} (${nis})` })),
-                  ]
-            }
+            options={options}
             value={students.data ? choice : null}
             onChange={next => next && setPicked(next)}
           />

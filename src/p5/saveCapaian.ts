@@ -8,7 +8,7 @@ import { groupBy } from '@/core/lib/groupBy';
 import { isSetAside } from '@/core/offline/flushRules';
 import { OFFLINE_NATURAL_KEYS } from '@/core/offline/naturalKeys';
 import { enqueueOfflineWrite, leaveOfflineWrite } from '@/core/offline/queue';
-import { useOfflineQueue } from '@/core/offline/queueStore';
+import { heldUserId, useOfflineQueue } from '@/core/offline/queueStore';
 import { readSession } from '@/core/session/sessionRecord';
 import { type CellMark, type MarksMap, markKey, type P5Assessment, type P5Period } from './rules/capaian';
 
@@ -55,8 +55,12 @@ const offlineWrite = (payload: P5Assessment[]) =>
   ({ module: 'p5', table: 'p5_nilai', action: 'insert', payload }) as const;
 
 /** A mark that was given offline must not arrive after a newer one. */
-const hasQueuedMarks = () =>
-  useOfflineQueue.getState().some(item => item.table === 'p5_nilai' && !isSetAside(item));
+function hasQueuedMarks(): boolean {
+  const owner = heldUserId();
+  return useOfflineQueue
+    .getState()
+    .some(item => item.table === 'p5_nilai' && item.ownerAuthId === owner && !isSetAside(item));
+}
 
 async function write(rows: P5Assessment[]): Promise<void> {
   if (navigator.onLine && !hasQueuedMarks()) {
