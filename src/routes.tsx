@@ -61,6 +61,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/ljk': screen(() => import('./exams/ljk/LjkScannerPage'), 'LjkScannerPage'),
   '/mutasi': screen(() => import('./students/mutasi/ArsipMutasi'), 'ArsipMutasi'),
   '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
+  '/p5': screen(() => import('./p5/P5Dashboard'), 'P5Dashboard'),
   '/rekap': screen(() => import('./lessons/rekap/RekapData'), 'RekapData'),
   '/siswa': screen(() => import('./students/portal/DataSiswa'), 'DataSiswa'),
   '/snbp': screen(() => import('./grades/snbp/AnalitikSNBP'), 'AnalitikSNBP'),

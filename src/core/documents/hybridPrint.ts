@@ -74,7 +74,7 @@ export async function hybridPrintElement(id: string, title = 'Document', landsca
     return;
   }
   if (!isNative()) {
-    printPageFor(id);
+    printPageFor(id, title);
     return;
   }
   const copy = paperCopy(element).outerHTML;
