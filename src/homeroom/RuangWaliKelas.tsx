@@ -21,6 +21,7 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
+import { EstafetRadar } from './estafet/EstafetRadar';
 import { PermitPanel } from './izin/PermitPanel';
 import { AttendancePanel } from './panels/AttendancePanel';
 import { CharacterPanel } from './panels/CharacterPanel';
@@ -198,7 +199,15 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
               {/* Either view keeps its pages, tabs and filters while the other is shown. */}
               <Activity mode={view === 'kolektif' ? 'visible' : 'hidden'}>
                 <ClassFigures stats={found.statsObject} />
-                <PermitPanel teacher={teacher} kelas={kelas} permits={permits} />
+                <div className="grid items-start gap-4 lg:grid-cols-12 lg:gap-5">
+                  <div className="min-w-0 lg:col-span-5">
+                    <EstafetRadar room={room} onUpdated={() => void data.refetch()} />
+                  </div>
+                  {/* On phones what waits for an answer comes first. */}
+                  <div className="min-w-0 max-lg:order-first lg:col-span-7">
+                    <PermitPanel teacher={teacher} kelas={kelas} permits={permits} />
+                  </div>
+                </div>
                 <div id="tour-wali-leaderboard" className="grid items-start gap-4 lg:grid-cols-3 lg:gap-5">
                   <div className="min-w-0 lg:col-span-2">
                     <RankingPanel room={room} />

@@ -56,7 +56,7 @@ export function PermitPanel({ teacher, kelas, permits }: PermitPanelProps) {
           ]}
           value={tab}
           onChange={setTab}
-          className="max-sm:w-full max-sm:*:flex-1"
+          className="max-sm:w-full max-sm:*:flex-1 max-sm:*:px-1.5!"
         />
       </div>
       <AsyncView query={permits} errorTitle="Permohonan izin belum bisa dimuat" isEmpty={() => false}>

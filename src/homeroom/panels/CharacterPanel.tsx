@@ -30,6 +30,12 @@ export function CharacterPanel({ room }: { room: Room }) {
               rows={shown}
               rowKey={({ nis }) => nis}
               onRowClick={({ nis }) => room.openDossier(nis)}
+              card={({ kasusCount, penghargaanCount }) => (
+                <p className="mt-1.5 flex gap-1.5 pl-12">
+                  {kasusCount > 0 && <Badge tone="trouble">{kasusCount} Catatan</Badge>}
+                  {penghargaanCount > 0 && <Badge tone="good">{penghargaanCount} Prestasi</Badge>}
+                </p>
+              )}
               className="border-line border-t"
               columns={[
                 studentColumn(),

@@ -31,9 +31,13 @@ export function DisciplinePanel({ room }: { room: Room }) {
       title="Rekap Kedisiplinan (TATIB)"
       note="Akumulasi alfa, sakit, terlambat, rekap poin pelanggaran (Tatib Poin)"
       actions={
-        <Button size="sm" icon={Printer} onClick={() => void printWhole(room, print)}>
-          Cetak Laporan
-        </Button>
+        isPhone ? (
+          <IconButton icon={Printer} label="Cetak Laporan" onClick={() => void printWhole(room, print)} />
+        ) : (
+          <Button size="sm" icon={Printer} onClick={() => void printWhole(room, print)}>
+            Cetak Laporan
+          </Button>
+        )
       }
     >
       {listed.length === 0 && (
