@@ -1,12 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { RotateCw, UserStar } from 'lucide-react';
-import { Activity, useState } from 'react';
+import { Activity, lazy, Suspense, useEffect, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { scrollToHeight } from '@/core/app/pageScroll';
 import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { useWaliKelasTour } from '@/core/tours/useFeatureTour';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
@@ -51,6 +52,11 @@ export function RuangWaliKelas() {
   );
 }
 
+const WaliKelasTourOverlay = lazy(() =>
+  import('./WaliKelasTourOverlay').then(module => ({ default: module.WaliKelasTourOverlay })),
+);
+const TOUR_DELAY_MS = 700;
+
 const SEMESTERS = [
   { value: 'Ganjil', label: 'Semester Ganjil' },
   { value: 'Genap', label: 'Semester Genap' },
@@ -76,6 +82,15 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
   const [view, setView] = useState<View>('kolektif');
   const [selected, setSelected] = useState('');
   const isPhone = useIsPhone();
+
+  const tour = useWaliKelasTour();
+  const { startTour } = tour;
+  const startsTour = !tour.isCompleted && data.isSuccess;
+  useEffect(() => {
+    if (!startsTour) return;
+    const timer = setTimeout(startTour, TOUR_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [startsTour, startTour]);
 
   const openDossier = (nis: string) => {
     setSelected(nis);
@@ -234,6 +249,16 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
           );
         }}
       </AsyncView>
+      {tour.isOpen && (
+        <Suspense>
+          <WaliKelasTourOverlay
+            isOpen
+            onClose={() => tour.setIsOpen(false)}
+            onComplete={tour.markCompleted}
+            onStepChange={step => setView(step === 0 ? 'kolektif' : 'persiswa')}
+          />
+        </Suspense>
+      )}
     </Page>
   );
 }

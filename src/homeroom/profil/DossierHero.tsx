@@ -41,11 +41,10 @@ export function DossierHero({ student, kelas, place, subjects, onContact }: Doss
         <div className="flex items-start gap-3">
           <Avatar name={nama || 'S'} src={foto} size="lg" />
           <div className="min-w-0 flex-1">
-            {/* Two lines, so that the next child's figures stand where these did. */}
-            <h2 className="line-clamp-2 min-h-12 text-base leading-6">{nama}</h2>
-            <p className="flex flex-wrap gap-1">
+            <h2 className="line-clamp-2 text-base">{nama}</h2>
+            <p className="mt-0.5 text-muted text-sm">Kelas {kelas}</p>
+            <p className="mt-1 flex flex-wrap gap-1">
               <Badge tone="accent">{place}</Badge>
-              <Badge>Kelas {kelas}</Badge>
               <Badge>{jk === 'P' ? 'Pr' : 'Lk'}</Badge>
             </p>
           </div>

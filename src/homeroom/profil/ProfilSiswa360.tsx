@@ -140,8 +140,10 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
           subjects={subjects.length}
           onContact={contact}
         />
-        <Card id="tour-dossier-tabs">
+        <Card id="tour-dossier-tabs" className="[&_nav]:px-0!">
           <Tabs
+            // Below the bar that leads to the next child.
+            className="[&>[role=tablist]]:sticky [&>[role=tablist]]:top-11 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-card md:[&>[role=tablist]]:top-7"
             tabs={[
               { value: 'akademik', label: '1. Akademik', count: subjects.length },
               { value: 'presensi', label: '2. Presensi', count: presenceOf(student.counts).days },
