@@ -214,7 +214,7 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
               {/* Either view keeps its pages, tabs and filters while the other is shown. */}
               <Activity mode={view === 'kolektif' ? 'visible' : 'hidden'}>
                 <ClassFigures stats={found.statsObject} />
-                <div className="grid items-start gap-4 lg:grid-cols-12 lg:gap-5">
+                <div className="grid gap-4 lg:grid-cols-12 lg:gap-5">
                   <div className="min-w-0 lg:col-span-5">
                     <EstafetRadar room={room} onUpdated={() => void data.refetch()} />
                   </div>

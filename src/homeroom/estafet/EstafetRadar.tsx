@@ -40,7 +40,7 @@ export function EstafetRadar({ room, onUpdated }: EstafetRadarProps) {
           semester/tahun sebelumnya tetap tampil meski data harian sudah dibersihkan.
         </span>
       }
-      className="lg:flex lg:max-h-120 lg:flex-col"
+      className="lg:flex lg:h-full lg:max-h-120 lg:flex-col"
     >
       <div className="flex flex-wrap items-center gap-2 px-4 pb-3 lg:px-5">
         {entries.length > 0 && (
@@ -55,7 +55,7 @@ export function EstafetRadar({ room, onUpdated }: EstafetRadarProps) {
           />
         )}
         {first && (
-          <Button icon={PencilLine} onClick={() => setNoteOf(first.nis)} className="ml-auto">
+          <Button icon={PencilLine} onClick={() => setNoteOf(first.nis)} className="ml-auto max-sm:w-full">
             Tulis Pesan Estafet
           </Button>
         )}

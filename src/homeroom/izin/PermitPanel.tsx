@@ -39,6 +39,7 @@ export function PermitPanel({ teacher, kelas, permits }: PermitPanelProps) {
     <Card
       id="tour-wali-izin"
       flush
+      className="h-full"
       title={
         <>
           Persetujuan E-Dispensasi Ortu{' '}
