@@ -11,6 +11,8 @@ import { dayOf } from './roomDates';
 
 /** A subject below this mean needs care, whatever the school's own pass marks are. */
 export const PASS_MARK = 75;
+/** From here on the points of a student ask for the school's care. */
+export const CARE_POINTS = 20;
 const ALPHA_POINTS = 5;
 /** What a note of a bad kind counts when it names no points. */
 const USUAL_POINTS = 5;

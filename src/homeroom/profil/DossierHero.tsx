@@ -4,14 +4,12 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { Figures } from '@/ui/Figures';
-import { PASS_MARK } from '../classData';
+import { CARE_POINTS, PASS_MARK } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
 import { phoneOf, presenceOf } from './studentFigures';
 
 const VERY_GOOD = 85;
-/** From here on the school acts. */
-const CARE_POINTS = 20;
 
 function gradeWord(mean: number): string {
   if (mean >= VERY_GOOD) return 'Sangat Baik';

@@ -1,7 +1,7 @@
 import { LATE_POINTS } from '@/discipline/shared/points';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
-import { isPraise } from '../classData';
+import { CARE_POINTS, isPraise } from '../classData';
 import { PagedList } from '../PagedList';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
@@ -9,7 +9,7 @@ import { formatDateIndo } from '../roomDates';
 const STAGES = [
   { from: 0, title: 'Tahap 1: Aman (0 - 19)', deed: 'Pembinaan Wali', look: 'border-good-line bg-good-soft' },
   {
-    from: 20,
+    from: CARE_POINTS,
     title: 'Tahap 2: Waspada (20 - 49)',
     deed: 'Konseling BK & SP 1',
     look: 'border-attention-line bg-attention-soft',
