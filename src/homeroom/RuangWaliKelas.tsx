@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { RotateCw, UserStar } from 'lucide-react';
-import { Activity, lazy, Suspense, useEffect, useState } from 'react';
+import { Activity, lazy, memo, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { scrollToHeight } from '@/core/app/pageScroll';
 import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
@@ -30,7 +30,7 @@ import { DisciplinePanel } from './panels/DisciplinePanel';
 import { RankingPanel } from './panels/RankingPanel';
 import { WarningPanel } from './panels/WarningPanel';
 import { type Period, ProfilSiswa360 } from './profil/ProfilSiswa360';
-import { homeroomClassData, type RoomData, useClassPermits } from './queries';
+import { homeroomClassData, type RoomData, reloadPermits } from './queries';
 import type { Room } from './room';
 
 export function RuangWaliKelas() {
@@ -78,7 +78,6 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
       semester: period.semester,
     }),
   );
-  const permits = useClassPermits(id_sekolah, kelas);
   const [view, setView] = useState<View>('kolektif');
   const [selected, setSelected] = useState('');
   const isPhone = useIsPhone();
@@ -92,27 +91,34 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
     return () => clearTimeout(timer);
   }, [startsTour, startTour]);
 
-  const openDossier = (nis: string) => {
+  const openDossier = useCallback((nis: string) => {
     setSelected(nis);
     setView('persiswa');
     scrollToHeight(document.getElementById('tour-wali-hero'), 0);
-  };
+  }, []);
+  const { data: found, isError, refetch } = data;
+  const room = useMemo(
+    (): Room | undefined =>
+      found && {
+        ...{ teacher, kelas, openDossier },
+        students: found.aggregated,
+        warnings: found.statsObject.warnings,
+        isWhole: !isError && found.missing.length === 0,
+      },
+    [found, isError, teacher, kelas, openDossier],
+  );
+  const reload = useCallback(() => void refetch(), [refetch]);
   const refresh = async () => {
-    const [room, list] = await Promise.all([data.refetch(), permits.refetch()]);
-    if (room.isError || list.isError || room.data?.missing.length) {
-      const text = 'Sebagian data belum bisa dimuat. Periksa koneksi internet, lalu coba lagi.';
-      dialogService.toast('Belum Disegarkan', 'error', text);
-    } else {
+    const [read, permits] = await Promise.allSettled([refetch(), reloadPermits()]);
+    const isRead = read.status === 'fulfilled' && !read.value.isError && !read.value.data?.missing.length;
+    if (isRead && permits.status === 'fulfilled') {
       const text = 'Data kelas binaan berhasil dimuat ulang langsung dari server.';
       dialogService.toast('Data Disegarkan', 'success', text);
+    } else {
+      const text = 'Sebagian data belum bisa dimuat. Periksa koneksi internet, lalu coba lagi.';
+      dialogService.toast('Belum Disegarkan', 'error', text);
     }
   };
-  const roomOf = ({ aggregated, statsObject, missing }: RoomData): Room => ({
-    ...{ teacher, kelas, openDossier },
-    students: aggregated,
-    warnings: statsObject.warnings,
-    isWhole: !data.isError && missing.length === 0,
-  });
 
   return (
     <Page>
@@ -172,11 +178,10 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
         }
         errorTitle="Data kelas belum bisa dimuat"
       >
-        {found => {
-          const room = roomOf(found);
-          return (
+        {({ statsObject, missing }) =>
+          room && (
             <>
-              {found.missing.length > 0 && (
+              {missing.length > 0 && (
                 <Notice
                   tone="attention"
                   title="Sebagian data kelas belum bisa dimuat."
@@ -196,7 +201,7 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
                     options={[
                       {
                         value: 'kolektif',
-                        label: `${isPhone ? 'Kolektif' : 'Dasbor Kolektif'} (${found.statsObject.totalSiswa})`,
+                        label: `${isPhone ? 'Kolektif' : 'Dasbor Kolektif'} (${statsObject.totalSiswa})`,
                       },
                       { value: 'persiswa', label: isPhone ? 'Profil 360°' : 'Profil Siswa (360°)' },
                     ]}
@@ -213,27 +218,7 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
               </div>
               {/* Either view keeps its pages, tabs and filters while the other is shown. */}
               <Activity mode={view === 'kolektif' ? 'visible' : 'hidden'}>
-                <ClassFigures stats={found.statsObject} />
-                <div className="grid gap-4 lg:grid-cols-12 lg:gap-5">
-                  <div className="min-w-0 lg:col-span-5">
-                    <EstafetRadar room={room} onUpdated={() => void data.refetch()} />
-                  </div>
-                  {/* On phones what waits for an answer comes first. */}
-                  <div className="min-w-0 max-lg:order-first lg:col-span-7">
-                    <PermitPanel teacher={teacher} kelas={kelas} permits={permits} />
-                  </div>
-                </div>
-                <div id="tour-wali-leaderboard" className="grid items-start gap-4 lg:grid-cols-3 lg:gap-5">
-                  <div className="min-w-0 lg:col-span-2">
-                    <RankingPanel room={room} />
-                  </div>
-                  <WarningPanel room={room} />
-                </div>
-                <div className="grid items-start gap-4 lg:grid-cols-2 lg:gap-5">
-                  <CharacterPanel room={room} />
-                  <DisciplinePanel room={room} />
-                </div>
-                <AttendancePanel room={room} />
+                <ClassDashboard room={room} stats={statsObject} onUpdated={reload} />
               </Activity>
               <Activity mode={view === 'persiswa' ? 'visible' : 'hidden'}>
                 <ProfilSiswa360
@@ -246,8 +231,8 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
                 />
               </Activity>
             </>
-          );
-        }}
+          )
+        }
       </AsyncView>
       {tour.isOpen && (
         <Suspense>
@@ -262,6 +247,41 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
     </Page>
   );
 }
+
+interface ClassDashboardProps {
+  room: Room;
+  stats: RoomData['statsObject'];
+  onUpdated: () => void;
+}
+
+/** The whole class; drawn anew only with new data, not with each student that is leafed to in the profile. */
+const ClassDashboard = memo(function ClassDashboard({ room, stats, onUpdated }: ClassDashboardProps) {
+  return (
+    <>
+      <ClassFigures stats={stats} />
+      <div className="grid gap-4 lg:grid-cols-12 lg:gap-5">
+        <div className="min-w-0 lg:col-span-5">
+          <EstafetRadar room={room} onUpdated={onUpdated} />
+        </div>
+        {/* On phones what waits for an answer comes first. */}
+        <div className="min-w-0 max-lg:order-first lg:col-span-7">
+          <PermitPanel teacher={room.teacher} kelas={room.kelas} />
+        </div>
+      </div>
+      <div id="tour-wali-leaderboard" className="grid items-start gap-4 lg:grid-cols-3 lg:gap-5">
+        <div className="min-w-0 lg:col-span-2">
+          <RankingPanel room={room} />
+        </div>
+        <WarningPanel room={room} />
+      </div>
+      <div className="grid items-start gap-4 lg:grid-cols-2 lg:gap-5">
+        <CharacterPanel room={room} />
+        <DisciplinePanel room={room} />
+      </div>
+      <AttendancePanel room={room} />
+    </>
+  );
+});
 
 function ClassFigures({ stats }: { stats: RoomData['statsObject'] }) {
   return (

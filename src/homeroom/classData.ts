@@ -5,6 +5,7 @@ import {
   readAttendance,
 } from '@/core/lib/attendance';
 import { groupBy } from '@/core/lib/groupBy';
+import { compareNatural } from '@/core/lib/text';
 import { recordedPoints } from '@/discipline/shared/points';
 import type { ConductRecord, LateRecord } from '@/discipline/shared/records';
 import { dayOf } from './roomDates';
@@ -137,7 +138,7 @@ const mean = (scores: readonly Score[]) =>
 export const subjectsOf = (scores: readonly Score[]) =>
   [...groupBy(scores, ({ mapel }) => mapel || 'Umum')]
     .map(([mapel, items]) => ({ mapel, items, mean: mean(items) }))
-    .sort((a, b) => a.mapel.localeCompare(b.mapel, 'id'));
+    .sort((a, b) => compareNatural(a.mapel, b.mapel));
 
 const NO_DAYS: Counts = { Hadir: 0, Terlambat: 0, Izin: 0, Sakit: 0, Alpha: 0 };
 
@@ -265,7 +266,7 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
   const graded = aggregated.filter(({ rawNilai }) => rawNilai.length > 0);
   const total = (status: AttendanceStatus) => aggregated.reduce((sum, { counts }) => sum + counts[status], 0);
   return {
-    aggregated: aggregated.toSorted((a, b) => a.nama.localeCompare(b.nama, 'id')),
+    aggregated: aggregated.toSorted((a, b) => compareNatural(a.nama, b.nama)),
     statsObject: {
       totalSiswa: aggregated.length,
       rataKelas: graded.reduce((sum, { rataNilai }) => sum + rataNilai, 0) / (graded.length || 1),

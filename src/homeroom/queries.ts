@@ -164,12 +164,15 @@ const classPermits = (idSekolah: string, kelas: string) =>
       ),
   });
 
-/** After a decision: the class's list, and the number that the menu shows. */
+/** Reads the list again and fails when that does. */
 export const reloadPermits = () =>
-  Promise.all([
-    queryClient.invalidateQueries({ queryKey: [PERMITS] }),
-    queryClient.invalidateQueries({ queryKey: ['izin-wali-pending-count'] }),
-  ]);
+  queryClient.refetchQueries({ queryKey: [PERMITS] }, { throwOnError: true });
+
+/** After a decision: the class's list, and the number that the menu shows. */
+export function refreshPermits(): void {
+  for (const name of [PERMITS, 'izin-wali-pending-count'])
+    void queryClient.invalidateQueries({ queryKey: [name] });
+}
 
 /** The newest permits of the class, in step with what parents and other devices do. */
 export function useClassPermits(idSekolah: string, kelas: string) {

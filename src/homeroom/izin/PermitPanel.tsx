@@ -2,7 +2,7 @@ import { CircleCheck, Images } from 'lucide-react';
 import { useState } from 'react';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { AsyncView, type Loadable } from '@/ui/AsyncView';
+import { AsyncView } from '@/ui/AsyncView';
 import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -12,7 +12,7 @@ import { IconButton } from '@/ui/IconButton';
 import { PhotoViewer } from '@/ui/PhotoViewer';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { type Column, Table } from '@/ui/Table';
-import type { StudentPermit } from '../queries';
+import { type StudentPermit, useClassPermits } from '../queries';
 import { formatDateIndo } from '../roomDates';
 import { approveParentRequest, categoryTone, rejectParentRequest } from './decidePermit';
 import { cleanPermitReason, extractProofUrl } from './permitReason';
@@ -23,11 +23,11 @@ const isWaiting = ({ status }: StudentPermit) => status === 'Diajukan Ortu';
 interface PermitPanelProps {
   teacher: SessionUser;
   kelas: string;
-  permits: Loadable<StudentPermit[]>;
 }
 
 /** Parents' leave requests that wait for an answer, and what became of the others. */
-export function PermitPanel({ teacher, kelas, permits }: PermitPanelProps) {
+export function PermitPanel({ teacher, kelas }: PermitPanelProps) {
+  const permits = useClassPermits(teacher.id_sekolah, kelas);
   const [tab, setTab] = useState<'pending' | 'riwayat'>('pending');
   const [proof, setProof] = useState<{ src: string; title: string } | null>(null);
   const waiting = permits.data?.filter(isWaiting) ?? [];

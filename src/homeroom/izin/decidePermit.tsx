@@ -6,7 +6,7 @@ import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { Facts } from '@/ui/Facts';
-import { reloadPermits, type StudentPermit } from '../queries';
+import { refreshPermits, type StudentPermit } from '../queries';
 
 export const categoryTone = (kategori: string | null) => (kategori === 'Sakit' ? 'attention' : 'info');
 
@@ -32,7 +32,7 @@ async function decide(
   }
   beforeParents?.();
   void notifyParents('izin_siswa', [{ id, id_sekolah, nis, kategori_izin, status, alasan }], 'UPDATE');
-  void reloadPermits();
+  refreshPermits();
   return true;
 }
 

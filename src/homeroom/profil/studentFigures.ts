@@ -1,4 +1,5 @@
 import { type AttendanceStatus, readAttendance } from '@/core/lib/attendance';
+import { comparePlain } from '@/core/lib/text';
 import type { Counts, LateDay, LessonAttendance } from '../classData';
 
 /** Days with any mark, and on how many of a hundred the student was there in time. */
@@ -37,7 +38,7 @@ export function attendanceHistory(
     if (!noted.has(tanggal))
       entries.push({ tanggal, status: 'Terlambat', note: `Piket Gerbang (${jam_kedatangan})` });
   // Days are YYYY-MM-DD here; what has none stands first, where it is seen.
-  return entries.sort((a, b) => (b.tanggal ?? '~').localeCompare(a.tanggal ?? '~'));
+  return entries.sort((a, b) => comparePlain(b.tanggal ?? '~', a.tanggal ?? '~'));
 }
 
 export const phoneOf = ({ no_telp, no_hp }: { no_telp: string | null; no_hp: string | null }): string =>
