@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { RotateCw, UserStar } from 'lucide-react';
-import { Activity, lazy, memo, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
+import { Activity, lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { scrollToHeight } from '@/core/app/pageScroll';
 import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
@@ -13,7 +13,6 @@ import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
-import { Figures } from '@/ui/Figures';
 import { IconButton } from '@/ui/IconButton';
 import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
@@ -22,15 +21,9 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
-import { EstafetRadar } from './estafet/EstafetRadar';
-import { PermitPanel } from './izin/PermitPanel';
-import { AttendancePanel } from './panels/AttendancePanel';
-import { CharacterPanel } from './panels/CharacterPanel';
-import { DisciplinePanel } from './panels/DisciplinePanel';
-import { RankingPanel } from './panels/RankingPanel';
-import { WarningPanel } from './panels/WarningPanel';
+import { ClassDashboard } from './ClassDashboard';
 import { type Period, ProfilSiswa360 } from './profil/ProfilSiswa360';
-import { homeroomClassData, type RoomData, reloadPermits } from './queries';
+import { homeroomClassData, reloadPermits } from './queries';
 import type { Room } from './room';
 
 export function RuangWaliKelas() {
@@ -120,6 +113,22 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
     }
   };
 
+  // Says what is wrong, or that the class is on its way; parents' requests don't wait for it.
+  const state = (
+    <AsyncView
+      query={data}
+      loading={
+        <>
+          <p className="text-muted text-sm">Menarik Data Kelas...</p>
+          <SkeletonRows />
+        </>
+      }
+      errorTitle="Data kelas belum bisa dimuat"
+    >
+      {() => null}
+    </AsyncView>
+  );
+
   return (
     <Page>
       <div id="tour-wali-hero">
@@ -168,72 +177,66 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
           </div>
         </PageHeader>
       </div>
-      <AsyncView
-        query={data}
-        loading={
-          <Card>
-            <p className="text-muted text-sm">Menarik Data Kelas...</p>
-            <SkeletonRows />
-          </Card>
-        }
-        errorTitle="Data kelas belum bisa dimuat"
-      >
-        {({ statsObject, missing }) =>
-          room && (
-            <>
-              {missing.length > 0 && (
-                <Notice
-                  tone="attention"
-                  title="Sebagian data kelas belum bisa dimuat."
-                  action={
-                    <Button size="sm" busy={data.isFetching} onClick={() => void refresh()}>
-                      Coba lagi
-                    </Button>
-                  }
-                >
-                  Angka di bawah ini mungkin belum lengkap.
-                </Notice>
-              )}
-              <div className="flex items-center gap-4">
-                <div id="tour-wali-toggle-360" className="max-sm:w-full">
-                  <SegmentedControl
-                    label="Tampilan"
-                    options={[
-                      {
-                        value: 'kolektif',
-                        label: `${isPhone ? 'Kolektif' : 'Dasbor Kolektif'} (${statsObject.totalSiswa})`,
-                      },
-                      { value: 'persiswa', label: isPhone ? 'Profil 360°' : 'Profil Siswa (360°)' },
-                    ]}
-                    value={view}
-                    onChange={setView}
-                    wide={isPhone}
-                  />
-                </div>
-                {view === 'kolektif' && (
-                  <p className="text-muted text-sm max-lg:hidden">
-                    <b>Tips:</b> Klik nama siswa di tabel mana pun untuk membuka profil individual 360°.
-                  </p>
-                )}
-              </div>
-              {/* Either view keeps its pages, tabs and filters while the other is shown. */}
-              <Activity mode={view === 'kolektif' ? 'visible' : 'hidden'}>
-                <ClassDashboard room={room} stats={statsObject} onUpdated={reload} />
-              </Activity>
-              <Activity mode={view === 'persiswa' ? 'visible' : 'hidden'}>
-                <ProfilSiswa360
-                  room={room}
-                  currentNis={selected}
-                  period={period}
-                  onSelectNis={setSelected}
-                  onBackToKolektif={() => setView('kolektif')}
-                  onSync={refresh}
-                />
-              </Activity>
-            </>
-          )
-        }
-      </AsyncView>
+      {found && found.missing.length > 0 && (
+        <Notice
+          tone="attention"
+          title="Sebagian data kelas belum bisa dimuat."
+          action={
+            <Button size="sm" busy={data.isFetching} onClick={() => void refresh()}>
+              Coba lagi
+            </Button>
+          }
+        >
+          Angka di bawah ini mungkin belum lengkap.
+        </Notice>
+      )}
+      {room && state}
+      <div className="flex items-center gap-4">
+        <div id="tour-wali-toggle-360" className="max-sm:w-full">
+          <SegmentedControl
+            label="Tampilan"
+            options={[
+              {
+                value: 'kolektif',
+                label: `${isPhone ? 'Kolektif' : 'Dasbor Kolektif'}${room ? ` (${room.students.length})` : ''}`,
+              },
+              { value: 'persiswa', label: isPhone ? 'Profil 360°' : 'Profil Siswa (360°)' },
+            ]}
+            value={view}
+            onChange={setView}
+            wide={isPhone}
+          />
+        </div>
+        {view === 'kolektif' && (
+          <p className="text-muted text-sm max-lg:hidden">
+            <b>Tips:</b> Klik nama siswa di tabel mana pun untuk membuka profil individual 360°.
+          </p>
+        )}
+      </div>
+      {/* Either view keeps its pages, tabs and filters while the other is shown. */}
+      <Activity mode={view === 'kolektif' ? 'visible' : 'hidden'}>
+        <ClassDashboard
+          teacher={teacher}
+          kelas={kelas}
+          room={room}
+          stats={found?.statsObject}
+          isLoading={!found && !isError}
+          onUpdated={reload}
+        />
+      </Activity>
+      <Activity mode={view === 'persiswa' ? 'visible' : 'hidden'}>
+        {room && (
+          <ProfilSiswa360
+            room={room}
+            currentNis={selected}
+            period={period}
+            onSelectNis={setSelected}
+            onBackToKolektif={() => setView('kolektif')}
+            onSync={refresh}
+          />
+        )}
+      </Activity>
+      {!room && <Card>{state}</Card>}
       {tour.isOpen && (
         <Suspense>
           <WaliKelasTourOverlay
@@ -245,71 +248,5 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
         </Suspense>
       )}
     </Page>
-  );
-}
-
-interface ClassDashboardProps {
-  room: Room;
-  stats: RoomData['statsObject'];
-  onUpdated: () => void;
-}
-
-/** The whole class; drawn anew only with new data, not with each student that is leafed to in the profile. */
-const ClassDashboard = memo(function ClassDashboard({ room, stats, onUpdated }: ClassDashboardProps) {
-  return (
-    <>
-      <ClassFigures stats={stats} />
-      <div className="grid gap-4 lg:grid-cols-12 lg:gap-5">
-        <div className="min-w-0 lg:col-span-5">
-          <EstafetRadar room={room} onUpdated={onUpdated} />
-        </div>
-        {/* On phones what waits for an answer comes first. */}
-        <div className="min-w-0 max-lg:order-first lg:col-span-7">
-          <PermitPanel teacher={room.teacher} kelas={room.kelas} />
-        </div>
-      </div>
-      <div id="tour-wali-leaderboard" className="grid items-start gap-4 lg:grid-cols-3 lg:gap-5">
-        <div className="min-w-0 lg:col-span-2">
-          <RankingPanel room={room} />
-        </div>
-        <WarningPanel room={room} />
-      </div>
-      <div className="grid items-start gap-4 lg:grid-cols-2 lg:gap-5">
-        <CharacterPanel room={room} />
-        <DisciplinePanel room={room} />
-      </div>
-      <AttendancePanel room={room} />
-    </>
-  );
-});
-
-function ClassFigures({ stats }: { stats: RoomData['statsObject'] }) {
-  return (
-    <div id="tour-wali-kpi">
-      <Figures
-        label="Ringkasan kelas"
-        figures={[
-          { key: 'siswa', label: 'ANAK WALI', value: stats.totalSiswa },
-          { key: 'nilai', label: 'RATA-RATA', value: stats.rataKelas.toFixed(1) },
-          {
-            key: 'absen',
-            label: 'S / I / A',
-            value: (
-              <>
-                <span className="text-care">{stats.totalSakit}</span> /{' '}
-                <span className="text-info">{stats.totalIzin}</span> /{' '}
-                <span className="text-trouble">{stats.totalAlpha}</span>
-              </>
-            ),
-          },
-          {
-            key: 'perhatian',
-            label: 'PERHATIAN',
-            value: `${stats.warnings.length} Siswa`,
-            tone: stats.warnings.length > 0 ? 'attention' : undefined,
-          },
-        ]}
-      />
-    </div>
   );
 }
