@@ -131,6 +131,8 @@ const roomData = (stored: StoredClass) => ({
 
 export type RoomData = ReturnType<typeof roomData>;
 
+const FRESH_MS = 5 * 60_000;
+
 export function homeroomClassData(scope: RoomScope) {
   const { idSekolah, kelas, tahunAjaran, semester } = scope;
   const queryKey = ['ruang_wali_kelas_v2026', idSekolah, kelas, tahunAjaran, semester];
@@ -138,6 +140,8 @@ export function homeroomClassData(scope: RoomScope) {
     queryKey,
     queryFn: () => loadHomeroomClassData(scope, queryClient.getQueryData<StoredClass>(queryKey)),
     select: roomData,
+    // What was read in part only is read again at the next occasion.
+    staleTime: ({ state }) => (state.data?.missing.length ? 0 : FRESH_MS),
   });
 }
 

@@ -169,8 +169,26 @@ const STATUS_TONE: Record<string, 'good' | 'trouble'> = {
 function History({ permits, onProof }: { permits: readonly StudentPermit[]; onProof: ShowProof }) {
   if (permits.length === 0)
     return <p className="px-4 pb-5 text-muted text-sm lg:px-5">Belum ada riwayat izin siswa di kelas ini.</p>;
+  const proofButton = ({ alasan, nama_siswa }: StudentPermit) => {
+    const proof = extractProofUrl(alasan);
+    return (
+      proof && (
+        <IconButton
+          icon={Images}
+          size="sm"
+          label="Lihat Bukti Foto"
+          onClick={() => onProof(proof, nama_siswa)}
+        />
+      )
+    );
+  };
   const columns: Column<StudentPermit>[] = [
-    { key: 'tanggal', title: 'TANGGAL', cell: ({ tanggal }) => formatDateIndo(tanggal) },
+    {
+      key: 'tanggal',
+      title: 'TANGGAL',
+      cell: ({ tanggal }) => formatDateIndo(tanggal),
+      className: 'whitespace-nowrap font-normal',
+    },
     {
       key: 'siswa',
       title: 'SISWA',
@@ -201,7 +219,7 @@ function History({ permits, onProof }: { permits: readonly StudentPermit[]; onPr
       cell: ({ alasan }) => {
         const reason = cleanPermitReason(alasan);
         return (
-          <span title={reason} className="line-clamp-1 max-w-56">
+          <span title={reason} className="line-clamp-2 min-w-36">
             {reason}
           </span>
         );
@@ -210,19 +228,7 @@ function History({ permits, onProof }: { permits: readonly StudentPermit[]; onPr
     {
       key: 'bukti',
       title: 'BUKTI',
-      cell: ({ alasan, nama_siswa }) => {
-        const proof = extractProofUrl(alasan);
-        return proof ? (
-          <IconButton
-            icon={Images}
-            size="sm"
-            label="Lihat Bukti Foto"
-            onClick={() => onProof(proof, nama_siswa)}
-          />
-        ) : (
-          '-'
-        );
-      },
+      cell: permit => proofButton(permit) ?? '-',
     },
   ];
   return (
@@ -231,7 +237,16 @@ function History({ permits, onProof }: { permits: readonly StudentPermit[]; onPr
       columns={columns}
       rows={permits.slice(0, SHOWN_HISTORY)}
       rowKey={({ id }) => id}
-      className="border-line border-t"
+      card={permit => (
+        <div className="mt-1 flex items-center gap-2 text-sm">
+          <p className="min-w-0 flex-1">
+            {formatDateIndo(permit.tanggal)} • {permit.kategori_izin || 'Izin'}
+            <span className="line-clamp-1 text-muted">{cleanPermitReason(permit.alasan)}</span>
+          </p>
+          {proofButton(permit)}
+        </div>
+      )}
+      className="border-line border-t lg:max-h-86"
     />
   );
 }

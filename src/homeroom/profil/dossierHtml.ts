@@ -48,7 +48,7 @@ function identity({ student, kelas }: DossierFacts): string {
 <tr>${pair('Nama Siswa', `<b>${escapeHtml(student.nama)}</b>`)}${pair('NIS / NISN', escapeHtml(`${student.nis} / ${student.nisn || '-'}`))}</tr>
 <tr>${pair('Kelas / JK', escapeHtml(`${kelas} / ${sex}`))}${pair('Tempat, Tgl Lahir', escapeHtml(birth))}</tr>
 <tr>${pair('Orang Tua (Ayah/Ibu)', escapeHtml(parents))}${pair('Kontak HP / WA', escapeHtml(phoneOf(student) || '-'))}</tr>
-<tr><td ${label}>Alamat</td><td colspan="3">: ${escapeHtml(student.alamat || '-')}</td></tr></table>`;
+<tr><td ${label}>Alamat</td><td colspan="3" style="padding:2px 0">: ${escapeHtml(student.alamat || '-')}</td></tr></table>`;
 }
 
 function summary({ student, rank, total }: DossierFacts): string {
@@ -94,7 +94,7 @@ export function dossierHtml(facts: DossierFacts, kop: MasterKopConfig, today = n
   const day = formatDateIndo(String(today.getTime()));
   const place = escapeHtml(kop.kota ? `${kop.kota}, ${day}` : day);
   const jabatan = `Wali Kelas ${kelas}`;
-  return `<div style="max-width:800px;margin:0 auto;font-family:Arial,sans-serif;font-size:12px;line-height:1.4;color:#0f172a">
+  return `<div style="max-width:800px;margin:0 auto;padding-top:6mm;font-family:Arial,sans-serif;font-size:12px;line-height:1.4;color:#0f172a">
 ${generateMasterKopHtml(kop)}
 <div style="margin-bottom:8px;padding-bottom:6px;border-bottom:2px solid #0f172a;text-align:center">
 <h1 style="margin:0;font-size:15px">PROFIL & CATATAN PERKEMBANGAN SISWA (360°)</h1>
