@@ -32,6 +32,8 @@ export function PermitPanel({ teacher, kelas }: PermitPanelProps) {
   const [proof, setProof] = useState<{ src: string; title: string } | null>(null);
   const waiting = permits.data?.filter(isWaiting) ?? [];
   const history = permits.data?.filter(permit => !isWaiting(permit)) ?? [];
+  // Nobody knows the number before the list is read.
+  const count = (list: StudentPermit[]) => (permits.data ? ` (${list.length})` : '');
   const showPermitProof = (src: string, nama: string | null) =>
     setProof({ src, title: `Surat Bukti Izin - ${nama ?? '-'}` });
 
@@ -52,8 +54,8 @@ export function PermitPanel({ teacher, kelas }: PermitPanelProps) {
         <SegmentedControl
           label="Izin yang ditampilkan"
           options={[
-            { value: 'pending', label: `Perlu Persetujuan (${waiting.length})` },
-            { value: 'riwayat', label: `Riwayat Kelas (${history.length})` },
+            { value: 'pending', label: `Perlu Persetujuan${count(waiting)}` },
+            { value: 'riwayat', label: `Riwayat Kelas${count(history)}` },
           ]}
           value={tab}
           onChange={setTab}
