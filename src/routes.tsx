@@ -67,6 +67,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/snbp': screen(() => import('./grades/snbp/AnalitikSNBP'), 'AnalitikSNBP'),
   '/tatib': screen(() => import('./discipline/tatib/TataTertib'), 'TataTertib'),
   '/tu': screen(() => import('./students/bukuinduk/BukuInduk'), 'BukuIndukSiswa'),
+  '/walikelas': screen(() => import('./homeroom/RuangWaliKelas'), 'RuangWaliKelas'),
 };
 
 const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout');
