@@ -15,7 +15,10 @@ type Screen = ComponentType & { load?: () => Promise<unknown> };
 /** Pages that open without a session. */
 const PUBLIC_SCREENS: Record<string, Screen> = {
   '/login': screen(() => import('./core/session/Login'), 'Login'),
-  '/public/peminjaman/:id_sekolah': ModulePlaceholder,
+  '/public/peminjaman/:id_sekolah': screen(
+    () => import('./inventory/publik/PublicPeminjaman'),
+    'PublicPeminjaman',
+  ),
   '/validasi/:id': screen(() => import('./reportcards/validasi/ValidasiDokumen'), 'ValidasiDokumen'),
   '/gate': ModulePlaceholder,
   '/gate/:id': ModulePlaceholder,
