@@ -54,6 +54,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
   '/ibadah': screen(() => import('./worship/BinaIbadah'), 'BinaIbadah'),
   '/idcard': screen(() => import('./students/idcard/IdCard'), 'IdCard'),
+  '/inventaris': screen(() => import('./inventory/InventarisDashboard'), 'InventarisDashboard'),
   '/jadwal': screen(() => import('./timetable/jadwal/JadwalGuru'), 'JadwalGuru'),
   '/jadwal-master': screen(() => import('./timetable/jadwalMaster/JadwalMaster'), 'JadwalMaster'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),

@@ -1,0 +1,5 @@
+import type { InventoryTabProps } from '../tabs';
+
+export function LaporanKerusakanAdmin({ user }: InventoryTabProps) {
+  return <p>Laporan kerusakan {user.nama_sekolah}</p>;
+}

@@ -1,0 +1,5 @@
+import type { InventoryTabProps } from '../tabs';
+
+export function LaporanKIB({ user }: InventoryTabProps) {
+  return <p>Laporan {user.nama_sekolah}</p>;
+}

@@ -1,0 +1,5 @@
+import type { InventoryTabProps } from '../tabs';
+
+export function PengaturanInventaris({ user }: InventoryTabProps) {
+  return <p>Pengaturan {user.nama_sekolah}</p>;
+}
