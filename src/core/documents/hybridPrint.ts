@@ -63,7 +63,7 @@ ${body}
 }
 
 /** Prints an element of the screen. In a browser the screen's own print rules decide what of the page is printed. */
-export async function hybridPrintElement(id: string, title = 'Document', landscape = false): Promise<void> {
+export async function hybridPrintElement(id: string, title?: string, landscape = false): Promise<void> {
   const element = document.getElementById(id);
   if (!element) {
     void dialogService.fire({
@@ -74,7 +74,7 @@ export async function hybridPrintElement(id: string, title = 'Document', landsca
     return;
   }
   if (!isNative()) {
-    printPageFor(id);
+    printPageFor(id, title);
     return;
   }
   const copy = paperCopy(element).outerHTML;

@@ -62,15 +62,21 @@ function applyRules(): void {
   rules.replaceSync(text);
 }
 
-/** Prints the page for one of its elements: by the claim on it, else by the screen's own print rules. */
-export function printPageFor(id: string): void {
+/**
+ * Prints the page for one of its elements: by the claim on it, else by the screen's own print rules. A document that is
+ * kept as a PDF is called by its title.
+ */
+export function printPageFor(id: string, title?: string): void {
+  const pageTitle = document.title;
   asked = id;
+  document.title = title ?? pageTitle;
   applyRules();
   // On phones printing goes on after the call has returned.
   window.addEventListener(
     'afterprint',
     () => {
       asked = null;
+      document.title = pageTitle;
       applyRules();
     },
     { once: true },

@@ -2,6 +2,7 @@ import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
 import { NumberField } from '@/ui/NumberField';
+import { findScannedAsset } from '../shared/assetCode';
 import type { LendableAsset } from './lendable';
 
 interface LoanItemFieldProps {
@@ -18,10 +19,6 @@ interface LoanItemFieldProps {
   hint?: (stock: number) => string;
   nothing: string;
 }
-
-/** The asset that a link or a choice names. */
-export const findAsset = (assets: readonly LendableAsset[] | undefined, key: string) =>
-  assets?.find(({ id, kode_inventaris }) => id === key || kode_inventaris === key);
 
 /** What is to be lent, and how many of it: only what is there is offered. */
 export function LoanItemField({ assets, value, onChange, ...rest }: LoanItemFieldProps) {
@@ -55,7 +52,7 @@ export function LoanItemField({ assets, value, onChange, ...rest }: LoanItemFiel
               onChange={id => id && onChange(id)}
             />
           );
-        const asset = findAsset(all, value);
+        const asset = findScannedAsset(value, all);
         const stock = asset?.stok_tersedia ?? 0;
         return (
           <div className="space-y-4">

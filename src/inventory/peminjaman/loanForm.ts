@@ -1,4 +1,5 @@
 import { addDays, todayWib } from '@/core/lib/dates';
+import { normalizeRoles } from '@/core/session/roles';
 
 /** A request for a loan as it is being written, by the borrower or at the counter. */
 export interface LoanForm {
@@ -37,4 +38,22 @@ export function loanProblem(
   if (jumlah === null || jumlah < 1 || !Number.isInteger(jumlah))
     return 'Jumlah pinjam harus bilangan bulat, minimal 1';
   return jumlah > stock ? `Stok tidak mencukupi. ${most}: ${stock}` : null;
+}
+
+/** The same at the counter, where nobody can be asked later what the loan was for. */
+export function counterProblem(form: LoanForm, stock: number): string | null {
+  const problem = loanProblem(form, stock, 'Maksimal dipinjam');
+  if (problem) return problem;
+  if (!form.keperluan.trim()) return 'Keperluan peminjaman wajib diisi';
+  if (!form.tanggal_pinjam || !form.tanggal_kembali_rencana)
+    return 'Tanggal pinjam dan rencana kembali wajib diisi';
+  return form.tanggal_kembali_rencana < form.tanggal_pinjam
+    ? 'Rencana kembali tidak boleh sebelum tanggal pinjam'
+    : null;
+}
+
+/** As what the writer of a loan borrows, unless told otherwise. */
+export function ownRole(roleText: string): string {
+  const roles = normalizeRoles(roleText).join();
+  return ['guru', 'staf'].find(word => roles.includes(word)) ?? 'siswa';
 }

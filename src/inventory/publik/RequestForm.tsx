@@ -10,9 +10,10 @@ import { Select } from '@/ui/Select';
 import { SignaturePad } from '@/ui/SignaturePad';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
-import { findAsset, LoanItemField } from '../peminjaman/LoanItemField';
+import { LoanItemField } from '../peminjaman/LoanItemField';
 import { lendableAssets } from '../peminjaman/lendable';
 import { emptyLoan, loanProblem } from '../peminjaman/loanForm';
+import { findScannedAsset } from '../shared/assetCode';
 import { Step } from './Step';
 
 const ROLES = [
@@ -39,7 +40,7 @@ export function RequestForm({ idSekolah, asked, onSent }: RequestFormProps) {
   const isReady = form.id_aset && form.nama_peminjam.trim() && form.keperluan.trim();
 
   async function submitPublicLoanRequest() {
-    const asset = findAsset(assets.data, form.id_aset);
+    const asset = findScannedAsset(form.id_aset, assets.data ?? []);
     const problem = loanProblem(form, asset?.stok_tersedia ?? 0);
     if (problem || !asset) throw new Error(problem ?? '');
     const { error } = await supabase.rpc('ajukan_pinjaman_publik', {
