@@ -55,6 +55,10 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/ibadah': screen(() => import('./worship/BinaIbadah'), 'BinaIbadah'),
   '/idcard': screen(() => import('./students/idcard/IdCard'), 'IdCard'),
   '/inventaris': screen(() => import('./inventory/InventarisDashboard'), 'InventarisDashboard'),
+  '/inventaris/lapor-rusak': screen(
+    () => import('./inventory/kerusakan/PelaporanKerusakan'),
+    'PelaporanKerusakan',
+  ),
   '/jadwal': screen(() => import('./timetable/jadwal/JadwalGuru'), 'JadwalGuru'),
   '/jadwal-master': screen(() => import('./timetable/jadwalMaster/JadwalMaster'), 'JadwalMaster'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
