@@ -17,6 +17,20 @@ interface AssetTableProps {
 /** The catalogue as one list. */
 export function AssetTable({ assets, actions, ticks }: AssetTableProps) {
   const { isManager, onOpen, onBorrow, onEdit, onDelete } = actions;
+  const rowActions = (asset: CatalogueAsset) => (
+    <RowActions
+      actions={[
+        { label: 'Lihat Detail', icon: Eye, onClick: () => onOpen(asset) },
+        asset.is_dapat_dipinjam && {
+          label: 'Ajukan Peminjaman',
+          icon: HandHelping,
+          onClick: () => onBorrow(asset),
+        },
+        isManager && { label: 'Edit Aset', icon: Pencil, onClick: () => onEdit(asset) },
+        isManager && { label: 'Hapus Aset', icon: Trash2, danger: true, onClick: () => onDelete(asset) },
+      ]}
+    />
+  );
   const columns: Column<CatalogueAsset>[] = [
     {
       key: 'aset',
@@ -36,10 +50,7 @@ export function AssetTable({ assets, actions, ticks }: AssetTableProps) {
       cell: asset => (
         <>
           {showTitle(asset.kategori) || '-'}
-          <span className="block text-muted text-xs max-sm:inline">
-            <span className="sm:hidden"> · </span>
-            {placeOf(asset)}
-          </span>
+          <span className="block text-muted text-xs">{placeOf(asset)}</span>
         </>
       ),
     },
@@ -60,20 +71,7 @@ export function AssetTable({ assets, actions, ticks }: AssetTableProps) {
       key: 'aksi',
       title: 'Aksi',
       className: 'py-0! text-right',
-      cell: asset => (
-        <RowActions
-          actions={[
-            { label: 'Lihat Detail', icon: Eye, onClick: () => onOpen(asset) },
-            asset.is_dapat_dipinjam && {
-              label: 'Ajukan Peminjaman',
-              icon: HandHelping,
-              onClick: () => onBorrow(asset),
-            },
-            isManager && { label: 'Edit Aset', icon: Pencil, onClick: () => onEdit(asset) },
-            isManager && { label: 'Hapus Aset', icon: Trash2, danger: true, onClick: () => onDelete(asset) },
-          ]}
-        />
-      ),
+      cell: rowActions,
     },
   ];
   return (
@@ -86,6 +84,19 @@ export function AssetTable({ assets, actions, ticks }: AssetTableProps) {
         rowName={({ nama_barang }) => nama_barang}
         onRowClick={onOpen}
         ticks={ticks}
+        card={asset => (
+          <div className="mt-1 flex items-end justify-between gap-2 text-sm">
+            <p className="min-w-0">
+              <b className="font-semibold tabular-nums">
+                {asset.jumlah} {asset.satuan}
+              </b>
+              <span className="block truncate text-muted text-xs">
+                {[showTitle(asset.kategori), placeOf(asset)].filter(Boolean).join(' • ')}
+              </span>
+            </p>
+            <div className="relative -mr-2 -mb-2 shrink-0">{rowActions(asset)}</div>
+          </div>
+        )}
       />
     </Card>
   );

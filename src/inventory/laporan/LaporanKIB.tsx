@@ -224,6 +224,8 @@ function ReportCard({ report, onOpen }: { report: Report; onOpen: () => void }) 
   );
 }
 
+const LONG = ['Catatan', 'Keterangan'];
+
 interface ReportPreviewDialogProps {
   report: Report;
   /** The chosen room; null for all. */
@@ -239,7 +241,8 @@ function ReportPreviewDialog({ report, scope, onClose }: ReportPreviewDialogProp
         key: title,
         title,
         numeric: typeof rows[0]?.[title] === 'number' && title !== 'No',
-        className: 'max-w-80',
+        // Codes break at their hyphens otherwise; only remarks are long enough to need it.
+        className: LONG.includes(title) ? 'min-w-64' : 'whitespace-nowrap',
         cell: (row: SheetRow) => String(row[title] ?? '-'),
       })),
     [rows],
