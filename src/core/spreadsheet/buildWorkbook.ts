@@ -126,9 +126,14 @@ async function addSheet(
       errorTitle: refusal.title,
       error: refusal.text,
     };
-    for (let row = startRow; row <= endRow; row++) {
-      target.getCell(row, col).dataValidation = { type: 'list', allowBlank: true, formulae: [list], ...stop };
-    }
+    const letter = target.getColumn(col).letter;
+    // One rule for the range. The library joins the rules of single cells into ranges that overlap.
+    target.dataValidations.add(`range:${letter}${startRow}:${letter}${endRow}`, {
+      type: 'list',
+      allowBlank: true,
+      formulae: [list],
+      ...stop,
+    });
   }
   for (const { row, col, title, text } of sheet.notes ?? []) {
     target.getCell(row, col).note = {
