@@ -1,5 +1,5 @@
 import { copiesOf } from './assetStock';
-import type { InventoryAsset } from './assets';
+import type { AssetCategory, InventoryAsset } from './assets';
 
 const FIRST = 1000;
 /** After so many codes in use the numbers of a category and year are running out, and get one more digit. */
@@ -14,6 +14,19 @@ export function makeAssetCode(prefix: string, year: number | string, taken: Set<
     taken.add(code);
     return code;
   }
+}
+
+const spaced = (name: string) => name.toLowerCase().replaceAll('_', ' ');
+
+/** How the codes of a category begin: as the school has settled it, else like the category itself. */
+export function codePrefix(
+  kategori: string,
+  categories: readonly Pick<AssetCategory, 'id' | 'nama_kategori' | 'prefix' | 'prefix_kode'>[],
+): string {
+  const own = categories.find(
+    ({ id, nama_kategori }) => spaced(nama_kategori) === spaced(kategori) || id === kategori,
+  );
+  return (own?.prefix || own?.prefix_kode || kategori.slice(0, 3) || 'AST').toUpperCase();
 }
 
 type Labelled = Pick<InventoryAsset, 'id' | 'kode_inventaris' | 'jumlah'>;

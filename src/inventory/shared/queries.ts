@@ -2,19 +2,19 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient, TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
-import { STATUS_PEMINJAMAN_AKTIF } from './assets';
+import { CATALOGUE_COLUMNS, type CatalogueAsset, STATUS_PEMINJAMAN_AKTIF } from './assets';
 
 /** Every asset of the school, the newest first. */
 export const allAssets = (idSekolah: string) =>
   queryOptions({
     ...TOO_LARGE_TO_KEEP,
     queryKey: ['inventaris_aset', idSekolah],
-    queryFn: async () =>
+    queryFn: async (): Promise<CatalogueAsset[]> =>
       rowsOf(
         await supabaseFetchAll(
           supabase
             .from('inventaris_aset')
-            .select('*')
+            .select(CATALOGUE_COLUMNS)
             .eq('id_sekolah', idSekolah)
             .order('created_at', { ascending: false })
             .order('id'),
@@ -46,6 +46,23 @@ export const assetLocations = (idSekolah: string) =>
             .select('*')
             .eq('id_sekolah', idSekolah)
             .order('nama_lokasi')
+            .order('id'),
+        ),
+      ),
+  });
+
+/** One asset's history, the newest entry first. */
+export const assetHistory = (idSekolah: string, idAset: string) =>
+  queryOptions({
+    queryKey: ['inventaris_log', idAset],
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(
+          supabase
+            .from('inventaris_log')
+            .select('id,aksi,tipe_log,catatan,nama_petugas,created_at')
+            .match({ id_sekolah: idSekolah, id_aset: idAset })
+            .order('created_at', { ascending: false })
             .order('id'),
         ),
       ),
