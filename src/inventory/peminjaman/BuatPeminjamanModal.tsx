@@ -1,19 +1,16 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { useSaving } from '@/core/app/carryOut';
-import { dialogService } from '@/core/app/dialogService';
 import { findStudents } from '@/core/backend/personSearch';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
 import { FormSection } from '@/ui/FormSection';
 import type { FullOption } from '@/ui/options';
-import { Panel } from '@/ui/Panel';
 import { Select } from '@/ui/Select';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
 import { findScannedAsset } from '../shared/assetCode';
+import { FormPanel } from '../shared/FormPanel';
 import { LoanItemField } from './LoanItemField';
 import { lendableAssets } from './lendable';
 import { counterProblem, emptyLoan, ownRole } from './loanForm';
@@ -40,44 +37,24 @@ export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onCl
   }));
   // The list that names come from: a picked member of staff brings a position in place of the role.
   const [role, setRole] = useState(form.role_peminjam);
-  const [isSaving, saving] = useSaving(message => message || 'Terjadi kesalahan');
   const change = (part: Partial<typeof form>) => setForm(current => ({ ...current, ...part }));
 
   async function save() {
-    const isSaved = await saving(async () => {
-      const asset = findScannedAsset(form.id_aset, assets.data ?? []);
-      const problem = counterProblem(form, asset?.stok_tersedia ?? 0);
-      if (problem || !asset || !form.jumlah) throw new Error(problem ?? '');
-      await createLoan(user, { ...form, id, jumlah: form.jumlah, nama_barang: asset.nama_barang });
-    });
-    if (!isSaved) return;
-    dialogService.toast('Berhasil', 'success', 'Pengajuan peminjaman berhasil dibuat');
-    onClose();
+    const asset = findScannedAsset(form.id_aset, assets.data ?? []);
+    const problem = counterProblem(form, asset?.stok_tersedia ?? 0);
+    if (problem || !asset || !form.jumlah) throw new Error(problem ?? '');
+    await createLoan(user, { ...form, id, jumlah: form.jumlah, nama_barang: asset.nama_barang });
+    return ['Berhasil', 'Pengajuan peminjaman berhasil dibuat'] as const;
   }
 
   return (
-    <Panel
-      open
-      onClose={onClose}
-      dismissible={!isSaving}
+    <FormPanel
       title="Buat Peminjaman Baru"
       note="Catat peminjaman barang untuk guru, staf, atau siswa"
-      onSubmit={() => void save()}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button
-            type="submit"
-            variant="primary"
-            busy={isSaving}
-            disabled={!form.id_aset || !form.nama_peminjam}
-          >
-            Simpan Peminjaman
-          </Button>
-        </>
-      }
+      action="Simpan Peminjaman"
+      disabled={!form.id_aset || !form.nama_peminjam}
+      onClose={onClose}
+      onSave={save}
     >
       <FormSection title="1. Informasi Barang" columns={1}>
         <LoanItemField
@@ -143,7 +120,7 @@ export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onCl
           onChange={tanggal_kembali_rencana => change({ tanggal_kembali_rencana })}
         />
       </FormSection>
-    </Panel>
+    </FormPanel>
   );
 }
 

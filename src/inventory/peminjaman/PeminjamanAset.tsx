@@ -18,6 +18,7 @@ import type { InventoryTabProps } from '../tabs';
 import { BagikanFormPublikModal } from './BagikanFormPublikModal';
 import { BuatPeminjamanModal } from './BuatPeminjamanModal';
 import { DetailPeminjamanModal } from './DetailPeminjamanModal';
+import { lendableAssets } from './lendable';
 import {
   countLoans,
   filterLoans,
@@ -40,6 +41,8 @@ type Dialog = { kind: 'baru' | 'bagikan' } | { kind: 'proses' | 'kembali' | 'det
 export function PeminjamanAset({ user }: InventoryTabProps) {
   const isManager = isInventoryManager(user);
   const query = useQuery(schoolLoans(user.id_sekolah));
+  // Read ahead: with somebody waiting at the counter, the form opens ready to be typed into.
+  useQuery({ ...lendableAssets(user.id_sekolah), enabled: isManager });
   const [tab, setTab] = useState<LoanTab>('aktif');
   const [search, setSearch] = useState('');
   const [dialog, setDialog] = useState<Dialog | null>(null);

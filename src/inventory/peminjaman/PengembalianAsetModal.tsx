@@ -1,11 +1,8 @@
 import { useState } from 'react';
-import { useSaving } from '@/core/app/carryOut';
-import { dialogService } from '@/core/app/dialogService';
-import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { Field } from '@/ui/Field';
-import { Panel } from '@/ui/Panel';
 import { TextArea } from '@/ui/TextArea';
+import { FormPanel } from '../shared/FormPanel';
 import { type ReturnCondition, returnLoan } from './mutations';
 import type { ListedLoan } from './queries';
 
@@ -24,33 +21,19 @@ export function PengembalianAsetModal({ peminjaman, onClose }: PengembalianAsetM
   const { id, nama_barang, nama_peminjam, jumlah } = peminjaman;
   const [condition, setCondition] = useState<ReturnCondition>('baik');
   const [note, setNote] = useState('');
-  const [isSaving, saving] = useSaving(message => message || 'Terjadi kesalahan');
 
   async function save() {
-    if (!(await saving(() => returnLoan(id, condition, note)))) return;
-    const text = `Aset berhasil dikembalikan & stok dipulihkan otomatis (${condition})`;
-    dialogService.toast('Berhasil', 'success', text);
-    onClose();
+    await returnLoan(id, condition, note);
+    return ['Berhasil', `Aset berhasil dikembalikan & stok dipulihkan otomatis (${condition})`] as const;
   }
 
   return (
-    <Panel
-      open
-      onClose={onClose}
-      dismissible={!isSaving}
+    <FormPanel
       title="Pengembalian Aset"
       note="Verifikasi kondisi fisik barang"
-      onSubmit={() => void save()}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Konfirmasi Kembali
-          </Button>
-        </>
-      }
+      action="Konfirmasi Kembali"
+      onClose={onClose}
+      onSave={save}
     >
       <div className="space-y-4">
         <div className="rounded-card bg-sunken px-4 py-3 text-sm">
@@ -80,6 +63,6 @@ export function PengembalianAsetModal({ peminjaman, onClose }: PengembalianAsetM
           onChange={setNote}
         />
       </div>
-    </Panel>
+    </FormPanel>
   );
 }

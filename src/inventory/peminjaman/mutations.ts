@@ -29,7 +29,7 @@ export async function createLoan(
 ): Promise<void> {
   const row = { ...request, id_sekolah: user.id_sekolah, status: 'pending' };
   try {
-    rowsOf(await supabase.from('inventaris_peminjaman').upsert(row, { ignoreDuplicates: true }).select('id'));
+    rowsOf(await supabase.from('inventaris_peminjaman').upsert(row).select('id'));
   } finally {
     // After a refusal too: somebody else was faster.
     void refreshLoans();
