@@ -12,9 +12,11 @@ import type { Place, PlaceMark } from '@/ui/places';
 import { InventoryHeader } from './InventoryHeader';
 import { isInventoryManager } from './shared/access';
 import { activeLoanCount, pendingDamageCount } from './shared/queries';
-import { type TabId, tabsFor } from './tabs';
+import { fetchFirstTab, type TabId, tabsFor } from './tabs';
 
 const LEAVE: Place = { id: 'kembali', label: 'Kembali', icon: ArrowLeft };
+
+fetchFirstTab();
 
 /** The school's inventory: where each thing is, in what state, and who has it. */
 export function InventarisDashboard() {

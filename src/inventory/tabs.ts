@@ -91,3 +91,9 @@ const INVENTORY_TABS: readonly InventoryTab[] = [
 
 export const tabsFor = (isManager: boolean): readonly InventoryTab[] =>
   INVENTORY_TABS.filter(({ forAll }) => forAll || isManager);
+
+/** Fetches the code of the first tab beside the frame's own and not after it. */
+export function fetchFirstTab(): void {
+  // A failure is met again, and told, when the tab is drawn.
+  INVENTORY_TABS[0]?.Screen.load().catch(() => undefined);
+}

@@ -272,7 +272,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
             unit="aset"
             hidden={hidden}
             onClear={() => setTicked(new Set())}
-            idle={<p className="text-muted text-sm tabular-nums">{count}</p>}
+            idle={!isPhone && <p className="text-muted text-sm tabular-nums">{count}</p>}
             actions={
               <>
                 <Button size="sm" icon={MapPin} onClick={() => setOpened({ kind: 'move' })}>
