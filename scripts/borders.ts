@@ -16,7 +16,7 @@ interface Import {
 
 const files = FOLDERS.flatMap(folder =>
   readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map(name => join(folder, name)),
-).filter(name => SOURCE.test(name) && !name.includes('node_modules'));
+).filter(name => SOURCE.test(name) && !name.startsWith('supabase/functions/'));
 files.push('vite.config.ts', 'vitest.config.ts', 'playwright.config.ts', 'index.html');
 const known = new Set(files);
 
