@@ -80,15 +80,16 @@ const EMPTY = {
 
 function ReportForm({ user, onSent }: { user: SessionUser; onSent: () => void }) {
   const assets = useQuery(reportableAssets(user.id_sekolah));
-  const [id] = useState(randomUuid);
   const [asset, setAsset] = useState<ReportedAsset | null>(null);
-  const [form, setForm] = useState(EMPTY);
+  const [form, setForm] = useState({ ...EMPTY, id: '' });
   const [isSending, sending] = useSaving();
   const [isSent, setSent] = useState(false);
-  const change = (part: Partial<typeof form>) => setForm(current => ({ ...current, ...part }));
+  // Sent again as it stands, a report arrives once; whatever is changed makes it another one.
+  const change = (part: Partial<typeof form>) =>
+    setForm(current => ({ ...current, ...part, id: randomUuid() }));
   const choose = (next: ReportedAsset | null) => {
     setAsset(next);
-    setForm({ ...EMPTY, lokasi: next?.nama_lokasi ?? '' });
+    change({ ...EMPTY, lokasi: next?.nama_lokasi ?? '' });
   };
 
   function lookupScannedAsset(text: string) {
@@ -106,7 +107,7 @@ function ReportForm({ user, onSent }: { user: SessionUser; onSent: () => void })
     if (!asset || problem) return dialogService.fire('Validasi', problem || '', 'warning');
     let way: 'online' | 'offline' = 'online';
     const isDone = await sending(async () => {
-      way = await submitDamageReport(user, { ...form, id, asset });
+      way = await submitDamageReport(user, { ...form, asset });
     });
     if (!isDone) return;
     setSent(true);

@@ -44,7 +44,6 @@ export function searchAssets(assets: readonly ReportedAsset[], text: string): Re
 }
 
 export interface DamageForm {
-  /** Made with the form: a report that is sent again after a lost answer arrives once. */
   id: string;
   asset: ReportedAsset;
   tingkat: DamageLevel;

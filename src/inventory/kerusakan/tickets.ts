@@ -15,6 +15,7 @@ export const damageTickets = (idSekolah: string, filter: TicketFilter) =>
   queryOptions({
     ...TOO_LARGE_TO_KEEP,
     queryKey: ['inventaris_laporan_kerusakan', idSekolah, filter],
+    staleTime: 0,
     queryFn: async () => {
       const tickets = supabase.from('inventaris_laporan_kerusakan').select('*').eq('id_sekolah', idSekolah);
       const wanted = filter === 'all' ? tickets : tickets.eq('status', filter);
@@ -33,6 +34,7 @@ const countStatus = async (idSekolah: string, status: TicketStatus) =>
 export const damageStatusCounts = (idSekolah: string) =>
   queryOptions({
     queryKey: ['inventaris_laporan_kerusakan', idSekolah, 'jumlah'],
+    staleTime: 0,
     queryFn: async () => {
       const [pending, diproses, selesai] = await Promise.all([
         countStatus(idSekolah, 'pending'),

@@ -25,6 +25,8 @@ export const schoolLoans = (idSekolah: string) =>
   queryOptions({
     ...TOO_LARGE_TO_KEEP,
     queryKey: ['inventaris_peminjaman', idSekolah],
+    // Requests come in from the public form at any time.
+    staleTime: 0,
     queryFn: async () =>
       // Of a view the types can't tell which columns are always filled.
       rowsOf(
