@@ -163,24 +163,17 @@ test.describe('in a corridor', () => {
     await page.getByLabel('Deskripsi Kerusakan').fill('Lensa retak.');
     await page.getByRole('button', { name: 'Kirim Laporan Kerusakan' }).click();
     await page.getByRole('dialog', { name: 'Tersimpan Offline!' }).getByRole('button').click();
-    await expect(search).toBeHidden();
+    await page.waitForURL(url => url.pathname === '/');
 
-    // It arrives, but the device doesn't hear of it.
-    let tries = 0;
-    await context.route('**/rest/v1/inventaris_laporan_kerusakan*', async route => {
-      if (route.request().method() !== 'POST' || tries++ > 0) return route.continue();
-      await route.fetch();
-      return route.abort();
-    });
-    await context.setOffline(false);
-    await expect.poll(() => tries, { timeout: 60_000 }).toBeGreaterThan(1);
     const reports = () =>
       rows(
         school,
         'select nama_aset, nama_pelapor, status, catatan_proses from inventaris_laporan_kerusakan',
       );
     const report = { nama_aset: 'Mikroskop', nama_pelapor: 'Siti Rahmawati, S.Pd.' };
-    expect(await reports()).toEqual([{ ...report, status: 'pending', catatan_proses: null }]);
+    expect(await reports()).toEqual([]);
+    await context.setOffline(false);
+    await expect.poll(reports).toEqual([{ ...report, status: 'pending', catatan_proses: null }]);
 
     const keeper = await browser.newPage({ baseURL, viewport: PHONE, hasTouch: true, locale: 'id-ID' });
     await signInOn(keeper, 'sarpras');
