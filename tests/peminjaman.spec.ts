@@ -2,6 +2,9 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from './harness.ts';
 import { DESKTOP, expect, goOffline, PHONE, signInOn, test } from './journey.ts';
 
+// Several people, each with a device.
+test.slow();
+
 const FORM = '/public/peminjaman/SMA_NUSANTARA';
 
 const rows = async ({ db }: TestBackend, query: string) => (await db.pg.query(query)).rows;
@@ -31,7 +34,6 @@ test('a pupil asks for two projectors; they are handed over with a receipt and c
   browser,
   baseURL,
 }) => {
-  test.slow();
   await school.db.pg.exec('truncate inventaris_peminjaman, inventaris_log');
   const projector = "from inventaris_aset where nama_barang = 'Proyektor' and id_sekolah = 'SMA_NUSANTARA'";
   const [before] = (await rows(school, `select id, jumlah_baik, jumlah_rusak_ringan ${projector}`)) as [
