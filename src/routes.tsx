@@ -15,7 +15,10 @@ type Screen = ComponentType & { load?: () => Promise<unknown> };
 /** Pages that open without a session. */
 const PUBLIC_SCREENS: Record<string, Screen> = {
   '/login': screen(() => import('./core/session/Login'), 'Login'),
-  '/public/peminjaman/:id_sekolah': ModulePlaceholder,
+  '/public/peminjaman/:id_sekolah': screen(
+    () => import('./inventory/publik/PublicPeminjaman'),
+    'PublicPeminjaman',
+  ),
   '/validasi/:id': screen(() => import('./reportcards/validasi/ValidasiDokumen'), 'ValidasiDokumen'),
   '/gate': ModulePlaceholder,
   '/gate/:id': ModulePlaceholder,
@@ -51,6 +54,11 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
   '/ibadah': screen(() => import('./worship/BinaIbadah'), 'BinaIbadah'),
   '/idcard': screen(() => import('./students/idcard/IdCard'), 'IdCard'),
+  '/inventaris': screen(() => import('./inventory/InventarisDashboard'), 'InventarisDashboard'),
+  '/inventaris/lapor-rusak': screen(
+    () => import('./inventory/kerusakan/PelaporanKerusakan'),
+    'PelaporanKerusakan',
+  ),
   '/jadwal': screen(() => import('./timetable/jadwal/JadwalGuru'), 'JadwalGuru'),
   '/jadwal-master': screen(() => import('./timetable/jadwalMaster/JadwalMaster'), 'JadwalMaster'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),

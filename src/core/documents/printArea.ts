@@ -66,7 +66,7 @@ function applyRules(): void {
  * Prints the page for one of its elements: by the claim on it, else by the screen's own print rules. Whoever prints into
  * a file finds the title as its name.
  */
-export function printPageFor(id: string, title: string): void {
+export function printPageFor(id: string, title = document.title): void {
   asked = id;
   applyRules();
   const pageTitle = document.title;
