@@ -172,8 +172,8 @@ test.describe('before anything lies on the device', () => {
   }) => {
     let loads = 0;
     page.on('load', () => loads++);
-    await page.route(/assets\/(DialogHost|Presensi|MainLayout)-[^/]+\.js/, route => route.abort());
-    const missed = page.waitForEvent('requestfailed', request => request.url().includes('DialogHost'));
+    await page.route(/assets\/(dialogs|Presensi|office)-[^/]+\.js/, route => route.abort());
+    const missed = page.waitForEvent('requestfailed', request => request.url().includes('/dialogs-'));
     await page.goto('/login');
     await page.getByPlaceholder('Nama Pengguna').fill('guru');
     await missed;
