@@ -291,7 +291,12 @@ export function KatalogAset({ user }: InventoryTabProps) {
         )}
       </div>
 
-      <QRScannerModal isOpen={opened?.kind === 'scan'} onClose={close} onScanSuccess={lookUp} />
+      <QRScannerModal
+        isOpen={opened?.kind === 'scan'}
+        // It closes after every code, when the card of what it found is open already.
+        onClose={() => setOpened(current => (current?.kind === 'scan' ? null : current))}
+        onScanSuccess={lookUp}
+      />
       {opened?.kind === 'card' && (
         <AssetCardDialog
           // The list's own row, which is read again after every repair.
