@@ -185,12 +185,17 @@ export function KatalogAset({ user }: InventoryTabProps) {
     </AsyncView>
   );
   const count = list.data && `${shown.length} tampil`;
+  const reportDamage = (
+    <Button variant="primary" icon={TriangleAlert} onClick={() => navigate('/inventaris/lapor-rusak')}>
+      Lapor Kerusakan
+    </Button>
+  );
 
   return (
     <Page>
       <Figures
         label="Ringkasan aset"
-        loading={list.isPending}
+        loading={!list.data}
         figures={[
           { key: 'jenis', label: 'Jenis Aset', value: assets.length.toLocaleString('id'), note: 'item' },
           { key: 'unit', label: 'Total Unit', value: units.total.toLocaleString('id'), note: 'unit' },
@@ -246,16 +251,10 @@ export function KatalogAset({ user }: InventoryTabProps) {
             </Button>
           </>
         ) : (
-          <Button
-            variant="primary"
-            icon={TriangleAlert}
-            aria-label="Lapor Kerusakan"
-            onClick={() => navigate('/inventaris/lapor-rusak')}
-          >
-            <span className="max-sm:hidden">Lapor Kerusakan</span>
-          </Button>
+          <span className="max-sm:hidden">{reportDamage}</span>
         )}
       </div>
+      {!isManager && <div className="grid sm:hidden">{reportDamage}</div>}
       <CatalogueFilters
         categories={categories}
         filter={filter}
