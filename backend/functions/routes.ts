@@ -9,6 +9,7 @@ import { createPayment } from './create-payment.ts';
 import { fetchHariLibur } from './fetch-hari-libur.ts';
 import { type Account, Refused, type ServerFunction } from './frame.ts';
 import { gamePortalToken } from './game-portal-token.ts';
+import { gatePassAction } from './gate-pass-action.ts';
 import { kirimNotifWali } from './kirim-notif-wali.ts';
 import { notifyOrtu } from './notify-ortu.ts';
 import { qrisMandiri } from './qris-mandiri.ts';
@@ -22,6 +23,7 @@ const FUNCTIONS: Record<string, ServerFunction> = {
   'create-payment': createPayment,
   'fetch-hari-libur': fetchHariLibur,
   'game-portal-token': gamePortalToken,
+  'gate-pass-action': gatePassAction,
   'kirim-notif-wali': kirimNotifWali,
   'notify-ortu': notifyOrtu,
   'qris-mandiri': qrisMandiri,
@@ -44,14 +46,18 @@ function callLimits() {
   const counts = new Map<string, { calls: number; until: number }>();
   return (key: string, times: number, seconds: number) => {
     const now = Date.now();
-    const found = counts.get(key);
-    if (found && found.until > now) {
-      found.calls++;
-      if (found.calls > times) throw new Refused('Terlalu banyak permintaan. Coba lagi sebentar lagi.', 429);
-      return;
+    let found = counts.get(key);
+    if (!found || found.until <= now) {
+      for (const [other, { until }] of counts) if (until <= now) counts.delete(other);
+      found = { calls: 0, until: now + seconds * 1000 };
+      counts.set(key, found);
     }
-    for (const [other, { until }] of counts) if (until <= now) counts.delete(other);
-    counts.set(key, { calls: 1, until: now + seconds * 1000 });
+    const span = found;
+    span.calls++;
+    if (span.calls > times) throw new Refused('Terlalu banyak permintaan. Coba lagi sebentar lagi.', 429);
+    return () => {
+      span.calls--;
+    };
   };
 }
 
@@ -101,7 +107,7 @@ export function functionRoutes(db: Database, tokens: Tokens, files: Files, funct
         account: row?.username ? row : null,
         body: isRecord(body) ? body : {},
         address,
-        limit: (times, seconds) => limit(`${name} ${address}`, times, seconds),
+        limit: (times, seconds, about = '') => limit(`${name} ${address} ${about}`, times, seconds),
         db,
         files,
       });
