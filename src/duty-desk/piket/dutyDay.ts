@@ -136,6 +136,20 @@ export const kelasKosongList = (lessons: readonly Lesson[], now: Date): Lesson[]
     .filter(lesson => isKelasKosong(lesson, now))
     .sort((a, b) => a.slot.jam_ke - b.slot.jam_ke || compareNatural(a.slot.kelas, b.slot.kelas));
 
+/** Where a substitute is already expected in the same period; empty when nowhere. */
+export function bentrokInval(lessons: readonly Lesson[], { jam_ke, kelas }: DaySlot, name: string): string {
+  const person = name.trim();
+  if (!person) return '';
+  const elsewhere = lessons.filter(({ slot }) => slot.jam_ke === jam_ke && slot.kelas !== kelas);
+  const teaches = elsewhere.find(({ slot }) => [slot.nama_guru, slot.username_guru].includes(person));
+  const standsIn = elsewhere.find(({ own }) => own?.guru_inval?.trim() === person);
+  const places = [
+    teaches && `Jadwal di ${teaches.slot.kelas}`,
+    standsIn && `Inval di ${standsIn.slot.kelas}`,
+  ].filter(Boolean);
+  return places.length > 0 ? `Bentrok: ${places.join(' & ')}` : '';
+}
+
 export type LessonState = 'empty' | 'substitute' | 'late' | 'present' | 'waiting';
 
 export function lessonState(lesson: Lesson, now: Date): LessonState {
