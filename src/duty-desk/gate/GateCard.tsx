@@ -123,6 +123,17 @@ export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () =>
             {permit.petugas_piket || 'Piket Sekolah'}
           </p>
         </div>
+        {step && <p className="font-medium">{step.hint}</p>}
+        {group === 'waiting' && (
+          <Button wide disabled={acting !== null} onClick={() => void act('kembali')}>
+            Siswa langsung kembali? Klik di sini untuk selesaikan
+          </Button>
+        )}
+        {step && !staff.data && (
+          <p className="text-muted">
+            PIN disimpan sementara selama shift di browser ini agar satpam cukup mengetik sekali.
+          </p>
+        )}
       </div>
 
       <div className="sticky bottom-0 space-y-3 border-line border-t bg-card px-4 py-3">
@@ -140,12 +151,6 @@ export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () =>
             >
               {acting === step.action ? step.running : step.label}
             </GateButton>
-            <p className="text-balance text-center text-muted">{step.hint}</p>
-            {group === 'waiting' && (
-              <Button wide variant="ghost" disabled={acting !== null} onClick={() => void act('kembali')}>
-                Siswa langsung kembali? Klik di sini untuk selesaikan
-              </Button>
-            )}
           </>
         ) : (
           <Button wide variant="primary" size="lg" icon={ScanLine} className="min-h-16!" onClick={onScan}>
@@ -240,7 +245,6 @@ function PinField({ pin, onChange }: { pin: string; onChange: (pin: string) => v
   return (
     <TextField
       label="PIN Pos Satpam (Wajib Validasi)"
-      hint="PIN disimpan sementara selama shift di browser ini agar satpam cukup mengetik sekali."
       type="password"
       inputMode="numeric"
       autoComplete="off"

@@ -32,7 +32,8 @@ export function PublicGatePass() {
   }
 
   return (
-    <div className="flex min-h-dvh flex-col bg-page pt-safe-top text-[15px]">
+    // Nothing smaller than 15 px: the reading glasses lie at home.
+    <div className="flex min-h-dvh flex-col bg-page pt-safe-top text-sm [--text-sm:0.9375rem]">
       <header className="mx-auto flex w-full max-w-120 items-center gap-3 px-4 py-3">
         <ShieldCheck className="size-7 shrink-0 text-accent" aria-hidden />
         <div className="min-w-0 flex-1">
@@ -47,7 +48,9 @@ export function PublicGatePass() {
           aria-pressed={isScanning}
           onClick={() => setScanning(!isScanning)}
         >
-          {isScanning ? 'Tutup Scanner' : 'Scanner'}
+          <span className={id || isScanning ? 'max-sm:sr-only' : undefined}>
+            {isScanning ? 'Tutup Scanner' : 'Scanner'}
+          </span>
         </Button>
       </header>
 

@@ -130,7 +130,7 @@ function PermitCards({ permits, onSlip }: { permits: readonly Permit[]; onSlip: 
   return (
     <ul className="grid gap-3 lg:grid-cols-2">
       {permits.map(permit => (
-        <li key={permit.id}>
+        <li key={permit.id} className="min-w-0">
           <PermitCard
             permit={permit}
             onSlip={() => onSlip(permit)}
@@ -164,38 +164,40 @@ function PermitCard({ permit, onSlip, onExit, onReturn }: PermitCardProps) {
             {permit.waktu_kembali && ` • Kembali ${shortTime(permit.waktu_kembali)}`}
             <span className="max-sm:hidden"> • {permit.kategori_izin || 'Meninggalkan Kelas'}</span>
           </p>
-          <p className="truncate text-muted">
-            <span className="sr-only">Alasan:</span> "{permit.alasan}"
-          </p>
         </div>
         <Badge tone={permitTone(permit.status)}>{permit.status}</Badge>
       </div>
-      <div className="mt-2 flex justify-end gap-2">
-        <Button size="sm" variant="ghost" icon={QrCode} title="Lihat & Cetak QR Slip Izin" onClick={onSlip}>
-          QR Slip
-        </Button>
-        {step === 'exit' && (
-          <Button
-            size="sm"
-            icon={LogOut}
-            title="Validasi Siswa Keluar Gerbang"
-            disabled={isBusy}
-            onClick={() => onExit(permit)}
-          >
-            Validasi Keluar
+      <div className="mt-1.5 flex flex-wrap items-center justify-end gap-2">
+        <p className="min-w-0 grow basis-28 truncate text-muted text-sm">
+          <span className="sr-only">Alasan:</span> "{permit.alasan}"
+        </p>
+        <div className="flex gap-2">
+          <Button size="sm" variant="ghost" icon={QrCode} title="Lihat & Cetak QR Slip Izin" onClick={onSlip}>
+            QR Slip
           </Button>
-        )}
-        {step === 'return' && (
-          <Button
-            size="sm"
-            icon={LogIn}
-            title="Konfirmasi Siswa Kembali ke Sekolah"
-            disabled={isBusy}
-            onClick={() => onReturn(permit)}
-          >
-            Konfirmasi Kembali
-          </Button>
-        )}
+          {step === 'exit' && (
+            <Button
+              size="sm"
+              icon={LogOut}
+              title="Validasi Siswa Keluar Gerbang"
+              disabled={isBusy}
+              onClick={() => onExit(permit)}
+            >
+              Validasi Keluar
+            </Button>
+          )}
+          {step === 'return' && (
+            <Button
+              size="sm"
+              icon={LogIn}
+              title="Konfirmasi Siswa Kembali ke Sekolah"
+              disabled={isBusy}
+              onClick={() => onReturn(permit)}
+            >
+              Konfirmasi Kembali
+            </Button>
+          )}
+        </div>
       </div>
     </Card>
   );

@@ -126,7 +126,7 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
         options={STATUSES}
         value={status}
         onChange={choose}
-        className="*:min-h-12"
+        className="auto-cols-[minmax(max-content,1fr)]! *:min-h-12"
       />
 
       {/* As high for every status, so that the button below stays under the thumb. */}

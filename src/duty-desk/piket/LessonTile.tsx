@@ -78,7 +78,7 @@ export function LessonTile({ lesson, now, onOpen }: LessonTileProps) {
       type="button"
       onClick={onOpen}
       className={cx(
-        'relative h-full min-h-19 w-full rounded-card border px-3 py-2 text-left text-xs transition-colors hover:border-edge',
+        'flex h-full min-h-19 w-full flex-col rounded-card border px-3 py-2 text-left text-xs transition-colors hover:border-edge',
         tile,
       )}
     >

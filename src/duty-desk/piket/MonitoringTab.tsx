@@ -94,13 +94,17 @@ function Board({
           ]}
         />
         <div className="grid grid-cols-3 gap-2 lg:grid-cols-1">
-          <Button icon={ClipboardCheck} onClick={onRecap} className="max-lg:px-2 lg:justify-start">
+          <Button
+            icon={ClipboardCheck}
+            onClick={onRecap}
+            className="max-lg:px-1 lg:justify-start max-lg:[&>svg]:hidden"
+          >
             Rekap Guru
           </Button>
           <Button
             icon={CalendarDays}
             onClick={() => setOpen('jadwal')}
-            className="max-lg:px-2 lg:justify-start"
+            className="max-lg:px-1 lg:justify-start max-lg:[&>svg]:hidden"
           >
             Jadwal Kelas
           </Button>
@@ -109,7 +113,7 @@ function Board({
             title="Menu Input Otomatis Hadir Massal"
             disabled={isBusy}
             onClick={() => void menuInputOtomatis(user, lessons, jam)}
-            className="max-lg:px-2 lg:justify-start"
+            className="max-lg:px-1 lg:justify-start max-lg:[&>svg]:hidden"
           >
             Input Otomatis
           </Button>

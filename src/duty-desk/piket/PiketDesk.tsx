@@ -11,7 +11,7 @@ import { RekapAbsensiGuruModal } from '@/teacher-attendance/shared/RekapAbsensiG
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { lessonPeriodAt } from '@/timetable/shared/lessonClock';
 import { CountMark } from '@/ui/CountMark';
-import { IconButton } from '@/ui/IconButton';
+import { cx } from '@/ui/cx';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import { PageHeader } from '@/ui/PageHeader';
 import type { Place } from '@/ui/places';
@@ -81,23 +81,31 @@ function Desk({ user }: { user: SessionUser }) {
           module={ShieldCheck}
           back="/"
           title={`Halo, ${user.nama?.split(' ')[0] || 'Guru'}`}
-          note={`Tim Meja Piket · ${user.username} · ${headDay.format(now)}`}
-          actions={
+          note={
             <>
-              <span className="sr-only">{appName} Piket</span>
-              {tabs}
-              <span className="relative">
-                <IconButton
-                  icon={Bell}
-                  label="Pemberitahuan Inval"
-                  variant="light"
-                  onClick={() => setOpen('inval')}
-                />
-                <CountMark count={tasks.length} className="top-0 right-0" />
-              </span>
+              Tim Meja Piket <span className="max-sm:hidden">· {user.username} </span>· {headDay.format(now)}
+              <span className="max-lg:hidden"> · {appName} Piket</span>
             </>
           }
-          className="py-3.5!"
+          actions={
+            <>
+              {tabs}
+              <button
+                type="button"
+                aria-label={
+                  tasks.length > 0 ? `Pemberitahuan Inval, ${tasks.length} guru` : 'Pemberitahuan Inval'
+                }
+                title="Pemberitahuan Inval"
+                onClick={() => setOpen('inval')}
+                className="relative grid size-11 place-items-center rounded-control hover:bg-white/15"
+              >
+                <Bell className={cx('size-5.5', tasks.length > 0 && 'origin-top animate-ring')} />
+                <CountMark count={tasks.length} className="top-1 right-0.5" />
+              </button>
+            </>
+          }
+          // Beside the bell a phone has less room for the name.
+          className="py-3.5! max-sm:[&_div:has(>h1)]:basis-32"
         />
       )}
     >

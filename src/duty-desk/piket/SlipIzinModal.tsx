@@ -58,7 +58,7 @@ export function SlipIzinModal({ izin, onClose }: { izin: PermitRow; onClose: () 
       <p className="flex items-center justify-between gap-3 text-sm">
         Status Izin: <Badge tone={slipTone(izin.status)}>{izin.status}</Badge>
       </p>
-      <div className="mx-auto mt-3 w-full max-w-72 rounded-card border border-line bg-white">
+      <div className="mx-auto mt-3 w-full max-w-72 overflow-hidden rounded-card border border-line bg-white">
         <QrCode text={link} label="Kode izin untuk pos satpam" className="block w-full" />
       </div>
       <p className="mt-3 text-balance text-center text-sm">
