@@ -18,7 +18,7 @@ export interface Stationery {
 export const longDay = (date: Date): string => `${weekdayName(date)}, ${formatLongDate(date)}`;
 
 const STYLE = `<style>
-  @page { size: A4 portrait; margin: 0 8mm 7mm; }
+  @page { size: A4 portrait; margin: 7mm 8mm; }
   .piket { font: 11px/1.4 Inter, Arial, sans-serif; color: #0f172a; }
   .piket h2 { margin: 14px 0 6px; font-size: 12px; font-weight: 800; break-after: avoid; }
   .piket table { margin: 0; font-size: 10px; }
@@ -30,6 +30,7 @@ const STYLE = `<style>
   .piket .good { color: #15803d; } .piket .attention { color: #b45309; } .piket .trouble { color: #b91c1c; } .piket .care { color: #6b21a8; }
   .piket .notice { border: 1px solid #94a3b8; border-radius: 6px; padding: 8px 10px; break-inside: avoid; }
   .piket .c { text-align: center; }
+  .piket .kelas { text-align: center; white-space: nowrap; }
 </style>`;
 
 type Tone = 'good' | 'attention' | 'trouble' | 'care' | '';
@@ -59,7 +60,7 @@ function lessonLine({ jam, lesson: { slot }, status, isEmpty, isLate, note }: Me
   const tone = isEmpty ? 'trouble' : isLate ? 'attention' : status === 'Belum Dicek' ? '' : 'good';
   return [
     cell(jam, 'c'),
-    cell(slot.kelas, 'c'),
+    cell(slot.kelas, 'kelas'),
     cell(slot.mapel),
     cell(teacherOf(slot) || '-'),
     cell(status, `c ${tone}`),
@@ -100,7 +101,7 @@ function permitLine(permit: Permit): string {
   const back = permit.waktu_kembali ? shortTime(permit.waktu_kembali) : '...';
   return [
     cell(permit.nama_siswa),
-    cell(permit.kelas, 'c'),
+    cell(permit.kelas, 'kelas'),
     cell(kind),
     cell(`${shortTime(permit.waktu_keluar)} - ${back}`, 'c'),
     cell(permit.alasan),

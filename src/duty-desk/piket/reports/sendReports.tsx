@@ -8,6 +8,7 @@ import { localDate, parseDay } from '@/core/lib/dates';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
+import { DateField } from '@/ui/DateField';
 import { OptionCard } from '../OptionCard';
 import { inDeskOrder } from '../permitList';
 import { type DutyDay, type Permit, readMonth } from '../queries';
@@ -66,20 +67,48 @@ async function cetakLaporanBulanan(source: ReportSource, month: string): Promise
   });
 }
 
+function MonthChoice({ month, onChange }: { month: string; onChange: (month: string) => void }) {
+  const [value, setValue] = useState(month);
+  return (
+    <div className="text-left">
+      <DateField
+        kind="month"
+        label="Pilih Bulan & Tahun Rekapitulasi:"
+        value={value}
+        onChange={next => {
+          setValue(next);
+          onChange(next);
+        }}
+      />
+      <p className="mt-3">
+        Laporan bulanan akan merangkum seluruh catatan jurnal piket, akumulasi guru terlambat & menit, jam
+        kelas kosong/inval, serta rekap perizinan siswa selama satu bulan penuh.
+      </p>
+    </div>
+  );
+}
+
 async function pilihPeriodeBulan(source: ReportSource): Promise<void> {
-  const { isConfirmed, value } = await dialogService.fire<string>({
+  let month = localDate().slice(0, 7);
+  const { isConfirmed } = await dialogService.fire({
     title: 'Pilih Periode Bulan',
-    text: 'Laporan bulanan akan merangkum seluruh catatan jurnal piket, akumulasi guru terlambat & menit, jam kelas kosong/inval, serta rekap perizinan siswa selama satu bulan penuh.',
-    input: 'text',
-    inputLabel: 'Pilih Bulan & Tahun Rekapitulasi:',
-    inputValue: localDate().slice(0, 7),
-    inputAttributes: { type: 'month' },
-    inputValidator: month => (/^\d{4}-\d{2}$/.test(month) ? null : 'Silakan tentukan bulan terlebih dahulu'),
+    html: (
+      <MonthChoice
+        month={month}
+        onChange={next => {
+          month = next;
+        }}
+      />
+    ),
+    preConfirm: () => {
+      if (!month) dialogService.showValidationMessage('Silakan tentukan bulan terlebih dahulu');
+      return Boolean(month);
+    },
     confirmButtonText: 'Cetak Laporan Bulanan',
     showCancelButton: true,
     cancelButtonText: 'Batal',
   });
-  if (isConfirmed && value) await cetakLaporanBulanan(source, value);
+  if (isConfirmed) await cetakLaporanBulanan(source, month);
 }
 
 const choose = (run: () => Promise<void>) => () => {
