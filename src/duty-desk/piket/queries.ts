@@ -155,11 +155,18 @@ export function useLiveDesk(idSekolah: string): void {
       changed.clear();
       for (const table of tables) void queryClient.invalidateQueries({ queryKey: FOLLOWED[table]! });
     });
-    const tables = Object.keys(FOLLOWED).map(table => ({ table }));
-    const stop = listenToChanges('piket_live_updates_', idSekolah, tables, ({ table }) => {
-      changed.add(table);
+    const follow = (...tables: string[]) => {
+      for (const table of tables) changed.add(table);
       reload();
-    });
+    };
+    const names = Object.keys(FOLLOWED);
+    const stop = listenToChanges(
+      'piket_live_updates_',
+      idSekolah,
+      names.map(table => ({ table })),
+      ({ table }) => follow(table),
+      () => follow(...names),
+    );
     return () => {
       reload.cancel();
       stop();
