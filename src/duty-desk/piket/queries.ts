@@ -8,6 +8,7 @@ import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { joinBursts, listenToChanges } from '@/core/backend/realtime';
 import { dateVariants, parseDay } from '@/core/lib/dates';
+import { compareNatural } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readAttendanceSettings } from '@/teacher-attendance/shared/attendanceSettings';
 import { holiday, staffDay } from '@/teacher-attendance/shared/staffDay';
@@ -82,7 +83,7 @@ const tolerance = (idSekolah: string) =>
 
 function buildDay(
   day: string,
-  slots: DaySlot[],
+  timetable: DaySlot[],
   entries: DutyEntry[],
   staff: StaffDayRow[],
   journal: JournalledLesson[],
@@ -91,6 +92,7 @@ function buildDay(
   free: string | null,
 ) {
   const midnight = parseDay(day);
+  const slots = timetable.toSorted((a, b) => compareNatural(a.kelas, b.kelas) || a.jam_ke - b.jam_ke);
   const facts = { midnight, slots, entries, staff, journal, attendance, tolerance: minutes, holiday: free };
   return { slots, entries, staff, tolerance: minutes, holiday: free, lessons: dutyLessons(facts) };
 }
