@@ -60,8 +60,7 @@ function Desk({ user }: { user: SessionUser }) {
 
   useRadar(user, today, day.data, slot => {
     setJam(slot.jam_ke);
-    setPlace(MONITORING.id);
-    // A form that somebody is filling in keeps its words.
+    // The tab stays, and with it what somebody is writing there; so does another class's form.
     setCondition(current => current ?? slot);
   });
 

@@ -1,7 +1,9 @@
+import { useQuery } from '@tanstack/react-query';
 import { MessageCircle, Printer } from 'lucide-react';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
+import { masterKop } from '@/core/documents/masterKop';
 import { type Paper, sheetMark } from '@/core/documents/paper';
 import { usePrintArea } from '@/core/documents/printArea';
 import { whatsappLink } from '@/core/lib/whatsapp';
@@ -12,7 +14,7 @@ import { Panel } from '@/ui/Panel';
 import { QrCode } from '@/ui/QrCode';
 import { permitGroup } from '../shared/permits';
 import type { PermitRow } from './mutations';
-import { buildPermitSlipText, permitGateUrl, slipHeading, wib } from './permitSlip';
+import { buildPermitSlipText, permitGateUrl, wib } from './permitSlip';
 
 const AREA = 'slip-izin';
 /** The roll of a pocket receipt printer. */
@@ -26,7 +28,9 @@ function slipTone(status: string): Tone {
 
 /** The permit as the student carries it to the gate. */
 export function SlipIzinModal({ izin, onClose }: { izin: PermitRow; onClose: () => void }) {
-  const heading = slipHeading(useBranding().appName);
+  const { appName } = useBranding();
+  const letterhead = useQuery(masterKop(izin.id_sekolah));
+  const heading = letterhead.data?.namaSekolah || appName;
   const link = permitGateUrl(izin.id);
   usePrintArea(AREA, ROLL);
   return (
@@ -126,7 +130,7 @@ function PaperSlip({ izin, heading, link }: { izin: PermitRow; heading: string; 
         {['Petugas Piket', 'Pos Satpam'].map(signer => (
           <p key={signer}>
             {signer}
-            <span className="mt-[12mm] block">( {'.'.repeat(17)} )</span>
+            <span className="mt-[12mm] block whitespace-nowrap text-[7px]">( {'.'.repeat(17)} )</span>
           </p>
         ))}
       </div>

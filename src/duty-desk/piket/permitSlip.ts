@@ -29,12 +29,3 @@ export function buildPermitSlipText(izin: PermitRow, heading: string, link: stri
     '_Petugas satpam cukup arahkan kamera HP ke QR Code atau klik link di atas saat siswa keluar & kembali ke sekolah._',
   ].join('\n');
 }
-
-/** The school's name as the device last saw its letterhead. */
-export function slipHeading(appName: string): string {
-  try {
-    return JSON.parse(localStorage.getItem('master_kop_active') ?? 'null')?.namaSekolah || appName;
-  } catch {
-    return appName;
-  }
-}
