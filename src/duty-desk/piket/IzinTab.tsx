@@ -158,14 +158,16 @@ function PermitCard({ permit, onSlip, onExit, onReturn }: PermitCardProps) {
       <div className="flex items-start gap-3">
         <p className="w-13 shrink-0 font-semibold text-base tabular-nums">{shortTime(permit.waktu_keluar)}</p>
         <div className="min-w-0 flex-1 text-sm">
-          <p className="line-clamp-2 font-semibold leading-snug">{permit.nama_siswa}</p>
+          <p className="flex items-start justify-between gap-2">
+            <b className="line-clamp-2 font-semibold leading-snug">{permit.nama_siswa}</b>
+            <Badge tone={permitTone(permit.status)}>{permit.status}</Badge>
+          </p>
           <p className="text-muted tabular-nums">
             {permit.kelas}
             {permit.waktu_kembali && ` • Kembali ${shortTime(permit.waktu_kembali)}`}
             <span className="max-sm:hidden"> • {permit.kategori_izin || 'Meninggalkan Kelas'}</span>
           </p>
         </div>
-        <Badge tone={permitTone(permit.status)}>{permit.status}</Badge>
       </div>
       <div className="mt-1.5 flex flex-wrap items-center justify-end gap-2">
         <p className="min-w-0 grow basis-28 truncate text-muted text-sm">

@@ -93,7 +93,7 @@ function Board({
             },
           ]}
         />
-        <div className="grid grid-cols-3 gap-2 lg:grid-cols-1">
+        <div className="grid grid-cols-[auto_auto_auto] gap-2 lg:grid-cols-1">
           <Button
             icon={ClipboardCheck}
             onClick={onRecap}

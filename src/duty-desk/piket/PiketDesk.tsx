@@ -131,7 +131,7 @@ function Desk({ user }: { user: SessionUser }) {
         aria-label="Panggil Siswa"
         title="Panggil Siswa"
         onClick={() => setOpen('panggil')}
-        className="accent-gradient fixed right-4 bottom-[calc(var(--safe-bottom)+6rem)] z-bar grid size-14 place-items-center rounded-full shadow-float active:scale-95 md:right-6 md:bottom-6"
+        className="accent-gradient fixed right-4 bottom-[calc(var(--safe-bottom)+6rem+var(--notices-room,0px))] z-bar grid size-14 place-items-center rounded-full shadow-float active:scale-95 md:right-6 md:bottom-6"
       >
         <Megaphone className="size-6" />
       </button>
