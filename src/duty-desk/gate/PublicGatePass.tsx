@@ -56,7 +56,7 @@ export function PublicGatePass() {
 
       <main className="mx-auto flex w-full max-w-120 flex-1 flex-col">
         {isScanning && (
-          <Card className="mx-4 mb-4">
+          <Card className="mx-4 mb-4" ref={intoView}>
             <p className="mb-3 flex items-center justify-between gap-3 font-semibold">
               Arahkan ke QR Siswa
               <Button onClick={() => setScanning(false)}>Batal</Button>
@@ -108,3 +108,6 @@ export function PublicGatePass() {
     </div>
   );
 }
+
+/** The button that opens the camera may stand at the foot of the page. */
+const intoView = (panel: HTMLElement | null) => panel?.scrollIntoView({ block: 'nearest' });

@@ -25,6 +25,9 @@ export const gatePermit = (id: string) =>
     // A guard's own phone keeps nothing about the children who have passed.
     ...TOO_LARGE_TO_KEEP,
     staleTime: 0,
+    // Without a connection the guard is told so at once; a code of nobody is not asked for twice.
+    networkMode: 'always',
+    retry: (failures, { message }) => message !== NOT_FOUND && failures < 1,
     queryFn: async (): Promise<GatePermit> => {
       const { data, error } = await supabase.rpc('baca_izin_gerbang', { p_id: id }, READING);
       if (error && isNetworkError(error)) throw new Error(messageOf(new Error(error.message)));

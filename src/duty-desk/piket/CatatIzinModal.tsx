@@ -2,10 +2,7 @@ import { Keyboard, ScanBarcode, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
-import { localDate } from '@/core/lib/dates';
-import { activePeriod } from '@/core/lib/period';
 import { messageOf } from '@/core/lib/text';
-import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readLate } from '@/discipline/shared/records';
 import { type RollStudent, studentByNis } from '@/discipline/shared/roll';
@@ -17,100 +14,22 @@ import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
-import {
-  type ConductRow,
-  type PermitRow,
-  queuePermits,
-  saveConduct,
-  savePermits,
-  storedTime,
-} from './mutations';
-import {
-  CATEGORIES,
-  type Category,
-  type ExitKind,
-  firstStatus,
-  VIOLATION_POINTS,
-  VIOLATIONS,
-} from './permitList';
+import { type ConductRow, type PermitRow, queuePermits, saveConduct, savePermits } from './mutations';
+import { conductRows, permitRows, rowIds } from './permitForm';
+import { CATEGORIES, type Category, type ExitKind } from './permitList';
 
 const EXIT_KINDS = [
   { value: 'sementara', label: 'Keluar Sementara' },
   { value: 'pulang', label: 'Pulang Awal' },
 ] as const;
 
-interface PermitForm {
-  students: readonly RollStudent[];
-  category: Category;
-  kind: ExitKind;
-  reason: string;
-}
-
-/**
- * The ids that a student's rows get. They are made once for a form: one that is sent again after a lost answer adds
- * nothing.
- */
-function rowIds() {
-  const made = new Map<string, { permit: string; conduct: string }>();
-  return (nis: string) => {
-    const random = Math.floor(Math.random() * 9999);
-    const ids = made.get(nis) ?? {
-      permit: randomUuid(),
-      conduct: `PLG_${Date.now()}_${made.size}_${random}`,
-    };
-    made.set(nis, ids);
-    return ids;
-  };
-}
-
-type RowIds = ReturnType<typeof rowIds>;
-
-function permitRows(user: SessionUser, form: PermitForm, idsOf: RowIds, now: Date): PermitRow[] {
-  const status = firstStatus(form.category, form.kind);
-  const time = storedTime(now);
-  return form.students.map(({ nis, nama, kelas }) => ({
-    id: idsOf(nis).permit,
-    id_sekolah: user.id_sekolah,
-    tanggal: localDate(now),
-    waktu_keluar: time,
-    waktu_kembali: status === 'Pulang' ? time : null,
-    nis,
-    nama_siswa: nama,
-    kelas,
-    alasan: form.reason,
-    kategori_izin: form.category,
-    status,
-    petugas_piket: user.nama,
-  }));
-}
-
-function conductRows(user: SessionUser, form: PermitForm, idsOf: RowIds, now: Date): ConductRow[] {
-  const violation = VIOLATIONS[form.category];
-  if (!violation) return [];
-  return form.students.map(({ nis, nama, kelas }) => ({
-    id: idsOf(nis).conduct,
-    id_sekolah: user.id_sekolah,
-    ...activePeriod(user),
-    tanggal: localDate(now),
-    nis,
-    nama_siswa: nama,
-    kelas,
-    bentuk_pelanggaran: violation,
-    poin: VIOLATION_POINTS,
-    kategori: 'Ringan',
-    tindak_lanjut: 'Tercatat otomatis dari Meja Piket',
-    pelapor: user.nama,
-  }));
-}
-
-/** Without those whom the gate has booked as late today: one late morning counts once. */
+/** One late morning counts once: the gate may have booked it already. */
 async function notBookedYet(rows: ConductRow[], category: Category): Promise<ConductRow[]> {
   const [first] = rows;
   if (!first || category !== 'Masuk Kelas') return rows;
   const nis = rows.map(row => row.nis!);
   const late = await readLate({ id_sekolah: first.id_sekolah, tanggal: first.tanggal, nis });
-  const booked = new Set(late.map(row => row.nis));
-  return rows.filter(row => !booked.has(row.nis!));
+  return rows.filter(row => !late.some(booked => booked.nis === row.nis));
 }
 
 interface CatatIzinModalProps {

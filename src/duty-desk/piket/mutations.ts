@@ -5,12 +5,13 @@ import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { clockWithColon, localDate } from '@/core/lib/dates';
+import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { teacherOf } from './dutyDay';
+import { storedTime } from './permitForm';
 import { type Permit, permitsOfDay } from './queries';
 
 type Tables = Database['public']['Tables'];
@@ -18,9 +19,6 @@ type Tables = Database['public']['Tables'];
 export type PermitRow = Omit<Permit, 'created_at'>;
 export type ConductRow = Tables['pelanggaran']['Insert'];
 type EntryRow = Tables['jurnal_piket']['Insert'];
-
-/** The device's time as permits and calls store it. */
-export const storedTime = (now = new Date()): string => `${clockWithColon(now)}:00`;
 
 export const useDeskWork = create<{ isBusy: boolean }>()(() => ({ isBusy: false }));
 

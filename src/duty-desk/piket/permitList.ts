@@ -38,17 +38,3 @@ export const CATEGORIES = [
 
 export type Category = (typeof CATEGORIES)[number]['value'];
 export type ExitKind = 'sementara' | 'pulang';
-
-/** How a permit of the desk begins. */
-export function firstStatus(category: Category, kind: ExitKind): string {
-  if (category !== 'Meninggalkan Kelas') return 'Selesai';
-  return kind === 'pulang' ? 'Pulang' : 'Disetujui Piket';
-}
-
-/** What two of the categories mean for the conduct book. */
-export const VIOLATIONS: Partial<Record<Category, string>> = {
-  'Masuk Kelas': 'Terlambat Masuk Sekolah/Kelas',
-  'Atribut Tidak Lengkap': 'Atribut Seragam Tidak Lengkap',
-};
-
-export const VIOLATION_POINTS = 5;
