@@ -5,7 +5,7 @@ import {
   type GateReply,
   statusesIn,
 } from '../../src/duty-desk/shared/permits.ts';
-import { SERVICE } from '../database.ts';
+import { SERVICE } from '../caller.ts';
 import { textOf } from '../input.ts';
 import { type FunctionCall, Refused, type ServerFunction } from './frame.ts';
 
@@ -110,7 +110,7 @@ export const gatePassAction: ServerFunction = async (call): Promise<GateReply<Pe
   // Two guards may press at once: the second finds the step taken.
   const changed = await call.db.as(SERVICE, tx =>
     tx.query<PermitRow>(
-      `update public.izin_siswa set ${set} where id = $1 and status = any ($3) returning *`,
+      `update public.izin_siswa set ${set} where id = $1 and status = any ($3::text[]) returning *`,
       [id, `${time_wib.slice(0, 5)}:00`, from],
     ),
   );
