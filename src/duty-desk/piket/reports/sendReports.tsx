@@ -2,7 +2,7 @@ import { CalendarRange, FileText, List } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
-import { fetchMasterKopConfig } from '@/core/documents/masterKop';
+import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { runExport } from '@/core/documents/runExport';
 import { localDate, parseDay } from '@/core/lib/dates';
 import { whatsappLink } from '@/core/lib/whatsapp';
@@ -17,23 +17,23 @@ import { monthlyFigures } from './monthlyFigures';
 import { dailyPaper, longDay, monthlyPaper, monthName, type Stationery } from './papers';
 import { type DayReport, whatsappReport } from './whatsappReport';
 
-/** All that a report of today is made from. */
+/** All that a report of today is made from: at hand before the tap, after which browsers soon block new windows. */
 export interface ReportSource {
   user: SessionUser;
   day: DutyDay;
   permits: readonly Permit[];
   people: DayReport['people'];
+  kop: Stationery['kop'];
   branding: Stationery['branding'];
 }
 
-async function print(html: string, title: string): Promise<void> {
-  const { hybridPrintHtml } = await import('@/core/documents/hybridPrint');
-  await hybridPrintHtml(html, title, false, false, { footer: false });
-}
+const print = (html: string, title: string) => hybridPrintHtml(html, title, false, false, { footer: false });
 
-async function stationeryOf({ user, branding }: ReportSource): Promise<Stationery> {
-  return { kop: await fetchMasterKopConfig(user.id_sekolah), signer: { nama: user.nama }, branding };
-}
+const stationeryOf = ({ user, kop, branding }: ReportSource): Stationery => ({
+  kop,
+  signer: { nama: user.nama },
+  branding,
+});
 
 const isNothing = ({ day, permits }: ReportSource) => day.slots.length === 0 && permits.length === 0;
 
@@ -42,7 +42,7 @@ async function cetakLaporanHarian(source: ReportSource, format: ReportFormat): P
     return void dialogService.fire('Kosong', 'Tidak ada data untuk dicetak hari ini.', 'info');
   const now = new Date();
   const permits = inDeskOrder(source.permits);
-  const html = dailyPaper(source.day.lessons, permits, format, await stationeryOf(source), now);
+  const html = dailyPaper(source.day.lessons, permits, format, stationeryOf(source), now);
   const name = format === 'ringkas' ? 'Ringkas' : 'Lengkap';
   await print(html, `Laporan_Piket_${name}_${longDay(now).replace(/\s+/g, '_')}`);
 }
@@ -56,7 +56,7 @@ async function cetakLaporanBulanan(source: ReportSource, month: string): Promise
     build: async () => {
       const { entries, permits } = await readMonth(source.user.id_sekolah, `${month}-01`, last);
       if (entries.length === 0 && permits.length === 0) return null;
-      return monthlyPaper(monthlyFigures(entries, permits), month, await stationeryOf(source));
+      return monthlyPaper(monthlyFigures(entries, permits), month, stationeryOf(source));
     },
     deliver: html => {
       if (html) return print(html, `Laporan_Piket_Bulanan_${name}_${year}`);
@@ -154,8 +154,7 @@ export function pilihFormatPdf(source: ReportSource): void {
 async function kirimLaporanWhatsApp(source: ReportSource, format: ReportFormat, withGreeting: boolean) {
   if (isNothing(source))
     return void dialogService.fire('Kosong', 'Tidak ada data untuk dikirim hari ini.', 'info');
-  const { user, day, people, branding } = source;
-  const kop = await fetchMasterKopConfig(user.id_sekolah);
+  const { user, day, people, kop, branding } = source;
   const text = whatsappReport(format, {
     lessons: day.lessons,
     permits: inDeskOrder(source.permits),
