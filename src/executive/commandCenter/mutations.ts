@@ -1,7 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { staffDay } from './queries';
+import { staffDay } from '@/teacher-attendance/shared/staffDay';
 import { decidedStatus } from './teacherRadar';
 
 export type Decision = 'Setujui' | 'Tolak';
