@@ -165,7 +165,7 @@ export default defineConfig(({ mode }) => {
               // What opens first, or for strangers, doesn't wait for the rest.
               partsIn('sign-in', 5, 'core/session/Login'),
               partsIn('dialogs', 5, 'core/app/DialogHost'),
-              partsIn('visit', 4, 'reportcards/validasi/ValidasiDokumen'),
+              partsIn('visit', 4, 'reportcards/validasi/ValidasiDokumen', 'duty-desk/gate/PublicGatePass'),
               partsIn('home', 3, 'home/launcher/Launcher'),
               partsIn('office', 2, 'home/office/MainLayout'),
               { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
