@@ -129,7 +129,7 @@ export default function NeloBriefingModal({
           </>
         }
       >
-        <div className="flex min-h-[70dvh] flex-col">
+        <div className="flex min-h-[76dvh] flex-col sm:min-h-[68dvh]">
           {availableRoles.length > 1 && (
             <ScrollStrip label="Pilih Peran:" current={role} className="mb-3 sm:flex-wrap">
               {availableRoles.map(({ role: other, shortLabel }) => (
