@@ -41,10 +41,10 @@ function within<Query extends { in(column: 'kelas', values: string[]): Query }>(
 const students = async (scope: Scope) => {
   const enrolled = supabase
     .from('siswa')
-    .select('nis,nama,kelas,status')
+    .select('nis', { count: 'exact', head: true })
     .eq('id_sekolah', scope.id_sekolah)
     .not('status', 'in', ENROLLED_FILTER);
-  return rowsOf(await supabaseFetchAll(within(enrolled, scope).order('nis')));
+  return countOf(await within(enrolled, scope));
 };
 
 /** Whoever was in one lesson was at school; of other words the one that explains the most counts, as on dashboards. */
@@ -54,13 +54,24 @@ const rank = (status: string | null) => {
   return place < 0 ? TELLING.length : place;
 };
 
+const PAGE = 1000;
+
+/** Thousands of rows in a large school: the first page tells how many there are, and the others come side by side. */
 const attendance = async (scope: Scope) => {
-  const marks = supabase
-    .from('absensi')
-    .select('nis,nama,kelas,status')
-    .eq('id_sekolah', scope.id_sekolah)
-    .in('tanggal', scope.days);
-  const rows = rowsOf(await supabaseFetchAll(within(marks, scope).order('kelas').order('nama').order('id')));
+  const page = async (from: number) => {
+    const marks = supabase
+      .from('absensi')
+      .select('nis,nama,kelas,status', { count: 'exact' })
+      .eq('id_sekolah', scope.id_sekolah)
+      .in('tanggal', scope.days);
+    const sorted = within(marks, scope).order('kelas').order('nama').order('id');
+    const reply = await sorted.range(from, from + PAGE - 1);
+    return { rows: rowsOf(reply), count: countOf(reply) };
+  };
+  const first = await page(0);
+  const starts = Array.from({ length: Math.max(0, Math.ceil(first.count / PAGE) - 1) }, (_, at) => at + 1);
+  const others = await Promise.all(starts.map(at => page(at * PAGE)));
+  const rows = [first, ...others].flatMap(({ rows }) => rows);
   return rows.sort((a, b) => rank(a.status) - rank(b.status));
 };
 
@@ -242,7 +253,7 @@ const attendanceModel = async ({ id_sekolah }: Scope) =>
 type Reads = { [Part in keyof NeloScopedData]?: Promise<NeloScopedData[Part]> };
 
 const wholeSchool = (scope: Scope): Reads => ({
-  siswa: students(scope),
+  jumlahSiswa: students(scope),
   absensiSiswa: attendance(scope),
   akunGuru: accounts(scope),
   absensiGuru: staffDay(scope, 'all'),
@@ -255,7 +266,7 @@ const wholeSchool = (scope: Scope): Reads => ({
 });
 
 const studentAffairs = (scope: Scope): Reads => ({
-  siswa: students(scope),
+  jumlahSiswa: students(scope),
   absensiSiswa: attendance(scope),
   pelanggaran: conduct(scope),
   keterlambatan: lateness(scope),
