@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Compass, LayoutGrid, Settings } from 'lucide-react';
-import { Activity, Suspense, useEffect, useEffectEvent, useState } from 'react';
+import { Activity, lazy, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { Navigate, useSearchParams } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { ErrorBoundary } from '@/core/app/ErrorBoundary';
@@ -30,6 +30,8 @@ import { useTabs } from './useTabs';
 const GuidedTour = screen(() => import('@/core/tours/GuidedTour'), 'GuidedTour');
 const KasirModal = screen(() => import('./cashier/KasirModal'), 'KasirModal');
 
+const NeloBriefingModal = lazy(() => import('@/assistant/shared/NeloBriefingModal'));
+
 const PORTAL: Place = { id: 'portal', label: 'Portal TaviNelo', icon: LayoutGrid, path: '/' };
 
 /** As the tour calls the entries whose tabs have another name. */
@@ -56,6 +58,7 @@ function Portal({ record }: { record: SessionUser }) {
   const [isSettingsOpen, setSettingsOpen] = useState(false);
   const openSettings = hasFullAccess ? () => setSettingsOpen(true) : undefined;
 
+  const [isBriefingOpen, setBriefingOpen] = useState(false);
   const [isTouring, setTouring] = useState(false);
   const startTour = () => setTouring(true);
 
@@ -112,6 +115,7 @@ function Portal({ record }: { record: SessionUser }) {
             onSettings={openSettings}
             onTour={startTour}
             alerts={<FinanceAlertsPanel user={record} onNavigate={open} />}
+            onBriefing={() => setBriefingOpen(true)}
           />
         }
         chosen={selected}
@@ -157,6 +161,16 @@ function Portal({ record }: { record: SessionUser }) {
             namaPetugas={namaPetugas}
             onClose={() => setSiswa(null)}
             onSuccess={() => setSiswa(null)}
+          />
+        </Suspense>
+      )}
+      {isBriefingOpen && (
+        <Suspense>
+          <NeloBriefingModal
+            isOpen
+            onClose={() => setBriefingOpen(false)}
+            user={record}
+            initialRole="admin_keuangan"
           />
         </Suspense>
       )}
