@@ -6,6 +6,7 @@ import { TokenRefused, type Tokens } from '../tokens.ts';
 import { chatNelo } from './chat-nelo.ts';
 import { checkPaymentStatus } from './check-payment-status.ts';
 import { createPayment } from './create-payment.ts';
+import { cronLaporanNelo } from './cron-laporan-nelo.ts';
 import { fetchHariLibur } from './fetch-hari-libur.ts';
 import { type Account, Refused, type ServerFunction } from './frame.ts';
 import { gamePortalToken } from './game-portal-token.ts';
@@ -20,6 +21,7 @@ const FUNCTIONS: Record<string, ServerFunction> = {
   'chat-nelo': chatNelo,
   'check-payment-status': checkPaymentStatus,
   'create-payment': createPayment,
+  'cron-laporan-nelo': cronLaporanNelo,
   'fetch-hari-libur': fetchHariLibur,
   'game-portal-token': gamePortalToken,
   'kirim-notif-wali': kirimNotifWali,
