@@ -10,6 +10,7 @@ import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
+import type { GuruGroup } from '../shared/teacherRadar';
 import { AcademicTab } from './AcademicTab';
 import { downloadExecutiveSummary } from './downloadExecutiveSummary';
 import { KeyFigures } from './KeyFigures';
@@ -19,7 +20,6 @@ import { SecurityTab } from './SecurityTab';
 import { StaffTab } from './StaffTab';
 import { StudentsBelowKkm } from './StudentsBelowKkm';
 import { TeacherGroupPanel } from './TeacherGroupPanel';
-import type { GuruGroup } from './teacherRadar';
 import { useLeaveNotice } from './useLeaveNotice';
 import { WarningsTab } from './WarningsTab';
 

@@ -12,9 +12,9 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { SkeletonRows } from '@/ui/Skeleton';
+import { isPending, type StaffDayRow } from '../shared/teacherRadar';
 import { type Decision, decideLeaveRequest } from './mutations';
 import { readSubstituteTasks } from './substituteTasks';
-import { isPending, type StaffDayRow } from './teacherRadar';
 
 interface LeaveRequestsProps {
   idSekolah: string;

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { StaffDayRow } from '../shared/teacherRadar';
 import {
   type DaySlot,
   emptyLessons,
@@ -8,7 +9,6 @@ import {
   periodsDue,
   runningPeriod,
 } from './lessonsOfDay';
-import type { StaffDayRow } from './teacherRadar';
 
 const at = (time: string) => new Date(`2026-03-02T${time}:00`);
 

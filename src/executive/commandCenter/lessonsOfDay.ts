@@ -3,7 +3,7 @@ import { clockWithColon, localDate } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
 import type { TimetableSlot } from '@/timetable/shared/slots';
-import { plain, rowFinder, type StaffDayRow } from './teacherRadar';
+import { plain, rowFinder, type StaffDayRow } from '../shared/teacherRadar';
 
 export type DaySlot = Pick<
   TimetableSlot,

@@ -1,8 +1,8 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { decidedStatus } from '../shared/teacherRadar';
 import { staffDay } from './queries';
-import { decidedStatus } from './teacherRadar';
 
 export type Decision = 'Setujui' | 'Tolak';
 

@@ -1,4 +1,5 @@
 import type { Database } from '@/core/backend/database.types';
+import { storedRoleWords } from '@/core/session/roles';
 import { countedAs, formatJamRekap } from '@/teacher-attendance/shared/recapRules';
 
 /** One member of staff on the chosen day. */
@@ -19,6 +20,12 @@ export type StaffDayRow = Pick<
 export interface Teacher {
   username: string;
   nama: string;
+}
+
+/** Whether an account is a teacher's who still works here. */
+export function isTeacher({ role }: { role: string | null }): boolean {
+  const words = storedRoleWords(role);
+  return words.some(word => word.includes('guru')) && !words.includes('nonaktif');
 }
 
 export interface GuruPresensiItem extends Teacher {
@@ -52,7 +59,8 @@ export function rowFinder<Row extends Pick<StaffDayRow, 'username' | 'nama_guru'
     nameless.find(({ nama_guru }) => isSameName(plain(nama_guru), plain(nama)));
 }
 
-function groupOf(status: string | null): Exclude<GuruGroup, 'belumAbsen' | 'pulang'> {
+/** Where a status puts somebody: here in time, here late, or away. Official duty is work. */
+export function groupOf(status: string | null): Exclude<GuruGroup, 'belumAbsen' | 'pulang'> {
   if (plain(status).includes('cuti')) return 'sakit';
   const counted = countedAs(status);
   if (counted === 'hadirTepat') return 'hadir';
@@ -64,7 +72,10 @@ const minutes = (time: string, none: number) => (time === '-' ? none : Number(ti
 
 /** Who has come, who is late, away or missing, and who has gone home. */
 export function classifyTeacherAttendance(
-  rows: readonly StaffDayRow[],
+  rows: readonly Pick<
+    StaffDayRow,
+    'username' | 'nama_guru' | 'status' | 'jam_masuk' | 'jam_pulang' | 'created_at'
+  >[],
   teachers: readonly Teacher[],
 ): AbsensiGuruGroups {
   const groups: AbsensiGuruGroups = { hadir: [], terlambat: [], sakit: [], belumAbsen: [], pulang: [] };
