@@ -1,4 +1,6 @@
+import type { Transaction } from '@electric-sql/pglite';
 import { dateVariants, spokenDay } from '../../src/core/lib/dates.ts';
+import { parseMateriKegiatan } from '../../src/lessons/shared/journalBody.ts';
 import { SERVICE } from '../database.ts';
 import { textOf } from '../input.ts';
 import { type FunctionCall, Refused, requireWriter, type ServerFunction } from './frame.ts';
@@ -24,6 +26,23 @@ async function ownClasses(call: FunctionCall, kelas: string): Promise<string[]> 
   return found.kelas;
 }
 
+/** What the journals of a class say of one day, each subject once. */
+async function lessonsOf(tx: Transaction, school: string, kelas: string, day: string): Promise<Lesson[]> {
+  const { rows } = await tx.query<Lesson>(
+    `select btrim(mata_pelajaran) as mapel, materi_kegiatan as materi from public.jurnal_akademik
+     where id_sekolah = $1 and kelas = $2 and tanggal = any ($3) and btrim(mata_pelajaran) <> ''
+     order by created_at, id_jurnal`,
+    [school, kelas, dateVariants(day)],
+  );
+  const learned = new Map<string, Set<string>>();
+  for (const { mapel, materi } of rows) {
+    const { topik, uraian } = parseMateriKegiatan(materi);
+    const text = (topik || uraian).trim();
+    if (text && text !== '-') learned.set(mapel, (learned.get(mapel) ?? new Set()).add(text));
+  }
+  return [...learned].map(([mapel, materi]) => ({ mapel, materi: [...materi].join('; ') }));
+}
+
 /** What the children learned, in the words of the teachers' journals, with something to talk about at home. */
 function learningNote(nama: string, day: string, lessons: readonly Lesson[]): string {
   return [
@@ -38,14 +57,7 @@ async function broadcast(call: FunctionCall, school: string, day: string) {
   return call.db.as(SERVICE, async tx => {
     let parents = 0;
     for (const kelas of classes) {
-      const { rows: lessons } = await tx.query<Lesson>(
-        `select mata_pelajaran as mapel, string_agg(distinct btrim(materi_kegiatan), '; ') as materi
-         from public.jurnal_akademik
-         where id_sekolah = $1 and kelas = $2 and tanggal = any ($3)
-           and btrim(mata_pelajaran) <> '' and btrim(materi_kegiatan) not in ('', '-')
-         group by mata_pelajaran order by min(created_at), mata_pelajaran`,
-        [school, kelas, dateVariants(day)],
-      );
+      const lessons = await lessonsOf(tx, school, kelas, day);
       if (lessons.length === 0) continue;
       const { rows } = await tx.query<{ nis: string }>(
         'select nis from public.siswa where id_sekolah = $1 and kelas = $2',
