@@ -1,7 +1,15 @@
 import { countedAs } from '@/teacher-attendance/shared/recapRules';
 import type { LensBriefing, NeloBriefing, NeloLiveMetrik } from './briefing/briefing';
+import { counsellingBriefing } from './briefing/counselling';
+import { curriculumBriefing } from './briefing/curriculum';
 import { executiveBriefing } from './briefing/executive';
+import { financeBriefing } from './briefing/finance';
+import { homeroomBriefing } from './briefing/homeroom';
 import { type BriefingMeasures, measure, slotsToday } from './briefing/measures';
+import { employeeBriefing, officeBriefing } from './briefing/office';
+import { ownPresence } from './briefing/ownPresence';
+import { studentAffairsBriefing } from './briefing/studentAffairs';
+import { teachingBriefing } from './briefing/teaching';
 import type { NeloUser } from './loadNeloScopedData';
 import type { NeloRole } from './neloRoleAccess';
 import { sortNamaHari } from './neloText';
@@ -19,15 +27,34 @@ export interface BriefingRequest {
   now?: Date;
 }
 
-/** What the rules of a lens go by. */
-export interface LensFacts extends BriefingRequest {
-  measures: BriefingMeasures;
-  now: Date;
+/** The rules of the request's lens. */
+function briefingOf(
+  { role, targetKelas, data, date: day, user, now = new Date() }: BriefingRequest,
+  measures: BriefingMeasures,
+): LensBriefing {
+  const { date } = measures;
+  const own = ownPresence(data, user, now);
+  switch (role) {
+    case 'admin_keuangan':
+      return financeBriefing(data.keuangan!, date, day.split('-')[0]!);
+    case 'waka_kurikulum':
+      return curriculumBriefing(measures);
+    case 'waka_kesiswaan':
+      return studentAffairsBriefing(measures);
+    case 'guru_bk':
+      return counsellingBriefing(measures);
+    case 'wali_kelas':
+      return homeroomBriefing(measures, targetKelas || '-');
+    case 'staf_tu':
+      return officeBriefing(data, own, date);
+    case 'pegawai':
+      return employeeBriefing(own, date);
+    case 'guru_mapel':
+      return teachingBriefing(data, own, { day, date });
+    default:
+      return executiveBriefing(measures);
+  }
 }
-
-const RULES: Partial<Record<NeloRole, (facts: LensFacts) => LensBriefing>> = {
-  kepala_sekolah: ({ measures }) => executiveBriefing(measures),
-};
 
 const AWAY = { izin: 'Izin', sakit: 'Sakit', alpha: 'Alpha' } as const;
 
@@ -103,8 +130,7 @@ function liveMetrik(
 /** The day's briefing for one lens: by rules alone, from what `loadNeloScopedData` has read. */
 export function buildNeloBriefing(request: BriefingRequest): NeloBriefing {
   const measures = measure(request.data, request.date);
-  const rules = RULES[request.role] ?? RULES.kepala_sekolah!;
-  const { sections, keuangan, ...briefing } = rules({ ...request, measures, now: request.now ?? new Date() });
+  const { sections, keuangan, ...briefing } = briefingOf(request, measures);
   return {
     ...briefing,
     ringkasanNarasi: sections.map(lines => lines.join('\n')).join('\n\n'),
