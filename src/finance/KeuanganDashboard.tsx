@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { LayoutGrid, Settings } from 'lucide-react';
-import { Activity, Suspense, useEffect, useEffectEvent, useState } from 'react';
+import { Activity, lazy, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { Navigate, useSearchParams } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { ErrorBoundary } from '@/core/app/ErrorBoundary';
@@ -29,6 +29,8 @@ import { useTabs } from './useTabs';
 
 const KasirModal = screen(() => import('./cashier/KasirModal'), 'KasirModal');
 
+const NeloBriefingModal = lazy(() => import('@/assistant/shared/NeloBriefingModal'));
+
 const PORTAL: Place = { id: 'portal', label: 'Portal TaviNelo', icon: LayoutGrid, path: '/' };
 
 fetchHomeTab(readSession()?.role);
@@ -52,6 +54,7 @@ function Portal({ record }: { record: SessionUser }) {
   const [isSettingsOpen, setSettingsOpen] = useState(false);
   const openSettings = hasFullAccess ? () => setSettingsOpen(true) : undefined;
 
+  const [isBriefingOpen, setBriefingOpen] = useState(false);
   const palette = usePalette();
   const [siswa, setSiswa] = useState<Customer | null>(null);
 
@@ -102,6 +105,7 @@ function Portal({ record }: { record: SessionUser }) {
             namaPetugas={namaPetugas}
             onSettings={openSettings}
             alerts={<FinanceAlertsPanel user={record} onNavigate={open} />}
+            onBriefing={() => setBriefingOpen(true)}
           />
         }
         chosen={selected}
@@ -143,6 +147,16 @@ function Portal({ record }: { record: SessionUser }) {
             namaPetugas={namaPetugas}
             onClose={() => setSiswa(null)}
             onSuccess={() => setSiswa(null)}
+          />
+        </Suspense>
+      )}
+      {isBriefingOpen && (
+        <Suspense>
+          <NeloBriefingModal
+            isOpen
+            onClose={() => setBriefingOpen(false)}
+            user={record}
+            initialRole="admin_keuangan"
           />
         </Suspense>
       )}

@@ -1,7 +1,8 @@
-import { ChevronDown, LayoutGrid, RotateCw, Search, Settings } from 'lucide-react';
+import { ChevronDown, LayoutGrid, RotateCw, Search, Settings, Sparkles } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link, useNavigate } from 'react-router';
 import { Avatar } from '@/ui/Avatar';
+import { Button } from '@/ui/Button';
 import { IconButton } from '@/ui/IconButton';
 import { Menu } from '@/ui/Menu';
 
@@ -15,10 +16,12 @@ interface PortalHeaderProps {
   onSettings?: () => void;
   /** The bell. */
   alerts: ReactNode;
+  /** Opens the treasurer's briefing. */
+  onBriefing: () => void;
 }
 
 /** The head of the portal: the same places as in the office, with the till's own name. */
-export function PortalHeader({ namaPetugas, onSettings, alerts }: PortalHeaderProps) {
+export function PortalHeader({ namaPetugas, onSettings, alerts, onBriefing }: PortalHeaderProps) {
   const navigate = useNavigate();
   return (
     <header className="@container z-bar flex h-[calc(70px+var(--safe-top))] shrink-0 items-center gap-1 border-line border-b bg-card pt-safe-top pr-2 pl-4 md:gap-2 md:px-6 print:hidden">
@@ -38,6 +41,16 @@ export function PortalHeader({ namaPetugas, onSettings, alerts }: PortalHeaderPr
       </button>
       <IconButton icon={Search} label="Cari sesuatu..." onClick={openPalette} className="md:hidden" />
       {alerts}
+      <Button
+        variant="ghost"
+        icon={Sparkles}
+        title="Buka Akuntan Pribadi Nelo AI (Briefing Finansial, Audit Likuiditas & Arus Kas)"
+        aria-label="Akuntan Nelo"
+        onClick={onBriefing}
+        className="max-lg:size-control max-lg:px-0"
+      >
+        <span className="max-lg:hidden">Akuntan Nelo</span>
+      </Button>
       <Menu
         items={[
           { label: 'Muat Ulang Data', icon: RotateCw, onSelect: () => location.reload() },

@@ -346,13 +346,16 @@ export function classFilter(targetKelas: string | null | undefined, user: LensUs
 export interface ScopedDataRequest {
   idSekolah: string;
   role: NeloRole;
-  /** The homeroom class; of other lenses it only tells answers apart. */
+  /** The homeroom class; other lenses look at no class. */
   targetKelas?: string | null;
   /** YYYY-MM-DD. */
   date: string;
   user: NeloUser;
   forceRefresh?: boolean;
 }
+
+/** The name under which the query cache holds the data; nothing under it is ever kept on the device. */
+export const SCOPED_DATA = 'nelo-scoped-data';
 
 const PERSONAL: readonly NeloRole[] = ['guru_mapel', 'pegawai', 'staf_tu'];
 
@@ -365,21 +368,15 @@ export function loadNeloScopedData({
   user,
   forceRefresh = false,
 }: ScopedDataRequest): Promise<NeloScopedData> {
+  const classes = role === 'wali_kelas' ? classFilter(targetKelas, user) : null;
   const whose = PERSONAL.includes(role) ? (user.username ?? '') : '';
-  const queryKey = ['nelo-scoped-data', idSekolah, role, targetKelas ?? '', date, whose];
+  const queryKey = [SCOPED_DATA, idSekolah, role, classes?.toSorted().join() ?? '', date, whose];
   if (forceRefresh) queryClient.removeQueries({ queryKey, exact: true });
   return queryClient.fetchQuery({
     queryKey,
     staleTime: 2 * 60_000,
     // Without a connection the read must fail, not keep its readers waiting.
     networkMode: 'always',
-    queryFn: () =>
-      read(role, {
-        id_sekolah: idSekolah,
-        day: date,
-        days: dateVariants(date),
-        classes: role === 'wali_kelas' ? classFilter(targetKelas, user) : null,
-        user,
-      }),
+    queryFn: () => read(role, { id_sekolah: idSekolah, day: date, days: dateVariants(date), classes, user }),
   });
 }

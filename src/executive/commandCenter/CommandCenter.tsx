@@ -1,4 +1,4 @@
-import { ChartNoAxesCombined, FileDown } from 'lucide-react';
+import { ChartNoAxesCombined, FileDown, Sparkles } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useToday } from '@/core/lib/useToday';
@@ -29,6 +29,8 @@ const RekapAbsensiGuruModal = lazy(() =>
   })),
 );
 
+const NeloBriefingModal = lazy(() => import('@/assistant/shared/NeloBriefingModal'));
+
 export function CommandCenter() {
   const user = useSession();
   return user && <School user={user} />;
@@ -47,6 +49,7 @@ function School({ user }: { user: SessionUser }) {
   // Its code comes with the first opening.
   const [recap, setRecap] = useState({ isOpen: false, isNeeded: false });
   const [isBelowKkmOpen, setBelowKkmOpen] = useState(false);
+  const [isBriefingOpen, setBriefingOpen] = useState(false);
   const { menunggu, standing, logKeamanan, isToday } = data;
   useLeaveNotice(day, activeTab === 'hrd' ? 0 : menunggu.data?.length);
 
@@ -89,6 +92,9 @@ function School({ user }: { user: SessionUser }) {
                 className="text-ink sm:w-44"
               />
               <SummaryButton user={user} day={day} data={data} />
+              <Button variant="light" icon={Sparkles} onClick={() => setBriefingOpen(true)}>
+                Nelo AI
+              </Button>
             </>
           }
         />
@@ -141,6 +147,11 @@ function School({ user }: { user: SessionUser }) {
         kkmMap={user.kkm_map}
         onClose={() => setBelowKkmOpen(false)}
       />
+      {isBriefingOpen && (
+        <Suspense>
+          <NeloBriefingModal isOpen onClose={() => setBriefingOpen(false)} user={user} defaultDate={day} />
+        </Suspense>
+      )}
       {recap.isNeeded && (
         <Suspense>
           <RekapAbsensiGuruModal
