@@ -43,7 +43,7 @@ describe('chat-nelo', () => {
   const scopedContext = {
     headline: 'Tenang',
     ringkasan:
-      '📌 SITUASI HARI INI\nSemua guru hadir.\n• Kelas kosong: tidak ada\n\n💡 SARAN\n1. Periksa jurnal',
+      '📌 SITUASI HARI INI\nSemua guru bertugas.\n• Kelas kosong: tidak ada\n\n💡 SARAN\n1. Periksa jurnal',
     kpi: ['Siswa Hadir: 30 dari 32', 'Saldo Kas: Rp 5 juta tunai'],
     actionItems: ['Cek jurnal kelas X-2'],
     statusMood: 'aman',

@@ -95,18 +95,26 @@ function aboutStudents(question: string, students: readonly Student[]): string |
   return [said, ...cards].join('\n');
 }
 
-const FILLERS =
-  /^(apa|apakah|bagaimana|berapa|siapa|saja|saat|hari|ini|yang|dan|atau|dari|untuk|pada|saya|kelas|sekolah|masih|tampilkan|rangkumkan|ringkaskan|catatan|terakhir)$/;
+/** Words of nearly every question, which tell nothing of what it is about. */
+const FILLERS = new Set(
+  `apa apakah bagaimana berapa siapa saja saat hari ini yang dan atau dari untuk pada ada tidak saya masih perlu butuh
+  tampilkan rangkumkan ringkaskan cek catatan terakhir tercatat daftar nama total rata tertinggi status sistem rekap
+  kelas siswa guru sekolah mata pelajaran binaan belum dengan memiliki`.split(/\s+/),
+);
 
 const wordsOf = (text: string) =>
-  (text.toLowerCase().match(/[a-z]{3,}/g) ?? []).filter(word => !FILLERS.test(word));
+  (text.toLowerCase().match(/[a-z]{3,}/g) ?? []).filter(word => !FILLERS.has(word));
 
-/** The lines that share the most words with the question, also "hadir" with "kehadiran". */
+/** "hadir" is in "kehadiran", but "kas" has nothing to do with "kasus". */
+const isAkin = (one: string, other: string) =>
+  one === other || (Math.min(one.length, other.length) > 4 && (one.includes(other) || other.includes(one)));
+
+/** The lines that share the most words with the question. */
 function linesAbout(question: string, lines: readonly string[]): string[] {
   const asked = wordsOf(question);
   const hits = lines.map(line => {
     const words = wordsOf(line);
-    return asked.filter(one => words.some(other => one.includes(other) || other.includes(one))).length;
+    return asked.filter(one => words.some(other => isAkin(one, other))).length;
   });
   const most = Math.max(1, ...hits);
   return lines.filter((_, index) => hits[index] === most).slice(0, 6);

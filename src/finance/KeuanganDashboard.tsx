@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { LayoutGrid, Settings } from 'lucide-react';
 import { Activity, lazy, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { Navigate, useSearchParams } from 'react-router';
+import { ChatPlace } from '@/assistant/shared/ChatPlace';
 import { dialogService } from '@/core/app/dialogService';
 import { ErrorBoundary } from '@/core/app/ErrorBoundary';
 import { ModuleLoader } from '@/core/app/ModuleLoader';
@@ -131,6 +132,10 @@ function Portal({ record }: { record: SessionUser }) {
           );
         })}
       </ModuleFrame>
+      {/* Above the bar that phones have. */}
+      <div className="[--corner-room:6rem] md:[--corner-room:1rem]">
+        <ChatPlace user={record} forcedRole="admin_keuangan" />
+      </div>
       <CommandPaletteKeuangan
         isOpen={palette.isOpen}
         onClose={palette.close}

@@ -1,4 +1,4 @@
-import { Bot, Check, Copy } from 'lucide-react';
+import { Check, Copy, Sparkles } from 'lucide-react';
 import { useMemo } from 'react';
 import { Avatar } from '@/ui/Avatar';
 import { Button } from '@/ui/Button';
@@ -13,7 +13,7 @@ export const NeloAvatar = () => (
     aria-hidden
     className="accent-gradient grid size-7 shrink-0 place-items-center rounded-full text-white"
   >
-    <Bot className="size-4" />
+    <Sparkles className="size-4" />
   </span>
 );
 

@@ -39,13 +39,14 @@ interface ChatPanelProps {
 export function ChatPanel({ user, lens, lenses, onLens, open, onClose }: ChatPanelProps) {
   const { availableRoles, defaultTargetKelas } = lenses;
   const shown = availableRoles.find(({ role }) => role === lens) ?? availableRoles[0]!;
-  const targetKelas = normalizeKelasName(shown.targetKelas ?? defaultTargetKelas);
+  const kelas = shown.targetKelas ?? defaultTargetKelas;
+  const targetKelas = normalizeKelasName(kelas);
   const sapaan = getSapaanNama(user.nama, user.gender, user.jk);
 
   const { briefing } = useBriefing({
     user,
     lens,
-    kelas: targetKelas,
+    kelas,
     isWanted: open,
     failure: '[NeloChatWidget] Gagal memuat konteks scoped:',
   });

@@ -9,7 +9,8 @@ import type { NeloRole } from '../shared/neloRoleAccess';
 interface BriefingWish {
   user: SessionUser;
   lens: NeloRole;
-  kelas: string;
+  /** The homeroom class as the records have it. */
+  kelas: string | null;
   isWanted?: boolean;
   /** Milliseconds that the page has to itself first. */
   delay?: number;
@@ -19,14 +20,16 @@ interface BriefingWish {
 
 /** Today's briefing of one lens. The last one stays until the next is there, and when that one fails. */
 export function useBriefing({ user, lens, kelas, isWanted = true, delay = 0, failure }: BriefingWish) {
+  // Other lenses don't look at it, and share what has been read with the dialog.
+  const targetKelas = lens === 'wali_kelas' ? kelas : null;
   const [briefing, setBriefing] = useState<NeloBriefing | null>(null);
   const [isBuilding, setBuilding] = useState(false);
   const date = todayWib();
   const { id_sekolah: idSekolah, username } = user;
 
   const build = useEffectEvent(async () => {
-    const data = await loadNeloScopedData({ idSekolah, role: lens, targetKelas: kelas, date, user });
-    return buildNeloBriefing({ role: lens, targetKelas: kelas, data, date, user });
+    const data = await loadNeloScopedData({ idSekolah, role: lens, targetKelas, date, user });
+    return buildNeloBriefing({ role: lens, targetKelas, data, date, user });
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: what a briefing is made from
   useEffect(() => {
@@ -47,6 +50,6 @@ export function useBriefing({ user, lens, kelas, isWanted = true, delay = 0, fai
       clearTimeout(timer);
       setBuilding(false);
     };
-  }, [isWanted, idSekolah, username, lens, kelas, date]);
+  }, [isWanted, idSekolah, username, lens, targetKelas, date]);
   return { briefing, isBuilding };
 }
