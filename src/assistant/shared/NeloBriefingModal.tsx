@@ -100,13 +100,14 @@ export default function NeloBriefingModal({
         open={isOpen}
         onClose={onClose}
         size="lg"
-        title={
-          <span className="flex flex-wrap items-center gap-x-2">
-            {head.title}
+        toRead
+        title={head.title}
+        note={
+          <span className="flex items-center gap-2">
             <Badge tone="accent">{head.badge}</Badge>
+            <span className="min-w-0 truncate">{head.scope}</span>
           </span>
         }
-        note={<span className="line-clamp-1">{head.scope}</span>}
         footer={
           <>
             <Button
@@ -128,7 +129,7 @@ export default function NeloBriefingModal({
           </>
         }
       >
-        <div className="flex min-h-[60dvh] flex-col sm:min-h-[30rem]">
+        <div className="flex min-h-[76dvh] flex-col sm:min-h-[68dvh]">
           {availableRoles.length > 1 && (
             <ScrollStrip label="Pilih Peran:" current={role} className="mb-3 sm:flex-wrap">
               {availableRoles.map(({ role: other, shortLabel }) => (
@@ -169,7 +170,7 @@ export default function NeloBriefingModal({
               errorTitle="Briefing belum bisa dimuat"
               loading={
                 <p role="status" className="m-auto flex items-center gap-3 text-muted text-sm">
-                  <Spinner /> Memuat data & analisis Nelo AI untuk {lens.label}...
+                  <Spinner className="size-5 shrink-0" /> Memuat data & analisis Nelo AI untuk {lens.label}...
                 </p>
               }
             >

@@ -89,11 +89,17 @@ function School({ user }: { user: SessionUser }) {
                 value={day}
                 // While a year is being typed it runs through the first centuries.
                 onChange={next => next >= '2000' && setDay(next === today ? null : next)}
-                className="text-ink sm:w-44"
+                className="text-ink max-sm:flex-[1.4]! sm:w-44"
               />
               <SummaryButton user={user} day={day} data={data} />
-              <Button variant="light" icon={Sparkles} onClick={() => setBriefingOpen(true)}>
-                Nelo AI
+              <Button
+                variant="light"
+                icon={Sparkles}
+                aria-label="Nelo AI"
+                onClick={() => setBriefingOpen(true)}
+                className="max-sm:size-control max-sm:flex-none! max-sm:px-0"
+              >
+                <span className="max-sm:hidden">Nelo AI</span>
               </Button>
             </>
           }
@@ -179,6 +185,8 @@ function SummaryButton({ user, day, data }: SummaryButtonProps) {
     <Button
       variant="light"
       icon={FileDown}
+      // Three things share a phone's row.
+      className="max-sm:px-2 max-sm:[&>svg]:hidden"
       disabled={!isComplete}
       onClick={() =>
         downloadExecutiveSummary(user, {
