@@ -117,7 +117,7 @@ function Portal({ record }: { record: SessionUser }) {
           return (
             // A hidden tab keeps what was typed, but answers no keys, uses no camera and reads nothing.
             <Activity key={id} mode={id === selected ? 'visible' : 'hidden'}>
-              <div className="animate-fade">
+              <div className="animate-fade max-md:pb-14">
                 <ErrorBoundary>
                   <Suspense fallback={<ModuleLoader caption="Memuat modul keuangan..." />}>
                     <Screen

@@ -1,5 +1,5 @@
 import { MessageCircleMore } from 'lucide-react';
-import { Suspense, useEffect, useEffectEvent, useState } from 'react';
+import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { screen } from '@/core/app/screen';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Spinner } from '@/ui/Spinner';
@@ -28,6 +28,12 @@ export function NeloChatWidget({ user, forcedRole, initialRole, defaultOpen = fa
   }, [defaultOpen]);
 
   const [picked, setPicked] = useState<NeloRole>();
+  // Whoever closes the panel goes on where it was opened.
+  const entry = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (wasOpened && !panel.isOpen) entry.current?.focus({ preventScroll: true });
+  }, [wasOpened, panel.isOpen]);
+
   const preferred = forcedRole ?? picked ?? initialRole;
   const lenses = resolveNeloRoleLens(user, preferred);
   const lens = preferred ?? lenses.primaryRole;
@@ -36,6 +42,7 @@ export function NeloChatWidget({ user, forcedRole, initialRole, defaultOpen = fa
     <>
       {!panel.isOpen && (
         <button
+          ref={entry}
           type="button"
           title={isFinance ? 'Tanya Akuntan Nelo AI' : 'Tanya Nelo AI'}
           data-accent={isFinance ? 'teal' : 'blue'}
