@@ -29,7 +29,7 @@ test('a principal at the gate learns what matters, looks behind a figure, and pa
   await expect(figures).toContainText(`/${count} Siswa`);
   await figures.getByRole('button', { name: /^Siswa Hadir/ }).click();
   const detail = page.getByRole('dialog', { name: 'Rekapitulasi Presensi Peserta Didik' });
-  await expect(detail).toContainText(`dari total ${count} siswa`);
+  await expect(detail).toContainText(`dari ${count} siswa hadir di sekolah`);
   await page.keyboard.press('Escape');
   await expect(detail).toBeHidden();
 
