@@ -5,9 +5,9 @@ import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import { useClosableLayer } from '@/ui/layers';
-import { ScrollStrip } from '@/ui/ScrollStrip';
 import { Spinner } from '@/ui/Spinner';
 import { TextField } from '@/ui/TextField';
+import { LensStrip } from '../shared/LensStrip';
 import type { NeloLensResolution, NeloRole } from '../shared/neloRoleAccess';
 import { normalizeKelasName } from '../shared/neloText';
 import { ChatMessage, NeloAvatar } from './ChatMessage';
@@ -110,24 +110,14 @@ export function ChatPanel({ user, lens, lenses, onLens, open, onClose }: ChatPan
           {onLens && availableRoles.length > 1 && (
             <div className="flex shrink-0 items-center gap-2 border-line border-b px-4 py-2">
               <span className="text-muted text-sm">Mode:</span>
-              <ScrollStrip label="Mode" current={lens} className="min-w-0 flex-1 max-sm:mx-0 max-sm:px-1">
-                {availableRoles.map(({ role, shortLabel, label }) => (
-                  <button
-                    key={role}
-                    type="button"
-                    aria-pressed={role === lens}
-                    onClick={() => onLens(role)}
-                    className={cx(
-                      chip,
-                      role === lens
-                        ? 'border-accent bg-accent-soft text-accent-strong'
-                        : 'border-line hover:bg-sunken',
-                    )}
-                  >
-                    {SIGNS[role] ?? '📖'} {shortLabel || label}
-                  </button>
-                ))}
-              </ScrollStrip>
+              <LensStrip
+                label="Mode"
+                lenses={availableRoles}
+                chosen={lens}
+                onChoose={onLens}
+                signOf={role => SIGNS[role] ?? '📖'}
+                className="min-w-0 flex-1 max-sm:mx-0 max-sm:px-1"
+              />
             </div>
           )}
           <Messages length={messages.length} isSending={isSending}>
@@ -230,9 +220,12 @@ interface QuestionProps {
 function Question({ text, onType, isSending, onSend }: QuestionProps) {
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {
-    // On a touch screen the keyboard would cover the questions that are offered.
+    // On a touch screen the keyboard would cover what there is to read.
     if (isSending || !matchMedia('(pointer: fine)').matches) return;
-    const timer = setTimeout(() => field.current?.focus(), 250);
+    const timer = setTimeout(() => {
+      // The page beneath stays in use: whoever types there meanwhile isn't called away.
+      if (!document.activeElement?.matches('input, textarea, [contenteditable]')) field.current?.focus();
+    }, 250);
     return () => clearTimeout(timer);
   }, [isSending]);
   return (

@@ -48,7 +48,7 @@ export function NeloChatWidget({ user, forcedRole, initialRole, defaultOpen = fa
           data-accent={isFinance ? 'teal' : 'blue'}
           aria-busy={panel.isFetching || undefined}
           onClick={panel.open}
-          className="accent-gradient fixed right-4 bottom-[calc(var(--safe-bottom)+var(--corner-room,1rem)+var(--notices-room,0px))] z-bar flex min-h-13 min-w-13 items-center justify-center gap-2.5 rounded-full text-left shadow-float transition-transform active:scale-95 sm:px-4 print:hidden"
+          className="accent-gradient fixed right-4 bottom-[calc(var(--safe-bottom)+var(--corner-room,1rem)+var(--notices-room,0px))] z-bar flex min-h-13 min-w-13 in-data-demo:md:mb-14 items-center justify-center gap-2.5 rounded-full text-left shadow-float transition-transform active:scale-95 sm:px-4 print:hidden"
         >
           <span className="relative">
             {panel.isFetching ? (

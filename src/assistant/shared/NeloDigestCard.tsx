@@ -25,10 +25,12 @@ interface NeloDigestCardProps {
   user: SessionUser;
   /** Whether an address can open the briefing. */
   autoOpenIfParam?: boolean;
+  /** The briefing was asked for before the card was there. */
+  defaultOpen?: boolean;
 }
 
 /** What matters today in one sentence; a press opens the whole briefing, and so does a notice. */
-export function NeloDigestCard({ user, autoOpenIfParam = true }: NeloDigestCardProps) {
+export function NeloDigestCard({ user, autoOpenIfParam = true, defaultOpen }: NeloDigestCardProps) {
   const { primaryRole, availableRoles, defaultTargetKelas } = resolveNeloRoleLens(user);
   const lens = availableRoles.find(({ role }) => role === primaryRole) ?? availableRoles[0]!;
   const { briefing, isBuilding } = useBriefing({
@@ -43,8 +45,8 @@ export function NeloDigestCard({ user, autoOpenIfParam = true }: NeloDigestCardP
   const details = useLateOpen(Briefing);
   const open = useEffectEvent(details.open);
   useEffect(() => {
-    if (autoOpenIfParam && isAsked()) open();
-  }, [autoOpenIfParam]);
+    if (defaultOpen || (autoOpenIfParam && isAsked())) open();
+  }, [defaultOpen, autoOpenIfParam]);
   useEffect(() => {
     const hear = (event: Event) => {
       console.log('[NELO-CARD] Received open-nelo-briefing event:', (event as CustomEvent).detail);
