@@ -231,7 +231,7 @@ test.each<[string, NeloRole, Parts, string, string, string[]]>([
   [
     'a roll that nobody has taken',
     'wali_kelas',
-    { siswa: numbers(30).map(student) },
+    { jumlahSiswa: 30 },
     'perhatian',
     'Kelas X-1: Presensi Siswa Belum Diinput Hari Ini',
     [
@@ -242,7 +242,7 @@ test.each<[string, NeloRole, Parts, string, string, string[]]>([
   [
     'a class with gaps',
     'wali_kelas',
-    { siswa: numbers(30).map(student), absensiSiswa: marks({ Hadir: 27, Sakit: 2, Alpha: 1 }) },
+    { jumlahSiswa: 30, absensiSiswa: marks({ Hadir: 27, Sakit: 2, Alpha: 1 }) },
     'perhatian',
     'Kelas X-1: 27/30 Hadir (2 Sakit, 0 Izin, 1 Alpa)',
     [

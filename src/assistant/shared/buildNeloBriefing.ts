@@ -10,10 +10,10 @@ import { employeeBriefing, officeBriefing } from './briefing/office';
 import { ownPresence } from './briefing/ownPresence';
 import { studentAffairsBriefing } from './briefing/studentAffairs';
 import { teachingBriefing } from './briefing/teaching';
-import type { NeloUser } from './loadNeloScopedData';
 import type { NeloRole } from './neloRoleAccess';
 import { sortNamaHari } from './neloText';
 import type { NeloScopedData } from './scopedData';
+import type { NeloUser } from './scopedReads';
 
 export interface BriefingRequest {
   role: NeloRole;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type LensUser, resolveNeloRoleLens } from './neloRoleAccess';
+import { classFilter, type LensUser, resolveNeloRoleLens } from './neloRoleAccess';
 
 const WHOLE_SCHOOL = [
   'kepala_sekolah',
@@ -56,4 +56,14 @@ test('the wanted lens comes first only for those who hold it; finance is for who
 test('the staff register may name further duties', () => {
   const staff = { jabatan: 'Guru', tugas_tambahan: 'Waka Kurikulum' };
   expect(resolveNeloRoleLens({ role: 'guru' }, staff).primaryRole).toBe('waka_kurikulum');
+});
+
+test.each([
+  ['as the account holds it', 'X-1', 'X-1', ['X-1', 'X.1']],
+  ['by its key, which the account spells out', 'X.1', 'X-1', ['X.1', 'X-1']],
+  ['of a make without a key', 'XI-IPA-1', 'XI-IPA-1', ['XI-IPA-1']],
+  ['several', 'X-1, X-2', 'X-1, X-2', ['X-1', 'X-2', 'X.1', 'X.2']],
+  ['none', '', 'X-1', ['-']],
+])('a homeroom class is looked up %s', (_how, wanted, wali_kelas, classes) => {
+  expect(classFilter(wanted, { wali_kelas })).toEqual(classes);
 });

@@ -1,4 +1,5 @@
 import { normalizeRoles, OWNER_ROLES } from '@/core/session/roles';
+import { normalizeKelasName } from './neloText';
 
 export type NeloRole =
   | 'kepala_sekolah'
@@ -208,9 +209,26 @@ const STAFF_LENSES: readonly (readonly [RoleLens | typeof homeroomLens, (duties:
 const lower = (text: string | null | undefined) => text?.toLowerCase() ?? '';
 
 /** The class as the account holds it; any text but "-" and "null" names one. */
-export function homeroomOf({ wali_kelas, waliKelas }: LensUser): string | null {
+function homeroomOf({ wali_kelas, waliKelas }: LensUser): string | null {
   const kelas = wali_kelas || waliKelas;
   return typeof kelas === 'string' && kelas !== '-' && kelas !== 'null' ? kelas.trim() || null : null;
+}
+
+/**
+ * The classes as records may name them. Callers hand over the class as the account holds it ("X-1", or several) or the
+ * key alone ("X.1"), which the account then spells out.
+ */
+export function classFilter(targetKelas: string | null | undefined, user: LensUser): string[] {
+  const split = (text: string | null | undefined) =>
+    (text ?? '')
+      .split(',')
+      .map(kelas => kelas.trim())
+      .filter(Boolean);
+  const wanted = split(targetKelas);
+  const keys = wanted.map(normalizeKelasName).filter(Boolean);
+  const own = split(homeroomOf(user)).filter(kelas => keys.includes(normalizeKelasName(kelas)));
+  const classes = [...new Set([...wanted, ...keys, ...own])];
+  return classes.length > 0 ? classes : ['-'];
 }
 
 /** A user's lenses, the one to begin with, and the homeroom class. A preferred lens comes first if the user holds it. */

@@ -19,6 +19,9 @@ export interface FinanceData {
 
 /** What one lens sees of one day; what it doesn't look at is empty. */
 export interface NeloScopedData {
+  /** Enrolled students of the school, or of the homeroom class. */
+  jumlahSiswa: number;
+  /** The office's register: also whoever has moved away. */
   siswa: Columns<'siswa', 'nis' | 'nama' | 'kelas' | 'status'>[];
   /** Every mark of the day; of each student's, the first is the one that counts. */
   absensiSiswa: Columns<'absensi', 'nis' | 'nama' | 'kelas' | 'status'>[];
@@ -64,6 +67,7 @@ export interface NeloScopedData {
 }
 
 const NOTHING: NeloScopedData = {
+  jumlahSiswa: 0,
   siswa: [],
   absensiSiswa: [],
   pegawai: [],

@@ -32,7 +32,7 @@ function dayRows(marks: readonly DayRow[]): DayRow[] {
   return [...byStudent.values()];
 }
 
-function studentsOf({ siswa, absensiSiswa }: NeloScopedData) {
+function studentsOf({ jumlahSiswa, absensiSiswa }: NeloScopedData) {
   const rows = dayRows(absensiSiswa);
   const notes: AbsenceNote[] = rows.flatMap(row => {
     const status = stateOf(row);
@@ -41,7 +41,7 @@ function studentsOf({ siswa, absensiSiswa }: NeloScopedData) {
   });
   const count = (wanted: AbsenceNote['status']) => notes.filter(({ status }) => status === wanted).length;
   const hadir = rows.filter(row => stateOf(row) === 'Hadir');
-  const studentTotal = siswa.length || rows.length || 1;
+  const studentTotal = jumlahSiswa || rows.length || 1;
   return {
     isRollTaken: rows.length > 0,
     studentTotal,

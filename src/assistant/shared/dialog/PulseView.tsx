@@ -42,6 +42,8 @@ export function PulseView({ digest, lens, marks, onCard, onActions, onGo }: Puls
       </div>
       <Figures
         label="Angka hari ini"
+        // Amounts need more room than counts.
+        className={tipe === 'admin_keuangan' ? 'sm:grid-cols-2!' : undefined}
         figures={scorecardCards.map(card => ({
           key: card.label,
           label: card.label,
