@@ -1,9 +1,10 @@
 import { createHash, createHmac, randomBytes, randomUUID } from 'node:crypto';
 import { type Context, Hono } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { TokenRefused } from './caller.ts';
 import type { Database } from './database.ts';
 import { isRecord, readJson } from './input.ts';
-import { TokenRefused, type Tokens } from './tokens.ts';
+import type { Tokens } from './tokens.ts';
 
 const SESSION_SECONDS = 3600;
 const MIN_PASSWORD = 6;

@@ -2,7 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
-import { type Database, openDatabase, SERVICE } from './database.ts';
+import { SERVICE } from './caller.ts';
+import { type Database, openDatabase } from './database.ts';
 
 const dataDir = mkdtempSync(join(tmpdir(), 'database-'));
 afterAll(() => rmSync(dataDir, { recursive: true }));

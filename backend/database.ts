@@ -2,17 +2,8 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { PGlite, parse, protocol, type Results, type Transaction } from '@electric-sql/pglite';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
+import { CALL_AS, type Caller } from './caller.ts';
 import { createEmpty, openInMemory, placeCopy, placeInFolder, snapshotOf, startWith } from './snapshot.ts';
-
-export type Role = 'anon' | 'authenticated' | 'service_role';
-
-/** Who asks: the database role and the claims of the verified token (`sub` is the auth user's id). */
-export interface Caller {
-  role: Role;
-  claims: Record<string, unknown>;
-}
-
-export const SERVICE: Caller = { role: 'service_role', claims: { role: 'service_role' } };
 
 export interface Database {
   /** The database's owner, past every row right: for start-up and the server's own tables. */
@@ -39,7 +30,6 @@ export interface DatabaseOptions {
 }
 
 const here = import.meta.dirname;
-const CALL_AS = "select set_config('request.jwt.claims', $1, true), set_config('role', $2, true)";
 const migrationsDir = `${here}/../supabase/migrations`;
 
 /** Role and statement go to the database in one message, which is one transaction. */

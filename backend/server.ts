@@ -2,21 +2,22 @@ import { readFileSync } from 'node:fs';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
-import { Hono } from 'hono';
+import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { authRoutes } from './auth.ts';
+import { TokenRefused } from './caller.ts';
 import { compression } from './compression.ts';
 import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
 import { type FolderLock, LOCK_PATH, lockFolder } from './folderLock.ts';
 import { GAME_PORTAL_PAGE, gamePortalPage } from './functions/game-portal-page.ts';
 import { PAYMENT_PAGE, paymentPage } from './functions/payment-page.ts';
-import { functionRoutes } from './functions/routes.ts';
+import { functionRoutes, OWN_FUNCTIONS, STAND_INS } from './functions/routes.ts';
 import { startRealtime } from './realtime.ts';
 import { restRoutes } from './rest/routes.ts';
 import { staticFiles } from './static.ts';
-import { openStorage, storageRoutes } from './storage.ts';
-import { createTokens, type Keys, loadKeys, TokenRefused, type Tokens } from './tokens.ts';
+import { storageRoutes } from './storage.ts';
+import { createTokens, type Keys, loadKeys, type Tokens } from './tokens.ts';
 
 export interface BackendOptions {
   /** Everything the installation keeps: database, files, keys. In memory when left out. */
@@ -44,6 +45,11 @@ const MAX_HEADER = 64 * 1024;
 
 const SERVICES = ['/rest/v1', '/auth/v1', '/storage/v1', '/functions/v1', '/api/supabase-functions'];
 const PUBLIC_FILES = '/storage/v1/object/public/';
+
+/** With the connection's own address, not a header that anybody can write. */
+const addressOf = (context: Context) =>
+  (context.env as { incoming?: { socket: { remoteAddress?: string } } } | undefined)?.incoming?.socket
+    .remoteAddress ?? 'local';
 
 function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): Hono {
   const app = new Hono();
@@ -74,9 +80,8 @@ function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): H
 
   app.route('/rest/v1', restRoutes(db, tokens.callerOf));
   app.route('/auth/v1', authRoutes(db, tokens));
-  const storage = openStorage(db, dataDir);
-  app.route('/storage/v1', storageRoutes(db, tokens, storage));
-  const functions = functionRoutes(db, tokens, storage.files);
+  app.route('/storage/v1', storageRoutes(db, tokens, dataDir));
+  const functions = functionRoutes(db, tokens.callerOf, addressOf, { ...OWN_FUNCTIONS, ...STAND_INS });
   app.route('/functions/v1', functions);
   app.route('/api/supabase-functions', functions);
   app.route(GAME_PORTAL_PAGE, gamePortalPage());

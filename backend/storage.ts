@@ -2,8 +2,9 @@ import { createHash, randomUUID } from 'node:crypto';
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { type Context, Hono } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import { type Caller, type Database, SERVICE } from './database.ts';
-import { TokenRefused, type Tokens } from './tokens.ts';
+import { type Caller, TokenRefused } from './caller.ts';
+import type { Database } from './database.ts';
+import type { Tokens } from './tokens.ts';
 
 class StorageRefused extends Error {
   constructor(
@@ -90,16 +91,7 @@ interface Upload {
   cacheControl: string;
 }
 
-/** The buckets as the server's own functions use them, past every right. */
-export interface Files {
-  read(bucket: string, name: string): Promise<Blob | undefined>;
-  /** In place of a file of the same name. */
-  write(bucket: string, name: string, file: Blob): Promise<void>;
-}
-
-export type Storage = ReturnType<typeof openStorage>;
-
-export function openStorage(db: Database, dataDir?: string) {
+function openStorage(db: Database, dataDir?: string) {
   const contents = dataDir ? contentsOnDisk(`${dataDir}/files`) : contentsInMemory();
 
   const find = async (bucket: string, name: string) =>
@@ -168,25 +160,11 @@ export function openStorage(db: Database, dataDir?: string) {
     return id;
   }
 
-  const files: Files = {
-    async read(bucket, name) {
-      const found = await find(bucket, name);
-      const bytes = found && (await contents.read(found.version));
-      return bytes && new Blob([bytes], { type: found.metadata.mimetype });
-    },
-    async write(bucket, name, file) {
-      const read = async () => ({
-        bytes: new Uint8Array(await file.arrayBuffer()),
-        type: file.type || 'application/octet-stream',
-        cacheControl: 'max-age=3600',
-      });
-      await store(SERVICE, bucket, name, true, file.size, read);
-    },
-  };
-  return { contents, store, files };
+  return { contents, store };
 }
 
-export function storageRoutes(db: Database, tokens: Tokens, { contents, store }: Storage): Hono {
+export function storageRoutes(db: Database, tokens: Tokens, dataDir?: string): Hono {
+  const { contents, store } = openStorage(db, dataDir);
   const app = new Hono();
 
   async function upload(context: Context, bucket: string, name: string, replace: boolean) {

@@ -3,7 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { sign, verify } from 'hono/jwt';
 import { JwtTokenExpired } from 'hono/utils/jwt/types';
 import { SETTING_DEFAULTS } from '../src/core/settings.ts';
-import { type Caller, SERVICE } from './database.ts';
+import { ANONYMOUS, type Caller, SERVICE, TokenRefused } from './caller.ts';
 
 export interface Keys {
   /** Sent by every page as `apikey`; opens nothing by itself. */
@@ -35,15 +35,6 @@ export function loadKeys(dataDir: string | undefined, given: Partial<Keys> = {})
   return { ...made, ...kept, ...given };
 }
 
-export class TokenRefused extends Error {
-  constructor(
-    message: string,
-    readonly expired: boolean,
-  ) {
-    super(message);
-  }
-}
-
 export interface Tokens {
   keys: Keys;
   sign(claims: Record<string, unknown>): Promise<string>;
@@ -51,8 +42,6 @@ export interface Tokens {
   callerOfToken(token: string | undefined): Promise<Caller>;
   callerOf(request: Request): Promise<Caller>;
 }
-
-const ANONYMOUS: Caller = { role: 'anon', claims: { role: 'anon' } };
 
 export function createTokens(keys: Keys): Tokens {
   const known = new WeakMap<Request, Promise<Caller>>();

@@ -16,7 +16,7 @@ interface Import {
 
 const files = FOLDERS.flatMap(folder =>
   readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map(name => join(folder, name)),
-).filter(name => SOURCE.test(name) && !name.includes('node_modules'));
+).filter(name => SOURCE.test(name) && !name.startsWith('supabase/functions/'));
 files.push('vite.config.ts', 'vitest.config.ts', 'playwright.config.ts', 'index.html');
 const known = new Set(files);
 
@@ -109,7 +109,7 @@ const manifest = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')) as
 const commands = Object.values(manifest.scripts).join(' ');
 
 /** Stands ready for modules still to come. The line of a file or package goes when its first reader arrives. */
-const OFFERED = ['src/core/tours/GuidedTour.tsx'];
+const OFFERED: string[] = [];
 
 // Tests count as readers of a file only when they are its own: a file that nothing but its test uses is dead.
 const used = new Set<string>();

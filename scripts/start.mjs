@@ -7,7 +7,10 @@ import { bin, installPackages, isStale, root, run } from './prepare.mjs';
 const wants = flag => process.argv.includes(flag);
 
 if (wants('--reset')) {
-  rmSync(join(root, wants('--large') ? '.data-large' : '.data'), { recursive: true, force: true });
+  const dataDir = (process.env.DATA_DIR ?? join(root, '.data')) + (wants('--large') ? '-large' : '');
+  // Only what the backend wrote there: the folder may be somebody's own.
+  for (const name of ['database', 'files', 'keys.json'])
+    rmSync(join(dataDir, name), { recursive: true, force: true });
   console.log('Data contoh dihapus; `npm start` membuatnya kembali.');
   process.exit(0);
 }

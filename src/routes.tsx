@@ -15,7 +15,10 @@ type Screen = ComponentType & { load?: () => Promise<unknown> };
 /** Pages that open without a session. */
 const PUBLIC_SCREENS: Record<string, Screen> = {
   '/login': screen(() => import('./core/session/Login'), 'Login'),
-  '/public/peminjaman/:id_sekolah': ModulePlaceholder,
+  '/public/peminjaman/:id_sekolah': screen(
+    () => import('./inventory/publik/PublicPeminjaman'),
+    'PublicPeminjaman',
+  ),
   '/validasi/:id': screen(() => import('./reportcards/validasi/ValidasiDokumen'), 'ValidasiDokumen'),
   '/gate': ModulePlaceholder,
   '/gate/:id': ModulePlaceholder,
@@ -51,6 +54,11 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
   '/ibadah': screen(() => import('./worship/BinaIbadah'), 'BinaIbadah'),
   '/idcard': screen(() => import('./students/idcard/IdCard'), 'IdCard'),
+  '/inventaris': screen(() => import('./inventory/InventarisDashboard'), 'InventarisDashboard'),
+  '/inventaris/lapor-rusak': screen(
+    () => import('./inventory/kerusakan/PelaporanKerusakan'),
+    'PelaporanKerusakan',
+  ),
   '/jadwal': screen(() => import('./timetable/jadwal/JadwalGuru'), 'JadwalGuru'),
   '/jadwal-master': screen(() => import('./timetable/jadwalMaster/JadwalMaster'), 'JadwalMaster'),
   '/jurnal': screen(() => import('./lessons/jurnal/JurnalMengajar'), 'JurnalMengajar'),
@@ -61,11 +69,13 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/ljk': screen(() => import('./exams/ljk/LjkScannerPage'), 'LjkScannerPage'),
   '/mutasi': screen(() => import('./students/mutasi/ArsipMutasi'), 'ArsipMutasi'),
   '/nilai': screen(() => import('./grades/nilai/InputNilai'), 'InputNilai'),
+  '/p5': screen(() => import('./p5/P5Dashboard'), 'P5Dashboard'),
   '/rekap': screen(() => import('./lessons/rekap/RekapData'), 'RekapData'),
   '/siswa': screen(() => import('./students/portal/DataSiswa'), 'DataSiswa'),
   '/snbp': screen(() => import('./grades/snbp/AnalitikSNBP'), 'AnalitikSNBP'),
   '/tatib': screen(() => import('./discipline/tatib/TataTertib'), 'TataTertib'),
   '/tu': screen(() => import('./students/bukuinduk/BukuInduk'), 'BukuIndukSiswa'),
+  '/walikelas': screen(() => import('./homeroom/RuangWaliKelas'), 'RuangWaliKelas'),
 };
 
 const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout');

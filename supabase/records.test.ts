@@ -328,6 +328,19 @@ describe('loans', () => {
     ]);
   });
 
+  it.each([
+    ['dipinjam', 'dikembalikan', 'P0001'],
+    ['dipinjam', 'ditolak', 'P0001'],
+    ['pending', 'dikembalikan', 'P0001'],
+    ['pending', 'ditolak', 1],
+    ['pending', 'dipinjam', 1],
+  ])('go from %s to %s by hand: %s', async (from, to, expected) => {
+    await school.db.pg.query('update inventaris_peminjaman set status = $1', [from]);
+    const change = (client: Client) =>
+      client.from('inventaris_peminjaman').update({ status: to }).eq('id', LOAN).select('id');
+    expect(await outcome('sarpras', change)).toBe(expected);
+  });
+
   it('are listed for teachers without phone numbers and signatures', async () => {
     expect(await outcome('guru', client => client.from('inventaris_peminjaman').select('id'))).toBe(0);
     expect(await outcome('guru', client => client.from('v_peminjaman_ringkas').select('id'))).toBe(1);

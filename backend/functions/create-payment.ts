@@ -1,6 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { GATEWAYS, type MethodCategory } from '../../src/finance/payments/rules/gateways.ts';
-import { SERVICE } from '../database.ts';
+import { SERVICE } from '../caller.ts';
 import { isRecord, textOf } from '../input.ts';
 import { Refused, requireWriter, type ServerFunction } from './frame.ts';
 import { PAYMENT_PAGE } from './payment-page.ts';

@@ -1,9 +1,8 @@
-import type { Transaction } from '@electric-sql/pglite';
 import { dateVariants, spokenDay } from '../../src/core/lib/dates.ts';
 import { parseMateriKegiatan } from '../../src/lessons/shared/journalBody.ts';
-import { SERVICE } from '../database.ts';
+import { SERVICE } from '../caller.ts';
 import { textOf } from '../input.ts';
-import { type FunctionCall, Refused, requireWriter, type ServerFunction } from './frame.ts';
+import { type FunctionCall, Refused, requireWriter, type ServerFunction, type Transaction } from './frame.ts';
 import { keepNotices, parentsOf } from './outbox.ts';
 
 interface Lesson {
@@ -90,8 +89,8 @@ async function broadcast(call: FunctionCall, school: string, day: string) {
 }
 
 /**
- * The daily reports of the assistant. A hosted project writes digests here, every morning and when somebody asks; the
- * page works out the same figures itself, so that a run asked for here has nothing to add.
+ * The daily reports of the assistant. The page works out a day's briefing itself: a run that somebody asks for has
+ * nothing to add to it, and is only checked.
  */
 export const cronLaporanNelo: ServerFunction = async call => {
   const school = textOf(call.body.id_sekolah);

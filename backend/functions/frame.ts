@@ -1,5 +1,14 @@
-import type { Caller, Database } from '../database.ts';
-import type { Files } from '../storage.ts';
+import type { Caller } from '../caller.ts';
+
+/** As much of a database as the functions use: the embedded one and a hosted project's both offer it. */
+export interface Transaction {
+  query<Row>(sql: string, values?: unknown[]): Promise<{ rows: Row[]; affectedRows?: number }>;
+}
+
+export interface Records {
+  /** One transaction with the caller's role and claims. */
+  as<T>(caller: Caller, work: (tx: Transaction) => Promise<T>): Promise<T>;
+}
 
 /** The caller's account as the database judges it; blocked accounts count as none. */
 export interface Account {
@@ -17,8 +26,7 @@ export interface FunctionCall {
   address: string;
   /** Refuses a visitor who asks for the same thing more than `times` within so many seconds. */
   limit(times: number, seconds: number): void;
-  db: Database;
-  files: Files;
+  db: Records;
 }
 
 /** Answers a call with a value for JSON, or throws `Refused`. */

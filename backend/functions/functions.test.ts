@@ -1,7 +1,6 @@
 import { createHmac } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
-import { openStorage } from '../storage.ts';
 import { readPlayer } from './game-portal-token.ts';
 import { functionRoutes } from './routes.ts';
 
@@ -226,17 +225,15 @@ it('answers an unknown function, and any body, with words', async () => {
   ]);
 });
 
-it('offers a function files, and slows down a visitor who asks too often', async () => {
+it('slows down a visitor who asks too often', async () => {
   const { backend, db } = school;
-  const app = functionRoutes(db, backend.tokens, openStorage(db).files, {
+  const app = functionRoutes(db, backend.tokens.callerOf, () => 'local', {
     cek: async call => {
       call.limit(2, 60);
-      await call.files.write('berkas_surat', 'A/1.pdf', new Blob(['isi'], { type: 'application/pdf' }));
-      const file = await call.files.read('berkas_surat', 'A/1.pdf');
-      return { account: call.account, isi: await file?.text(), none: await call.files.read('x', 'y') };
+      return { account: call.account };
     },
   });
   const ask = () => app.request('/cek', { method: 'POST', body: '{}' });
-  expect(await (await ask()).json()).toEqual({ account: null, isi: 'isi' });
+  expect(await (await ask()).json()).toEqual({ account: null });
   expect([(await ask()).status, (await ask()).status]).toEqual([200, 429]);
 });

@@ -1,4 +1,4 @@
-import { SERVICE } from '../database.ts';
+import { SERVICE } from '../caller.ts';
 import { isRecord, textOf } from '../input.ts';
 import { Refused, requireWriter, type ServerFunction } from './frame.ts';
 import { keepNotices } from './outbox.ts';

@@ -1,6 +1,6 @@
-import type { Transaction } from '@electric-sql/pglite';
-import { SERVICE } from '../database.ts';
+import { SERVICE } from '../caller.ts';
 import { entryOf, isRecord, textOf } from '../input.ts';
+import type { Transaction } from './frame.ts';
 import { type FunctionCall, Refused, requireWriter, type ServerFunction } from './frame.ts';
 import { keepNotices, parentsOf } from './outbox.ts';
 

@@ -1,4 +1,4 @@
-import type { Transaction } from '@electric-sql/pglite';
+import type { Transaction } from './frame.ts';
 
 /** Nothing is delivered from here: notices wait in the outbox, where tests and curious developers read them. */
 export interface Notice {

@@ -1,7 +1,8 @@
 import { Hono } from 'hono';
 import { html } from 'hono/html';
 import QRCode from 'qrcode';
-import { type Database, SERVICE } from '../database.ts';
+import { SERVICE } from '../caller.ts';
+import type { Records } from './frame.ts';
 
 /** Where the stand-in for the gateways meets the payer. */
 export const PAYMENT_PAGE = '/api/pembayaran';
@@ -46,7 +47,7 @@ const frame = (content: unknown) => html`<!doctype html>
  * Plays the payer's bank where no gateway is connected: whoever has the reference or the code says what becomes of the
  * payment. Belongs to the local backend alone.
  */
-export function paymentPage(db: Database): Hono {
+export function paymentPage(db: Records): Hono {
   const app = new Hono();
   const find = async (code: string) => {
     const { rows } = await db.as(SERVICE, tx =>

@@ -1,5 +1,5 @@
 import { parseQrisPayload } from '../../src/finance/payments/rules/qris.ts';
-import { SERVICE } from '../database.ts';
+import { SERVICE } from '../caller.ts';
 import { entryOf, textOf } from '../input.ts';
 import { type FunctionCall, Refused, requireAccount, requireWriter, type ServerFunction } from './frame.ts';
 import { keepNotices, parentsOf } from './outbox.ts';

@@ -1,14 +1,12 @@
 import { type Context, Hono } from 'hono';
-import type { Database } from '../database.ts';
+import { type Caller, TokenRefused } from '../caller.ts';
 import { entryOf, isRecord, readJson } from '../input.ts';
-import type { Files } from '../storage.ts';
-import { TokenRefused, type Tokens } from '../tokens.ts';
 import { chatNelo } from './chat-nelo.ts';
 import { checkPaymentStatus } from './check-payment-status.ts';
 import { createPayment } from './create-payment.ts';
 import { cronLaporanNelo } from './cron-laporan-nelo.ts';
 import { fetchHariLibur } from './fetch-hari-libur.ts';
-import { type Account, Refused, type ServerFunction } from './frame.ts';
+import { type Account, type Records, Refused, type ServerFunction } from './frame.ts';
 import { gamePortalToken } from './game-portal-token.ts';
 import { kirimNotifWali } from './kirim-notif-wali.ts';
 import { notifyOrtu } from './notify-ortu.ts';
@@ -17,10 +15,8 @@ import { savePaymentConfig } from './save-payment-config.ts';
 import { semesterArchiver } from './semester-archiver.ts';
 import { validasiDokumen } from './validasi-dokumen.ts';
 
-const FUNCTIONS: Record<string, ServerFunction> = {
-  'chat-nelo': chatNelo,
-  'check-payment-status': checkPaymentStatus,
-  'create-payment': createPayment,
+/** The same code answers here and on a hosted project. */
+export const OWN_FUNCTIONS: Record<string, ServerFunction> = {
   'cron-laporan-nelo': cronLaporanNelo,
   'fetch-hari-libur': fetchHariLibur,
   'game-portal-token': gamePortalToken,
@@ -30,6 +26,13 @@ const FUNCTIONS: Record<string, ServerFunction> = {
   'save-payment-config': savePaymentConfig,
   'semester-archiver': semesterArchiver,
   'validasi-dokumen': validasiDokumen,
+};
+
+/** They play a payment gateway and a language model, which a hosted project has to connect. */
+export const STAND_INS: Record<string, ServerFunction> = {
+  'chat-nelo': chatNelo,
+  'check-payment-status': checkPaymentStatus,
+  'create-payment': createPayment,
 };
 
 /** Their callers look at `success` in the reply and not at its status. */
@@ -57,11 +60,6 @@ function callLimits() {
   };
 }
 
-/** With the connection's own address, not a header that anybody can write. */
-const addressOf = (context: Context) =>
-  (context.env as { incoming?: { socket: { remoteAddress?: string } } } | undefined)?.incoming?.socket
-    .remoteAddress ?? 'local';
-
 function refusalOf(name: string, error: unknown): { message: string; status: Refused['status'] | 500 } {
   if (error instanceof Refused) return error;
   if (error instanceof TokenRefused) return { message: error.message, status: 401 };
@@ -74,7 +72,12 @@ function refusalOf(name: string, error: unknown): { message: string; status: Ref
   return { message: 'Terjadi kesalahan pada server.', status: 500 };
 }
 
-export function functionRoutes(db: Database, tokens: Tokens, files: Files, functions = FUNCTIONS): Hono {
+export function functionRoutes(
+  db: Records,
+  callerOf: (request: Request) => Promise<Caller>,
+  addressOf: (context: Context) => string,
+  functions: Record<string, ServerFunction>,
+): Hono {
   const app = new Hono();
   const limit = callLimits();
 
@@ -83,7 +86,7 @@ export function functionRoutes(db: Database, tokens: Tokens, files: Files, funct
     const run = entryOf(functions, name);
     if (!run) return context.json({ error: `Fungsi ${name} tidak ditemukan.` }, 404);
     try {
-      const caller = await tokens.callerOf(context.req.raw);
+      const caller = await callerOf(context.req.raw);
       const body: unknown = await context.req
         .text()
         .then(readJson)
@@ -105,7 +108,6 @@ export function functionRoutes(db: Database, tokens: Tokens, files: Files, funct
         address,
         limit: (times, seconds) => limit(`${name} ${address}`, times, seconds),
         db,
-        files,
       });
       return context.json(reply as object);
     } catch (error) {

@@ -1,5 +1,5 @@
 import { GATEWAYS } from '../../src/finance/payments/rules/gateways.ts';
-import { SERVICE } from '../database.ts';
+import { SERVICE } from '../caller.ts';
 import { textOf } from '../input.ts';
 import { Refused, requireWriter, type ServerFunction } from './frame.ts';
 import { sealKey } from './payment-keys.ts';

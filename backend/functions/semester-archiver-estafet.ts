@@ -1,4 +1,4 @@
-import { SERVICE } from '../database.ts';
+import { SERVICE } from '../caller.ts';
 import { textOf } from '../input.ts';
 import { type FunctionCall, Refused, requireWriter } from './frame.ts';
 

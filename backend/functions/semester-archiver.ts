@@ -1,8 +1,8 @@
-import type { Transaction } from '@electric-sql/pglite';
 import { computeNilaiAkhirMap, type ScoredRow } from '../../src/grades/shared/bobotUtils.ts';
 import { type HomeroomAccount, homeroomTeachers, plainClass } from '../../src/reportcards/rules/people.ts';
-import { SERVICE } from '../database.ts';
+import { SERVICE } from '../caller.ts';
 import { entryOf, isRecord, textOf } from '../input.ts';
+import type { Transaction } from './frame.ts';
 import { type FunctionCall, Refused, requireGroup, requireWriter, type ServerFunction } from './frame.ts';
 import { saveEstafet } from './semester-archiver-estafet.ts';
 

@@ -1,4 +1,3 @@
-import type { Transaction } from '@electric-sql/pglite';
 import {
   pickPrincipal,
   resolveMasterKop,
@@ -23,9 +22,9 @@ import type {
   ValidLetter,
   ValidRapor,
 } from '../../src/reportcards/rules/validation.ts';
-import { SERVICE } from '../database.ts';
+import { SERVICE } from '../caller.ts';
 import { isRecord, textOf } from '../input.ts';
-import type { ServerFunction } from './frame.ts';
+import type { ServerFunction, Transaction } from './frame.ts';
 
 const NOTHING: Validation = { jenis: null };
 const ID = /^[\w-]{4,128}$/;

@@ -3,7 +3,8 @@ import { Hono } from 'hono';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
 import { anyOf, escapePattern, quoted } from '../../src/core/backend/filters.ts';
-import { type Caller, type Database, openDatabase, SERVICE } from '../database.ts';
+import { type Caller, SERVICE } from '../caller.ts';
+import { type Database, openDatabase } from '../database.ts';
 import { restRoutes } from './routes.ts';
 
 const CALLERS: Record<string, Caller> = {

@@ -1,6 +1,7 @@
 import type { Results } from '@electric-sql/pglite';
 import { type Context, Hono } from 'hono';
-import type { Caller, Database } from '../database.ts';
+import type { Caller } from '../caller.ts';
+import type { Database } from '../database.ts';
 import { readJson } from '../input.ts';
 import { type Catalog, type Procedure, type Relation, readCatalog } from './catalog.ts';
 import { failureOf, RestFailure } from './failure.ts';

@@ -35,6 +35,8 @@ export const SETTING_DEFAULTS = {
   VIDEO_HOSTS: 'youtu.be,youtube.com,m.youtube.com',
   VIDEO_EMBED_URL: 'https://www.youtube-nocookie.com/embed',
   MADRASAH_KEYWORDS: '',
+  /** Opens the locked rows of the templates that people fill in. */
+  SHEET_PROTECTION_PASSWORD: '',
   /** Place of signing where the letterhead names none. */
   DEFAULT_CITY: 'Jakarta',
   /** Below the school's name on the assistant's letters to parents. */

@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { LayoutGrid, Settings } from 'lucide-react';
+import { Compass, LayoutGrid, Settings } from 'lucide-react';
 import { Activity, lazy, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { Navigate, useSearchParams } from 'react-router';
 import { ChatPlace } from '@/assistant/shared/ChatPlace';
@@ -28,11 +28,15 @@ import { slots } from './slots';
 import { barTabs, type FinanceTab, fetchHomeTab, financeMenu, hasFullFinanceAccess, screenOf } from './tabs';
 import { useTabs } from './useTabs';
 
+const GuidedTour = screen(() => import('@/core/tours/GuidedTour'), 'GuidedTour');
 const KasirModal = screen(() => import('./cashier/KasirModal'), 'KasirModal');
 
 const NeloBriefingModal = lazy(() => import('@/assistant/shared/NeloBriefingModal'));
 
 const PORTAL: Place = { id: 'portal', label: 'Portal TaviNelo', icon: LayoutGrid, path: '/' };
+
+/** As the tour calls the entries whose tabs have another name. */
+const ANCHORS: Partial<Record<FinanceTab['id'], string>> = { analytics: 'tour-home', rapbs: 'tour-rkas' };
 
 fetchHomeTab(readSession()?.role);
 
@@ -56,6 +60,9 @@ function Portal({ record }: { record: SessionUser }) {
   const openSettings = hasFullAccess ? () => setSettingsOpen(true) : undefined;
 
   const [isBriefingOpen, setBriefingOpen] = useState(false);
+  const [isTouring, setTouring] = useState(false);
+  const startTour = () => setTouring(true);
+
   const palette = usePalette();
   const [siswa, setSiswa] = useState<Customer | null>(null);
 
@@ -76,12 +83,14 @@ function Portal({ record }: { record: SessionUser }) {
       tab.id === 'kasir' && waiting > 0
         ? { count: waiting, title: `${waiting} pembayaran QRIS menunggu verifikasi` }
         : undefined,
+    anchor: ANCHORS[tab.id] ?? `tour-${tab.id}`,
     aside: <MenuInfoButton menuId={tab.id} variant="icon" />,
   });
   const bar = barTabs(hasFullAccess);
   const more = [
     ...tabs.filter(tab => !bar.includes(tab)).map(place),
     ...(openSettings ? [{ id: 'pengaturan', label: 'Pengaturan', icon: Settings }] : []),
+    { id: 'tutorial', label: 'Tutorial', icon: Compass },
     { ...PORTAL, label: 'Portal' },
   ];
 
@@ -105,12 +114,17 @@ function Portal({ record }: { record: SessionUser }) {
           <PortalHeader
             namaPetugas={namaPetugas}
             onSettings={openSettings}
+            onTour={startTour}
             alerts={<FinanceAlertsPanel user={record} onNavigate={open} />}
             onBriefing={() => setBriefingOpen(true)}
           />
         }
         chosen={selected}
-        onChoose={id => (id === 'pengaturan' ? openSettings?.() : open(id))}
+        onChoose={id => {
+          if (id === 'pengaturan') openSettings?.();
+          else if (id === 'tutorial') startTour();
+          else open(id);
+        }}
       >
         {mounted.map(id => {
           const Screen = screenOf(id);
@@ -163,6 +177,11 @@ function Portal({ record }: { record: SessionUser }) {
             user={record}
             initialRole="admin_keuangan"
           />
+        </Suspense>
+      )}
+      {isTouring && (
+        <Suspense>
+          <GuidedTour run isKasirOnly={!hasFullAccess} onFinish={() => setTouring(false)} />
         </Suspense>
       )}
       {isSettingsOpen && (

@@ -77,6 +77,7 @@ export function BottomBar({ bar, menu, menuLabel }: BottomBarProps) {
         {bar.map(place => (
           <PlaceLink
             key={place.id}
+            id={place.anchor && `${place.anchor}-mobile`}
             place={place}
             isOpen={isOpen(place)}
             // Hopping between places leaves one entry, so that the back button leads out and not through them all again.
@@ -98,6 +99,7 @@ export function BottomBar({ bar, menu, menuLabel }: BottomBarProps) {
             }}
           >
             <Popover.Trigger
+              id="tour-lainnya-mobile"
               title={mark?.title}
               className={cx(slotClass, popup.open && 'text-accent-strong')}
             >

@@ -42,10 +42,15 @@ function ComboboxControl<T extends string>({
   const popup = usePopup();
   const items = useMemo(() => fullOptions(options), [options]);
   const chosen = items.find(item => item.value === value) ?? null;
+  const { contains } = Base.useFilter({ value: chosen });
   return (
     <Base.Root
       {...popup}
       items={items}
+      filter={(item, query, toText) =>
+        contains(item, query, toText) ||
+        Boolean(item.words?.toLowerCase().includes(query.trim().toLowerCase()))
+      }
       // A school has a thousand students; a phone should not draw them all to show the first few.
       limit={60}
       value={chosen}

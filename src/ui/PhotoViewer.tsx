@@ -1,6 +1,6 @@
 import { Dialog } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
-import { lazy, Suspense } from 'react';
+import { lazy, type ReactNode, Suspense } from 'react';
 import { IconButton } from './IconButton';
 import { useClosableLayer } from './layers';
 import { Spinner } from './Spinner';
@@ -18,10 +18,12 @@ interface PhotoViewerProps {
   /** The photo that is open, counted from 0; null closes the viewer. */
   at: number | null;
   onMove: (at: number | null) => void;
+  /** In the head, beside the closing button. */
+  tools?: ReactNode;
 }
 
 /** Photos as large as the screen, to zoom and to leaf through: a letter photographed at the kitchen table. */
-export function PhotoViewer({ photos, at, onMove }: PhotoViewerProps) {
+export function PhotoViewer({ photos, at, onMove, tools }: PhotoViewerProps) {
   const isOpen = at !== null && at < photos.length;
   const close = () => onMove(null);
   useClosableLayer(isOpen, close);
@@ -47,6 +49,7 @@ export function PhotoViewer({ photos, at, onMove }: PhotoViewerProps) {
                 {(at ?? 0) + 1} / {photos.length}
               </span>
             )}
+            {tools}
             <Dialog.Close render={<IconButton icon={X} label="Tutup" variant="light" />} />
           </header>
           <div className="min-h-0 flex-1">

@@ -33,7 +33,7 @@ export function SelectionBar({
 }: SelectionBarProps) {
   return (
     <div className={cx('flex flex-col', className)}>
-      <div className="pointer-events-none flex min-h-13 shrink-0 items-center *:pointer-events-auto max-sm:sticky max-sm:bottom-[calc(var(--page-end,0px)+0.5rem)] max-sm:z-sticky max-sm:order-last max-sm:mt-2">
+      <div className="pointer-events-none flex min-h-13 shrink-0 items-center *:pointer-events-auto max-sm:sticky max-sm:bottom-2 max-sm:z-sticky max-sm:order-last max-sm:mt-2">
         {count > 0 ? (
           <section
             aria-label="Yang dipilih"

@@ -18,9 +18,10 @@ interface SideMenuItemProps {
 
 function SideMenuItem({ place, isWide, onOpen }: SideMenuItemProps) {
   const isOpen = useIsOpen()(place);
-  const { label, icon: IconPart, color, mark, aside } = place;
+  const { label, icon: IconPart, color, mark, anchor, aside } = place;
   const link = (
     <PlaceLink
+      id={anchor && `${anchor}-desktop`}
       place={place}
       isOpen={isOpen}
       onClick={onOpen}

@@ -8,22 +8,24 @@ import { Field, type FieldProps, useFieldLink } from './Field';
 interface SignaturePadProps extends FieldProps {
   /** The signature after each stroke: a PNG without background as a data address; null when it was wiped. */
   onChange: (png: string | null) => void;
+  /** The words on the button that wipes it. */
+  wipe?: string;
 }
 
 /** A signature by finger, pen or mouse, three times as wide as high. A new `key` empties it. */
-export function SignaturePad({ onChange, ...field }: SignaturePadProps) {
+export function SignaturePad({ onChange, wipe, ...field }: SignaturePadProps) {
   return (
     <Field {...field}>
-      <PadControl onChange={onChange} label={field['aria-label']} disabled={field.disabled} />
+      <PadControl onChange={onChange} wipe={wipe} label={field['aria-label']} disabled={field.disabled} />
     </Field>
   );
 }
 
-interface PadControlProps extends Pick<SignaturePadProps, 'onChange' | 'disabled'> {
+interface PadControlProps extends Pick<SignaturePadProps, 'onChange' | 'wipe' | 'disabled'> {
   label?: string;
 }
 
-function PadControl({ onChange, label, disabled }: PadControlProps) {
+function PadControl({ onChange, wipe = 'Ulangi', label, disabled }: PadControlProps) {
   const link = useFieldLink();
   const canvas = useRef<HTMLCanvasElement>(null);
   const pad = useRef<Pad>(null);
@@ -95,7 +97,7 @@ function PadControl({ onChange, label, disabled }: PadControlProps) {
             report();
           }}
         >
-          Ulangi
+          {wipe}
         </Button>
       </div>
     </div>

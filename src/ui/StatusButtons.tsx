@@ -1,3 +1,4 @@
+import type { KeyboardEvent } from 'react';
 import type { Tone } from './Badge';
 import { cx } from './cx';
 
@@ -27,7 +28,20 @@ interface StatusButtonsProps<T extends string> {
   value: T | null | undefined;
   onChange: (value: T) => void;
   disabled?: boolean;
+  /** For tables at a desk: smaller, and one step of the Tab key; arrows move inside it, and moving alone never chooses. */
+  compact?: boolean;
   className?: string;
+}
+
+const STEPS: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 };
+
+function moveInside(event: KeyboardEvent<HTMLFieldSetElement>): void {
+  const buttons = [...event.currentTarget.querySelectorAll('button')];
+  const at = buttons.indexOf(event.target as HTMLButtonElement);
+  const next = buttons[at + (STEPS[event.key] ?? 0)];
+  if (!(event.key in STEPS) || !next) return;
+  event.preventDefault();
+  next.focus();
 }
 
 /** A state for each row with one tap: attendance, prayers, marks of a project. */
@@ -37,12 +51,19 @@ export function StatusButtons<T extends string>({
   value,
   onChange,
   disabled,
+  compact,
   className,
 }: StatusButtonsProps<T>) {
+  const entry = options.some(option => option.value === value) ? value : options[0]?.value;
   return (
     <fieldset
       disabled={disabled}
-      className={cx('grid auto-cols-fr grid-flow-col gap-1.5 disabled:opacity-60', className)}
+      onKeyDown={compact ? moveInside : undefined}
+      className={cx(
+        'grid auto-cols-fr grid-flow-col disabled:opacity-60',
+        compact ? 'gap-1' : 'gap-1.5',
+        className,
+      )}
     >
       <legend className="sr-only">{label}</legend>
       {options.map(option => (
@@ -51,9 +72,11 @@ export function StatusButtons<T extends string>({
           type="button"
           aria-label={option.name}
           aria-pressed={option.value === value}
+          tabIndex={compact && option.value !== entry ? -1 : undefined}
           onClick={() => onChange(option.value)}
           className={cx(
-            'min-h-control rounded-control border px-1 font-semibold text-xs transition-colors',
+            'rounded-control border font-semibold text-xs transition-colors',
+            compact ? 'min-h-8' : 'min-h-control px-1',
             option.value === value
               ? cx(CHOSEN[option.tone], 'text-white')
               : 'border-line bg-card text-muted hover:border-edge hover:text-ink',

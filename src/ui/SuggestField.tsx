@@ -17,8 +17,10 @@ interface SuggestFieldProps extends FieldProps {
   options?: readonly Option[];
   /** Proposals that the backend has to be asked for. A failure only means that there are none. */
   find?: (text: string, signal: AbortSignal) => Promise<readonly Option[]>;
-  /** A proposal was taken; typing alone never calls this. */
-  onPick?: (value: string) => void;
+  /** Called in place of `onChange` when a proposal is taken, for those that stand for more than their text. */
+  onPick?: (value: string, option: FullOption) => void;
+  /** Says that what was typed is none of the proposals; it counts all the same. */
+  emptyText?: string;
   placeholder?: string;
   maxLength?: number;
 }
@@ -32,12 +34,12 @@ export function SuggestField({ label, hint, error, className, ...control }: Sugg
   );
 }
 
-function useFound(text: string, find: SuggestFieldProps['find']): readonly Option[] {
-  const [found, setFound] = useState<readonly Option[]>([]);
+function useFound(text: string, find: SuggestFieldProps['find']) {
+  const [found, setFound] = useState<{ text: string; options: readonly Option[] }>({ text: '', options: [] });
   const timer = useRef<ReturnType<typeof searchTimer>>(null);
   const ask = useEffectEvent(async (asked: string, signal: AbortSignal) => {
     const answer = asked.trim() ? await find?.(asked, signal).catch(() => []) : [];
-    if (!signal.aborted) setFound(answer ?? []);
+    if (!signal.aborted) setFound({ text: asked, options: answer ?? [] });
   });
   useEffect(() => {
     timer.current = searchTimer(
@@ -57,6 +59,7 @@ function SuggestControl({
   options = [],
   find,
   onPick,
+  emptyText,
   placeholder,
   maxLength,
   required,
@@ -67,9 +70,10 @@ function SuggestControl({
   const popup = usePopup();
   const found = useFound(value, find);
   const text = value.trim().toLowerCase();
-  const items = fullOptions(find ? found : options).filter(
+  const items = fullOptions(find ? found.options : options).filter(
     item => find || item.label.toLowerCase().includes(text),
   );
+  const isUnknown = Boolean(emptyText) && text !== '' && (!find || found.text === value);
   return (
     <Autocomplete.Root
       {...popup}
@@ -79,7 +83,9 @@ function SuggestControl({
       openOnInputClick
       value={value}
       itemToStringValue={(item: FullOption) => item.value}
-      onValueChange={next => onChange(next)}
+      onValueChange={(next, { reason }) => {
+        if (!onPick || reason !== 'item-press') onChange(next);
+      }}
       required={required}
       disabled={disabled}
     >
@@ -93,15 +99,18 @@ function SuggestControl({
       <Autocomplete.Portal>
         <Autocomplete.Positioner
           sideOffset={4}
-          className={cx('z-popup outline-none', items.length === 0 && 'hidden')}
+          className={cx('z-popup outline-none', items.length === 0 && !isUnknown && 'hidden')}
         >
           <Autocomplete.Popup className={cx(popupClass, 'w-(--anchor-width)')}>
+            <Autocomplete.Empty className="px-2.5 py-2 text-muted text-sm empty:p-0">
+              {isUnknown && emptyText}
+            </Autocomplete.Empty>
             <Autocomplete.List>
               {(item: FullOption) => (
                 <Autocomplete.Item
                   key={item.value}
                   value={item}
-                  onClick={() => onPick?.(item.value)}
+                  onClick={() => onPick?.(item.value, item)}
                   className={popupItemClass}
                 >
                   <span className="min-w-0 flex-1">

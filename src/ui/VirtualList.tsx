@@ -13,6 +13,11 @@ interface VirtualListProps<Item> {
   /** The group that an item stands in; its head stays in sight while its items pass. */
   group?: (item: Item) => string;
   groupHead?: (group: string, items: readonly Item[]) => ReactNode;
+  /**
+   * Pixels at the scroller's upper edge that something else covers, such as a search field that stays. `--list-top`
+   * says where the heads of groups stop below it.
+   */
+  covered?: number;
   /** Cards beside each other. */
   columns?: number;
   /** Room between items in pixels. */
@@ -49,6 +54,7 @@ export function VirtualList<Item>({
   estimate,
   group,
   groupHead = name => name,
+  covered,
   columns = 1,
   gap = 0,
   className,
@@ -67,6 +73,7 @@ export function VirtualList<Item>({
       return 'group' in line ? `group ${line.group}` : itemKey(line.items[0]!);
     },
     estimate: index => ('group' in lines[index]! ? 40 : estimate + gap),
+    covered,
     also: ({ startIndex }) => {
       const head = headAbove(startIndex);
       return head === undefined ? [] : [head];

@@ -3,6 +3,8 @@ export interface FullOption<T extends string = string> {
   label: string;
   /** A second, quieter line. */
   note?: string;
+  /** Further words that `Combobox` finds it by, such as a code. */
+  words?: string | null;
   disabled?: boolean;
 }
 

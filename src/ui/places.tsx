@@ -22,6 +22,8 @@ export interface Place {
   /** The page that it opens. Without one the frame's `onChoose` hears its id. */
   path?: string;
   mark?: PlaceMark;
+  /** By which guided tours find it: `<anchor>-desktop` in the side menu, `<anchor>-mobile` in the bar of phones. */
+  anchor?: string;
   /** A small button beside its name in the open side menu, such as help. */
   aside?: ReactNode;
 }
@@ -50,6 +52,7 @@ export function useIsOpen(within = false): (place: Place) => boolean {
 }
 
 interface PlaceLinkProps {
+  id?: string;
   place: Place;
   isOpen: boolean;
   /** Leaves no step back to the page that it is opened from. */

@@ -34,12 +34,14 @@ interface VisibleItems {
   keyOf: (index: number) => Key;
   /** Height of an item in pixels before it is drawn; true heights are measured. */
   estimate: (index: number) => number;
+  /** Pixels at the scroller's upper edge that something else covers, such as a search field that stays. */
+  covered?: number;
   /** Items drawn beside those in view, such as the head of the group that is passing. */
   also?: (range: Range) => number[];
 }
 
 /** Which items of a long list lie near the view, wherever the list is scrolled. */
-export function useVisibleItems({ list, count, keyOf, estimate, also }: VisibleItems) {
+export function useVisibleItems({ list, count, keyOf, estimate, covered = 0, also }: VisibleItems) {
   const [place, setPlace] = useState<{ scroller: HTMLElement | Window; top: number } | null>(null);
 
   useLayoutEffect(() => {
@@ -61,7 +63,7 @@ export function useVisibleItems({ list, count, keyOf, estimate, also }: VisibleI
     count,
     getItemKey: index => keyOf(index) as string,
     estimateSize: estimate,
-    scrollMargin: place?.top ?? 0,
+    scrollMargin: (place?.top ?? 0) - covered,
     overscan: 6,
     rangeExtractor: range => {
       const from = count <= FEW ? 0 : Math.max(0, range.startIndex - range.overscan);

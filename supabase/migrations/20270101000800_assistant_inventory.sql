@@ -160,6 +160,11 @@ begin
   if old.status in ('ditolak', 'dikembalikan') and new.status <> old.status then
     raise exception 'Peminjaman ini sudah selesai. Muat ulang daftar.';
   end if;
+  -- What is out comes back through `kembalikan_pinjaman`, which also counts the damage and writes the history.
+  if new.status <> old.status and not layanan.pinjaman_terbuka(new.status)
+    and not (old.status = 'pending' and new.status = 'ditolak') then
+    raise exception 'Peminjaman ditutup dengan mencatat pengembalian barang.';
+  end if;
   if layanan.pinjaman_terbuka(new.status) and new.id_aset is not null and (
     old.id_aset is distinct from new.id_aset or new.jumlah > old.jumlah or not layanan.pinjaman_terbuka(old.status)
   ) then

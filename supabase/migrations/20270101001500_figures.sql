@@ -173,11 +173,12 @@ begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
     with kehadiran as (
-      select absensi.tanggal, absensi.kelas, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
+      select hari.tanggal, absensi.kelas, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
         bool_or(absensi.status = 'Hadir') as hadir
-      from public.absensi
+      from unnest(p_tanggal) as hari(tanggal)
+      join public.absensi on absensi.tanggal = any (array[hari.tanggal, layanan.bentuk_lain(hari.tanggal)])
       where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
-        and absensi.tanggal = any (p_tanggal) and (p_semester is null or absensi.semester = p_semester)
+        and (p_semester is null or absensi.semester = p_semester)
       group by 1, 2, 3
     )
     select kehadiran.tanggal,
@@ -204,7 +205,8 @@ begin
           position(layanan.huruf_presensi(absensi.status) in 'AIS') as alasan
         from public.absensi
         where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
-          and absensi.semester = p_semester and absensi.tanggal = p_tanggal
+          and absensi.semester = p_semester
+          and absensi.tanggal = any (array[p_tanggal, layanan.bentuk_lain(p_tanggal)])
       ) as catatan
       where siswa is not null
       order by siswa, coalesce(catatan.status = 'Hadir', false) desc, alasan desc, catatan.id

@@ -241,17 +241,18 @@ export function cashBookRows(today: FinanceDay): Rows {
       },
       total,
     );
-    // What the fees don't carry comes from the foundation.
-    const missing = total * 1.15 - fee * students.length * 0.8;
-    if (missing > 0)
+    // What the fees don't carry comes from the foundation, half a year in advance: salaries are paid before the first fees.
+    if (['01', '07'].includes(day.slice(5, 7))) {
+      const missing = Math.max(total * 1.15 - fee * students.length * 0.8, total * 0.25);
       receive(
         '08:05',
         'Subsidi Yayasan',
         'Yayasan / Komite',
-        missing,
+        missing * 6,
         'Yayasan',
-        'Dukungan operasional bulanan',
+        'Dukungan operasional satu semester',
       );
+    }
   }
   for (const line of COSTS) {
     if (isDue(line.tanggal))

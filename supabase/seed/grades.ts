@@ -95,6 +95,28 @@ function closedSemesters(
   return closed;
 }
 
+/** Below this mark a subject is handed over as unfinished. */
+const PASS_MARK = 75;
+const HANDOVERS = [
+  'Aktif bertanya, tetapi perlu diingatkan mengumpulkan tugas tepat waktu.',
+  'Minus mata, sebaiknya duduk di depan. Orang tua mudah dihubungi lewat Ibu.',
+  'Sedang menyiapkan lomba sains; mohon kelonggaran pada pekan lomba.',
+  'Pendiam di kelas, lebih terbuka bila diajak bicara berdua.',
+];
+
+/** What one homeroom teacher leaves to the next; most subjects have been made good since. */
+function handover(nis: string, key: string, marks: Record<string, number>) {
+  const next = random('estafet', nis, key);
+  const below = Object.entries(marks).filter(([, nilai]) => nilai < PASS_MARK);
+  return {
+    belum_kkm: below.map(([mapel, nilai]) => ({
+      ...{ mapel, nilai, kkm: PASS_MARK },
+      ...(next.chance(0.7) && { tuntas_susulan: next.int(PASS_MARK, 82) }),
+    })),
+    estafet_wali: next.chance(0.12) ? { catatan_serah_terima: next.pick(HANDOVERS) } : {},
+  };
+}
+
 /** Report marks of the closed semesters, as the archive keeps them. */
 export function archiveOf(school: SchoolPlan, period: Period) {
   const [first, last] = school.sapaan === 'SMA' ? [10, 12] : [1, 6];
@@ -112,6 +134,7 @@ export function archiveOf(school: SchoolPlan, period: Period) {
           subjects.map(mapel => [mapel, reportMark(nis, mapel, { tahun_ajaran, semester })]),
         );
         const marks = Object.values(detail_mapel);
+        const { belum_kkm, estafet_wali } = handover(nis, `${from}_${semester}`, detail_mapel);
         const next = random('arsip', nis, from, semester);
         const days = next.int(88, 104);
         const [sakit, izin, alpha] = [next.int(0, 4), next.int(0, 2), next.chance(0.2) ? next.int(1, 4) : 0];
@@ -126,7 +149,9 @@ export function archiveOf(school: SchoolPlan, period: Period) {
                 Math.round((marks.reduce((sum, value) => sum + value, 0) / marks.length) * 100) / 100,
               jumlah_tugas: marks.length * 5,
               detail_mapel,
+              belum_kkm,
             },
+            estafet_wali,
             absensi: { hadir: days - sakit - izin - alpha, sakit, izin, alpha },
             kedisiplinan: { total_poin: 0, jumlah_kasus: 0 },
           },

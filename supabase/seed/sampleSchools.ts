@@ -14,6 +14,7 @@ import { inventoryRows } from './inventory.ts';
 import { lessonRows } from './lessons.ts';
 import { calendarRows, isHoliday, noticeRows } from './notices.ts';
 import { auditRows, letterRows, schoolRows } from './office.ts';
+import { p5Rows } from './p5.ts';
 import {
   type Account,
   accountRows,
@@ -98,6 +99,7 @@ const ONCE: ((school: School) => Rows)[] = [
   inventoryRows,
   letterRows,
   noticeRows,
+  p5Rows,
 ];
 const DAILY: ((day: SchoolDay) => Rows)[] = [
   auditRows,

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Dices } from 'lucide-react';
 import { useState } from 'react';
+import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { schoolClasses } from '@/core/lib/classes';
 import { Button } from '@/ui/Button';
@@ -10,7 +11,6 @@ import { Notice } from '@/ui/Notice';
 import { RetryLine } from '@/ui/RetryLine';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
-import { useSaving } from '../carryOut';
 import { FormPanel } from '../FormPanel';
 import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
 import { type AccountDraft, draftOf, draftProblem, newAccount, randomPassword } from './accountDraft';

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { KeyRound, LogIn, Pencil, Plus, ShieldCheck, Trash2, UsersRound } from 'lucide-react';
 import { useState } from 'react';
+import { carryOut } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { impersonateUser } from '@/core/session/impersonation';
@@ -17,7 +18,6 @@ import { Pager } from '@/ui/Pager';
 import type { RowAction } from '@/ui/RowActions';
 import { SearchField } from '@/ui/SearchField';
 import { Select } from '@/ui/Select';
-import { carryOut } from '../carryOut';
 import { readInitialPassword } from '../staff/newLogin';
 import { isBlocked, isSuperAdmin } from '../staff/roleText';
 import { useOpening } from '../useOpening';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
+import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { Facts } from '@/ui/Facts';
-import { useSaving } from '../carryOut';
 import { FormPanel } from '../FormPanel';
 import { SHORTEST_PASSWORD } from './accountDraft';
 import { resetAccountPassword } from './mutations';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
-import { useSaving } from '../carryOut';
 import { FormPanel } from '../FormPanel';
 import { isOwner, roleKeys, roleText } from '../staff/roleText';
 import { saveAccountRoles } from './mutations';

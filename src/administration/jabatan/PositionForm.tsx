@@ -1,10 +1,10 @@
 import { useState } from 'react';
+import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Person } from '@/ui/Person';
 import { TextField } from '@/ui/TextField';
-import { useSaving } from '../carryOut';
 import { FormPanel } from '../FormPanel';
 import { type PositionDraft, savePosition } from './mutations';
 import type { Holder } from './queries';

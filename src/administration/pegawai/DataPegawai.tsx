@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { EllipsisVertical, FileDown, FileSpreadsheet, Plus, Printer, Upload, UsersRound } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
+import { carryOut } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { masterKop } from '@/core/documents/masterKop';
@@ -21,7 +22,6 @@ import { PageHeader } from '@/ui/PageHeader';
 import { Pager } from '@/ui/Pager';
 import { SearchField } from '@/ui/SearchField';
 import { Select } from '@/ui/Select';
-import { carryOut } from '../carryOut';
 import { readInitialPassword } from '../staff/newLogin';
 import { useOpening } from '../useOpening';
 import { deactivateStaff, deleteStaffPermanently, toggleStaffPin } from './mutations';

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
@@ -6,7 +7,6 @@ import { DateField } from '@/ui/DateField';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
-import { useSaving } from '../carryOut';
 import { FormPanel } from '../FormPanel';
 import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
 import { addStaffLogin, addStaffMember, updateStaffMember } from './mutations';

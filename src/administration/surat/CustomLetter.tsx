@@ -1,8 +1,8 @@
 import { Printer } from 'lucide-react';
 import { useState } from 'react';
+import { useSaving } from '@/core/app/carryOut';
 import { DateField } from '@/ui/DateField';
 import { TextField } from '@/ui/TextField';
-import { useSaving } from '../carryOut';
 import { FormPanel } from '../FormPanel';
 import { issueCustomLetter } from './issueLetter';
 import type { LetterTemplateRef } from './letterSettings';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
+import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { DateField } from '@/ui/DateField';
 import { FileField } from '@/ui/FileField';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
-import { useSaving } from '../carryOut';
 import { FormPanel } from '../FormPanel';
 import { type RegisterDraft, registerLetter } from './mutations';
 import { type Book, KIND_OF_BOOK } from './queries';

@@ -1,7 +1,7 @@
 import { Paperclip } from 'lucide-react';
+import { carryOut } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
-import { carryOut } from '../carryOut';
 import { deleteLetter } from './mutations';
 import type { LetterRecord } from './queries';
 

@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 
+export const openPalette = (): void => void document.dispatchEvent(new Event('open-command-palette'));
+
 /** Open state of a frame's search: its buttons and Ctrl or Cmd with K open it, the keys close it too. */
 export function usePalette() {
   const [isOpen, setOpen] = useState(false);

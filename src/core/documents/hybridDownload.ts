@@ -33,15 +33,20 @@ export async function hybridDownloadBlob(blob: Blob, fileName: string): Promise<
   });
 }
 
-/** The same for a document of the PDF writer. */
-export async function hybridDownloadPdf(pdf: jsPDF, fileName: string): Promise<void> {
+/** The same for a document of the PDF writer, or for the file that was made of it. */
+export async function hybridDownloadPdf(pdf: jsPDF | Blob, fileName: string): Promise<void> {
   if (!isNative()) {
-    pdf.save(fileName);
+    if (pdf instanceof Blob) await hybridDownloadBlob(pdf, fileName);
+    else pdf.save(fileName);
     return;
   }
   await runExport({
     loading: 'Menyiapkan PDF...',
-    build: async () => writeCacheFile(fileName, base64Of(pdf.output('datauristring'))),
+    build: async () =>
+      writeCacheFile(
+        fileName,
+        base64Of(pdf instanceof Blob ? await readAsDataUrl(pdf) : pdf.output('datauristring')),
+      ),
     deliver: url =>
       shareFile({
         title: fileName,

@@ -44,10 +44,14 @@ export async function hybridPrintHtml(
   });
 }
 
-/** A browser that blocks the window tells the user itself. */
 function openPrintWindow(title: string, head: string, body: string): void {
   const page = window.open('', '_blank', 'width=1200,height=800')?.document;
-  page?.write(`<!doctype html>
+  if (!page) {
+    const text = 'Browser Anda memblokir pop-up. Mohon izinkan pop-up untuk mencetak.';
+    void dialogService.fire({ title: 'Jendela cetak terblokir', text, icon: 'warning' });
+    return;
+  }
+  page.write(`<!doctype html>
 <html lang="id">
 <head>
 <meta charset="utf-8">
@@ -59,11 +63,11 @@ ${head}
 ${body}
 </body>
 </html>`);
-  page?.close();
+  page.close();
 }
 
 /** Prints an element of the screen. In a browser the screen's own print rules decide what of the page is printed. */
-export async function hybridPrintElement(id: string, title = 'Document', landscape = false): Promise<void> {
+export async function hybridPrintElement(id: string, title?: string, landscape = false): Promise<void> {
   const element = document.getElementById(id);
   if (!element) {
     void dialogService.fire({
@@ -74,7 +78,7 @@ export async function hybridPrintElement(id: string, title = 'Document', landsca
     return;
   }
   if (!isNative()) {
-    printPageFor(id);
+    printPageFor(id, title);
     return;
   }
   const copy = paperCopy(element).outerHTML;

@@ -1,6 +1,6 @@
 import { formatLongDate } from '../lib/dates';
 import { escapeHtml } from '../lib/html';
-import { headTitle, type MasterKopConfig } from './masterKop';
+import { headTitle, type MasterKopConfig } from '../lib/letterhead';
 
 const FONT = "font-family:Inter,'Inter Variable',Arial,sans-serif";
 const INK = '#0f172a';

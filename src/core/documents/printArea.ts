@@ -62,15 +62,21 @@ function applyRules(): void {
   rules.replaceSync(text);
 }
 
-/** Prints the page for one of its elements: by the claim on it, else by the screen's own print rules. */
-export function printPageFor(id: string): void {
+/**
+ * Prints the page for one of its elements: by the claim on it, else by the screen's own print rules. Whoever prints into
+ * a file finds the title as its name.
+ */
+export function printPageFor(id: string, title = document.title): void {
   asked = id;
   applyRules();
+  const pageTitle = document.title;
+  document.title = title;
   // On phones printing goes on after the call has returned.
   window.addEventListener(
     'afterprint',
     () => {
       asked = null;
+      document.title = pageTitle;
       applyRules();
     },
     { once: true },

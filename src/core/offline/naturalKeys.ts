@@ -17,7 +17,7 @@ export const OFFLINE_NATURAL_KEYS: Record<string, readonly string[]> = {
  * Tables of which the database keeps one row a key, whoever made it. One upsert writes them: two devices that save the
  * same evaluation at once agree in the end. The `id` that a device gave its row tells nothing here.
  */
-export const UPSERTED_TABLES = ['jurnal_piket', 'nilai'];
+export const UPSERTED_TABLES = ['jurnal_piket', 'nilai', 'p5_nilai'];
 
 const MEMBER_COLUMNS = ['nis', 'siswa_nis', 'username', 'jam_ke'];
 

@@ -52,6 +52,34 @@ export async function enqueueOfflineWrite<T extends TableName>(
   return item;
 }
 
+const LEFT_WRITES = 'TaviNelo_LeftWrites';
+
+function readLeftWrites(): OfflineQueueItem[] {
+  try {
+    return JSON.parse(localStorage.getItem(LEFT_WRITES) ?? '[]') as OfflineQueueItem[];
+  } catch {
+    return [];
+  }
+}
+
+/**
+ * The same for a page that is closing: its browser finishes no work of the queue's store any more. The next page that
+ * opens on this device takes the write up.
+ */
+export function leaveOfflineWrite<T extends TableName>(write: OfflineWrite<T>): void {
+  const owner = heldUserId();
+  if (!owner || isDemoSession()) return;
+  const items = [...readLeftWrites(), queueItem('left', 7, write, owner)];
+  localStorage.setItem(LEFT_WRITES, JSON.stringify(items));
+}
+
+async function takeUpLeftWrites(): Promise<void> {
+  const left = readLeftWrites();
+  if (left.length === 0) return;
+  await changeQueue(items => [...items, ...left.filter(({ id }) => !items.some(item => item.id === id))]);
+  localStorage.removeItem(LEFT_WRITES);
+}
+
 /** Entries that can't be read stay where they are; taken ones leave, so that no later start sends them again. */
 async function migrateLegacyOfflineQueues(): Promise<void> {
   const owner = heldUserId();
@@ -98,8 +126,10 @@ export function startOfflineSync(): () => void {
   window.addEventListener(SESSION_CHANGED, flushWaiting);
   timer ??= setInterval(flushWaiting, PERIOD_MS);
 
-  migrateLegacyOfflineQueues()
+  takeUpLeftWrites()
+    .then(migrateLegacyOfflineQueues)
     .then(readOfflineQueue)
+    .then(flushWaiting)
     .catch(error => console.error('Gagal memulihkan antrean offline lama:', error));
 
   return () => {

@@ -37,7 +37,7 @@ export async function buildWorkbook(
   const names = new Set<string>();
   let done = 0;
   for (const sheet of sheets) {
-    addSheet(workbook, sheet, sheetName(sheet.sheetName, names), () => {
+    await addSheet(workbook, sheet, sheetName(sheet.sheetName, names), () => {
       done++;
       // Packing the file takes about as long as filling it.
       if (done % PROGRESS_STEP === 0) onProgress(Math.round((done / total) * 50));
@@ -56,7 +56,26 @@ export async function buildWorkbook(
   return bytes.slice().buffer as ArrayBuffer;
 }
 
-function addSheet(workbook: Workbook, sheet: SheetTask, name: string, onRow: () => void): void {
+/** What people may still do on a protected sheet. */
+const ALLOWED = {
+  selectLockedCells: true,
+  selectUnlockedCells: true,
+  formatCells: true,
+  formatColumns: true,
+  formatRows: true,
+  insertRows: true,
+  insertHyperlinks: true,
+  deleteRows: true,
+  sort: true,
+  autoFilter: true,
+};
+
+async function addSheet(
+  workbook: Workbook,
+  sheet: SheetTask,
+  name: string,
+  onRow: () => void,
+): Promise<void> {
   const {
     headerRows = [],
     columns,
@@ -70,6 +89,7 @@ function addSheet(workbook: Workbook, sheet: SheetTask, name: string, onRow: () 
   const target = workbook.addWorksheet(name, {
     state: sheet.hidden ? 'hidden' : 'visible',
     pageSetup: sheetOptions?.pageSetup,
+    properties: { defaultColWidth: sheetOptions?.columnWidth },
     views: freezeRow || freezeCol ? [{ state: 'frozen', ySplit: freezeRow, xSplit: freezeCol }] : [],
   });
 
@@ -84,9 +104,10 @@ function addSheet(workbook: Workbook, sheet: SheetTask, name: string, onRow: () 
   }
 
   const head = target.getRow(++rowNumber);
-  columns.forEach(({ header, width }, index) => {
+  columns.forEach(({ header, width, numFmt }, index) => {
     head.getCell(index + 1).value = header;
     if (width) target.getColumn(index + 1).width = width;
+    if (numFmt) target.getColumn(index + 1).numFmt = numFmt;
   });
 
   for (const record of rows) {
@@ -98,13 +119,40 @@ function addSheet(workbook: Workbook, sheet: SheetTask, name: string, onRow: () 
     onRow();
   }
 
-  for (const { col, startRow, endRow, list } of sheet.choices ?? []) {
-    for (let row = startRow; row <= endRow; row++) {
-      target.getCell(row, col).dataValidation = { type: 'list', allowBlank: true, formulae: [list] };
-    }
+  for (const { col, startRow, endRow, list, refusal } of sheet.choices ?? []) {
+    const stop = refusal && {
+      showErrorMessage: true,
+      errorStyle: 'stop',
+      errorTitle: refusal.title,
+      error: refusal.text,
+    };
+    const letter = target.getColumn(col).letter;
+    // One rule for the range. The library joins the rules of single cells into ranges that overlap.
+    target.dataValidations.add(`range:${letter}${startRow}:${letter}${endRow}`, {
+      type: 'list',
+      allowBlank: true,
+      formulae: [list],
+      ...stop,
+    });
+  }
+  for (const { row, col, title, text } of sheet.notes ?? []) {
+    target.getCell(row, col).note = {
+      texts: [
+        { font: { bold: true, size: 10 }, text: `${title}\n` },
+        { font: { size: 9 }, text },
+      ],
+      margins: { insetmode: 'custom', inset: [0.1, 0.1, 0.1, 0.1] },
+    };
   }
   for (const [row, height] of Object.entries(sheet.heights ?? {})) target.getRow(Number(row)).height = height;
   for (const { startRow, startCol, endRow, endCol } of merges)
     target.mergeCells(startRow, startCol, endRow, endCol);
   for (const { row, col, ...style } of styles) applyStyle(target.getCell(row, col) as CellStyle, style);
+  if (sheet.protection) {
+    const { startRow, startCol, endRow, endCol } = sheet.protection.open;
+    for (let row = startRow; row <= endRow; row++) {
+      for (let col = startCol; col <= endCol; col++) target.getCell(row, col).protection = { locked: false };
+    }
+    await target.protect(sheet.protection.password, ALLOWED);
+  }
 }

@@ -20,16 +20,23 @@ export interface CellStyle {
 
 export type CellValue = string | number | boolean | Date | null | undefined;
 
+interface CellRange {
+  startRow: number;
+  startCol: number;
+  endRow: number;
+  endCol: number;
+}
+
 export interface SheetTask {
   sheetName: string;
   /** Stands in the file's properties; the first sheet's holds. */
   creator?: string;
   /** Rows above the column headers. */
   headerRows?: { values: CellValue[]; style?: CellStyle }[];
-  /** `width` in characters. */
-  columns: { header: string; key: string; width?: number }[];
+  /** `width` in characters; `numFmt` for the numbers that people type below the rows. */
+  columns: { header: string; key: string; width?: number; numFmt?: string }[];
   rows: Record<string, CellValue>[];
-  merges?: { startRow: number; startCol: number; endRow: number; endCol: number }[];
+  merges?: CellRange[];
   /** Styles of single cells, applied last. */
   styles?: ({ row: number; col: number } & CellStyle)[];
   /** Rows 1 to this one stay in place while scrolling. */
@@ -38,11 +45,26 @@ export interface SheetTask {
   freezeCol?: number;
   /** In points, by row. */
   heights?: Record<number, number>;
-  /** Columns whose cells are chosen from a list; `list` is the range that holds it, such as `Guru!$A$2:$A$99`. */
-  choices?: { col: number; startRow: number; endRow: number; list: string }[];
+  /**
+   * Columns whose cells are chosen from a list; `list` is the range that holds it, such as `Guru!$A$2:$A$99`, or the
+   * quoted choices themselves. With a `refusal` nothing else can be typed.
+   */
+  choices?: {
+    col: number;
+    startRow: number;
+    endRow: number;
+    list: string;
+    refusal?: { title: string; text: string };
+  }[];
+  /** A note on one cell: a bold heading and a line below. */
+  notes?: { row: number; col: number; title: string; text: string }[];
+  /** Locks the sheet but for the range where people write. Columns stay as they are. */
+  protection?: { password: string; open: CellRange };
   /** For sheets that only serve the others. */
   hidden?: boolean;
   sheetOptions?: {
+    /** In characters, for columns without a width of their own. */
+    columnWidth?: number;
     pageSetup?: {
       orientation?: 'landscape' | 'portrait';
       fitToPage?: boolean;

@@ -74,7 +74,8 @@ const NARROW: FinanceStep[] = [
     text: 'Ini adalah Kasir Utama. Setiap kali ada wali murid bayar SPP, buka menu ini → cari nama siswa → pilih tagihan → klik Bayar. Semudah itu!',
   },
   {
-    targetId: 'tour-rapbs-mobile',
+    // Lies behind that button.
+    targetId: 'tour-lainnya-mobile',
     title: '4/6 — Anggaran (RKAS) 🔒',
     text: 'RAPBS / RKAS adalah rencana anggaran tahunan sekolah. Tetapkan batas maksimal pengeluaran per kategori di sini agar keuangan tetap terkendali.',
   },
@@ -84,7 +85,7 @@ const NARROW: FinanceStep[] = [
     text: 'Tekan "Lainnya" untuk membuka menu tambahan:\n\n• 🔍 Radar Tunggakan — Pantau siswa yang belum bayar\n• 🐷 Tabungan Siswa — Catat setoran & tarik tabungan\n• 👥 Penggajian — Kelola gaji guru & staf\n• 📋 Laporan Eksekutif — Cetak laporan lengkap ke PDF',
   },
   {
-    targetId: 'tour-pengaturan',
+    targetId: 'tour-lainnya-mobile',
     title: '6/6 — Pengaturan ⚙️',
     text: 'Terakhir, buka Pengaturan dari menu "Lainnya" untuk mengatur nominal SPP, kategori tagihan, dompet kas, dan kelas. Pastikan mengisi ini terlebih dahulu!',
   },
@@ -109,7 +110,6 @@ interface GuidedTourProps {
   onFinish: () => void;
   /** The user sees only the cashier's part of the portal. */
   isKasirOnly: boolean;
-  onToggleMobileMore: (isOpen: boolean) => void;
 }
 
 /** Introduces the finance portal, one menu entry at a time. */
@@ -120,19 +120,11 @@ export function GuidedTour({ run, isKasirOnly, ...host }: GuidedTourProps) {
   return <RunningTour key={steps.length} steps={steps} {...host} />;
 }
 
-function RunningTour({
-  steps,
-  onFinish,
-  onToggleMobileMore,
-}: Pick<GuidedTourProps, 'onFinish' | 'onToggleMobileMore'> & { steps: FinanceStep[] }) {
+function RunningTour({ steps, onFinish }: Pick<GuidedTourProps, 'onFinish'> & { steps: FinanceStep[] }) {
   const [index, setIndex] = useState(0);
   const step = steps[index]!;
   const isLast = index === steps.length - 1;
-  const finish = () => {
-    onToggleMobileMore(false);
-    onFinish();
-  };
-  useClosableLayer(true, finish);
+  useClosableLayer(true, onFinish);
   useEffect(() => scrollToTarget(step), [step]);
   return (
     <Spotlight target={step} title={step.title} outline="#0ea5e9">
@@ -142,7 +134,7 @@ function RunningTour({
         </h2>
         <p className="mt-2 whitespace-pre-line text-muted leading-relaxed">{step.text}</p>
         <footer className="mt-4 flex flex-wrap items-center justify-end gap-2">
-          <Button size="sm" variant="danger-quiet" className="mr-auto" onClick={finish}>
+          <Button size="sm" variant="danger-quiet" className="mr-auto" onClick={onFinish}>
             Lewati Tutorial
           </Button>
           {index > 0 && (
@@ -154,7 +146,7 @@ function RunningTour({
             size="sm"
             variant="primary"
             autoFocus
-            onClick={() => (isLast ? finish() : setIndex(index + 1))}
+            onClick={() => (isLast ? onFinish() : setIndex(index + 1))}
           >
             {isLast ? 'Selesai & Mulai! 🚀' : 'Lanjut →'}
           </Button>

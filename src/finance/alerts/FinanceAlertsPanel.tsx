@@ -1,12 +1,11 @@
-import { Popover } from '@base-ui/react/popover';
 import { useQuery } from '@tanstack/react-query';
-import { Bell, CircleAlert, CircleCheck, Siren, TriangleAlert } from 'lucide-react';
+import { CircleAlert, CircleCheck, Siren, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { parseDay } from '@/core/lib/dates';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
-import { CountMark, Dot } from '@/ui/CountMark';
+import { BellMenu } from '@/ui/BellMenu';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { usePopup } from '@/ui/layers';
@@ -45,66 +44,39 @@ export function FinanceAlertsPanel({ user, onNavigate }: FinanceAlertsPanelProps
   const unread = popup.open ? 0 : unreadAlerts(count, marker);
 
   return (
-    <Popover.Root modal {...popup}>
-      <Popover.Trigger
-        aria-label={count > 0 ? `Pusat Komando Keuangan, ${count} peringatan` : 'Pusat Komando Keuangan'}
-        className="relative grid size-control shrink-0 place-items-center rounded-control text-muted transition-colors hover:bg-ink/6 hover:text-ink data-popup-open:bg-ink/6"
-      >
-        <span className="relative">
-          <Bell className="size-5.5" />
-          {unread === 0 && count > 0 && <Dot />}
-          <CountMark count={unread} className="-top-2 -right-2.5" />
-        </span>
-      </Popover.Trigger>
-      <Popover.Portal>
-        <Popover.Backdrop className="fixed inset-0 z-panel" />
-        <Popover.Positioner
-          align="end"
-          sideOffset={18}
-          collisionPadding={12}
-          className="z-panel outline-none"
-        >
-          <Popover.Popup className="flex w-[calc(100vw-1.5rem)] origin-top-right flex-col overflow-hidden rounded-panel border border-line bg-card shadow-panel outline-none transition-[transform,opacity] duration-150 data-ending-style:scale-[.98] data-starting-style:scale-[.98] data-ending-style:opacity-0 data-starting-style:opacity-0 sm:w-100">
-            <div className="flex items-center gap-2 px-4 py-3.5">
-              <Popover.Title className="flex-1 text-base">Pusat Komando Keuangan</Popover.Title>
-              <Badge tone={count > 0 ? 'trouble' : 'neutral'}>{facts.data ? count : '...'} Urgent</Badge>
-            </div>
-            <div className="max-h-[60dvh] divide-y divide-line overflow-y-auto overscroll-contain border-line border-y">
-              {alerts.map(alert => (
-                <AlertRow
-                  key={alert.id}
-                  alert={alert}
-                  onChoose={() => {
-                    popup.onOpenChange(false);
-                    onNavigate(alert.targetTab);
-                  }}
-                />
-              ))}
-              {facts.isPending && !facts.isError && (
-                <p className="px-4 py-10 text-center text-muted text-sm">Menghitung Data Keuangan...</p>
-              )}
-              {facts.isError && (
-                <RetryLine
-                  text="Data keuangan belum bisa dihitung."
-                  busy={facts.isFetching}
-                  onRetry={() => void facts.refetch()}
-                />
-              )}
-              {facts.data && count === 0 && (
-                <EmptyState
-                  icon={CircleCheck}
-                  title="Semua Terkendali!"
-                  text="Tidak ada krisis keuangan saat ini."
-                />
-              )}
-            </div>
-            <Popover.Close className="min-h-11 font-medium text-muted text-sm outline-offset-[-3px] transition-colors hover:bg-sunken hover:text-ink">
-              Tutup
-            </Popover.Close>
-          </Popover.Popup>
-        </Popover.Positioner>
-      </Popover.Portal>
-    </Popover.Root>
+    <BellMenu
+      popup={popup}
+      label={count > 0 ? `Pusat Komando Keuangan, ${count} peringatan` : 'Pusat Komando Keuangan'}
+      count={count}
+      unread={unread}
+      title="Pusat Komando Keuangan"
+      badge={<Badge tone={count > 0 ? 'trouble' : 'neutral'}>{facts.data ? count : '...'} Urgent</Badge>}
+      closeLabel="Tutup"
+    >
+      {alerts.map(alert => (
+        <AlertRow
+          key={alert.id}
+          alert={alert}
+          onChoose={() => {
+            popup.onOpenChange(false);
+            onNavigate(alert.targetTab);
+          }}
+        />
+      ))}
+      {facts.isPending && !facts.isError && (
+        <p className="px-4 py-10 text-center text-muted text-sm">Menghitung Data Keuangan...</p>
+      )}
+      {facts.isError && (
+        <RetryLine
+          text="Data keuangan belum bisa dihitung."
+          busy={facts.isFetching}
+          onRetry={() => void facts.refetch()}
+        />
+      )}
+      {facts.data && count === 0 && (
+        <EmptyState icon={CircleCheck} title="Semua Terkendali!" text="Tidak ada krisis keuangan saat ini." />
+      )}
+    </BellMenu>
   );
 }
 

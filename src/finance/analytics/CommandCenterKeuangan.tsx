@@ -74,7 +74,7 @@ export function CommandCenterKeuangan({ idSekolah }: FinanceTabProps) {
                 <Money
                   value={figures.saldoAktif}
                   short
-                  className={cx(figures.saldoAktif <= -1e8 && 'max-sm:text-base')}
+                  className={cx(figures.saldoAktif <= -1e7 && 'max-sm:text-base')}
                 />
               }
               note={

@@ -2,6 +2,7 @@ import { type UseQueryResult, useQueries } from '@tanstack/react-query';
 import { ChevronDown, ChevronLeft, ChevronRight, Printer, Send, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { clockWithPoint, MONTHS } from '@/core/lib/dates';
 import { useToday } from '@/core/lib/useToday';
 import { AsyncView } from '@/ui/AsyncView';
@@ -23,7 +24,7 @@ import { VirtualList } from '@/ui/VirtualList';
 import { StateBadge } from '../cashbook/LedgerTable';
 import { type CashBookLine, filled } from '../cashbook/ledger';
 import { cashBookMonth } from '../cashbook/queries';
-import { resolveFinanceLetterhead } from '../shared/financeLetterhead';
+import { resolveFinanceLetterhead, useFinanceLetterhead } from '../shared/financeLetterhead';
 import {
   type CashDayGroup,
   categorySummary,
@@ -64,6 +65,8 @@ interface TransactionExplorerProps {
 
 /** Every line of the year's cash book, day by day. */
 export function TransactionExplorer({ idSekolah, year }: TransactionExplorerProps) {
+  // Proofs name the school: its heading is fetched beside the lines.
+  useFinanceLetterhead(idSekolah);
   const today = useToday();
   const thisMonth = today.slice(5, 7);
   const [period, setPeriod] = useState<Period>(thisMonth);
@@ -328,13 +331,12 @@ function TransactionItem({ line, isOpen, onToggle, idSekolah }: TransactionItemP
 }
 
 function TransactionDetail({ line, idSekolah }: { line: CashBookLine; idSekolah: string }) {
-  async function handleCetakBukti() {
-    const { hybridPrintHtml } = await import('@/core/documents/hybridPrint');
-    await hybridPrintHtml(
+  // At once: browsers block a window that opens long after the tap.
+  const handleCetakBukti = () =>
+    void hybridPrintHtml(
       proofHtml(line, resolveFinanceLetterhead(idSekolah)),
       `Bukti_Transaksi_${line.id_trx}`,
     );
-  }
   const handleKirimWA = () =>
     void hybridOpenUrl(proofLink(line, resolveFinanceLetterhead(idSekolah).namaSekolah));
   const party = line.nama_siswa || line.nama_pihak;
@@ -361,12 +363,7 @@ function TransactionDetail({ line, idSekolah }: { line: CashBookLine; idSekolah:
         <Button size="sm" icon={Send} title="Kirim rincian bukti via WhatsApp" onClick={handleKirimWA}>
           Kirim WA
         </Button>
-        <Button
-          size="sm"
-          icon={Printer}
-          title="Cetak bukti kuitansi resmi"
-          onClick={() => void handleCetakBukti()}
-        >
+        <Button size="sm" icon={Printer} title="Cetak bukti kuitansi resmi" onClick={handleCetakBukti}>
           Cetak Bukti
         </Button>
       </div>

@@ -13,7 +13,7 @@ import { useWallets } from '../cashbook/wallets';
 import { useFresh } from '../settings/useFresh';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { BudgetLineFields, EDITOR_GRID } from './BudgetLineFields';
-import { type EditorLine, editorLine, isFaulty, needsReason, newLine } from './editor';
+import { type EditorLine, editorLine, isFaulty, needsReason, newLine, withStoredIds } from './editor';
 import { deleteBudgetLine, saveBudget } from './mutations';
 import { budgetLines, readBudget } from './queries';
 import type { BudgetLine } from './realisation';
@@ -82,6 +82,7 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
   const [lines, setLines] = useState(() => stored.map(editorLine));
   const [isSaving, setSaving] = useState(false);
   const [isTried, setTried] = useState(false);
+  const hasFailed = useRef(false);
   const list = useRef<HTMLOListElement>(null);
   /** The line that takes the focus once it is drawn. */
   const [wanted, setWanted] = useState<string | null>(null);
@@ -127,15 +128,11 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
   }
 
   /** Why the amounts change, null when the user steps back. */
-  async function askReason(): Promise<string | null> {
-    const now = await readBudget(idSekolah, getActiveKodeTahunAjaran());
-    if (
-      !needsReason(
-        lines.filter(({ isTouched }) => isTouched),
-        now,
-      )
-    )
-      return ROUTINE;
+  async function askReason(
+    changed: readonly EditorLine[],
+    now: readonly BudgetLine[],
+  ): Promise<string | null> {
+    if (!needsReason(changed, now)) return ROUTINE;
     const { isConfirmed, value } = await dialogService.fire<string>({
       title: 'Alasan Revisi Anggaran',
       input: 'textarea',
@@ -163,10 +160,15 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
     }
     setSaving(true);
     try {
-      const alasan = await askReason();
+      const now = await readBudget(idSekolah, getActiveKodeTahunAjaran());
+      const sent = (hasFailed.current ? withStoredIds(lines, now) : lines).filter(
+        ({ isTouched }) => isTouched,
+      );
+      const alasan = await askReason(sent, now);
       if (alasan === null) return;
-      await saveBudget(idSekolah, lines, alasan);
+      await saveBudget(idSekolah, sent, alasan);
     } catch (error) {
+      hasFailed.current = true;
       console.error(error);
       return void dialogService.fire('Error', `Gagal menyimpan data: ${messageOf(error)}`, 'error');
     } finally {

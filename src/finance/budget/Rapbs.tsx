@@ -82,7 +82,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
     exportPdf(
       'Memproses PDF...',
       async () => ({
-        pdf: (await import('./budgetReport')).budgetPdf(report()),
+        pdf: await (await import('./budgetReport')).budgetPdf(report()),
         name: `${fileName(wallet, unit)}.pdf`,
       }),
       setPreview,

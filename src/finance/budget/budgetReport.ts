@@ -1,4 +1,4 @@
-import { jsPDF } from 'jspdf';
+import type { jsPDF } from 'jspdf';
 import { solidFill } from '@/core/spreadsheet/importSheet';
 import type { CellStyle, SheetTask } from '@/core/spreadsheet/workbookTask';
 import { showAmount } from '@/ui/numbers';
@@ -9,13 +9,14 @@ import {
   closingBlock,
   GREEN,
   GREY,
+  newReport,
   placeBlock,
   RED,
   reportHead,
   SLATE,
-  table,
   write,
 } from '../documents/pdf';
+import { table } from '../documents/pdfTable';
 import { addRows, SHEET_GREEN, SHEET_INK, SHEET_RED } from '../documents/sheet';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah, type KodeTahunAjaran } from '../shared/keuanganUtils';
@@ -38,14 +39,14 @@ const totalsOf = (rows: readonly BudgetRealisationRow[]) => ({
   sisa: sumOf(rows, ({ sisa }) => sisa),
 });
 
-export function budgetPdf({ rows, wallet, unit, tahun, kop }: BudgetReport): jsPDF {
-  const pdf = new jsPDF({ orientation: 'landscape', unit: 'mm', format: 'a4', compress: true });
+export async function budgetPdf({ rows, wallet, unit, tahun, kop }: BudgetReport): Promise<jsPDF> {
+  const pdf = newReport('landscape');
   const title = reportHead(pdf, { kop, title: TITLE }) + 6;
   write(pdf, TITLE, 148.5, title, { size: 14, style: 'bold', color: GREY, align: 'center' });
   [`Tahun Ajaran: ${schoolYearOf(tahun)}`, `Sumber Dana: ${wallet}`, `Unit Kerja: ${unit}`].forEach(
     (line, index) => void write(pdf, line, 14, title + 7 + 5 * index, { size: 10, color: GREY }),
   );
-  const end = table(pdf, {
+  const end = await table(pdf, {
     top: title + 22,
     size: { head: 9, body: 9 },
     rows: rows.map((row, index) => [

@@ -39,3 +39,26 @@ export function needsReason(lines: readonly EditorLine[], stored: readonly Budge
     lines.some(({ id, anggaran }) => !id || (amounts.has(id) && amounts.get(id) !== anggaran))
   );
 }
+
+const contentOf = (line: Omit<EditorLine, 'key' | 'isTouched'>): string =>
+  JSON.stringify([
+    line.sumber_dana,
+    line.unit_kerja || 'Umum',
+    line.kode_rekening || '',
+    line.kategori_utama,
+    line.sub_kategori || '-',
+    line.anggaran,
+  ]);
+
+/**
+ * After a save whose answer was lost: new lines that were stored all the same take over their ids. Stored a second time
+ * they would lock the budget, which knows each line once.
+ */
+export function withStoredIds(lines: readonly EditorLine[], stored: readonly BudgetLine[]): EditorLine[] {
+  const known = new Set(lines.map(({ id }) => id));
+  const others = stored.filter(({ id }) => !known.has(id));
+  return lines.map(line => {
+    const at = line.id ? -1 : others.findIndex(other => contentOf(other) === contentOf(line));
+    return at < 0 ? line : { ...line, id: others.splice(at, 1)[0]!.id };
+  });
+}

@@ -5,15 +5,15 @@ import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import type { EditorLine } from './editor';
 
 /**
- * Stores lines and, for each new or changed amount, a revision: all of it or nothing. Lines that nobody has touched are
- * not sent: they would undo what somebody else has changed meanwhile.
+ * Stores lines and, for each new or changed amount, a revision: all of it or nothing. Lines that nobody has touched stay
+ * out: they would undo what somebody else has changed meanwhile.
  */
 export async function saveBudget(
   idSekolah: string,
   lines: readonly EditorLine[],
   alasan: string,
 ): Promise<void> {
-  const baris = lines.filter(({ isTouched }) => isTouched).map(({ key: _, isTouched: __, ...line }) => line);
+  const baris = lines.map(({ key: _, isTouched: __, ...line }) => line);
   rowsOf(
     await supabase.rpc('simpan_rapbs', {
       p_id_sekolah: idSekolah,

@@ -151,8 +151,8 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   const handleExportPdfBku = () =>
     exportPdf(
       'Memproses PDF...',
-      async () => ({
-        pdf: (await import('./cashBookReport')).cashBookPdf(await report()),
+      async showProgress => ({
+        pdf: await (await import('./cashBookReport')).cashBookPdf(await report(), showProgress),
         name: PDF_NAME,
       }),
       setPreview,

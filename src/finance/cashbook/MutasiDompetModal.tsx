@@ -6,6 +6,7 @@ import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { EntryPanel, refuse, reportFailure } from './EntryPanel';
 import { transfer, useCashBookWrite } from './mutations';
+import { useEntryId } from './useEntryId';
 import { BOS, FOUNDATION, useWallets, walletAt } from './wallets';
 
 interface MutasiDompetModalProps {
@@ -24,12 +25,14 @@ export function MutasiDompetModal({ idSekolah, onClose, onSuccess }: MutasiDompe
   const [nominal, setNominal] = useState<number | null>(null);
   const [catatan, setCatatan] = useState('');
   const save = useCashBookWrite(transfer);
+  const momentOf = useEntryId(() => new Date().toISOString());
 
   async function handleMutasi() {
     if (asal === tujuan) return refuse('Dompet Asal dan Tujuan tidak boleh sama!');
     if (!nominal) return refuse('Nominal harus lebih dari Rp 0');
+    const form = { asal, tujuan, nominal, catatan };
     try {
-      await save.mutateAsync([idSekolah, { asal, tujuan, nominal, catatan }]);
+      await save.mutateAsync([idSekolah, { ...form, waktu: momentOf(form) }]);
     } catch (error) {
       return reportFailure('menyimpan data mutasi', error);
     }

@@ -1,4 +1,4 @@
-import { jsPDF } from 'jspdf';
+import type { jsPDF } from 'jspdf';
 import { thinBorder } from '@/core/spreadsheet/importSheet';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { showAmount } from '@/ui/numbers';
@@ -9,15 +9,16 @@ import {
   GREY,
   headPlace,
   INK,
+  newReport,
   POINT,
   placeBlock,
   RED,
   rule,
   SLATE,
   TEAL,
-  table,
   write,
 } from '../documents/pdf';
+import { table } from '../documents/pdfTable';
 import {
   addRows,
   reportSheet,
@@ -134,8 +135,11 @@ const RIGHT = 283;
 /** Totals and signatures take the rest of the page; a table that ends lower leaves them the next one. */
 const LOWEST_TABLE_END = 140;
 
-export function cashBookPdf({ lines, filter, kop }: CashBookReport): jsPDF {
-  const pdf = new jsPDF({ orientation: 'landscape', unit: 'mm', format: 'a4', compress: true });
+export async function cashBookPdf(
+  { lines, filter, kop }: CashBookReport,
+  showProgress?: (percent: number) => void,
+): Promise<jsPDF> {
+  const pdf = newReport('landscape');
   const align = kop.align ?? 'left';
   const x = headPlace(align, 14, 297);
   const small = kop.size3 || 10;
@@ -158,7 +162,8 @@ export function cashBookPdf({ lines, filter, kop }: CashBookReport): jsPDF {
   });
 
   const rows = rowsOf(lines);
-  const end = table(pdf, {
+  const end = await table(pdf, {
+    showProgress,
     top: 44,
     size: { head: 8, body: 7 },
     striped: true,

@@ -1,7 +1,7 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { type BackendError, changedRows } from '@/core/backend/paged';
+import { type BackendError, changedRows, countOf } from '@/core/backend/paged';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { readSession } from '@/core/session/sessionRecord';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
@@ -113,10 +113,16 @@ export interface TransferForm {
   tujuan: string;
   nominal: number;
   catatan: string;
+  /** When it was first tried. */
+  waktu: string;
 }
 
+/** A transfer that is sent again after a lost answer is booked once: it is known by its moment. */
 export async function transfer(idSekolah: string, form: TransferForm): Promise<void> {
-  const { id_sekolah, tahun_ajaran, waktu } = written(idSekolah);
+  const { waktu } = form;
+  const { id_sekolah, tahun_ajaran } = written(idSekolah);
+  const booked = supabase.from('log_pengeluaran').select('id', { count: 'exact', head: true });
+  if (countOf(await booked.match({ id_sekolah, waktu, kategori: 'Mutasi Keluar' })) > 0) return;
   const { error } = await supabase.rpc('catat_mutasi_dompet', {
     p_id_sekolah: id_sekolah,
     p_tahun_ajaran: tahun_ajaran,

@@ -121,7 +121,7 @@ async function compare(ledger: readonly Plain[]) {
   const { rows } = readSheet(await buildWorkbook(cashBookSheet(report)), 0);
   expect(rows.find(row => row[1] === 'Saldo Akhir')?.[2]).toBe(balance);
   expect(rows[5 + posted.length]?.[10]).toBe(balance);
-  expect(wordsOf(cashBookPdf(report).output('arraybuffer'))).toContain(
+  expect(wordsOf((await cashBookPdf(report)).output('arraybuffer'))).toContain(
     `SALDO AKHIR: ${formatRupiah(balance)}`,
   );
 
@@ -178,7 +178,10 @@ test('the balance equals that of a plain ledger, on every screen and in every ex
     async () => {
       const [asal, tujuan] = next.chance(0.5) ? WALLETS : WALLETS.toReversed();
       const nominal = amount();
-      await transfer('A', { asal: asal!, tujuan: tujuan!, nominal, catatan: '' });
+      const form = { asal: asal!, tujuan: tujuan!, nominal, catatan: '', waktu: new Date().toISOString() };
+      await transfer('A', form);
+      // Pressed again after a lost answer.
+      await transfer('A', form);
       book(asal!, -nominal);
       book(tujuan!, nominal);
     },
@@ -272,10 +275,11 @@ test.each([
 ])('%s may write the book: %s', async (username, isAllowed) => {
   client = await school.as(username);
   const line = { id_trx: crypto.randomUUID(), sumber_dana: 'Dana BOS', masuk: 1000, keluar: 0 };
+  const waktu = new Date().toISOString();
   const writes = [
     saveIncome('A', { ...entry, id: crypto.randomUUID(), dompet: 'Dana BOS', nominal: 1000 }),
     saveExpense('A', expense('Dana BOS', 1000)),
-    transfer('A', { asal: 'Dana BOS', tujuan: 'Yayasan / Komite', nominal: 1000, catatan: '' }),
+    transfer('A', { asal: 'Dana BOS', tujuan: 'Yayasan / Komite', nominal: 1000, catatan: '', waktu }),
     correct('A', line, 'Salah'),
     closeCashBook('A', { id: crypto.randomUUID(), saldoSistem: 0, kasFisik: 0, keterangan: '-' }),
   ];

@@ -175,7 +175,10 @@ export async function cashReceipt(line: CashBookLine, kop: FinanceLetterhead): P
       pdf.addPage();
       write(pdf, 'LAMPIRAN BUKTI FISIK / NOTA TRANSAKSI', 105, 20, { size: 14, ...centre });
       write(pdf, proof, 105, 27, { size: 11, align: 'center' });
-      pdf.addImage(picture, 'JPEG', 20, 35, 170, 230, undefined, 'MEDIUM');
+      // As large as the sheet allows, in its own proportions: amounts on a stretched receipt are hard to read.
+      const scale = Math.min(170 / picture.width, 230 / picture.height);
+      const [width, height] = [picture.width * scale, picture.height * scale];
+      pdf.addImage(picture, 'JPEG', 105 - width / 2, 35, width, height, undefined, 'MEDIUM');
     } catch (error) {
       console.error('Gagal melampirkan foto nota:', error);
     }

@@ -1,6 +1,4 @@
-import type { jsPDF } from 'jspdf';
 import { Download, ExternalLink } from 'lucide-react';
-import { useMemo } from 'react';
 import { hybridDownloadPdf, hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { PdfView } from '@/core/documents/PdfView';
 import { isNative } from '@/core/shell/nativeShell';
@@ -9,7 +7,7 @@ import { Panel } from '@/ui/Panel';
 
 /** A finished document and the name under which it is kept. */
 export interface FinishedPdf {
-  pdf: jsPDF;
+  file: Blob;
   name: string;
 }
 
@@ -23,13 +21,12 @@ const TAB_LOADED_MS = 60_000;
 
 /** A document before it is printed or kept. */
 export function BKUPdfPreviewModal({
-  pdf,
+  file,
   name,
   title = 'Preview Laporan BKU',
   onClose,
 }: BKUPdfPreviewModalProps) {
-  const file = useMemo(() => pdf.output('blob'), [pdf]);
-  const download = () => void hybridDownloadPdf(pdf, name);
+  const download = () => void hybridDownloadPdf(file, name);
 
   function openTab() {
     // The browser inside the phone's shell can't reach what only lies in memory; the share sheet offers to open it.

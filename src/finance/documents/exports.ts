@@ -1,3 +1,4 @@
+import type { jsPDF } from 'jspdf';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { runExport } from '@/core/documents/runExport';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
@@ -7,17 +8,23 @@ import type { FinishedPdf } from './BKUPdfPreviewModal';
 /** A long document holds up the page: the busy screen has to be there before. */
 const DRAWN_MS = 50;
 
+interface DrawnPdf {
+  pdf: jsPDF;
+  name: string;
+}
+
 /** Draws a document behind the busy screen and shows it; a failure is told and leaves nothing open. */
 export const exportPdf = (
   loading: string,
-  build: () => Promise<FinishedPdf>,
+  build: (showProgress: (percent: number) => void) => Promise<DrawnPdf>,
   show: (finished: FinishedPdf) => void,
 ): Promise<boolean> =>
   runExport({
     loading,
-    build: async () => {
+    build: async showProgress => {
       await new Promise(resolve => setTimeout(resolve, DRAWN_MS));
-      return build();
+      const { pdf, name } = await build(showProgress);
+      return { file: pdf.output('blob'), name };
     },
     deliver: show,
     failure: { title: 'Gagal', text: 'Terjadi kesalahan saat memproses PDF: ' },

@@ -1,5 +1,4 @@
-import type { jsPDF } from 'jspdf';
-import { autoTable, type CellHookData, type Styles, type UserOptions } from 'jspdf-autotable';
+import { jsPDF } from 'jspdf';
 import { pdfText } from '@/core/documents/pdfText';
 import { paperDay } from '../cashier/moments';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
@@ -18,6 +17,10 @@ export const ORANGE: Rgb = [234, 88, 12];
 
 /** A point of type in millimetres. */
 export const POINT = 0.352778;
+
+/** An empty report on A4. A hundredth of a point is as exact as any printer; more digits would double a year's book. */
+export const newReport = (orientation: 'portrait' | 'landscape'): jsPDF =>
+  new jsPDF({ orientation, unit: 'mm', format: 'a4', compress: true, precision: 2 });
 
 interface Look {
   size: number;
@@ -63,82 +66,6 @@ export const dots = (count: number): string => `(${'.'.repeat(count)})`;
 /** Where a letterhead's lines stand on a page of this width. */
 export const headPlace = (align: FinanceLetterhead['align'], left: number, width: number) =>
   ({ left, center: width / 2, right: width - left })[align];
-
-const PADDING = 1.2;
-
-interface Column {
-  title: string;
-  /** In mm; by default what is left over. */
-  width?: number;
-  /** As wide as its longest text at least: amounts and numbers never break over two lines. */
-  isWhole?: boolean;
-  align?: Styles['halign'];
-  bold?: boolean;
-  /** Decides by the row's own figures, not by what stands in the cell. */
-  color?: (row: number) => Rgb | undefined;
-}
-
-interface PdfTable {
-  columns: readonly Column[];
-  rows: readonly (readonly string[])[];
-  top: number;
-  size: { head: number; body: number };
-  margin?: UserOptions['margin'];
-  striped?: boolean;
-  textColor?: Rgb;
-}
-
-/** Draws a table whose head repeats on every page, and returns where it ends. */
-export function table(
-  pdf: jsPDF,
-  { columns, rows, top, size, margin, striped, textColor }: PdfTable,
-): number {
-  const widest = (column: number) => {
-    pdf.setFont('helvetica', columns[column]!.bold ? 'bold' : 'normal').setFontSize(size.body);
-    let longest = '';
-    for (const row of rows) if (row[column]!.length > longest.length) longest = row[column]!;
-    const body = pdf.getTextWidth(longest);
-    pdf.setFont('helvetica', 'bold').setFontSize(size.head);
-    return Math.max(body, pdf.getTextWidth(columns[column]!.title)) + 2 * PADDING + 0.5;
-  };
-  let end = top;
-  autoTable(pdf, {
-    startY: top,
-    margin: margin ?? { left: 14, right: 14, top: 20, bottom: 20 },
-    theme: 'grid',
-    rowPageBreak: 'avoid',
-    head: [columns.map(({ title }) => title)],
-    body: rows.map(row => row.map(pdfText)),
-    styles: { fontSize: size.body, cellPadding: PADDING, ...(textColor && { textColor }) },
-    headStyles: {
-      fontSize: size.head,
-      fillColor: SLATE,
-      textColor: 255,
-      fontStyle: 'bold',
-      halign: 'center',
-      valign: 'middle',
-    },
-    alternateRowStyles: striped ? { fillColor: [248, 250, 252] } : {},
-    columnStyles: Object.fromEntries(
-      columns.map(({ width, isWhole, align, bold }, column): [number, Partial<Styles>] => [
-        column,
-        {
-          cellWidth: isWhole ? Math.max(width ?? 0, widest(column)) : (width ?? 'auto'),
-          halign: align ?? (isWhole ? 'right' : 'left'),
-          fontStyle: bold ? 'bold' : 'normal',
-        },
-      ]),
-    ),
-    didParseCell: ({ section, column, row, cell }: CellHookData) => {
-      const color = section === 'body' && columns[column.index]?.color?.(row.index);
-      if (color) cell.styles.textColor = color;
-    },
-    didDrawPage: ({ cursor }) => {
-      end = cursor?.y ?? end;
-    },
-  });
-  return end;
-}
 
 interface Block {
   height: number;

@@ -68,6 +68,16 @@ export function CashFlowReport({ query, onOpen }: ReportProps<CashBookLine>) {
               rows={walletFlows(rows)}
               rowKey={({ dompet }) => dompet}
               onRowClick={data => onOpen({ type: 'arus_kas', data })}
+              card={row => (
+                <div className="mt-1 space-y-1 text-sm tabular-nums">
+                  {COLUMNS.slice(1).map(({ key, title, cell }) => (
+                    <p key={key} className="flex justify-between gap-3">
+                      <span className="text-muted">{title}</span>
+                      {cell(row, 0)}
+                    </p>
+                  ))}
+                </div>
+              )}
             />
           )}
         </AsyncView>

@@ -1,10 +1,12 @@
 import { FileText, Printer, Send } from 'lucide-react';
 import { hybridDownloadPdf, hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Panel } from '@/ui/Panel';
 import { exportPdf } from '../documents/exports';
 import { reportLetterhead } from '../documents/letterhead';
+import { detailHtml } from './detailHtml';
 import { detailLink } from './detailMessage';
 import { type AuditDetailRecord, detailRows } from './detailRows';
 
@@ -17,25 +19,20 @@ interface DetailInformasiModalProps {
 /** One row of a report in full, to be passed on. */
 export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInformasiModalProps) {
   const letterhead = () => reportLetterhead(idSekolah);
-  const documents = () => import('./detailPaper');
 
   const handleKirimWaDetail = () => void hybridOpenUrl(detailLink(record, letterhead()));
   const handleUnduhPdfDetail = () =>
     exportPdf(
       'Memproses PDF...',
       async () => ({
-        pdf: await (await documents()).detailPdf(record, letterhead()),
+        pdf: await (await import('./detailPaper')).detailPdf(record, letterhead()),
         name: `Dokumen_${record.type}_${Date.now()}.pdf`,
       }),
-      ({ pdf, name }) => void hybridDownloadPdf(pdf, name),
+      ({ file, name }) => void hybridDownloadPdf(file, name),
     );
-  async function handleCetakDetail() {
-    const [{ detailHtml }, { hybridPrintHtml }] = await Promise.all([
-      documents(),
-      import('@/core/documents/hybridPrint'),
-    ]);
-    await hybridPrintHtml(detailHtml(record, letterhead()), `Detail_Laporan_${record.type}`);
-  }
+  // At once: browsers block a window that opens long after the tap.
+  const handleCetakDetail = () =>
+    void hybridPrintHtml(detailHtml(record, letterhead()), `Detail_Laporan_${record.type}`);
 
   return (
     <Panel
@@ -50,7 +47,7 @@ export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInfor
           <Button icon={FileText} onClick={() => void handleUnduhPdfDetail()}>
             PDF
           </Button>
-          <Button icon={Printer} onClick={() => void handleCetakDetail()}>
+          <Button icon={Printer} onClick={handleCetakDetail}>
             Cetak
           </Button>
           <Button onClick={onClose} className="max-sm:basis-full sm:order-first sm:mr-auto">

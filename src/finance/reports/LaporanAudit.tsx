@@ -89,10 +89,10 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
   const handlePdf = () =>
     exportPdf(
       LOADING[kind],
-      async () => {
+      async showProgress => {
         const { auditPdf, fileNames } = await import('./auditReport');
         const content = await report();
-        return { pdf: auditPdf(content), name: fileNames(content).pdf };
+        return { pdf: await auditPdf(content, showProgress), name: fileNames(content).pdf };
       },
       setPreview,
     );

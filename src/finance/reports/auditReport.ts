@@ -1,4 +1,4 @@
-import { jsPDF } from 'jspdf';
+import type { jsPDF } from 'jspdf';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { schoolYearOf } from '../budget/realisation';
 import { type CashBookLine, sumOf, withRunningBalance } from '../cashbook/ledger';
@@ -11,15 +11,16 @@ import {
   GREEN,
   GREY,
   INK,
+  newReport,
   ORANGE,
   placeBlock,
   RED,
   type Rgb,
   reportHead,
   TEAL,
-  table,
   write,
 } from '../documents/pdf';
+import { table } from '../documents/pdfTable';
 import { reportSheet, SHEET_GREEN, SHEET_RED, SHEET_TEAL, type SheetColumn } from '../documents/sheet';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah, type KodeTahunAjaran } from '../shared/keuanganUtils';
@@ -220,20 +221,19 @@ function totals(pdf: jsPDF, report: AuditReport, end: number): number {
   return placeBlock(pdf, end + 15, { height: CLOSING_HEIGHT, title });
 }
 
-export function auditPdf(report: AuditReport): jsPDF {
+export async function auditPdf(
+  report: AuditReport,
+  showProgress?: (percent: number) => void,
+): Promise<jsPDF> {
   const isUpright = report.kind === 'arus_kas';
-  const pdf = new jsPDF({
-    orientation: isUpright ? 'portrait' : 'landscape',
-    unit: 'mm',
-    format: 'a4',
-    compress: true,
-  });
+  const pdf = newReport(isUpright ? 'portrait' : 'landscape');
   const head = reportHead(pdf, { kop: report.kop, title: NAMES[report.kind].title });
   write(pdf, lineOf(report)[0], 14, head + 8, { size: 10, color: GREY });
   const { columns, rows } = contentOf(report);
   const size = isUpright ? 9 : 8;
   const values = rows.map(row => columns.map(({ value }) => value(row)));
-  const end = table(pdf, {
+  const end = await table(pdf, {
+    showProgress,
     top: head + 15,
     size: { head: size, body: size },
     rows: values.map((row, index) => [

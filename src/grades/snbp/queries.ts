@@ -1,10 +1,11 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { chunked, READING, rowsOf } from '@/core/backend/paged';
+import { mapInSlices } from '@/core/lib/slices';
 import { type BobotConfig, ERAPORT_BOBOT_STORAGE_KEY, normalizeBobotConfig } from '../shared/bobotUtils';
 import { parseJsonOr } from '../shared/eraportUtils';
 import type { SnbpStudent } from './ranking';
-import { askAhead, mapInSlices } from './slices';
+import { askAhead } from './slices';
 import {
   buildArchiveHistory,
   type GradeRow,

@@ -13,7 +13,6 @@ import { ModuleFrame } from '@/ui/ModuleFrame';
 import type { CommandPalette } from './CommandPalette';
 import { useMenuMarks } from './menuMarks';
 import { OfficeHeader } from './OfficeHeader';
-import './office.css';
 import { barMenu, barSlots, officeMenu } from './officeMenu';
 import { useSchoolName, useSchoolNameUpdates } from './queries';
 

@@ -1,10 +1,9 @@
-import { Popover } from '@base-ui/react/popover';
-import { Bell, CircleAlert, CircleCheck, Info, Rocket, TriangleAlert } from 'lucide-react';
+import { CircleAlert, CircleCheck, Info, Rocket, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
-import { CountMark, Dot } from '@/ui/CountMark';
+import { BellMenu } from '@/ui/BellMenu';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { usePopup } from '@/ui/layers';
@@ -103,70 +102,43 @@ export function NotificationCenter({ record }: { record: SessionUser }) {
 
   return (
     <>
-      <Popover.Root
-        modal
-        {...popup}
-        onOpenChange={next => {
-          popup.onOpenChange(next);
-          if (next) void refreshNotices(true);
+      <BellMenu
+        popup={{
+          ...popup,
+          onOpenChange: next => {
+            popup.onOpenChange(next);
+            if (next) void refreshNotices(true);
+          },
         }}
+        label={total > 0 ? `Notifikasi, ${total} belum diselesaikan` : 'Notifikasi'}
+        hint={total > 0 ? `Ada ${total} tugas/info belum diselesaikan!` : undefined}
+        count={total}
+        unread={unread}
+        most={Number.POSITIVE_INFINITY}
+        title="Notifikasi"
+        badge={total > 0 && <Badge tone="accent">{total} Baru</Badge>}
+        closeLabel="Tutup Notifikasi"
       >
-        <Popover.Trigger
-          aria-label={total > 0 ? `Notifikasi, ${total} belum diselesaikan` : 'Notifikasi'}
-          title={total > 0 ? `Ada ${total} tugas/info belum diselesaikan!` : undefined}
-          className="relative grid size-control shrink-0 place-items-center rounded-control text-muted transition-colors hover:bg-ink/6 hover:text-ink data-popup-open:bg-ink/6"
-        >
-          {/* A new key for each new count rings the bell again. */}
-          <span key={unread} className={cx('relative', unread > 0 && 'office-bell')}>
-            <Bell className="size-5.5" />
-            {unread === 0 && total > 0 && <Dot />}
-            <CountMark count={unread} most={Number.POSITIVE_INFINITY} className="-top-2 -right-2.5" />
-          </span>
-        </Popover.Trigger>
-        <Popover.Portal>
-          <Popover.Backdrop className="fixed inset-0 z-panel" />
-          <Popover.Positioner
-            align="end"
-            sideOffset={18}
-            collisionPadding={12}
-            className="z-panel outline-none"
-          >
-            <Popover.Popup className="flex w-[calc(100vw-1.5rem)] origin-top-right flex-col overflow-hidden rounded-panel border border-line bg-card shadow-panel outline-none transition-[transform,opacity] duration-150 data-ending-style:scale-[.98] data-starting-style:scale-[.98] data-ending-style:opacity-0 data-starting-style:opacity-0 sm:w-96">
-              <div className="flex items-center gap-2 px-4 py-3.5">
-                <Bell className="size-5 text-accent" />
-                <Popover.Title className="flex-1 text-base">Notifikasi</Popover.Title>
-                {total > 0 && <Badge tone="accent">{total} Baru</Badge>}
-              </div>
-              <div className="max-h-[60dvh] divide-y divide-line overflow-y-auto overscroll-contain border-line border-y">
-                {!isReady ? (
-                  <SkeletonRows rows={4} />
-                ) : (
-                  notices.map(notice => (
-                    <NoticeRow key={notice.id} notice={notice} onChoose={chooser(notice)} />
-                  ))
-                )}
-                {isIncomplete && isReady && (
-                  <RetryLine
-                    text="Sebagian notifikasi belum bisa dimuat."
-                    busy={isFetching}
-                    onRetry={() => void refreshNotices()}
-                  />
-                )}
-                {total === 0 && isReady && !isIncomplete && (
-                  <EmptyState
-                    icon={CircleCheck}
-                    title="Semua Terkendali"
-                    text="Tidak ada notifikasi baru untuk Anda."
-                  />
-                )}
-              </div>
-              <Popover.Close className="min-h-11 font-medium text-muted text-sm outline-offset-[-3px] transition-colors hover:bg-sunken hover:text-ink">
-                Tutup Notifikasi
-              </Popover.Close>
-            </Popover.Popup>
-          </Popover.Positioner>
-        </Popover.Portal>
-      </Popover.Root>
+        {!isReady ? (
+          <SkeletonRows rows={4} />
+        ) : (
+          notices.map(notice => <NoticeRow key={notice.id} notice={notice} onChoose={chooser(notice)} />)
+        )}
+        {isIncomplete && isReady && (
+          <RetryLine
+            text="Sebagian notifikasi belum bisa dimuat."
+            busy={isFetching}
+            onRetry={() => void refreshNotices()}
+          />
+        )}
+        {total === 0 && isReady && !isIncomplete && (
+          <EmptyState
+            icon={CircleCheck}
+            title="Semua Terkendali"
+            text="Tidak ada notifikasi baru untuk Anda."
+          />
+        )}
+      </BellMenu>
       <AnnouncementPanel announcement={announcement} onClose={() => setAnnouncement(null)} />
     </>
   );

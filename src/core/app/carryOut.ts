@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
+import { messageOf } from '../lib/text';
+import { dialogService } from './dialogService';
 
 /** Tells a failure in a dialog; resolves to whether the work was done. */
 async function attempt(work: () => Promise<unknown>, failure: (message: string) => string): Promise<boolean> {

@@ -1,0 +1,252 @@
+import { useQuery } from '@tanstack/react-query';
+import { RotateCw, UserStar } from 'lucide-react';
+import { Activity, lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { scrollToHeight } from '@/core/app/pageScroll';
+import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
+import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
+import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { useWaliKelasTour } from '@/core/tours/useFeatureTour';
+import { AsyncView } from '@/ui/AsyncView';
+import { Badge } from '@/ui/Badge';
+import { Button, ButtonLink } from '@/ui/Button';
+import { Card } from '@/ui/Card';
+import { EmptyState } from '@/ui/EmptyState';
+import { IconButton } from '@/ui/IconButton';
+import { Notice } from '@/ui/Notice';
+import { Page } from '@/ui/Page';
+import { PageHeader } from '@/ui/PageHeader';
+import { SegmentedControl } from '@/ui/SegmentedControl';
+import { Select } from '@/ui/Select';
+import { SkeletonRows } from '@/ui/Skeleton';
+import { useIsPhone } from '@/ui/useMediaQuery';
+import { ClassDashboard } from './ClassDashboard';
+import { type Period, ProfilSiswa360 } from './profil/ProfilSiswa360';
+import { homeroomClassData, reloadPermits } from './queries';
+import type { Room } from './room';
+
+export function RuangWaliKelas() {
+  const teacher = useSession();
+  const kelas = homeroomClass(teacher);
+  if (!teacher) return null;
+  if (kelas) return <HomeroomRoom key={kelas} teacher={teacher} kelas={kelas} />;
+  return (
+    <Page>
+      <Card>
+        <EmptyState
+          icon={UserStar}
+          title="Bukan Wali Kelas"
+          text="Akun Anda saat ini belum diatur sebagai Wali Kelas. Hubungi Administrator Akademik untuk menetapkan kelas binaan."
+          action={<ButtonLink to="/">Kembali ke Dashboard</ButtonLink>}
+        />
+      </Card>
+    </Page>
+  );
+}
+
+const WaliKelasTourOverlay = lazy(() =>
+  import('./WaliKelasTourOverlay').then(module => ({ default: module.WaliKelasTourOverlay })),
+);
+const TOUR_DELAY_MS = 700;
+
+const SEMESTERS = [
+  { value: 'Ganjil', label: 'Semester Ganjil' },
+  { value: 'Genap', label: 'Semester Genap' },
+] as const;
+
+type View = 'kolektif' | 'persiswa';
+
+function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string }) {
+  const { id_sekolah } = teacher;
+  const [period, setPeriod] = useState<Period>(() => ({
+    tahun_ajaran: getActiveTahunAjaran(teacher),
+    semester: getActiveSemester(teacher),
+  }));
+  const years = useTahunAjaranOptions(id_sekolah, period.tahun_ajaran);
+  const data = useQuery(
+    homeroomClassData({
+      ...{ idSekolah: id_sekolah, kelas },
+      tahunAjaran: period.tahun_ajaran,
+      semester: period.semester,
+    }),
+  );
+  const [view, setView] = useState<View>('kolektif');
+  const [selected, setSelected] = useState('');
+  const isPhone = useIsPhone();
+
+  const tour = useWaliKelasTour();
+  const { startTour } = tour;
+  const startsTour = !tour.isCompleted && data.isSuccess;
+  useEffect(() => {
+    if (!startsTour) return;
+    const timer = setTimeout(startTour, TOUR_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [startsTour, startTour]);
+
+  const openDossier = useCallback((nis: string) => {
+    setSelected(nis);
+    setView('persiswa');
+    scrollToHeight(document.getElementById('tour-wali-hero'), 0);
+  }, []);
+  const { data: found, isError, refetch } = data;
+  const room = useMemo(
+    (): Room | undefined =>
+      found && {
+        ...{ teacher, kelas, openDossier },
+        students: found.aggregated,
+        warnings: found.statsObject.warnings,
+        isWhole: !isError && found.missing.length === 0,
+      },
+    [found, isError, teacher, kelas, openDossier],
+  );
+  const reload = useCallback(() => void refetch(), [refetch]);
+  const refresh = async () => {
+    const [read, permits] = await Promise.allSettled([refetch(), reloadPermits()]);
+    const isRead = read.status === 'fulfilled' && !read.value.isError && !read.value.data?.missing.length;
+    if (isRead && permits.status === 'fulfilled') {
+      const text = 'Data kelas binaan berhasil dimuat ulang langsung dari server.';
+      dialogService.toast('Data Disegarkan', 'success', text);
+    } else {
+      const text = 'Sebagian data belum bisa dimuat. Periksa koneksi internet, lalu coba lagi.';
+      dialogService.toast('Belum Disegarkan', 'error', text);
+    }
+  };
+
+  // Says what is wrong, or that the class is on its way; parents' requests don't wait for it.
+  const state = (
+    <AsyncView
+      query={data}
+      loading={
+        <>
+          <p className="text-muted text-sm">Menarik Data Kelas...</p>
+          <SkeletonRows />
+        </>
+      }
+      errorTitle="Data kelas belum bisa dimuat"
+    >
+      {() => null}
+    </AsyncView>
+  );
+
+  return (
+    <Page>
+      <div id="tour-wali-hero">
+        <PageHeader
+          title={
+            <>
+              Kelas {kelas} <Badge tone="accent">RUANG WALI KELAS</Badge>
+            </>
+          }
+          note={
+            // On a phone the requests below matter more.
+            <span className="max-sm:hidden">
+              Pantau secara langsung progres akademik, rekam karakter, dan presensi seluruh anak wali Anda.
+            </span>
+          }
+          actions={
+            <IconButton
+              icon={RotateCw}
+              variant="quiet"
+              label="Segarkan"
+              title="Segarkan Data Langsung Dari Server"
+              busy={data.isFetching}
+              onClick={() => void refresh()}
+            />
+          }
+        >
+          <div className="flex items-center gap-2">
+            <Select
+              aria-label="TA:"
+              options={years}
+              value={period.tahun_ajaran}
+              onChange={tahun_ajaran => setPeriod({ ...period, tahun_ajaran })}
+              className="w-36 max-sm:flex-1"
+            />
+            <Select
+              aria-label="Sem:"
+              options={SEMESTERS}
+              value={period.semester}
+              onChange={semester => setPeriod({ ...period, semester })}
+              className="w-48 max-sm:flex-1"
+            />
+            <p className="ml-auto text-right text-sm max-sm:hidden">
+              <span className="block text-muted text-xs">WALI KELAS</span>
+              {teacher.nama}
+            </p>
+          </div>
+        </PageHeader>
+      </div>
+      {found && found.missing.length > 0 && (
+        <Notice
+          tone="attention"
+          title="Sebagian data kelas belum bisa dimuat."
+          action={
+            <Button size="sm" busy={data.isFetching} onClick={() => void refresh()}>
+              Coba lagi
+            </Button>
+          }
+        >
+          Angka di bawah ini mungkin belum lengkap.
+        </Notice>
+      )}
+      {room && state}
+      <div className="flex items-center gap-4">
+        <div id="tour-wali-toggle-360" className="max-sm:w-full">
+          <SegmentedControl
+            label="Tampilan"
+            options={[
+              {
+                value: 'kolektif',
+                label: `${isPhone ? 'Kolektif' : 'Dasbor Kolektif'}${room ? ` (${room.students.length})` : ''}`,
+              },
+              { value: 'persiswa', label: isPhone ? 'Profil 360°' : 'Profil Siswa (360°)' },
+            ]}
+            value={view}
+            onChange={setView}
+            wide={isPhone}
+          />
+        </div>
+        {view === 'kolektif' && (
+          <p className="text-muted text-sm max-lg:hidden">
+            <b>Tips:</b> Klik nama siswa di tabel mana pun untuk membuka profil individual 360°.
+          </p>
+        )}
+      </div>
+      {/* Either view keeps its pages, tabs and filters while the other is shown. */}
+      <Activity mode={view === 'kolektif' ? 'visible' : 'hidden'}>
+        <ClassDashboard
+          teacher={teacher}
+          kelas={kelas}
+          room={room}
+          stats={found?.statsObject}
+          isLoading={!found && !isError}
+          onUpdated={reload}
+        />
+      </Activity>
+      <Activity mode={view === 'persiswa' ? 'visible' : 'hidden'}>
+        {room && (
+          <ProfilSiswa360
+            room={room}
+            currentNis={selected}
+            period={period}
+            onSelectNis={setSelected}
+            onBackToKolektif={() => setView('kolektif')}
+            onSync={refresh}
+          />
+        )}
+      </Activity>
+      {!room && <Card>{state}</Card>}
+      {tour.isOpen && (
+        <Suspense>
+          <WaliKelasTourOverlay
+            isOpen
+            onClose={() => tour.setIsOpen(false)}
+            onComplete={tour.markCompleted}
+            onStepChange={step => setView(step === 0 ? 'kolektif' : 'persiswa')}
+          />
+        </Suspense>
+      )}
+    </Page>
+  );
+}

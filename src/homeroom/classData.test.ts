@@ -1,0 +1,94 @@
+import { expect, it } from 'vitest';
+import type { ConductRecord, LateRecord } from '@/discipline/shared/records';
+import { aggregateHomeroomClass, type ClassRows, countLessons, type StudentNote } from './classData';
+
+const lesson = (tanggal: string, status: string | null, nis = '1', jam: string | null = null) => ({
+  ...{ nis, tanggal, status, jam },
+  mapel: 'Fisika',
+});
+const late = (tanggal: string, jam_kedatangan = '07.20') =>
+  ({ nis: '1', tanggal, jam_kedatangan }) as LateRecord;
+const conduct = (poin: number, tipe = 'pelanggaran') => ({ nis: '1', poin, tipe }) as ConductRecord;
+const note = (jenis: string, poin: number | null = null) => ({ nis: '1', jenis, poin }) as StudentNote;
+const score = (skor: number, jenis = 'UH 1', mapel = 'Fisika', nis = '1') => ({ nis, mapel, jenis, skor });
+
+const NONE: ClassRows = {
+  students: [{ nis: '1', nama: 'Citra' }],
+  grades: [],
+  attendance: [],
+  notes: [],
+  late: [],
+  conduct: [],
+};
+const aggregate = (rows: Partial<ClassRows>) => aggregateHomeroomClass({ ...NONE, ...rows });
+const only = (rows: Partial<ClassRows>) => aggregate(rows).aggregated[0]!;
+
+it('counts a late arrival once, whether the gate, a lesson or both noted it', () => {
+  const student = only({
+    late: [late('2026-08-03')],
+    attendance: [lesson('03/08/2026', 'Terlambat'), lesson('2026-08-04', 'Terlambat', '1', '07.15')],
+  });
+  expect(student.rawTelat).toEqual([
+    { tanggal: '2026-08-03', jam_kedatangan: '07.20', sumber: 'piket' },
+    { tanggal: '2026-08-04', jam_kedatangan: '07.15', sumber: 'presensi' },
+  ]);
+  expect(student.counts.Terlambat).toBe(2);
+  expect(student.poinPelanggaran).toBe(10);
+});
+
+it('makes a day of sick and excused lessons a day of absence, with its points and its line', () => {
+  const student = only({ attendance: [lesson('2026-08-03', 'Sakit'), lesson('2026-08-03', 'Izin')] });
+  expect(student.counts).toMatchObject({ Sakit: 0, Izin: 0, Alpha: 1 });
+  expect(student.poinPelanggaran).toBe(5);
+  expect(student.rawLanggar).toMatchObject([{ tanggal: '2026-08-03', poin: 5 }]);
+});
+
+it.each([
+  ['Teguran', null, { points: 5, cases: 1, praise: 0, lines: 1 }],
+  ['Terlambat', null, { points: 5, cases: 1, praise: 0, lines: 0 }],
+  ['Catatan Umum', null, { points: 0, cases: 1, praise: 0, lines: 1 }],
+  ['Bimbingan', 3, { points: 3, cases: 1, praise: 0, lines: 1 }],
+  ['Prestasi', 10, { points: 0, cases: 0, praise: 1, lines: 0 }],
+] as const)('weighs a note of the kind %s with %s points', (jenis, poin, expected) => {
+  const student = only({ notes: [note(jenis, poin)] });
+  expect({
+    points: student.poinPelanggaran,
+    cases: student.kasusCount,
+    praise: student.penghargaanCount,
+    lines: student.rawLanggar.length,
+  }).toEqual(expected);
+});
+
+it('adds the points of every conduct record, whatever its kind', () => {
+  expect(only({ conduct: [conduct(15), conduct(10, 'penghargaan')] })).toMatchObject({
+    poinPelanggaran: 25,
+    kasusCount: 2,
+  });
+});
+
+it('warns of missing and falling grades and of many absences', () => {
+  const days = ['03', '04', '05'].map(day => lesson(`2026-08-${day}`, 'Alpha', '2'));
+  const { aggregated, statsObject } = aggregate({
+    students: [
+      { nis: '2', nama: 'Dewi' },
+      { nis: '1', nama: 'Citra' },
+    ],
+    grades: [score(80), score(60, 'UH 2')],
+    attendance: days,
+  });
+  expect(aggregated.map(({ nama }) => nama)).toEqual(['Citra', 'Dewi']);
+  expect(statsObject).toMatchObject({ rataKelas: 70, totalAlpha: 3 });
+  expect(statsObject.warnings).toEqual([
+    { nis: '2', nama: 'Dewi', warnings: ['Peringatan: Nilai Kosong di Mapel Fisika', 'Alpha 3x'] },
+    { nis: '1', nama: 'Citra', warnings: ['Rata-rata Anjlok di Fisika (70.0)'] },
+  ]);
+});
+
+it('counts the lessons of chosen days, the last one included', () => {
+  const lessons = [lesson('15/01/2027', 'Hadir'), lesson('2027-01-16', 'Izin'), lesson('2027-01-17', 'Izin')];
+  expect(countLessons(lessons, { start: '2027-01-15', end: '2027-01-16' })).toMatchObject({
+    Hadir: 1,
+    Izin: 1,
+  });
+  expect(countLessons(lessons, { start: '2027-01-16', end: '' })).toMatchObject({ Hadir: 0, Izin: 2 });
+});

@@ -1,0 +1,301 @@
+import {
+  ATTENDANCE_STATUSES,
+  type AttendanceStatus,
+  foldAttendanceDay,
+  readAttendance,
+} from '@/core/lib/attendance';
+import { groupBy } from '@/core/lib/groupBy';
+import { compareNatural } from '@/core/lib/text';
+import { recordedPoints } from '@/discipline/shared/points';
+import type { ConductRecord, LateRecord } from '@/discipline/shared/records';
+import { dayOf } from './roomDates';
+
+/** A subject below this mean needs care, whatever the school's own pass marks are. */
+export const PASS_MARK = 75;
+/** From here on the points of a student ask for the school's care. */
+export const CARE_POINTS = 20;
+const ALPHA_POINTS = 5;
+/** What a note of a bad kind counts when it names no points. */
+const USUAL_POINTS = 5;
+const MANY_ALPHA = 3;
+const MANY_ABSENCES = 5;
+
+export interface HomeroomStudent {
+  nis: string;
+  nama: string;
+}
+
+export interface Score {
+  nis: string;
+  mapel: string;
+  jenis: string | null;
+  skor: number | null;
+}
+
+export interface LessonAttendance {
+  nis: string;
+  tanggal: string | null;
+  status: string | null;
+  mapel: string | null;
+  jam: string | null;
+}
+
+export interface StudentNote {
+  nis: string;
+  jenis: string | null;
+  catatan: string | null;
+  poin: number | null;
+  pelapor: string | null;
+  tanggal: string | null;
+  created_at: string;
+}
+
+export type Counts = Record<AttendanceStatus, number>;
+
+export interface LateDay {
+  /** YYYY-MM-DD. */
+  tanggal: string;
+  jam_kedatangan: string;
+  /** Noted at the gate, or only in a lesson. */
+  sumber: 'piket' | 'presensi';
+}
+
+/** One line of a student's conduct history. */
+export interface ConductItem {
+  tanggal: string | null;
+  bentuk_pelanggaran: string | null;
+  poin: number;
+  pelapor?: string | null;
+}
+
+export type HomeroomStudentAggregate<Student = HomeroomStudent> = Student & {
+  rataNilai: number;
+  /** Subjects that have slipped below the pass mark: "Fisika (71.3)". */
+  anjlokMapels: string[];
+  /** Days, not lessons. */
+  counts: Counts;
+  rawNilai: Score[];
+  rawAbsen: LessonAttendance[];
+  dailyAbsen: LessonAttendance[];
+  rawCatatan: StudentNote[];
+  rawTelat: LateDay[];
+  rawLanggar: ConductItem[];
+  kasusCount: number;
+  penghargaanCount: number;
+  poinPelanggaran: number;
+};
+
+export interface HomeroomWarning {
+  nis: string;
+  nama: string;
+  warnings: string[];
+}
+
+export interface HomeroomClassStats {
+  totalSiswa: number;
+  rataKelas: number;
+  totalHadir: number;
+  totalTerlambat: number;
+  totalSakit: number;
+  totalIzin: number;
+  totalAlpha: number;
+  warnings: HomeroomWarning[];
+}
+
+export interface HomeroomClassData<Student = HomeroomStudent> {
+  /** By name. */
+  aggregated: HomeroomStudentAggregate<Student>[];
+  statsObject: HomeroomClassStats;
+}
+
+export interface ClassRows<Student = HomeroomStudent> {
+  students: readonly Student[];
+  grades: readonly Score[];
+  attendance: readonly LessonAttendance[];
+  notes: readonly StudentNote[];
+  late: readonly LateRecord[];
+  conduct: readonly ConductRecord[];
+}
+
+const holds = (text: string, words: readonly string[]) => words.some(word => text.includes(word));
+
+const PRAISE = ['prestasi', 'penghargaan', 'baik', 'positif'];
+const REPROACH = ['pelanggaran', 'kasus', 'tatib', 'teguran', 'negatif', 'terlambat', 'membolos'];
+const COUNTS_POINTS = [...REPROACH, 'alpa'];
+const IN_HISTORY = ['pelanggaran', 'kasus', 'tatib', 'teguran', 'catatan', 'negatif'];
+
+export const isPraise = ({ jenis }: Pick<StudentNote, 'jenis'>): boolean =>
+  holds((jenis ?? '').toLowerCase(), PRAISE);
+
+export const isReproach = ({ jenis }: Pick<StudentNote, 'jenis'>): boolean =>
+  holds((jenis ?? '').toLowerCase(), REPROACH);
+
+const wholeScore = ({ skor }: Score) => Math.trunc(skor ?? 0);
+const mean = (scores: readonly Score[]) =>
+  scores.reduce((sum, score) => sum + wholeScore(score), 0) / (scores.length || 1);
+
+/** A subject's scores with their mean, subjects by name. */
+export const subjectsOf = (scores: readonly Score[]) =>
+  [...groupBy(scores, ({ mapel }) => mapel || 'Umum')]
+    .map(([mapel, items]) => ({ mapel, items, mean: mean(items) }))
+    .sort((a, b) => compareNatural(a.mapel, b.mapel));
+
+const NO_DAYS: Counts = { Hadir: 0, Terlambat: 0, Izin: 0, Sakit: 0, Alpha: 0 };
+
+/** One record a day, with the day's status; that of a late day is the late lesson's, which knows the time. */
+function foldDays(lessons: readonly LessonAttendance[]): LessonAttendance[] {
+  const days = groupBy(lessons, ({ tanggal }) => dayOf(tanggal));
+  return [...days].flatMap(([tanggal, rows]) => {
+    if (!tanggal) return [];
+    const statuses = rows.map(({ status }) => readAttendance(status));
+    const status = foldAttendanceDay(statuses);
+    const first = status === 'Terlambat' ? rows[statuses.indexOf(status)]! : rows[0]!;
+    return { ...first, tanggal, status: status.toLowerCase() };
+  });
+}
+
+/** Whoever was late at the gate and in the first lesson was late once. */
+function lateDays(late: readonly LateRecord[], days: readonly LessonAttendance[]): LateDay[] {
+  const found = new Map<string, LateDay>();
+  for (const { tanggal: stored, created_at, jam_kedatangan } of late) {
+    const tanggal = dayOf(stored) ?? dayOf(created_at) ?? stored;
+    found.set(tanggal, { tanggal, jam_kedatangan: jam_kedatangan || 'Terlambat', sumber: 'piket' });
+  }
+  for (const { tanggal, status, jam } of days)
+    if (tanggal && status === 'terlambat' && !found.has(tanggal))
+      found.set(tanggal, { tanggal, jam_kedatangan: jam || 'Via Absensi', sumber: 'presensi' });
+  return [...found.values()];
+}
+
+function notePoints(note: StudentNote): number {
+  const points = Math.max(0, note.poin ?? 0);
+  return points || (holds((note.jenis ?? '').toLowerCase(), COUNTS_POINTS) ? USUAL_POINTS : 0);
+}
+
+const noteItem = (note: StudentNote): ConductItem => ({
+  tanggal: note.tanggal || note.created_at,
+  bentuk_pelanggaran: note.catatan || note.jenis || 'Pelanggaran',
+  poin: Math.max(0, note.poin ?? 0) || USUAL_POINTS,
+  pelapor: note.pelapor,
+});
+
+const isInHistory = ({ jenis, poin }: StudentNote) =>
+  (poin ?? 0) > 0 || holds((jenis ?? '').toLowerCase(), IN_HISTORY);
+
+const evaluationKey = ({ mapel, jenis }: Score) => JSON.stringify([mapel, jenis]);
+
+/** What the class has been graded in: each evaluation with its subject. */
+function evaluationsOf(grades: readonly Score[]): Map<string, string> {
+  const named = grades.filter(({ mapel, jenis }) => mapel && jenis);
+  return new Map(named.map(score => [evaluationKey(score), score.mapel]));
+}
+
+function warningsOf(student: HomeroomStudentAggregate, evaluations: ReadonlyMap<string, string>): string[] {
+  const own = new Set(student.rawNilai.map(evaluationKey));
+  const missing = [...evaluations].filter(([key]) => !own.has(key)).map(([, mapel]) => mapel);
+  const { Alpha, Sakit, Izin } = student.counts;
+  return [
+    ...[...new Set(missing)].map(mapel => `Peringatan: Nilai Kosong di Mapel ${mapel}`),
+    ...student.anjlokMapels.map(subject => `Rata-rata Anjlok di ${subject}`),
+    ...(Alpha >= MANY_ALPHA ? [`Alpha ${Alpha}x`] : []),
+    ...(Sakit + Izin >= MANY_ABSENCES ? ['Izin/Sakit Sering'] : []),
+  ];
+}
+
+/** Everything that the homeroom room shows of a class, from the rows of one semester. */
+export function aggregateHomeroomClass<Student extends HomeroomStudent>(
+  rows: ClassRows<Student>,
+): HomeroomClassData<Student> {
+  const ofStudent = <Row extends { nis: string | null }>(list: readonly Row[]) => {
+    const groups = groupBy(list, ({ nis }) => nis);
+    return (nis: string) => groups.get(nis) ?? [];
+  };
+  const gradesOf = ofStudent(rows.grades);
+  const attendanceOf = ofStudent(rows.attendance);
+  const notesOf = ofStudent(rows.notes);
+  const lateOf = ofStudent(rows.late);
+  const conductOf = ofStudent(rows.conduct);
+
+  const aggregated = rows.students.map((student): HomeroomStudentAggregate<Student> => {
+    const { nis } = student;
+    const rawNilai = gradesOf(nis);
+    const rawAbsen = attendanceOf(nis);
+    const rawCatatan = notesOf(nis);
+    const conduct = conductOf(nis);
+    const dailyAbsen = foldDays(rawAbsen);
+    const rawTelat = lateDays(lateOf(nis), dailyAbsen);
+    const reproaches = rawCatatan.filter(note => !isPraise(note));
+    const absent = dailyAbsen.filter(({ status }) => status === 'alpha');
+
+    const counts = { ...NO_DAYS, Terlambat: rawTelat.length };
+    for (const { status } of dailyAbsen) {
+      const read = readAttendance(status);
+      if (read && read !== 'Terlambat') counts[read]++;
+    }
+    return {
+      ...student,
+      rataNilai: mean(rawNilai),
+      anjlokMapels: subjectsOf(rawNilai)
+        .filter(subject => subject.mean > 0 && subject.mean < PASS_MARK)
+        .map(subject => `${subject.mapel} (${subject.mean.toFixed(1)})`),
+      counts,
+      rawNilai,
+      rawAbsen,
+      dailyAbsen,
+      rawCatatan,
+      rawTelat,
+      rawLanggar: [
+        ...conduct,
+        ...reproaches.filter(isInHistory).map(noteItem),
+        ...absent.map(({ tanggal }) => ({
+          tanggal,
+          bentuk_pelanggaran: 'Alpha Harian (Otomatis dari Presensi)',
+          poin: ALPHA_POINTS,
+        })),
+      ],
+      kasusCount: reproaches.length + conduct.length,
+      penghargaanCount: rawCatatan.length - reproaches.length,
+      poinPelanggaran:
+        recordedPoints(rawTelat, conduct) +
+        reproaches.reduce((sum, note) => sum + notePoints(note), 0) +
+        absent.length * ALPHA_POINTS,
+    };
+  });
+
+  const evaluations = evaluationsOf(rows.grades);
+  const graded = aggregated.filter(({ rawNilai }) => rawNilai.length > 0);
+  const total = (status: AttendanceStatus) => aggregated.reduce((sum, { counts }) => sum + counts[status], 0);
+  return {
+    aggregated: aggregated.toSorted((a, b) => compareNatural(a.nama, b.nama)),
+    statsObject: {
+      totalSiswa: aggregated.length,
+      rataKelas: graded.reduce((sum, { rataNilai }) => sum + rataNilai, 0) / (graded.length || 1),
+      totalHadir: total('Hadir'),
+      totalTerlambat: total('Terlambat'),
+      totalSakit: total('Sakit'),
+      totalIzin: total('Izin'),
+      totalAlpha: total('Alpha'),
+      warnings: aggregated.flatMap(student => {
+        const warnings = warningsOf(student, evaluations);
+        return warnings.length > 0 ? { nis: student.nis, nama: student.nama, warnings } : [];
+      }),
+    },
+  };
+}
+
+export interface DateRange {
+  /** YYYY-MM-DD, or empty. */
+  start: string;
+  end: string;
+}
+
+/** Lessons, not days: what a teacher counts who looks at a few days. */
+export function countLessons(lessons: readonly LessonAttendance[], { start, end }: DateRange): Counts {
+  const counts = { ...NO_DAYS };
+  for (const { tanggal, status } of lessons) {
+    const day = dayOf(tanggal);
+    const word = ATTENDANCE_STATUSES.find(known => known === status);
+    if (word && day && (!start || day >= start) && (!end || day <= end)) counts[word]++;
+  }
+  return counts;
+}

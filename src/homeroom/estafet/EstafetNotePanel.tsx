@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import { Button } from '@/ui/Button';
+import { Panel } from '@/ui/Panel';
+import { Select } from '@/ui/Select';
+import { TextArea } from '@/ui/TextArea';
+import type { Room } from '../room';
+import type { EstafetEntry } from './estafet';
+import { saveNote } from './saveEstafet';
+
+interface EstafetNotePanelProps {
+  room: Room;
+  entries: readonly EstafetEntry[];
+  /** Whose message is open at first; null closes the panel. */
+  nis: string | null;
+  onClose: () => void;
+  onSaved: () => void;
+}
+
+/** The message for the next homeroom teacher. */
+export function EstafetNotePanel(props: EstafetNotePanelProps) {
+  return props.nis === null ? null : <NoteForm {...props} nis={props.nis} />;
+}
+
+function NoteForm({ room, entries, nis, onClose, onSaved }: EstafetNotePanelProps & { nis: string }) {
+  const [chosen, setChosen] = useState(nis);
+  const [typed, setTyped] = useState<string | null>(null);
+  const [isSaving, setSaving] = useState(false);
+  const entry = entries.find(other => other.nis === chosen);
+  // Another student's message never stands under this one's name, unless the teacher has typed it.
+  const text = typed ?? entry?.catatanSerahTerima ?? '';
+  const save = async () => {
+    setSaving(true);
+    const isStored = await saveNote(room.teacher.id_sekolah, chosen, entry?.latestKey ?? '', text);
+    setSaving(false);
+    if (!isStored) return;
+    onSaved();
+    onClose();
+  };
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      title="Pesan Estafet Wali Kelas"
+      onSubmit={() => void save()}
+      footer={
+        <>
+          <Button onClick={onClose}>Batal</Button>
+          <Button type="submit" variant="primary" busy={isSaving}>
+            Simpan Pesan Estafet
+          </Button>
+        </>
+      }
+    >
+      <div className="grid gap-4">
+        <Select
+          label="Pilih Anak Wali"
+          options={room.students.map(({ nis: value, nama }) => ({ value, label: `${nama} (${value})` }))}
+          value={chosen}
+          onChange={setChosen}
+        />
+        <TextArea
+          label="Catatan Serah-Terima untuk Wali Kelas Berikutnya"
+          rows={4}
+          value={text}
+          onChange={setTyped}
+          placeholder="Contoh: Ananda sangat aktif visual namun minus mata (sebaiknya duduk depan). Orang tua sangat kooperatif dihubungi via Ibu..."
+        />
+      </div>
+    </Panel>
+  );
+}

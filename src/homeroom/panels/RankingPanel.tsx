@@ -1,0 +1,57 @@
+import { Trophy } from 'lucide-react';
+import { Badge } from '@/ui/Badge';
+import { Card } from '@/ui/Card';
+import { cx } from '@/ui/cx';
+import { Table } from '@/ui/Table';
+import { PASS_MARK } from '../classData';
+import { PagedList } from '../PagedList';
+import { Nothing, type Room, studentColumn } from '../room';
+
+const MEDALS = ['bg-[#fdeebd] text-[#7a5200]', 'bg-[#e4e9ef] text-[#46536a]', 'bg-[#f6dfcd] text-[#85461a]'];
+
+function Rank({ rank }: { rank: number }) {
+  const medal = MEDALS[rank - 1];
+  return (
+    <span className={cx('mx-auto grid size-8 place-items-center rounded-full', medal)}>
+      {rank === 1 ? <Trophy className="size-4" aria-label="1" /> : rank}
+    </span>
+  );
+}
+
+/** The class by its grades; students without any come last. */
+export function RankingPanel({ room }: { room: Room }) {
+  const { students, openDossier, isWhole } = room;
+  const ranking = students.toSorted((a, b) => b.rataNilai - a.rataNilai);
+  return (
+    <Card flush title="Peringkat Kelas" actions={<Badge>Berdasarkan Rata-rata</Badge>}>
+      {ranking.length === 0 && <Nothing isWhole={isWhole}>Belum ada data nilai.</Nothing>}
+      <PagedList items={ranking} unit="siswa">
+        {(shown, first) =>
+          shown.length > 0 && (
+            <Table
+              label="Peringkat Kelas"
+              rows={shown}
+              rowKey={({ nis }) => nis}
+              onRowClick={({ nis }) => openDossier(nis)}
+              className="border-line border-t"
+              columns={[
+                studentColumn('RANK', (_, index) => <Rank rank={first + index + 1} />),
+                {
+                  key: 'nilai',
+                  title: 'NILAI AKHIR',
+                  numeric: true,
+                  phone: 'side',
+                  cell: ({ rataNilai }) => (
+                    <b className={rataNilai >= PASS_MARK ? 'text-good' : 'text-trouble'}>
+                      {rataNilai > 0 ? rataNilai.toFixed(1) : '-'}
+                    </b>
+                  ),
+                },
+              ]}
+            />
+          )
+        }
+      </PagedList>
+    </Card>
+  );
+}

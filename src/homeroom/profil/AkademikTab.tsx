@@ -1,0 +1,75 @@
+import { BookOpen } from 'lucide-react';
+import { Badge } from '@/ui/Badge';
+import { EmptyState } from '@/ui/EmptyState';
+import { Notice } from '@/ui/Notice';
+import { PASS_MARK, type subjectsOf } from '../classData';
+import { PagedList } from '../PagedList';
+import type { RoomStudent } from '../queries';
+
+interface AkademikTabProps {
+  student: RoomStudent;
+  subjects: ReturnType<typeof subjectsOf>;
+  semester: string;
+}
+
+/** Each subject with its scores. */
+export function AkademikTab({ student, subjects, semester }: AkademikTabProps) {
+  const { nis, anjlokMapels } = student;
+  if (subjects.length === 0)
+    return (
+      <EmptyState
+        icon={BookOpen}
+        title="Belum Ada Data Nilai"
+        text={`Data nilai untuk semester ${semester} belum diinput oleh bapak/ibu guru pengampu.`}
+      />
+    );
+  return (
+    <>
+      {anjlokMapels.length > 0 && (
+        <Notice
+          tone="attention"
+          title={`Perhatian: Nilai Anjlok Di Bawah KKM (${PASS_MARK})`}
+          className="mb-2"
+        >
+          Ananda memiliki rata-rata belum tuntas pada mata pelajaran: <b>{anjlokMapels.join(', ')}</b>. Perlu
+          pembinaan khusus atau tugas remedial.
+        </Notice>
+      )}
+      <PagedList items={subjects} pageSize={6} sizes={[4, 6, 10]} unit="mata pelajaran" of={nis}>
+        {shown => (
+          <ul className="grid gap-x-8 xl:grid-cols-2">
+            {shown.map(({ mapel, items, mean }) => {
+              const average = Math.round(mean);
+              const isPassed = average >= PASS_MARK;
+              return (
+                <li key={mapel} className="border-line border-b py-3">
+                  <p className="flex items-start justify-between gap-3">
+                    <span className="font-medium">{mapel}</span>
+                    <span className="shrink-0 text-muted text-sm">
+                      Rata-rata: <b className={isPassed ? 'text-good' : 'text-trouble'}>{average}</b>
+                    </span>
+                  </p>
+                  <p className="mt-1.5 flex flex-wrap gap-1">
+                    {items.map(({ jenis, skor }, at) => (
+                      // biome-ignore lint/suspicious/noArrayIndexKey: scores keep their order
+                      <Badge key={at}>
+                        {jenis || 'Tugas'}:{' '}
+                        <b className={Math.trunc(skor ?? 0) < PASS_MARK ? 'text-trouble' : 'text-ink'}>
+                          {skor ?? 0}
+                        </b>
+                      </Badge>
+                    ))}
+                  </p>
+                  <p className="mt-1.5 flex justify-between text-muted text-xs">
+                    <span>{items.length} Evaluasi Tercatat</span>
+                    <span>{isPassed ? 'Memenuhi KKM' : 'Perlu Remedial'}</span>
+                  </p>
+                </li>
+              );
+            })}
+          </ul>
+        )}
+      </PagedList>
+    </>
+  );
+}

@@ -1,0 +1,167 @@
+import { ArrowLeft, ChevronLeft, ChevronRight, Printer } from 'lucide-react';
+import { Activity, type ReactNode, useState } from 'react';
+import { useBranding } from '@/core/branding/BrandingProvider';
+import { Button } from '@/ui/Button';
+import { Card } from '@/ui/Card';
+import { EmptyState } from '@/ui/EmptyState';
+import { IconButton } from '@/ui/IconButton';
+import { Select } from '@/ui/Select';
+import { Tabs } from '@/ui/Tabs';
+import { useIsPhone } from '@/ui/useMediaQuery';
+import { subjectsOf } from '../classData';
+import type { RoomStudent } from '../queries';
+import { printWhole, type Room } from '../room';
+import { AkademikTab } from './AkademikTab';
+import { handleContactWhatsApp } from './contactParents';
+import { DossierHero } from './DossierHero';
+import { OrtuTab } from './OrtuTab';
+import { PresensiTab } from './PresensiTab';
+import { presenceOf, rankOf } from './studentFigures';
+import { TatibTab } from './TatibTab';
+
+export interface Period {
+  tahun_ajaran: string;
+  semester: string;
+}
+
+interface ProfilSiswa360Props {
+  room: Room;
+  /** A number that nobody in the class has stands for the first student. */
+  currentNis: string;
+  period: Period;
+  onSelectNis: (nis: string) => void;
+  onBackToKolektif: () => void;
+  onSync: () => Promise<unknown>;
+}
+
+type TabName = 'akademik' | 'presensi' | 'tatib' | 'ortu';
+
+/** One child at a time, everything about it in this semester. The next child keeps tab, filter and place. */
+export function ProfilSiswa360(props: ProfilSiswa360Props) {
+  const { students } = props.room;
+  const at = Math.max(
+    0,
+    students.findIndex(({ nis }) => nis === props.currentNis),
+  );
+  const student = students[at];
+  if (student) return <Dossier {...props} student={student} at={at} />;
+  return (
+    <Card>
+      <EmptyState
+        title="Tidak Ada Siswa Terpilih"
+        text="Silakan kembali ke dasbor kelas untuk memilih siswa."
+        action={<Button onClick={props.onBackToKolektif}>Kembali ke Dasbor Kelas</Button>}
+      />
+    </Card>
+  );
+}
+
+interface DossierProps extends ProfilSiswa360Props {
+  student: RoomStudent;
+  at: number;
+}
+
+function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onSync }: DossierProps) {
+  const { students, teacher, kelas } = room;
+  const { nis } = student;
+  const { appName } = useBranding();
+  const isPhone = useIsPhone();
+  const [tab, setTab] = useState<TabName>('akademik');
+  const rank = rankOf(students, nis);
+  const subjects = subjectsOf(student.rawNilai);
+  const wali = teacher.nama || 'Wali Kelas';
+  const contact = () => void handleContactWhatsApp(student, { wali, kelas, appName });
+  const print = () =>
+    printWhole(room, async () => {
+      const { handlePrintDossier } = await import('./printDossier');
+      await handlePrintDossier({ student, rank, total: students.length, kelas, teacher, period });
+    });
+  const records = student.rawLanggar.length + student.rawTelat.length + student.rawCatatan.length;
+  const bodies: Record<TabName, ReactNode> = {
+    akademik: <AkademikTab student={student} subjects={subjects} semester={period.semester} />,
+    presensi: <PresensiTab student={student} onSync={onSync} />,
+    tatib: <TatibTab student={student} />,
+    ortu: <OrtuTab student={student} onContact={contact} />,
+  };
+
+  return (
+    <>
+      <div className="flex items-center justify-between gap-2">
+        <Button variant="ghost" icon={ArrowLeft} onClick={onBackToKolektif} className="-ml-2">
+          {isPhone ? 'Dasbor Kelas' : 'Kembali ke Dasbor Kolektif'}
+        </Button>
+        <Button
+          id={isPhone ? 'tour-dossier-print-m' : 'tour-dossier-print-d'}
+          icon={Printer}
+          onClick={() => void print()}
+        >
+          {isPhone ? 'Cetak Profil' : 'Cetak Profil 1 Lembar'}
+        </Button>
+      </div>
+      <nav
+        id="tour-dossier-switcher"
+        aria-label="Pindah siswa"
+        className="sticky -top-4 z-sticky -mx-4 flex items-center gap-2 bg-page px-4 py-2 md:-top-6 md:mx-0 md:px-0"
+      >
+        <IconButton
+          icon={ChevronLeft}
+          variant="quiet"
+          label="Siswa Sebelumnya"
+          disabled={at === 0}
+          onClick={() => onSelectNis(students[at - 1]!.nis)}
+        />
+        <Select
+          aria-label="Pilih siswa"
+          options={students.map(({ nis: value, nama, rataNilai }, index) => ({
+            value,
+            label: `${index + 1}. ${nama}`,
+            note: rataNilai > 0 ? `${value} • Rata ${rataNilai.toFixed(1)}` : value,
+          }))}
+          value={nis}
+          onChange={onSelectNis}
+          className="min-w-0 flex-1"
+        />
+        <IconButton
+          icon={ChevronRight}
+          variant="quiet"
+          label="Siswa Berikutnya"
+          disabled={at === students.length - 1}
+          onClick={() => onSelectNis(students[at + 1]!.nis)}
+        />
+        <span className="min-w-11 text-right text-muted text-sm tabular-nums">
+          {at + 1}/{students.length}
+        </span>
+      </nav>
+      <div className="grid items-start gap-4 lg:grid-cols-[21rem_minmax(0,1fr)]">
+        <DossierHero
+          student={student}
+          kelas={kelas}
+          place={`Peringkat #${rank} dari ${students.length}`}
+          subjects={subjects.length}
+          onContact={contact}
+        />
+        <Card id="tour-dossier-tabs" className="[&_nav]:px-0!">
+          <Tabs
+            // Below the bar that leads to the next child.
+            className="[&>[role=tablist]]:sticky [&>[role=tablist]]:top-11 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-card md:[&>[role=tablist]]:top-7"
+            tabs={[
+              { value: 'akademik', label: '1. Akademik', count: subjects.length },
+              { value: 'presensi', label: '2. Presensi', count: presenceOf(student.counts).days },
+              { value: 'tatib', label: '3. Kedisiplinan', count: records },
+              { value: 'ortu', label: '4. Biodata & Ortu' },
+            ]}
+            value={tab}
+            onChange={setTab}
+          >
+            {Object.entries(bodies).map(([name, body]) => (
+              // A tab that is left keeps its filter and page.
+              <Activity key={name} mode={name === tab ? 'visible' : 'hidden'}>
+                {body}
+              </Activity>
+            ))}
+          </Tabs>
+        </Card>
+      </div>
+    </>
+  );
+}

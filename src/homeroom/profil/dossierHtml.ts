@@ -1,0 +1,117 @@
+import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/documents/masterKopHtml';
+import { escapeHtml } from '@/core/lib/html';
+import type { MasterKopConfig } from '@/core/lib/letterhead';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { LATE_POINTS } from '@/discipline/shared/points';
+import { CARE_POINTS, PASS_MARK, subjectsOf } from '../classData';
+import type { RoomStudent } from '../queries';
+import { formatDateIndo } from '../roomDates';
+import type { Period } from './ProfilSiswa360';
+import { phoneOf, presenceOf } from './studentFigures';
+
+export interface DossierFacts {
+  student: RoomStudent;
+  rank: number;
+  total: number;
+  kelas: string;
+  teacher: SessionUser;
+  period: Period;
+}
+
+const GOOD = '#15803d';
+const BAD = '#b91c1c';
+/** So that the sheet stays one. */
+const SHOWN_RECORDS = 5;
+
+const coloured = (isGood: boolean, text: string | number) =>
+  `<b style="color:${isGood ? GOOD : BAD}">${escapeHtml(text)}</b>`;
+
+const cell = 'style="padding:3px 6px;border:1px solid #94a3b8"';
+const table = (heads: readonly string[], rows: readonly string[], none: string) =>
+  `<table style="width:100%;border-collapse:collapse;font-size:11px">
+<thead><tr style="background:#f1f5f9">${heads.map(head => `<th ${cell}>${head}</th>`).join('')}</tr></thead>
+<tbody>${rows.join('') || `<tr><td ${cell} colspan="${heads.length}"><i>${none}</i></td></tr>`}</tbody></table>`;
+
+const row = (cells: readonly string[]) =>
+  `<tr style="break-inside:avoid">${cells.map(html => `<td ${cell}>${html}</td>`).join('')}</tr>`;
+
+const heading = (text: string) => `<h3 style="margin:12px 0 4px;font-size:12px">${text}</h3>`;
+
+function identity({ student, kelas }: DossierFacts): string {
+  const birth = `${student.tempat_lahir || '-'}, ${formatDateIndo(student.tanggal_lahir)}`;
+  const label = 'style="width:18%;padding:2px 0;vertical-align:top"';
+  const value = 'style="width:32%;padding:2px 8px 2px 0;vertical-align:top"';
+  const pair = (name: string, text: string) => `<td ${label}>${name}</td><td ${value}>: ${text}</td>`;
+  const sex = student.jk === 'L' ? 'Laki-laki' : 'Perempuan';
+  const parents = `${student.nama_ayah || '-'} / ${student.nama_ibu || '-'}`;
+  return `<table style="width:100%;border-collapse:collapse">
+<tr>${pair('Nama Siswa', `<b>${escapeHtml(student.nama)}</b>`)}${pair('NIS / NISN', escapeHtml(`${student.nis} / ${student.nisn || '-'}`))}</tr>
+<tr>${pair('Kelas / JK', escapeHtml(`${kelas} / ${sex}`))}${pair('Tempat, Tgl Lahir', escapeHtml(birth))}</tr>
+<tr>${pair('Orang Tua (Ayah/Ibu)', escapeHtml(parents))}${pair('Kontak HP / WA', escapeHtml(phoneOf(student) || '-'))}</tr>
+<tr><td ${label}>Alamat</td><td colspan="3" style="padding:2px 0">: ${escapeHtml(student.alamat || '-')}</td></tr></table>`;
+}
+
+function summary({ student, rank, total }: DossierFacts): string {
+  const { rataNilai, counts, poinPelanggaran: points } = student;
+  const box = (title: string, value: string, below: string) =>
+    `<div style="flex:1;border:1px solid #94a3b8;border-radius:6px;padding:6px 8px;text-align:center">
+<div style="font-size:10px;color:#475569">${title}</div><div style="margin:3px 0;font-size:13px;font-weight:700">${value}</div><div style="font-size:10px">${below}</div></div>`;
+  const days = `H: ${counts.Hadir} | T: ${counts.Terlambat} | S: ${counts.Sakit} | I: ${counts.Izin} | A: ${counts.Alpha}`;
+  const conduct =
+    points === 0 ? 'Disiplin Sempurna' : points < CARE_POINTS ? 'Status Aman' : 'Perlu Pembinaan';
+  return `<div style="display:flex;gap:8px;margin-top:10px">
+${box('Rata-rata Nilai', rataNilai > 0 ? rataNilai.toFixed(1) : '-', `Peringkat #${rank} dari ${total} Siswa`)}
+${box(
+  `Presensi (${presenceOf(counts).percent}%)`,
+  days,
+  counts.Alpha > 0 ? coloured(false, `Perhatian: ${counts.Alpha}x Alpha`) : coloured(true, 'Kehadiran Baik'),
+)}
+${box('Akumulasi Poin Tatib', coloured(points <= CARE_POINTS, `${points} Poin`), conduct)}</div>`;
+}
+
+/** All that a talk with parents needs, on one sheet. */
+export function dossierHtml(facts: DossierFacts, kop: MasterKopConfig, today = new Date()): string {
+  const { student, kelas, teacher, period } = facts;
+  const subjects = subjectsOf(student.rawNilai).map(({ mapel, mean }) => {
+    const shown = mean.toFixed(1);
+    const isPassed = Number(shown) >= PASS_MARK;
+    return row([
+      escapeHtml(mapel),
+      coloured(isPassed, shown),
+      coloured(isPassed, isPassed ? 'Tuntas' : 'Remedial'),
+    ]);
+  });
+  const records = student.rawLanggar
+    .slice(0, SHOWN_RECORDS)
+    .map(({ tanggal, bentuk_pelanggaran, poin }, at) =>
+      row([
+        String(at + 1),
+        escapeHtml(formatDateIndo(tanggal)),
+        escapeHtml(bentuk_pelanggaran || 'Pelanggaran Tatib'),
+        coloured(false, `+${poin || LATE_POINTS} Poin`),
+      ]),
+    );
+  const day = formatDateIndo(String(today.getTime()));
+  const place = escapeHtml(kop.kota ? `${kop.kota}, ${day}` : day);
+  const jabatan = `Wali Kelas ${kelas}`;
+  return `<div style="max-width:800px;margin:0 auto;padding-top:6mm;font-family:Arial,sans-serif;font-size:12px;line-height:1.4;color:#0f172a">
+${generateMasterKopHtml(kop)}
+<div style="margin-bottom:8px;padding-bottom:6px;border-bottom:2px solid #0f172a;text-align:center">
+<h1 style="margin:0;font-size:15px">PROFIL & CATATAN PERKEMBANGAN SISWA (360°)</h1>
+<div>Tahun Ajaran ${escapeHtml(period.tahun_ajaran)} • Semester ${escapeHtml(period.semester)} • Kelas ${escapeHtml(kelas)}</div></div>
+${identity(facts)}
+${summary(facts)}
+${heading('1. Capaian Akademik Per Mata Pelajaran')}
+${table(['Mata Pelajaran', 'Nilai Rata-rata', 'Keterangan'], subjects, 'Belum ada data nilai tercatat di semester ini.')}
+${heading('2. Catatan Kedisiplinan & Bimbingan')}
+${table(['No', 'Tanggal', 'Uraian Catatan / Pelanggaran', 'Poin'], records, 'Bersih (Tidak Ada Pelanggaran Tatib)')}
+${generateMasterSignatureHtml(
+  kop,
+  { nama: teacher.nama || 'Wali Kelas', jabatan },
+  {
+    leftTitle: `Mengetahui,<br/>${escapeHtml(kop.sebutanKepala || 'Kepala Madrasah')}`,
+    rightTitle: `${place}<br/>${escapeHtml(jabatan)}`,
+  },
+)}
+</div>`;
+}

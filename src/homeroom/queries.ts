@@ -1,0 +1,192 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { supabase } from '@/core/backend/client';
+import type { Database } from '@/core/backend/database.types';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import { listenToChanges } from '@/core/backend/realtime';
+import { ENROLLED_FILTER } from '@/core/lib/students';
+import { readConduct, readLate } from '@/discipline/shared/records';
+import { aggregateHomeroomClass, type ClassRows, type HomeroomStudentAggregate } from './classData';
+
+/** One class, or the classes of a teacher who leads several, in one semester. */
+export interface RoomScope {
+  idSekolah: string;
+  /** As the account names it: "X-1", or "X-1, X-2". */
+  kelas: string;
+  tahunAjaran: string;
+  semester: string;
+}
+
+const classesIn = (kelas: string) => kelas.split(',').map(name => name.trim());
+
+const STUDENT =
+  'nis,nama,jk,kelas,tempat_lahir,tanggal_lahir,alamat,no_telp,no_hp,nama_ayah,nama_ibu,pekerjaan_ayah,pekerjaan_ibu,status,nisn,foto,arsip_akademik';
+
+async function readStudents({ idSekolah, kelas }: RoomScope) {
+  const students = supabase.from('siswa').select(STUDENT).eq('id_sekolah', idSekolah);
+  const enrolled = students.in('kelas', classesIn(kelas)).not('status', 'in', ENROLLED_FILTER);
+  return rowsOf(await supabaseFetchAll(enrolled.order('nis')));
+}
+
+type Student = Awaited<ReturnType<typeof readStudents>>[number];
+export type RoomStudent = HomeroomStudentAggregate<Student>;
+
+/** Lists of lists, as the database packs a semester's lessons: a phone reads and keeps them in a fraction of the room. */
+function activityReads({ idSekolah, tahunAjaran, semester }: RoomScope, nis: string[]) {
+  const period = { tahun_ajaran: tahunAjaran, semester };
+  const scope = { id_sekolah: idSekolah, ...period, nis };
+  const asked = {
+    p_id_sekolah: idSekolah,
+    p_tahun_ajaran: tahunAjaran,
+    p_semester: semester,
+    p_nis: nis,
+  };
+  const notes = supabase
+    .from('catatan_siswa')
+    .select('id,nis,jenis,catatan,poin,pelapor,tanggal,created_at')
+    .match({ id_sekolah: idSekolah, ...period })
+    .in('nis', nis)
+    .order('created_at')
+    .order('id');
+  return {
+    grades: async () => rowsOf(await supabase.rpc('nilai_siswa', asked, READING)),
+    attendance: async () => rowsOf(await supabase.rpc('presensi_siswa', asked, READING)),
+    notes: async () => rowsOf(await supabaseFetchAll(notes)),
+    late: () => readLate(scope),
+    conduct: () => readConduct(scope),
+  };
+}
+
+type Reads = ReturnType<typeof activityReads>;
+type Part = keyof Reads;
+type Activity = { [Name in Part]: Awaited<ReturnType<Reads[Name]>> };
+
+export interface StoredClass extends Activity {
+  students: Student[];
+  /** What could not be read just now; its rows are those of the last time, or none. */
+  missing: Part[];
+}
+
+/**
+ * The class with all that happened in the semester. One table that can't be read doesn't close the room: the rest
+ * stands, and the answer names what is missing.
+ */
+export async function loadHomeroomClassData(scope: RoomScope, before?: StoredClass): Promise<StoredClass> {
+  const students = await readStudents(scope);
+  const found: StoredClass = {
+    ...{ students, grades: [], attendance: [], notes: [], late: [], conduct: [] },
+    missing: [],
+  };
+  if (students.length === 0) return found;
+  const reads = activityReads(
+    scope,
+    students.map(({ nis }) => nis),
+  );
+  async function read<Name extends Part>(name: Name) {
+    try {
+      found[name] = (await reads[name]()) as StoredClass[Name];
+    } catch (error) {
+      console.warn(`Gagal memuat data wali kelas (${name}):`, error);
+      if (before) found[name] = before[name];
+      found.missing.push(name);
+    }
+  }
+  await Promise.all((Object.keys(reads) as Part[]).map(read));
+  return found;
+}
+
+type StoredScores = { mapel: Record<string, [jenis: string | null, skor: number | null][]> }[];
+type StoredLessons = [
+  tanggal: string | null,
+  status: string | null,
+  mapel: string | null,
+  jam: string | null,
+][];
+
+const unpacked = ({ grades, attendance, ...rest }: StoredClass): ClassRows<Student> => ({
+  ...rest,
+  grades: grades.flatMap(({ nis, periode }) =>
+    (periode as StoredScores).flatMap(({ mapel: subjects }) =>
+      Object.entries(subjects).flatMap(([mapel, scores]) =>
+        scores.map(([jenis, skor]) => ({ nis, mapel, jenis, skor })),
+      ),
+    ),
+  ),
+  attendance: attendance.flatMap(({ nis, pelajaran }) =>
+    (pelajaran as StoredLessons).map(([tanggal, status, mapel, jam]) => ({
+      nis,
+      tanggal,
+      status,
+      mapel,
+      jam,
+    })),
+  ),
+});
+
+const roomData = (stored: StoredClass) => ({
+  ...aggregateHomeroomClass(unpacked(stored)),
+  missing: stored.missing,
+});
+
+export type RoomData = ReturnType<typeof roomData>;
+
+const FRESH_MS = 5 * 60_000;
+
+export function homeroomClassData(scope: RoomScope) {
+  const { idSekolah, kelas, tahunAjaran, semester } = scope;
+  const queryKey = ['ruang_wali_kelas_v2026', idSekolah, kelas, tahunAjaran, semester];
+  return queryOptions({
+    queryKey,
+    queryFn: () => loadHomeroomClassData(scope, queryClient.getQueryData<StoredClass>(queryKey)),
+    select: roomData,
+    // What was read in part only is read again at the next occasion.
+    staleTime: ({ state }) => (state.data?.missing.length ? 0 : FRESH_MS),
+  });
+}
+
+export type StudentPermit = Database['public']['Tables']['izin_siswa']['Row'];
+
+const PERMITS = 'izin_siswa_wali';
+const NEWEST = 50;
+
+const classPermits = (idSekolah: string, kelas: string) =>
+  queryOptions({
+    queryKey: [PERMITS, idSekolah, kelas],
+    // Parents write at any hour: a list from five minutes ago is old.
+    staleTime: 0,
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('izin_siswa')
+          .select('*')
+          .eq('id_sekolah', idSekolah)
+          .in('kelas', classesIn(kelas))
+          .order('created_at', { ascending: false })
+          .order('id')
+          .limit(NEWEST),
+      ),
+  });
+
+/** Reads the list again and fails when that does. */
+export const reloadPermits = () =>
+  queryClient.refetchQueries({ queryKey: [PERMITS] }, { throwOnError: true });
+
+/** After a decision: the class's list, and the number that the menu shows. */
+export function refreshPermits(): void {
+  for (const name of [PERMITS, 'izin-wali-pending-count'])
+    void queryClient.invalidateQueries({ queryKey: [name] });
+}
+
+/** The newest permits of the class, in step with what parents and other devices do. */
+export function useClassPermits(idSekolah: string, kelas: string) {
+  useEffect(() => {
+    const classes = classesIn(kelas);
+    return listenToChanges('wali_izin_', idSekolah, [{ table: 'izin_siswa' }], change => {
+      const changed = change.new.kelas ?? change.old.kelas;
+      if (typeof changed === 'string' && !classes.includes(changed)) return;
+      void queryClient.invalidateQueries({ queryKey: [PERMITS] });
+    });
+  }, [idSekolah, kelas]);
+  return useQuery(classPermits(idSekolah, kelas));
+}

@@ -1,0 +1,83 @@
+import { useQuery } from '@tanstack/react-query';
+import { ArrowLeft } from 'lucide-react';
+import { Suspense, useState } from 'react';
+import { Navigate, useNavigate } from 'react-router';
+import { ErrorBoundary } from '@/core/app/ErrorBoundary';
+import { ModuleLoader } from '@/core/app/ModuleLoader';
+import { useBranding } from '@/core/branding/BrandingProvider';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { useSession } from '@/core/session/useSession';
+import { ModuleFrame } from '@/ui/ModuleFrame';
+import type { Place, PlaceMark } from '@/ui/places';
+import { InventoryHeader } from './InventoryHeader';
+import { isInventoryManager } from './shared/access';
+import { activeLoanCount, pendingDamageCount } from './shared/queries';
+import { fetchFirstTab, type TabId, tabsFor } from './tabs';
+
+const LEAVE: Place = { id: 'kembali', label: 'Kembali', icon: ArrowLeft };
+
+fetchFirstTab();
+
+/** The school's inventory: where each thing is, in what state, and who has it. */
+export function InventarisDashboard() {
+  const user = useSession();
+  if (!user?.id_sekolah) return <Navigate to="/login" replace />;
+  return <Inventory user={user} />;
+}
+
+const markOf = (count: number, title: string): PlaceMark | undefined =>
+  count > 0 ? { count, pill: count > 9 ? '9+' : undefined, title: `${count} ${title}` } : undefined;
+
+function Inventory({ user }: { user: SessionUser }) {
+  const { appName, logoUrl } = useBranding();
+  const navigate = useNavigate();
+  const isManager = isInventoryManager(user);
+  const [chosen, setChosen] = useState<TabId>('katalog');
+  const { data: loans = 0 } = useQuery(activeLoanCount(user.id_sekolah));
+  const { data: damages = 0 } = useQuery({ ...pendingDamageCount(user.id_sekolah), enabled: isManager });
+
+  const tabs = tabsFor(isManager);
+  const tab = tabs.find(({ id }) => id === chosen) ?? tabs[0]!;
+  const marks: Partial<Record<TabId, PlaceMark>> = {
+    peminjaman: markOf(loans, 'peminjaman aktif'),
+    laporan_kerusakan: markOf(damages, 'laporan rusak baru'),
+  };
+  const places = tabs.map(({ id, label, icon }) => ({ id, label, icon, mark: marks[id] }));
+  const bar = tabs.flatMap(({ id, bar: label, icon }) =>
+    label ? [{ id, label, icon, mark: marks[id] }] : [],
+  );
+  const leave = () => void (history.length > 1 ? navigate(-1) : navigate('/', { replace: true }));
+
+  return (
+    <ModuleFrame
+      menu={[{ label: 'Menu Utama', places }]}
+      bar={bar}
+      menuLabel="Lainnya"
+      side={{
+        name: 'Inventaris Aset',
+        logo: { src: logoUrl || '/pwa-512x512.png', alt: `${appName} Logo` },
+        last: LEAVE,
+      }}
+      header={
+        <InventoryHeader
+          user={user}
+          title={tab.label}
+          subtitle={tab.subtitle}
+          isManager={isManager}
+          loans={loans}
+          damages={damages}
+          onOpen={setChosen}
+          onLeave={leave}
+        />
+      }
+      chosen={tab.id}
+      onChoose={id => (id === LEAVE.id ? leave() : setChosen(id as TabId))}
+    >
+      <ErrorBoundary key={tab.id}>
+        <Suspense fallback={<ModuleLoader />}>
+          <tab.Screen user={user} />
+        </Suspense>
+      </ErrorBoundary>
+    </ModuleFrame>
+  );
+}

@@ -1,0 +1,116 @@
+import { useState } from 'react';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { cx } from '@/ui/cx';
+import { NumberField } from '@/ui/NumberField';
+import { SegmentedControl } from '@/ui/SegmentedControl';
+import { TextArea } from '@/ui/TextArea';
+import { damagedUnits, goodUnits } from '../shared/assetStock';
+import type { CatalogueAsset } from '../shared/assets';
+import { FormPanel } from '../shared/FormPanel';
+import { logRepair, moveUnits } from './mutations';
+import { type DamageKind, type Repair, type RepairEvent, refusalOf } from './repairs';
+
+interface AssetRepairDialogProps {
+  aset: CatalogueAsset;
+  user: SessionUser;
+  onClose: () => void;
+}
+
+const EVENTS = [
+  { value: 'mulai', label: 'Mulai Servis' },
+  { value: 'selesai', label: 'Selesai' },
+  { value: 'rusak', label: 'Lapor Rusak' },
+] as const;
+
+const EXPLAINED: Record<RepairEvent, [text: string, effect: string]> = {
+  mulai: ['Mencatat barang yang sedang diservis.', 'Stok fisik tidak berubah.'],
+  selesai: ['Selesai diservis.', 'Stok otomatis dipindah dari Rusak ke Baik.'],
+  rusak: ['Kerusakan baru.', 'Stok otomatis dipindah dari Baik ke Rusak.'],
+};
+
+const KINDS = [
+  { value: 'rusak_ringan', label: 'Rusak Ringan' },
+  { value: 'rusak_berat', label: 'Rusak Berat' },
+] as const;
+
+/** Notes that units went to repair, came back from it or broke, and counts them where they now belong. */
+export function AssetRepairDialog({ aset, user, onClose }: AssetRepairDialogProps) {
+  const [event, setEvent] = useState<RepairEvent>('mulai');
+  const [units, setUnits] = useState<number | null>(1);
+  const [kind, setKind] = useState<DamageKind>('rusak_ringan');
+  const [remark, setRemark] = useState('');
+  const [problem, setProblem] = useState('');
+  /** The units have moved but the note about it failed: the next attempt must not move them again. */
+  const [isCounted, setCounted] = useState(false);
+  const [text, effect] = EXPLAINED[event];
+
+  async function save() {
+    const repair: Repair = { event, units: Math.trunc(units ?? 0), kind, remark };
+    const refusal = isCounted ? null : refusalOf(aset, repair);
+    setProblem(refusal ?? '');
+    if (refusal) return undefined;
+    if (event !== 'mulai' && !isCounted) {
+      await moveUnits(user, aset.id, repair);
+      setCounted(true);
+    }
+    await logRepair(user, aset.id, repair);
+    return ['Berhasil', 'Mutasi dan catatan berhasil disimpan'] as const;
+  }
+
+  return (
+    <FormPanel
+      title="Catat Perbaikan"
+      note={aset.nama_barang}
+      action="Simpan Catatan"
+      onClose={onClose}
+      onSave={save}
+    >
+      <div className="space-y-4">
+        <SegmentedControl
+          wide
+          label="Kejadian"
+          options={EVENTS}
+          value={event}
+          disabled={isCounted}
+          onChange={next => {
+            setEvent(next);
+            setProblem('');
+          }}
+        />
+        <p className="min-h-10 text-muted text-sm">
+          {text} <b className="font-semibold text-ink">{effect}</b>
+        </p>
+        <div className="grid gap-4 sm:grid-cols-2">
+          <NumberField
+            label="Jumlah Unit"
+            min={1}
+            value={units}
+            disabled={isCounted}
+            onChange={setUnits}
+            hint={`Tersedia: ${event === 'rusak' ? `${goodUnits(aset)} Baik` : `${damagedUnits(aset)} Rusak`}`}
+          />
+          {/* Its room stays, so that nothing jumps from one event to the next. */}
+          <div className={cx(event === 'mulai' && 'invisible')}>
+            <p className="mb-1.5 font-medium text-sm">Kategori Rusak</p>
+            <SegmentedControl
+              wide
+              label="Kategori Rusak"
+              options={KINDS}
+              value={kind}
+              disabled={isCounted}
+              onChange={setKind}
+            />
+          </div>
+        </div>
+        <TextArea
+          label="Keterangan Pekerjaan"
+          required
+          placeholder="Contoh: Mengganti bohlam proyektor..."
+          value={remark}
+          onChange={setRemark}
+          error={problem}
+        />
+      </div>
+    </FormPanel>
+  );
+}

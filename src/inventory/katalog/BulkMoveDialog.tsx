@@ -1,0 +1,52 @@
+import { useQuery } from '@tanstack/react-query';
+import { MapPin } from 'lucide-react';
+import { useState } from 'react';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { Notice } from '@/ui/Notice';
+import { SuggestField } from '@/ui/SuggestField';
+import { FormPanel } from '../shared/FormPanel';
+import { assetLocations } from '../shared/queries';
+import { moveAssets } from './mutations';
+
+interface BulkMoveDialogProps {
+  selectedIds: readonly string[];
+  user: SessionUser;
+  onClose: () => void;
+  onSuccess: () => void;
+}
+
+/** Gives all chosen assets one new place. */
+export function BulkMoveDialog({ selectedIds, user, onClose, onSuccess }: BulkMoveDialogProps) {
+  const { data: places = [] } = useQuery(assetLocations(user.id_sekolah));
+  const [name, setName] = useState('');
+  const count = selectedIds.length;
+  return (
+    <FormPanel
+      title="Pindah Lokasi Massal"
+      note={`${count} aset terpilih`}
+      action="Pindahkan"
+      busyAction="Memindahkan..."
+      icon={MapPin}
+      disabled={!name.trim()}
+      onClose={onClose}
+      onSave={async () => {
+        const moved = await moveAssets(user, selectedIds, name.trim());
+        onSuccess();
+        return ['Sukses', `${moved} Aset berhasil dipindahkan`];
+      }}
+    >
+      <Notice tone="info">
+        Lokasi baru akan diterapkan ke <b>{count} aset</b> dan dicatat ke riwayat log mutasi.
+      </Notice>
+      <SuggestField
+        label="Lokasi Tujuan"
+        required
+        placeholder="Mis: Laboratorium Komputer 2"
+        options={places.map(place => place.nama_lokasi)}
+        value={name}
+        onChange={setName}
+        className="mt-4"
+      />
+    </FormPanel>
+  );
+}

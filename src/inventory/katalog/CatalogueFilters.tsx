@@ -1,0 +1,69 @@
+import { DoorOpen, Rows3 } from 'lucide-react';
+import { FilterBar } from '@/ui/FilterBar';
+import { SegmentedControl } from '@/ui/SegmentedControl';
+import { Select } from '@/ui/Select';
+import { type AssetCategory, CONDITIONS, FUNDS } from '../shared/assets';
+import type { CatalogueFilter } from './catalogue';
+
+export type CatalogueView = 'room' | 'list';
+
+interface CatalogueFiltersProps {
+  categories: readonly AssetCategory[];
+  filter: CatalogueFilter;
+  onChange: (filter: CatalogueFilter) => void;
+  onReset: () => void;
+  view: CatalogueView;
+  onView: (view: CatalogueView) => void;
+  count?: string;
+}
+
+const VIEWS = [
+  { value: 'room', label: 'Ruangan', icon: DoorOpen },
+  { value: 'list', label: 'Tabel', icon: Rows3 },
+] as const;
+
+/** What narrows the catalogue, and whether it stands room by room. */
+export function CatalogueFilters(props: CatalogueFiltersProps) {
+  const { categories, filter, onChange, onReset, view, onView, count } = props;
+  const choices = [
+    {
+      key: 'kategori',
+      label: 'Filter Kategori',
+      options: [
+        { value: '', label: 'Semua Kategori' },
+        ...categories.map(({ nama_kategori }) => ({ value: nama_kategori, label: nama_kategori })),
+      ],
+    },
+    {
+      key: 'kondisi',
+      label: 'Filter Kondisi',
+      options: [{ value: '', label: 'Semua Kondisi' }, ...CONDITIONS],
+    },
+    {
+      key: 'sumber_dana',
+      label: 'Filter Sumber Dana',
+      options: [{ value: '', label: 'Semua Dana' }, ...FUNDS],
+    },
+  ] as const;
+  return (
+    <div className="flex flex-wrap items-start gap-2">
+      <FilterBar
+        className="flex-1"
+        active={Object.values(filter).filter(Boolean).length}
+        onReset={onReset}
+        count={count}
+      >
+        {choices.map(({ key, label, options }) => (
+          <Select
+            key={key}
+            aria-label={label}
+            options={options}
+            value={filter[key]}
+            onChange={value => onChange({ ...filter, [key]: value })}
+          />
+        ))}
+      </FilterBar>
+      <SegmentedControl label="Tampilan" options={VIEWS} value={view} onChange={onView} />
+    </div>
+  );
+}

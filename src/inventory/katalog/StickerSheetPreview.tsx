@@ -1,0 +1,107 @@
+import { Printer, QrCode as QrIcon } from 'lucide-react';
+import { useState } from 'react';
+import { flushSync } from 'react-dom';
+import { hybridPrintElement } from '@/core/documents/hybridPrint';
+import { PaperView, Sheet } from '@/core/documents/PaperView';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { Button } from '@/ui/Button';
+import { EmptyState } from '@/ui/EmptyState';
+import { Panel } from '@/ui/Panel';
+import { QrCode } from '@/ui/QrCode';
+import { stickerPayload } from '../shared/assetCode';
+import type { CatalogueAsset } from '../shared/assets';
+
+interface StickerSheetPreviewProps {
+  selectedAssets: readonly CatalogueAsset[];
+  user: SessionUser;
+  onClose: () => void;
+}
+
+const PAPER = { width: 210, height: 297, margin: [10, 10, 10] } as const;
+const SHEET_ID = 'stiker-aset';
+/** Five rows of three fill a page. */
+const A_PAGE = 15;
+/** Pages drawn before printing: a whole school's stickers take seconds. */
+const SHOWN = 4;
+
+/** One sticker for each asset, on sheets of labels. */
+export function StickerSheetPreview({ selectedAssets, user, onClose }: StickerSheetPreviewProps) {
+  const pages = Array.from({ length: Math.ceil(selectedAssets.length / A_PAGE) }, (_, page) =>
+    selectedAssets.slice(page * A_PAGE, (page + 1) * A_PAGE),
+  );
+  const [isPrinting, setPrinting] = useState(false);
+  const shown = isPrinting ? pages : pages.slice(0, SHOWN);
+
+  async function print() {
+    flushSync(() => setPrinting(true));
+    await hybridPrintElement(SHEET_ID, `Cetak_Label_Aset_${Date.now()}`);
+    setPrinting(false);
+  }
+
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      size="xl"
+      title="Pratinjau Cetak Stiker QR"
+      note={`${selectedAssets.length} aset siap dicetak (A4 • 3 kolom)`}
+      footer={
+        <Button
+          variant="primary"
+          icon={Printer}
+          disabled={selectedAssets.length === 0}
+          busy={isPrinting}
+          onClick={print}
+        >
+          Cetak Sekarang
+        </Button>
+      }
+    >
+      {selectedAssets.length === 0 ? (
+        <EmptyState
+          icon={QrIcon}
+          title="Belum Ada Aset untuk Dicetak"
+          text="Tambahkan atau pilih minimal satu aset pada Katalog Aset terlebih dahulu."
+        />
+      ) : (
+        <>
+          <PaperView id={SHEET_ID} paper={PAPER}>
+            {shown.map(page => (
+              <Sheet key={page[0]!.id}>
+                <div className="grid grid-cols-3 gap-[5mm]">
+                  {page.map(asset => (
+                    <Sticker key={asset.id} asset={asset} school={user.nama_sekolah} />
+                  ))}
+                </div>
+              </Sheet>
+            ))}
+          </PaperView>
+          {shown.length < pages.length && (
+            <p className="mt-4 text-center text-muted text-sm">
+              {pages.length - shown.length} halaman lagi ikut dicetak.
+            </p>
+          )}
+        </>
+      )}
+    </Panel>
+  );
+}
+
+function Sticker({ asset, school }: { asset: CatalogueAsset; school: string }) {
+  return (
+    <div className="flex h-[45mm] min-w-0 break-inside-avoid flex-col items-center justify-center gap-1 rounded-[3mm] border-2 border-black px-2 text-center">
+      <p className="max-w-full truncate font-bold text-[7pt] uppercase">{school || 'NAMA SEKOLAH'}</p>
+      <p className="w-full truncate border-black border-y py-0.5 font-semibold text-[8pt]">
+        {asset.nama_barang}
+      </p>
+      <QrCode
+        text={stickerPayload(asset)}
+        label={`Kode QR ${asset.nama_barang}`}
+        level="L"
+        margin={1}
+        className="size-[24mm]"
+      />
+      <p className="max-w-full truncate font-mono text-[8pt] tracking-wider">{asset.kode_inventaris}</p>
+    </div>
+  );
+}

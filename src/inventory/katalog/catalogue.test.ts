@@ -1,0 +1,97 @@
+import { expect, it } from 'vitest';
+import { buildWorkbook } from '@/core/spreadsheet/buildWorkbook';
+import { readSheet } from '@/core/spreadsheet/readSheet';
+import type { CatalogueAsset } from '../shared/assets';
+import { byRoom, findAssets, indexAssets, NO_FILTER } from './catalogue';
+import { importRecords, mapImportRow } from './importRows';
+import { assetTemplate } from './importTemplate';
+import { refusalOf, stockAfter } from './repairs';
+
+const asset = (nama_barang: string, more: Partial<CatalogueAsset> = {}) =>
+  ({ id: nama_barang, nama_barang, nama_lokasi: null, ...more }) as CatalogueAsset;
+const names = (assets: CatalogueAsset[]) => assets.map(({ nama_barang }) => nama_barang);
+
+it('finds assets under the filter that names them, however an import wrote the word', () => {
+  const index = indexAssets([
+    asset('Penggaris', { kategori: 'alat_tulis', sumber_dana: 'Yayasan', kode_inventaris: 'ATK-2026-1234' }),
+    asset('Proyektor', { kategori: 'elektronik', sumber_dana: 'BOS', nama_lokasi: 'Lab Komputer' }),
+  ]);
+  const find = (filter: Partial<typeof NO_FILTER>) => names(findAssets(index, { ...NO_FILTER, ...filter }));
+  expect(find({ kategori: 'alat tulis', sumber_dana: 'YAYASAN' })).toEqual(['Penggaris']);
+  expect(find({ search: '  atk-2026 ' })).toEqual(['Penggaris']);
+  expect(find({ search: 'lab komp' })).toEqual(['Proyektor']);
+  expect(find({ search: 'lab', sumber_dana: 'YAYASAN' })).toEqual([]);
+});
+
+it('lists rooms as people count them, and what has no place first', () => {
+  const rooms = ['Kelas 10', 'Aula', null, 'Kelas 2', 'Aula'];
+  const sorted = byRoom(rooms.map((nama_lokasi, i) => asset(`${i}`, { nama_lokasi })));
+  expect(names(sorted)).toEqual(['2', '1', '4', '3', '0']);
+});
+
+const stock = (jumlah: number, light: number, heavy: number) => ({
+  jumlah,
+  jumlah_rusak_ringan: light,
+  jumlah_rusak_berat: heavy,
+});
+const repair = { units: 1, kind: 'rusak_ringan', remark: 'Baut diganti' } as const;
+
+it.each([
+  ['selesai', 3, 'rusak_ringan', stock(10, 2, 1), [10, 0, 0]],
+  ['selesai', 1, 'rusak_berat', stock(10, 2, 0), [9, 1, 0]],
+  ['rusak', 2, 'rusak_berat', stock(5, 2, 1), [0, 2, 3]],
+  ['mulai', 2, 'rusak_berat', stock(5, 2, 1), [2, 2, 1]],
+] as const)(
+  '"%s" with %i units of %s moves them between good and damaged',
+  (event, units, kind, from, to) => {
+    const after = stockAfter(from, { ...repair, event, units, kind });
+    expect([after.jumlah_baik, after.jumlah_rusak_ringan, after.jumlah_rusak_berat]).toEqual(to);
+  },
+);
+
+it.each([
+  ['selesai', 4, 'x', 'Hanya ada 3 barang berstatus rusak'],
+  ['rusak', 3, 'x', 'Hanya ada 2 barang berstatus baik'],
+  ['mulai', 0, 'x', 'Jumlah barang harus minimal 1'],
+  ['mulai', 9, '  ', 'Keterangan tidak boleh kosong'],
+  ['mulai', 9, 'x', null],
+] as const)('answers "%s" of %i units with the remark "%s": %s', (event, units, remark, answer) => {
+  expect(refusalOf(stock(5, 2, 1), { ...repair, event, units, remark })).toBe(answer);
+});
+
+it('reads back its own template, with both examples', async () => {
+  const rows = importRecords(readSheet(await buildWorkbook(assetTemplate()), 0)).map(mapImportRow);
+  expect(rows).toMatchObject([
+    { kode_inventaris: 'INV-2024-001', nama_barang: 'Laptop ASUS', harga_satuan: 8_500_000, jumlah: 10 },
+    { kode_inventaris: '', nama_barang: 'Meja Guru', kategori: 'meubelair', sumber_dana: 'Yayasan' },
+  ]);
+});
+
+it.each([
+  [
+    { Harga: '8.500.000', Jumlah: '1.200' },
+    { harga_satuan: 8_500_000, jumlah: 1200 },
+  ],
+  [
+    { Harga: 'Rp 450.000,00', Qty: '12 buah' },
+    { harga_satuan: 450_000, jumlah: 12 },
+  ],
+  [
+    { Nilai: 1500.75, Jumlah: 0 },
+    { harga_satuan: 1500, jumlah: 1 },
+  ],
+  [
+    { Harga: '1.5', Jumlah: 'banyak' },
+    { harga_satuan: 1, jumlah: null },
+  ],
+  [
+    { Kategori: 'Alat Tulis Kantor', Kondisi: 'Rusak Ringan' },
+    { kategori: 'alat_tulis_kantor', kondisi: 'rusak_ringan' },
+  ],
+  [
+    { 'Kolom lain': 'x' },
+    { kategori: 'aset_tetap_lainnya', kondisi: 'baik', sumber_dana: 'Pembelian', nama_lokasi: null },
+  ],
+])('reads %j as people mean it', (cells, expected) => {
+  expect(mapImportRow({ cells })).toMatchObject(expected);
+});

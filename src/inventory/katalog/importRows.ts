@@ -1,0 +1,55 @@
+import { recordsBelow, type SheetRecord, TEMPLATE_HEAD_ROW } from '@/core/spreadsheet/importSheet';
+import type { CellValue, SheetContent } from '@/core/spreadsheet/workbookTask';
+import type { InventoryAsset } from '../shared/assets';
+
+export const TEMPLATE_TITLE = 'TEMPLATE IMPORT DATA ASET INVENTARIS (JANGAN UBAH HEADER DI BARIS 3)';
+
+export type ImportedAsset = Pick<
+  InventoryAsset,
+  | 'kode_inventaris'
+  | 'harga_satuan'
+  | 'jumlah'
+  | 'kondisi'
+  | 'keterangan'
+  | 'nama_lokasi'
+  | 'sumber_dana'
+  | 'nama_barang'
+> & { kategori: string };
+
+/** The filled rows of a sheet: of our own template, or of any other list with its column heads in the first row. */
+export function importRecords({ rows }: Pick<SheetContent, 'rows'>): SheetRecord[] {
+  const isTemplate = String(rows[0]?.[0] ?? '').trim() === TEMPLATE_TITLE;
+  return recordsBelow(rows, isTemplate ? TEMPLATE_HEAD_ROW : 1);
+}
+
+const asKey = (text: string) => text.toLowerCase().replaceAll(' ', '_');
+
+/** "8.500.000" and "Rp 8.500.000" are eight and a half million, as amounts are written here. */
+const GROUPED = /^(\s*[+-]?\d{1,3}(?:\.\d{3})+)(?!\d)/;
+
+function wholeNumber(value: CellValue): number | null {
+  const text = String(value).replace(/^\s*rp\.?\s*/i, '');
+  const plain =
+    typeof value === 'string' ? text.replace(GROUPED, amount => amount.replaceAll('.', '')) : text;
+  const number = Number.parseInt(plain, 10);
+  return Number.isNaN(number) ? null : number;
+}
+
+/** An asset from a row of a sheet, whichever of the usual column names it has. */
+export function mapImportRow({ cells }: Pick<SheetRecord, 'cells'>): ImportedAsset {
+  const first = (...names: string[]): CellValue => names.map(name => cells[name]).find(Boolean);
+  const text = (...names: string[]) => String(first(...names) ?? '');
+  const price = first('Harga', 'Nilai');
+  const count = first('Jumlah', 'Qty');
+  return {
+    kode_inventaris: text('Kode Inventaris', 'Kode', 'kode'),
+    nama_barang: text('Nama Aset', 'Nama Barang', 'nama'),
+    kategori: asKey(text('Kategori', 'kategori') || 'aset_tetap_lainnya'),
+    harga_satuan: price ? wholeNumber(price) : 0,
+    jumlah: count ? wholeNumber(count) : 1,
+    kondisi: asKey(text('Kondisi') || 'baik'),
+    keterangan: text('Keterangan'),
+    nama_lokasi: text('Lokasi', 'Ruang') || null,
+    sumber_dana: text('Sumber Dana') || 'Pembelian',
+  };
+}

@@ -1,0 +1,109 @@
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import { CATALOGUE_COLUMNS, type CatalogueAsset } from '../shared/assets';
+import { type AssetDraft, draftOf, newAsset } from './assetDraft';
+import { mapImportRow } from './importRows';
+import { deleteAsset, importAssetRows, moveAssets, moveUnits, saveAsset } from './mutations';
+
+const session = vi.hoisted(() => ({ client: null as unknown }));
+vi.mock('@/core/backend/client', () => ({
+  get supabase() {
+    return session.client;
+  },
+}));
+
+const user = { id_sekolah: 'A', username: 'sarpras', nama: 'Ujang' } as SessionUser;
+let school: TestBackend;
+let keeper: Client;
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A'), ('B', 'SMA B');
+    insert into akun (username, id_sekolah, role) values ('sarpras', 'A', 'sarpras'), ('guru', 'A', 'guru');`);
+  keeper = await school.as('sarpras');
+});
+afterAll(() => school.close());
+beforeEach(async () => {
+  session.client = keeper;
+  await school.db.pg.exec('truncate inventaris_aset, inventaris_log, inventaris_lokasi cascade');
+});
+
+const rows = async <Row>(sql: string) => (await school.db.pg.query<Row>(sql)).rows;
+const assets = async () =>
+  (await keeper.from('inventaris_aset').select(CATALOGUE_COLUMNS).order('nama_barang'))
+    .data as CatalogueAsset[];
+const chairs: AssetDraft = { ...newAsset(), nama_barang: 'Kursi', jumlah: 10, harga_satuan: 200_000 };
+const broken = { event: 'rusak', kind: 'rusak_ringan', remark: '' } as const;
+
+it('links a new asset to the place that was meant, and writes down where it came from', async () => {
+  await saveAsset(user, { ...chairs, nama_lokasi: 'Lab Komputer' }, null);
+  await saveAsset(user, { ...chairs, nama_barang: 'Meja', nama_lokasi: 'lab komputer ' }, null);
+  expect(await rows('select nama_lokasi from inventaris_lokasi')).toEqual([{ nama_lokasi: 'Lab Komputer' }]);
+  const [first, second] = await assets();
+  expect(first).toMatchObject({ nilai_total: 2_000_000, nama_lokasi: 'Lab Komputer' });
+  expect(first!.kode_inventaris).toMatch(/^AST-\d{4}-\d{4}$/);
+  expect(second!.id_lokasi).toBe(first!.id_lokasi);
+  expect(await rows('select aksi, catatan, nama_petugas from inventaris_log limit 1')).toEqual([
+    {
+      aksi: 'pendaftaran',
+      catatan: 'Aset baru didaftarkan ke sistem (10 unit).',
+      nama_petugas: 'Ujang',
+    },
+  ]);
+});
+
+it('counts damage that two people report at the same moment, and an edit from an older list undoes none of it', async () => {
+  await saveAsset(user, chairs, null);
+  const [old] = await assets();
+  await Promise.all([2, 3].map(units => moveUnits(user, old!.id, { ...broken, units })));
+  await saveAsset(user, { ...draftOf(old!), jumlah: 8 }, old!);
+  expect(
+    await rows('select jumlah, jumlah_baik, jumlah_rusak_ringan, jumlah_rusak_berat from inventaris_aset'),
+  ).toEqual([{ jumlah: 8, jumlah_baik: 3, jumlah_rusak_ringan: 5, jumlah_rusak_berat: 0 }]);
+  await expect(moveUnits(user, old!.id, { ...broken, units: 4 })).rejects.toThrow('melebihi stok');
+});
+
+it('moves assets with their link, and tells and logs only those that were still there', async () => {
+  await saveAsset(user, { ...chairs, nama_lokasi: 'Gudang' }, null);
+  const [chair] = await assets();
+  const gone = crypto.randomUUID();
+  expect(await moveAssets(user, [chair!.id, gone], 'Aula')).toBe(1);
+  expect(
+    await rows(`select lokasi.nama_lokasi as tempat, aset.nama_lokasi from inventaris_aset as aset
+      join inventaris_lokasi as lokasi on lokasi.id::text = aset.id_lokasi`),
+  ).toEqual([{ tempat: 'Aula', nama_lokasi: 'Aula' }]);
+  expect(await rows("select lokasi_baru from inventaris_log where aksi = 'pindah_lokasi'")).toEqual([
+    { lokasi_baru: 'Aula' },
+  ]);
+  await expect(moveAssets(user, [gone], 'Aula')).rejects.toThrow('tidak ditemukan');
+  await saveAsset(user, { ...draftOf(chair!), nama_lokasi: '' }, chair!);
+  expect((await assets())[0]).toMatchObject({ id_lokasi: '', nama_lokasi: '' });
+});
+
+it('imports three hundred rows with as many codes, each linked to its room', async () => {
+  const sheet = Array.from({ length: 300 }, (_, i) =>
+    mapImportRow({
+      cells: { 'Nama Barang': `Meja ${i}`, Kategori: 'Meubelair', Harga: 1000, Lokasi: `Kelas ${i % 3}` },
+    }),
+  );
+  await importAssetRows('A', sheet, () => 'MBL');
+  expect(
+    await rows(`select count(distinct kode_inventaris)::int as kode, count(distinct id_lokasi)::int as tempat,
+      sum(nilai_total)::int as nilai, bool_and(is_dapat_dipinjam) as pinjam from inventaris_aset`),
+  ).toEqual([{ kode: 300, tempat: 3, nilai: 300_000, pinjam: true }]);
+  const [first] = sheet;
+  await expect(importAssetRows('A', [first!, { ...first!, jumlah: 1e12 }], () => 'MBL')).rejects.toThrow();
+  expect(await assets()).toHaveLength(300);
+});
+
+it('calls nothing deleted that is still there', async () => {
+  await saveAsset(user, chairs, null);
+  const [chair] = await assets();
+  session.client = await school.as('guru');
+  await expect(deleteAsset('A', chair!.id)).rejects.toThrow('tidak ditemukan');
+  session.client = keeper;
+  await deleteAsset('A', chair!.id);
+  await expect(deleteAsset('A', chair!.id)).rejects.toThrow('tidak ditemukan');
+});

@@ -1,0 +1,25 @@
+import { shrinkPhoto } from '@/core/lib/photos';
+import { FileField } from '@/ui/FileField';
+import { PHOTO_KINDS } from '../shared/photoRules';
+
+interface PhotoFieldProps {
+  label: string;
+  value: File | null;
+  onChange: (photo: File | null) => void;
+}
+
+/** A photo of damage or of its repair. It is made smaller first: phones take larger ones than a corridor's signal carries. */
+export const PhotoField = ({ label, ...field }: PhotoFieldProps) => (
+  <FileField
+    {...field}
+    label={
+      <>
+        {label} <span className="font-normal text-muted">(opsional)</span>
+      </>
+    }
+    accept={PHOTO_KINDS}
+    shrink={shrinkPhoto}
+    largest={5_000_000}
+    refusals={{ size: 'Ukuran foto maksimal 5MB' }}
+  />
+);

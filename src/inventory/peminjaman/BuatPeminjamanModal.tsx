@@ -1,0 +1,181 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { findStudents } from '@/core/backend/personSearch';
+import { randomUuid } from '@/core/lib/uuid';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { DateField } from '@/ui/DateField';
+import { FormSection } from '@/ui/FormSection';
+import type { FullOption } from '@/ui/options';
+import { Select } from '@/ui/Select';
+import { SuggestField } from '@/ui/SuggestField';
+import { TextArea } from '@/ui/TextArea';
+import { findScannedAsset } from '../shared/assetCode';
+import { FormPanel } from '../shared/FormPanel';
+import { LoanItemField } from './LoanItemField';
+import { lendableAssets } from './lendable';
+import { counterProblem, emptyLoan, ownRole } from './loanForm';
+import { createLoan } from './mutations';
+import { schoolStaff } from './queries';
+
+const ROLES = [
+  { value: 'guru', label: 'Guru' },
+  { value: 'staf', label: 'Staf TU / Tendik' },
+  { value: 'siswa', label: 'Siswa / OSIS' },
+  { value: 'lainnya', label: 'Lainnya' },
+];
+
+/** Writes a loan down at the counter, for whoever stands there. */
+export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onClose: () => void }) {
+  const { id_sekolah } = user;
+  const assets = useQuery(lendableAssets(id_sekolah));
+  const [id] = useState(randomUuid);
+  const [form, setForm] = useState(() => ({
+    ...emptyLoan(),
+    nama_peminjam: user.nama ?? '',
+    id_peminjam: user.username ?? '',
+    role_peminjam: ownRole(user.role),
+  }));
+  // The list that names come from: a picked member of staff brings a position in place of the role.
+  const [role, setRole] = useState(form.role_peminjam);
+  const change = (part: Partial<typeof form>) => setForm(current => ({ ...current, ...part }));
+
+  async function save() {
+    const asset = findScannedAsset(form.id_aset, assets.data ?? []);
+    const problem = counterProblem(form, asset?.stok_tersedia ?? 0);
+    if (problem || !asset || !form.jumlah) throw new Error(problem ?? '');
+    await createLoan(user, { ...form, id, jumlah: form.jumlah, nama_barang: asset.nama_barang });
+    return ['Berhasil', 'Pengajuan peminjaman berhasil dibuat'] as const;
+  }
+
+  return (
+    <FormPanel
+      title="Buat Peminjaman Baru"
+      note="Catat peminjaman barang untuk guru, staf, atau siswa"
+      action="Simpan Peminjaman"
+      disabled={!form.id_aset || !form.nama_peminjam}
+      onClose={onClose}
+      onSave={save}
+    >
+      <FormSection title="1. Informasi Barang" columns={1}>
+        <LoanItemField
+          assets={assets}
+          value={form.id_aset}
+          onChange={id_aset => change({ id_aset, jumlah: 1 })}
+          jumlah={form.jumlah}
+          onJumlah={jumlah => change({ jumlah })}
+          label="Cari & Pilih Barang"
+          placeholder="Ketik nama barang atau kode inventaris..."
+          left="Tersedia"
+          hint={stock => `Maksimal: ${stock} unit`}
+          nothing={
+            assets.data?.some(({ stok_tersedia }) => stok_tersedia > 0)
+              ? 'Barang tidak ditemukan.'
+              : 'Tidak ada barang yang dapat dipinjam saat ini.'
+          }
+        />
+      </FormSection>
+      <FormSection title="2. Informasi Peminjam">
+        <Select
+          label="Peran"
+          required
+          options={ROLES}
+          value={role}
+          onChange={next => {
+            setRole(next);
+            change({ role_peminjam: next, nama_peminjam: '', id_peminjam: '' });
+          }}
+        />
+        <BorrowerField
+          key={role}
+          idSekolah={id_sekolah}
+          role={role}
+          name={form.nama_peminjam}
+          onType={nama_peminjam =>
+            change({ nama_peminjam, id_peminjam: `manual-${Date.now()}`, role_peminjam: role })
+          }
+          onPick={change}
+        />
+        <TextArea
+          label="Keperluan Peminjaman"
+          required
+          rows={2}
+          placeholder="Contoh: Digunakan untuk praktikum biologi kelas X"
+          className="sm:col-span-2"
+          value={form.keperluan}
+          onChange={keperluan => change({ keperluan })}
+        />
+      </FormSection>
+      <FormSection title="3. Jadwal Peminjaman">
+        <DateField
+          label="Tanggal Pinjam"
+          required
+          value={form.tanggal_pinjam}
+          onChange={tanggal_pinjam => change({ tanggal_pinjam })}
+        />
+        <DateField
+          label="Rencana Kembali"
+          required
+          min={form.tanggal_pinjam}
+          value={form.tanggal_kembali_rencana}
+          onChange={tanggal_kembali_rencana => change({ tanggal_kembali_rencana })}
+        />
+      </FormSection>
+    </FormPanel>
+  );
+}
+
+interface BorrowerFieldProps {
+  idSekolah: string;
+  role: string;
+  name: string;
+  onType: (name: string) => void;
+  onPick: (person: { nama_peminjam: string; id_peminjam: string; role_peminjam: string }) => void;
+}
+
+/** A name from the school's own lists, or any other. */
+function BorrowerField({ idSekolah, role, name, onType, onPick }: BorrowerFieldProps) {
+  const isStaff = role === 'guru' || role === 'staf';
+  const { data: staff = [] } = useQuery({ ...schoolStaff(idSekolah), enabled: isStaff });
+  const field = {
+    label: 'Nama Peminjam',
+    required: true,
+    placeholder: 'Ketik atau pilih nama...',
+    maxLength: 200,
+    value: name,
+    onChange: onType,
+  };
+  if (role === 'siswa')
+    return (
+      <SuggestField
+        {...field}
+        emptyText="Nama tidak ditemukan."
+        find={async (text, signal) =>
+          (await findStudents(idSekolah, text, { signal, withLeavers: true })).map(
+            ({ nis, nama, kelas }): FullOption => ({
+              value: nis,
+              label: nama,
+              note: kelas ? `KLS ${kelas}` : 'siswa',
+            }),
+          )
+        }
+        onPick={(nis, { label }) =>
+          onPick({ nama_peminjam: label, id_peminjam: nis, role_peminjam: 'siswa' })
+        }
+      />
+    );
+  if (!isStaff) return <SuggestField {...field} />;
+  return (
+    <SuggestField
+      {...field}
+      emptyText={staff.length > 0 ? 'Nama tidak ditemukan.' : `Data ${role} kosong.`}
+      options={staff.map(({ id, nama, jabatan }) => ({
+        value: id,
+        label: nama,
+        note: jabatan || role.toUpperCase(),
+      }))}
+      onPick={(id, { label, note = role }) =>
+        onPick({ nama_peminjam: label, id_peminjam: id, role_peminjam: note })
+      }
+    />
+  );
+}

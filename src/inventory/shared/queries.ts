@@ -1,0 +1,128 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { queryClient, TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
+import { CATALOGUE_COLUMNS, type CatalogueAsset, STATUS_PEMINJAMAN_AKTIF } from './assets';
+
+/** The most rows that an answer holds. */
+const PAGE = 1000;
+
+/** Every asset of the school, the newest first. */
+export const allAssets = (idSekolah: string) =>
+  queryOptions({
+    ...TOO_LARGE_TO_KEEP,
+    queryKey: ['inventaris_aset', idSekolah],
+    queryFn: async (): Promise<CatalogueAsset[]> => {
+      const page = (from: number, options?: { count: 'exact' }) =>
+        supabase
+          .from('inventaris_aset')
+          .select(CATALOGUE_COLUMNS, options)
+          .eq('id_sekolah', idSekolah)
+          .order('created_at', { ascending: false })
+          .order('id')
+          .range(from, from + PAGE - 1);
+      // Everybody waits for this list: its further pages come side by side, not one after the other.
+      const first = await page(0, { count: 'exact' });
+      const others = Array.from({ length: Math.max(0, Math.ceil((first.count ?? 0) / PAGE) - 1) }, (_, i) =>
+        page((i + 1) * PAGE),
+      );
+      return [first, ...(await Promise.all(others))].flatMap(rowsOf);
+    },
+  });
+
+export const assetCategories = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['inventaris_kategori', idSekolah],
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('inventaris_kategori')
+          .select('*')
+          .eq('id_sekolah', idSekolah)
+          .order('nama_kategori'),
+      ),
+  });
+
+export const assetLocations = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['inventaris_lokasi', idSekolah],
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(
+          supabase
+            .from('inventaris_lokasi')
+            .select('*')
+            .eq('id_sekolah', idSekolah)
+            .order('nama_lokasi')
+            .order('id'),
+        ),
+      ),
+  });
+
+/** One asset's history, the newest entry first. */
+export const assetHistory = (idSekolah: string, idAset: string) =>
+  queryOptions({
+    queryKey: ['inventaris_log', idAset],
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(
+          supabase
+            .from('inventaris_log')
+            .select('id,aksi,tipe_log,catatan,nama_petugas,created_at')
+            .match({ id_sekolah: idSekolah, id_aset: idAset })
+            .order('created_at', { ascending: false })
+            .order('id'),
+        ),
+      ),
+  });
+
+const POLL_MS = 30_000;
+
+export const activeLoanCount = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['peminjaman_active_count', idSekolah],
+    refetchInterval: POLL_MS,
+    queryFn: async () =>
+      countOf(
+        await supabase
+          .from('v_peminjaman_ringkas')
+          .select('id', { count: 'exact', head: true })
+          .eq('id_sekolah', idSekolah)
+          .in('status', STATUS_PEMINJAMAN_AKTIF),
+      ),
+  });
+
+export const pendingDamageCount = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['inventaris_laporan_rusak_count', idSekolah],
+    refetchInterval: POLL_MS,
+    queryFn: async () =>
+      countOf(
+        await supabase
+          .from('inventaris_laporan_kerusakan')
+          .select('id', { count: 'exact', head: true })
+          .eq('id_sekolah', idSekolah)
+          .eq('status', 'pending'),
+      ),
+  });
+
+type InventoryList =
+  | 'inventaris_aset'
+  | 'inventaris_aset_borrowable'
+  | 'inventaris_aset_lapor'
+  | 'inventaris_aset_laporan'
+  | 'inventaris_aset_qr'
+  | 'inventaris_kategori'
+  | 'inventaris_laporan_kerusakan'
+  | 'inventaris_laporan_rusak_count'
+  | 'inventaris_log'
+  | 'inventaris_log_global'
+  | 'inventaris_log_laporan'
+  | 'inventaris_lokasi'
+  | 'inventaris_peminjaman'
+  | 'inventaris_peminjaman_active'
+  | 'peminjaman_active_count';
+
+/** Reads these lists again wherever they are in use. */
+export const refreshInventory = (...lists: InventoryList[]): Promise<unknown> =>
+  Promise.all(lists.map(list => queryClient.invalidateQueries({ queryKey: [list] })));

@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { Button } from '@/ui/Button';
+import { Panel } from '@/ui/Panel';
+import { TextArea } from '@/ui/TextArea';
+import { type P5Mark, writeNote } from './rules/capaian';
+import type { Dimension } from './rules/reference';
+
+/** A student's dimension. */
+export interface NotedCell {
+  nis: string;
+  nama: string;
+  dimension: Dimension;
+}
+
+interface NoteDialogProps {
+  cell: NotedCell;
+  mark: P5Mark;
+  /** Resolves to whether the note is safe. */
+  onSave: (mark: P5Mark) => Promise<boolean> | undefined;
+  onClose: () => void;
+}
+
+export function NoteDialog({ cell, mark, onSave, onClose }: NoteDialogProps) {
+  const [note, setNote] = useState(mark.catatan);
+  const [isSaving, setSaving] = useState(false);
+
+  async function save() {
+    if (isSaving) return;
+    setSaving(true);
+    if (await onSave(writeNote(mark, note))) {
+      onClose();
+      dialogService.toast('Catatan disimpan!');
+    } else setSaving(false);
+  }
+
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      onSubmit={save}
+      title="Catatan Naratif Capaian Siswa"
+      note={`${cell.nama} • ${cell.dimension.label}`}
+      footer={
+        <>
+          <Button onClick={onClose}>Batal</Button>
+          <Button type="submit" variant="primary" busy={isSaving}>
+            Simpan Catatan
+          </Button>
+        </>
+      }
+    >
+      <TextArea
+        label="Tuliskan deskripsi naratif atau catatan perkembangan khusus peserta didik pada dimensi ini yang akan tercetak pada lembar rapor P5:"
+        rows={5}
+        placeholder="Contoh: Ananda sangat aktif berinisiatif memimpin diskusi kelompok dan mampu menyusun solusi kreatif dalam memilah sampah projek..."
+        value={note}
+        onChange={setNote}
+      />
+    </Panel>
+  );
+}
