@@ -1,3 +1,4 @@
+import { groupOf } from '@/executive/shared/teacherRadar';
 import type { AbsenceNote, ConductNote, EmptyPeriod, NeloLiveMetrik, TeacherDay } from '../briefing/briefing';
 import { percentOf } from '../briefing/wording';
 import { toTitleCase } from '../neloText';
@@ -33,6 +34,8 @@ export const absenceLine = (note: AbsenceNote, subtitle: string | undefined): Dr
 export const attendanceSentence = ({ siswa_summary: { hadir, total_siswa } }: NeloLiveMetrik): string =>
   `${hadir} dari ${total_siswa} siswa hadir di sekolah (${percentOf(hadir, total_siswa)}%).`;
 
+const PRESENCE_COLORS = { hadir: 'emerald', terlambat: 'amber', sakit: 'purple' } as const;
+
 export function teacherLine(
   { nama, status, keterangan, jam_masuk_formatted: time }: TeacherDay,
   zone = '',
@@ -41,7 +44,7 @@ export function teacherLine(
     title: nama,
     subtitle: keterangan || (time ? `Masuk: ${time}${zone}` : undefined),
     tag: status || 'Hadir',
-    tagColor: /telat|terlambat/i.test(status ?? '') ? 'amber' : 'emerald',
+    tagColor: PRESENCE_COLORS[groupOf(status)],
   };
 }
 

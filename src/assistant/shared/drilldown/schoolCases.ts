@@ -1,13 +1,4 @@
-import {
-  BookX,
-  ChartNoAxesCombined,
-  HandCoins,
-  Landmark,
-  ReceiptText,
-  ShieldAlert,
-  UserCheck,
-  Users,
-} from 'lucide-react';
+import { BookOpenCheck, Landmark, ShieldAlert, Users } from 'lucide-react';
 import { formatRupiah } from '@/finance/shared/keuanganUtils';
 import type { DrilldownCase, DrilldownContext } from './drilldown';
 import {
@@ -27,7 +18,7 @@ const school: DrilldownCase[] = [
       subtitle: `${guru_presensi.hadir} dari total ${guru_presensi.total_guru} pendidik hadir bertugas hari ini.`,
       badgeLabel: 'Presensi Guru',
       color: 'emerald',
-      icon: UserCheck,
+      icon: Users,
       items: guru_presensi.daftar_guru.map(teacher => teacherLine(teacher, ' WIB')),
       emptyMessage: 'Belum ada catatan presensi guru hari ini.',
     }),
@@ -54,7 +45,7 @@ const school: DrilldownCase[] = [
       subtitle: 'Pengawasan distribusi guru pengganti agar jam belajar siswa tidak terbuang.',
       badgeLabel: 'Jam Kosong',
       color: 'rose',
-      icon: BookX,
+      icon: BookOpenCheck,
       items: metrik.kbm_summary.daftar_kelas_kosong.map(period =>
         emptyPeriodLine(period, { teacher: 'Pengajar', tag: 'Perlu Inval' }),
       ),
@@ -104,7 +95,7 @@ const finance: DrilldownCase[] = [
       subtitle: 'Monitoring dana tertunda kewajiban pembayaran siswa yang belum lunas.',
       badgeLabel: 'Total Piutang',
       color: 'amber',
-      icon: ReceiptText,
+      icon: Landmark,
       items: [...arrearsLines(context)],
       emptyMessage: 'Alhamdulillah, seluruh kewajiban pembayaran siswa tertib dan lunas.',
       actionButton: { label: 'Buka Radar Tunggakan', path: '/keuangan' },
@@ -142,7 +133,7 @@ const finance: DrilldownCase[] = [
       subtitle: 'Kecepatan penyerapan anggaran operasional terhadap kapasitas dana masuk.',
       badgeLabel: 'Burn Rate',
       color: 'blue',
-      icon: ChartNoAxesCombined,
+      icon: Landmark,
       items: [
         {
           title: 'Status Pagu RAPBS',
@@ -161,7 +152,7 @@ const finance: DrilldownCase[] = [
       subtitle: 'Rekapitulasi penerimaan setoran kasir dan kas masuk aktif.',
       badgeLabel: 'Kas Masuk',
       color: 'emerald',
-      icon: HandCoins,
+      icon: Landmark,
       items: [
         {
           title: 'Total Setoran Divalidasi',

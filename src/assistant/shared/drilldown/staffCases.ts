@@ -1,17 +1,4 @@
-import {
-  BookOpen,
-  BookX,
-  BriefcaseBusiness,
-  CalendarDays,
-  CalendarRange,
-  CircleCheckBig,
-  Clock,
-  IdCard,
-  Mail,
-  NotebookPen,
-  UserCheck,
-  Users,
-} from 'lucide-react';
+import { BookOpenCheck, BriefcaseBusiness, CalendarDays, Clock, Users } from 'lucide-react';
 import { isJournalled } from '../briefing/teaching';
 import { type LessonBlock, mergeConsecutiveJadwal } from '../lessonBlocks';
 import type { DrilldownCase } from './drilldown';
@@ -26,7 +13,7 @@ export const CURRICULUM_CASES: readonly DrilldownCase[] = [
       subtitle: 'Pemantauan pelaksanaan kegiatan belajar mengajar di seluruh kelas.',
       badgeLabel: 'Total Sesi KBM',
       color: 'emerald',
-      icon: BookOpen,
+      icon: BookOpenCheck,
       items: metrik.kbm_summary.daftar_kbm.map(({ mata_pelajaran, kelas, nama_guru, materi_kegiatan }) => ({
         title: `${mata_pelajaran || 'Mapel'} (${kelas || '-'})`,
         subtitle: `Pengajar: ${nama_guru || '-'}`,
@@ -44,7 +31,7 @@ export const CURRICULUM_CASES: readonly DrilldownCase[] = [
       subtitle: 'Daftar kelas yang guru pengampunya berhalangan hadir dan status penugasan inval.',
       badgeLabel: 'Jam Kosong',
       color: 'rose',
-      icon: BookX,
+      icon: BookOpenCheck,
       items: metrik.kbm_summary.daftar_kelas_kosong.map(period =>
         emptyPeriodLine(period, { teacher: 'Guru', tag: 'Butuh Inval' }),
       ),
@@ -59,7 +46,7 @@ export const CURRICULUM_CASES: readonly DrilldownCase[] = [
       subtitle: `${guru_presensi.hadir} dari total ${guru_presensi.total_guru} guru hadir bertugas hari ini.`,
       badgeLabel: 'Guru Hadir',
       color: 'blue',
-      icon: UserCheck,
+      icon: Users,
       items: guru_presensi.daftar_guru.map(teacher => teacherLine(teacher)),
       emptyMessage: 'Belum ada data absensi guru tercatat hari ini.',
     }),
@@ -71,7 +58,7 @@ export const CURRICULUM_CASES: readonly DrilldownCase[] = [
       subtitle: 'Catatan materi dan kegiatan pembelajaran yang telah dilaporkan guru pengampu.',
       badgeLabel: 'Jurnal Selesai',
       color: 'indigo',
-      icon: NotebookPen,
+      icon: BookOpenCheck,
       items: metrik.kbm_summary.daftar_kbm
         .filter(({ materi_kegiatan }) => materi_kegiatan)
         .map(({ mata_pelajaran, kelas, nama_guru, materi_kegiatan }) => ({
@@ -117,7 +104,7 @@ export const TEACHER_CASES: readonly DrilldownCase[] = [
       subtitle: 'Catatan materi dan capaian pembelajaran yang telah diinput.',
       badgeLabel: 'Jurnal Terisi',
       color: 'emerald',
-      icon: NotebookPen,
+      icon: BookOpenCheck,
       items: metrik.kbm_summary.daftar_kbm.map(({ mata_pelajaran, kelas, materi_kegiatan }) => ({
         title: `${mata_pelajaran || 'Mapel'} - Kelas ${kelas || '-'}`,
         subtitle: quotedMaterial(materi_kegiatan) ?? 'Belum ada uraian materi',
@@ -138,7 +125,7 @@ export const TEACHER_CASES: readonly DrilldownCase[] = [
         subtitle: 'Pencatatan presensi masuk dan pulang pada aplikasi guru.',
         badgeLabel: 'Status Hadir',
         color: isIn ? 'teal' : 'amber',
-        icon: UserCheck,
+        icon: Users,
         items: [
           line,
           {
@@ -161,7 +148,7 @@ export const TEACHER_CASES: readonly DrilldownCase[] = [
         subtitle: 'Tingkat ketercapaian sesi tatap muka dan kelengkapan jurnal materi pembelajaran.',
         badgeLabel: 'Ketercapaian',
         color: 'indigo',
-        icon: CircleCheckBig,
+        icon: BookOpenCheck,
         items:
           blocks.length > 0
             ? blocks.map(block => {
@@ -195,7 +182,7 @@ export const OFFICE_CASES: readonly DrilldownCase[] = [
       subtitle: 'Daftar pendidik dan tenaga kependidikan aktif di lingkungan sekolah.',
       badgeLabel: 'Pegawai Aktif',
       color: 'emerald',
-      icon: IdCard,
+      icon: Users,
       items: [
         {
           title: 'Status SDM Sekolah',
@@ -216,7 +203,7 @@ export const OFFICE_CASES: readonly DrilldownCase[] = [
         subtitle: 'Pencatatan presensi masuk dan pulang staf administrasi dan tenaga kependidikan.',
         badgeLabel: 'Kehadiran Staf',
         color: isIn ? 'teal' : 'amber',
-        icon: UserCheck,
+        icon: Users,
         items: [
           line,
           {
@@ -262,7 +249,7 @@ export const OFFICE_CASES: readonly DrilldownCase[] = [
       subtitle: 'Pengelolaan arsip surat masuk dan surat keluar resmi sekolah.',
       badgeLabel: 'Surat Terdata',
       color: 'indigo',
-      icon: Mail,
+      icon: BriefcaseBusiness,
       items: [
         {
           title: 'Penomoran Surat Keluar Resmi',
@@ -296,7 +283,7 @@ export const EMPLOYEE_CASES: readonly DrilldownCase[] = [
           : 'Presensi masuk kerja hari ini belum tercatat di sistem.',
         badgeLabel: 'Status Kehadiran',
         color: isIn ? 'teal' : 'amber',
-        icon: isIn ? UserCheck : Clock,
+        icon: isIn ? Users : Clock,
         items: [
           {
             title: `Presensi Masuk: ${user.nama || 'Pegawai'}`,
@@ -324,7 +311,7 @@ export const EMPLOYEE_CASES: readonly DrilldownCase[] = [
       subtitle: 'Daftar kegiatan, libur, dan agenda resmi sekolah yang sedang berjalan.',
       badgeLabel: 'Agenda',
       color: 'blue',
-      icon: CalendarRange,
+      icon: CalendarDays,
       items: [
         {
           title: 'Agenda & Kegiatan Akademik',
@@ -365,7 +352,7 @@ export const EMPLOYEE_CASES: readonly DrilldownCase[] = [
       badgeValue: 'Aktif',
       badgeLabel: 'Status SDM',
       color: 'emerald',
-      icon: IdCard,
+      icon: Users,
       items: [
         {
           title: 'Kepegawaian Aktif',

@@ -1,15 +1,4 @@
-import {
-  BookOpen,
-  Clock,
-  HandHeart,
-  HeartHandshake,
-  MoonStar,
-  ShieldAlert,
-  Siren,
-  UserCheck,
-  Users,
-  UserX,
-} from 'lucide-react';
+import { BookOpenCheck, Clock, HeartHandshake, MoonStar, ShieldAlert, Users } from 'lucide-react';
 import type { DrilldownCase, DrilldownItem } from './drilldown';
 import {
   absenceLine,
@@ -54,7 +43,7 @@ export const COUNSELLING_CASES: readonly DrilldownCase[] = [
       subtitle: 'Siswa yang terdeteksi alpa atau memiliki anomali presensi/kedisiplinan hari ini.',
       badgeLabel: 'Siswa Terindikasi',
       color: 'amber',
-      icon: HandHeart,
+      icon: HeartHandshake,
       items: metrik.bk_summary.at_risk_list.map(atRiskLine),
       emptyMessage:
         'Nihil siswa at-risk hari ini. Presensi dan iklim sosial siswa binaan terpantau kondusif.',
@@ -89,7 +78,7 @@ export const COUNSELLING_CASES: readonly DrilldownCase[] = [
       subtitle: 'Kasus prioritas tinggi yang memerlukan tindakan atau penanganan tatap muka segera.',
       badgeLabel: 'Perlu Penanganan Cepat',
       color: 'rose',
-      icon: Siren,
+      icon: HeartHandshake,
       items: metrik.bk_summary.daftar_kasus
         .filter(({ tingkat_urgensi }) => /^(?:tinggi|darurat)$/i.test(tingkat_urgensi ?? ''))
         .map(({ kategori, tanggal_lapor, siswa_id, tingkat_urgensi }) => ({
@@ -128,7 +117,7 @@ export const HOMEROOM_CASES: readonly DrilldownCase[] = [
       subtitle: `${metrik.siswa_summary.hadir} siswa tercatat hadir di ruang kelas hari ini.`,
       badgeLabel: 'Siswa Hadir',
       color: 'emerald',
-      icon: UserCheck,
+      icon: Users,
       items: presentLines(metrik, ({ nis }) => (nis ? `NIS: ${nis}` : undefined)),
       emptyMessage: 'Belum ada presensi hadir yang tercatat untuk kelas ini.',
     }),
@@ -140,7 +129,7 @@ export const HOMEROOM_CASES: readonly DrilldownCase[] = [
       subtitle: 'Siswa yang berhalangan hadir dengan keterangan sakit atau izin resmi.',
       badgeLabel: 'Sakit & Izin',
       color: 'teal',
-      icon: HandHeart,
+      icon: HeartHandshake,
       items: metrik.siswa_summary.catatan_absen
         .filter(({ status }) => status === 'Sakit' || status === 'Izin')
         .map(note => ({ ...absenceLine(note, `Kelas ${kelas}`), tagColor: 'teal' })),
@@ -154,7 +143,7 @@ export const HOMEROOM_CASES: readonly DrilldownCase[] = [
       subtitle: 'Segera hubungi orang tua/wali murid untuk konfirmasi ketidakhadiran ananda.',
       badgeLabel: 'Perlu Konfirmasi Segera',
       color: 'rose',
-      icon: UserX,
+      icon: Users,
       items: metrik.siswa_summary.catatan_absen
         .filter(({ status }) => status === 'Alpha')
         .map(note => ({
@@ -172,7 +161,7 @@ export const HOMEROOM_CASES: readonly DrilldownCase[] = [
       subtitle: 'Daftar mata pelajaran dan materi KBM yang diajarkan hari ini.',
       badgeLabel: 'Sesi Belajar',
       color: 'blue',
-      icon: BookOpen,
+      icon: BookOpenCheck,
       items: metrik.kbm_summary.daftar_kbm.map(({ mata_pelajaran, nama_guru, materi_kegiatan }) => ({
         title: mata_pelajaran || 'Mata Pelajaran',
         subtitle: `Pengajar: ${nama_guru || '-'}`,
