@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Compass, LayoutGrid, Settings } from 'lucide-react';
 import { Activity, lazy, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { Navigate, useSearchParams } from 'react-router';
+import { ChatPlace } from '@/assistant/shared/ChatPlace';
 import { dialogService } from '@/core/app/dialogService';
 import { ErrorBoundary } from '@/core/app/ErrorBoundary';
 import { ModuleLoader } from '@/core/app/ModuleLoader';
@@ -130,7 +131,7 @@ function Portal({ record }: { record: SessionUser }) {
           return (
             // A hidden tab keeps what was typed, but answers no keys, uses no camera and reads nothing.
             <Activity key={id} mode={id === selected ? 'visible' : 'hidden'}>
-              <div className="animate-fade">
+              <div className="animate-fade max-md:pb-14">
                 <ErrorBoundary>
                   <Suspense fallback={<ModuleLoader caption="Memuat modul keuangan..." />}>
                     <Screen
@@ -145,6 +146,10 @@ function Portal({ record }: { record: SessionUser }) {
           );
         })}
       </ModuleFrame>
+      {/* Above the bar that phones have. */}
+      <div className="[--corner-room:6rem] md:[--corner-room:1rem]">
+        <ChatPlace user={record} forcedRole="admin_keuangan" />
+      </div>
       <CommandPaletteKeuangan
         isOpen={palette.isOpen}
         onClose={palette.close}

@@ -12,7 +12,6 @@ import { cx } from '@/ui/cx';
 import { DateField } from '@/ui/DateField';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
-import { ScrollStrip } from '@/ui/ScrollStrip';
 import { Spinner } from '@/ui/Spinner';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
@@ -27,6 +26,7 @@ import { briefingReport } from './dialog/report';
 import { StoryView } from './dialog/StoryView';
 import { MOODS } from './dialog/tones';
 import type { KpiDrilldown } from './drilldown/drilldown';
+import { LensStrip } from './LensStrip';
 import { type NeloRole, type RoleLens, resolveNeloRoleLens } from './neloRoleAccess';
 
 interface NeloBriefingModalProps {
@@ -131,24 +131,13 @@ export default function NeloBriefingModal({
       >
         <div className="flex min-h-[76dvh] flex-col sm:min-h-[68dvh]">
           {availableRoles.length > 1 && (
-            <ScrollStrip label="Pilih Peran:" current={role} className="mb-3 sm:flex-wrap">
-              {availableRoles.map(({ role: other, shortLabel }) => (
-                <button
-                  key={other}
-                  type="button"
-                  aria-pressed={other === role}
-                  onClick={() => (other === role ? void query.refetch() : setRole(other))}
-                  className={cx(
-                    'min-h-8 rounded-full border px-3 font-medium text-sm transition-colors pointer-coarse:min-h-10',
-                    other === role
-                      ? 'border-accent bg-accent text-white'
-                      : 'border-edge/70 bg-card hover:border-edge hover:bg-sunken',
-                  )}
-                >
-                  {shortLabel}
-                </button>
-              ))}
-            </ScrollStrip>
+            <LensStrip
+              label="Pilih Peran:"
+              lenses={availableRoles}
+              chosen={role}
+              onChoose={other => (other === role ? void query.refetch() : setRole(other))}
+              className="mb-3 sm:flex-wrap"
+            />
           )}
           <div className="mb-1 flex items-center gap-3">
             <DateField
