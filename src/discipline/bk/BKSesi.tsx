@@ -2,7 +2,8 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { CalendarPlus, CalendarX2, Check, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { MONTHS, WEEKDAYS } from '@/core/lib/dates';
+import { localDate, MONTHS, WEEKDAYS } from '@/core/lib/dates';
+import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -20,6 +21,12 @@ import { setKehadiran } from './sessions';
 
 const STEP = 9;
 
+/** Past sessions lead the list: it opens as far as today's, or the coming week would stay hidden. */
+function firstShown(sessions: readonly CounsellingSession[], today: string): number {
+  const next = sessions.findIndex(({ jadwal }) => jadwal && localDate(new Date(jadwal)) >= today);
+  return STEP * (Math.floor(Math.max(next, 0) / STEP) + 1);
+}
+
 /** Which sessions are planned, and who came. */
 export function BKSesi() {
   const user = useSession();
@@ -31,7 +38,9 @@ function Schedule({ user }: { user: SessionUser }) {
   const client = useQueryClient();
   const sessions = useQuery(schoolSessions(id_sekolah));
   const roll = useQuery(schoolRoll(id_sekolah));
-  const [visible, setVisible] = useState(STEP);
+  const today = useToday();
+  const [added, setAdded] = useState(0);
+  const visible = firstShown(sessions.data ?? [], today) + added;
   const [form, setForm] = useState({ isOpen: false, opening: 0 });
   const students = useMemo(() => directoryOf(roll.data), [roll.data]);
 
@@ -102,7 +111,7 @@ function Schedule({ user }: { user: SessionUser }) {
               ))}
             </ul>
             {all.length > visible && (
-              <Button wide onClick={() => setVisible(visible + STEP)}>
+              <Button wide onClick={() => setAdded(added + STEP)}>
                 Tampilkan Lebih Banyak
               </Button>
             )}
