@@ -2,8 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { CalendarPlus, CalendarX2, Check, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { localDate, MONTHS, WEEKDAYS } from '@/core/lib/dates';
-import { useToday } from '@/core/lib/useToday';
+import { MONTHS, WEEKDAYS } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -21,10 +20,11 @@ import { setKehadiran } from './sessions';
 
 const STEP = 9;
 
-/** Past sessions lead the list: it opens as far as today's, or the coming week would stay hidden. */
-function firstShown(sessions: readonly CounsellingSession[], today: string): number {
-  const next = sessions.findIndex(({ jadwal }) => jadwal && localDate(new Date(jadwal)) >= today);
-  return STEP * (Math.floor(Math.max(next, 0) / STEP) + 1);
+/** Earliest first, and those that still wait before all others: a year of past sessions would bury the coming week. */
+function waitingFirst(sessions: readonly CounsellingSession[], marked: readonly string[]) {
+  const waits = ({ id, status_kehadiran }: CounsellingSession) =>
+    status_kehadiran === 'menunggu' || marked.includes(id);
+  return [...sessions.filter(waits), ...sessions.filter(session => !waits(session))];
 }
 
 /** Which sessions are planned, and who came. */
@@ -38,9 +38,9 @@ function Schedule({ user }: { user: SessionUser }) {
   const client = useQueryClient();
   const sessions = useQuery(schoolSessions(id_sekolah));
   const roll = useQuery(schoolRoll(id_sekolah));
-  const today = useToday();
-  const [added, setAdded] = useState(0);
-  const visible = firstShown(sessions.data ?? [], today) + added;
+  const [visible, setVisible] = useState(STEP);
+  // They keep their places: no other child's buttons slide under the thumb.
+  const [marked, setMarked] = useState<readonly string[]>([]);
   const [form, setForm] = useState({ isOpen: false, opening: 0 });
   const students = useMemo(() => directoryOf(roll.data), [roll.data]);
 
@@ -57,6 +57,7 @@ function Schedule({ user }: { user: SessionUser }) {
   async function handleSetKehadiran(session: CounsellingSession, status: SessionPresence) {
     try {
       const isWaiting = await setKehadiran(session, status);
+      setMarked(ids => [...ids, session.id]);
       client.setQueryData<CounsellingSession[]>(schoolSessions(id_sekolah).queryKey, known =>
         known?.map(each => (each.id === session.id ? { ...each, status_kehadiran: status } : each)),
       );
@@ -101,17 +102,19 @@ function Schedule({ user }: { user: SessionUser }) {
         {all => (
           <>
             <ul className="grid items-start gap-3 sm:grid-cols-2 lg:grid-cols-3">
-              {all.slice(0, visible).map(session => (
-                <SessionCard
-                  key={session.id}
-                  session={session}
-                  student={studentLabel(students, session.siswa_id)}
-                  onMark={status => void handleSetKehadiran(session, status)}
-                />
-              ))}
+              {waitingFirst(all, marked)
+                .slice(0, visible)
+                .map(session => (
+                  <SessionCard
+                    key={session.id}
+                    session={session}
+                    student={studentLabel(students, session.siswa_id)}
+                    onMark={status => void handleSetKehadiran(session, status)}
+                  />
+                ))}
             </ul>
             {all.length > visible && (
-              <Button wide onClick={() => setAdded(added + STEP)}>
+              <Button wide onClick={() => setVisible(visible + STEP)}>
                 Tampilkan Lebih Banyak
               </Button>
             )}
