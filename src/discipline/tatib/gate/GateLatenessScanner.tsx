@@ -104,6 +104,7 @@ export function GateLatenessScanner({ user, onClose }: GateLatenessScannerProps)
       onClose={() => void close()}
       size="full"
       closesByButton
+      focusesField={false}
       title={
         <span className="flex items-center gap-2">
           Scan Cepat Gerbang <Badge tone="accent">Piket</Badge>
