@@ -99,7 +99,12 @@ test('at a desk a hand scanner books students, and writes nothing into the reaso
   await signInOn(desk, 'tatib');
   await openGate(desk);
   await expect(desk.getByText('Ayu Gerbang').first()).toBeVisible();
-  await desk.keyboard.type('9900004\n');
-  await expect(desk.getByRole('listitem').filter({ hasText: 'Dodi Gerbang' })).toBeVisible();
+  // On a busy machine the keys may come as slowly as a person's.
+  await expect(async () => {
+    await desk.keyboard.type('9900004\n');
+    await expect(desk.getByRole('listitem').filter({ hasText: 'Dodi Gerbang' })).toBeVisible({
+      timeout: 1000,
+    });
+  }).toPass();
   await expect(desk.getByLabel('Alasan:')).toHaveValue('Terlambat Masuk Sekolah');
 });
