@@ -12,6 +12,8 @@ import { DashboardRouter } from './home/dashboards/DashboardRouter';
 
 type Screen = ComponentType & { load?: () => Promise<unknown> };
 
+const GatePass = screen(() => import('./duty-desk/gate/PublicGatePass'), 'PublicGatePass');
+
 /** Pages that open without a session. */
 const PUBLIC_SCREENS: Record<string, Screen> = {
   '/login': screen(() => import('./core/session/Login'), 'Login'),
@@ -20,9 +22,9 @@ const PUBLIC_SCREENS: Record<string, Screen> = {
     'PublicPeminjaman',
   ),
   '/validasi/:id': screen(() => import('./reportcards/validasi/ValidasiDokumen'), 'ValidasiDokumen'),
-  '/gate': ModulePlaceholder,
-  '/gate/:id': ModulePlaceholder,
-  '/gate-pass': ModulePlaceholder,
+  '/gate': GatePass,
+  '/gate/:id': GatePass,
+  '/gate-pass': GatePass,
 };
 
 const Penugasan = screen(() => import('./timetable/penugasan/PenugasanGuruPage'), 'PenugasanGuruPage');
@@ -50,6 +52,7 @@ const SCREENS: Partial<Record<PagePath, Screen>> = {
   '/kalender': screen(() => import('./home/kalender/Kalender'), 'Kalender'),
   '/keuangan': screen(() => import('./finance/KeuanganDashboard'), 'KeuanganDashboard'),
   '/penugasan': Penugasan,
+  '/piket': screen(() => import('./duty-desk/piket/PiketDesk'), 'PiketDesk'),
   '/tugas': Penugasan,
   '/pengumuman': screen(() => import('./home/pengumuman/ManajemenPengumuman'), 'ManajemenPengumuman'),
   '/ibadah': screen(() => import('./worship/BinaIbadah'), 'BinaIbadah'),

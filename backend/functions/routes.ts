@@ -4,9 +4,11 @@ import { entryOf, isRecord, readJson } from '../input.ts';
 import { chatNelo } from './chat-nelo.ts';
 import { checkPaymentStatus } from './check-payment-status.ts';
 import { createPayment } from './create-payment.ts';
+import { cronLaporanNelo } from './cron-laporan-nelo.ts';
 import { fetchHariLibur } from './fetch-hari-libur.ts';
 import { type Account, type Records, Refused, type ServerFunction } from './frame.ts';
 import { gamePortalToken } from './game-portal-token.ts';
+import { gatePassAction } from './gate-pass-action.ts';
 import { kirimNotifWali } from './kirim-notif-wali.ts';
 import { notifyOrtu } from './notify-ortu.ts';
 import { qrisMandiri } from './qris-mandiri.ts';
@@ -16,8 +18,10 @@ import { validasiDokumen } from './validasi-dokumen.ts';
 
 /** The same code answers here and on a hosted project. */
 export const OWN_FUNCTIONS: Record<string, ServerFunction> = {
+  'cron-laporan-nelo': cronLaporanNelo,
   'fetch-hari-libur': fetchHariLibur,
   'game-portal-token': gamePortalToken,
+  'gate-pass-action': gatePassAction,
   'kirim-notif-wali': kirimNotifWali,
   'notify-ortu': notifyOrtu,
   'qris-mandiri': qrisMandiri,
@@ -47,14 +51,18 @@ function callLimits() {
   const counts = new Map<string, { calls: number; until: number }>();
   return (key: string, times: number, seconds: number) => {
     const now = Date.now();
-    const found = counts.get(key);
-    if (found && found.until > now) {
-      found.calls++;
-      if (found.calls > times) throw new Refused('Terlalu banyak permintaan. Coba lagi sebentar lagi.', 429);
-      return;
+    let found = counts.get(key);
+    if (!found || found.until <= now) {
+      for (const [other, { until }] of counts) if (until <= now) counts.delete(other);
+      found = { calls: 0, until: now + seconds * 1000 };
+      counts.set(key, found);
     }
-    for (const [other, { until }] of counts) if (until <= now) counts.delete(other);
-    counts.set(key, { calls: 1, until: now + seconds * 1000 });
+    const span = found;
+    span.calls++;
+    if (span.calls > times) throw new Refused('Terlalu banyak permintaan. Coba lagi sebentar lagi.', 429);
+    return () => {
+      span.calls--;
+    };
   };
 }
 
@@ -104,7 +112,7 @@ export function functionRoutes(
         account: row?.username ? row : null,
         body: isRecord(body) ? body : {},
         address,
-        limit: (times, seconds) => limit(`${name} ${address}`, times, seconds),
+        limit: (times, seconds, about = '') => limit(`${name} ${address} ${about}`, times, seconds),
         db,
       });
       return context.json(reply as object);

@@ -4,19 +4,23 @@ import { Suspense, useState } from 'react';
 import { Navigate, useNavigate } from 'react-router';
 import { ErrorBoundary } from '@/core/app/ErrorBoundary';
 import { ModuleLoader } from '@/core/app/ModuleLoader';
+import { queryClient } from '@/core/backend/queryClient';
 import { useBranding } from '@/core/branding/BrandingProvider';
-import type { SessionUser } from '@/core/session/sessionRecord';
+import { readSession, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import type { Place, PlaceMark } from '@/ui/places';
 import { InventoryHeader } from './InventoryHeader';
 import { isInventoryManager } from './shared/access';
-import { activeLoanCount, pendingDamageCount } from './shared/queries';
+import { activeLoanCount, allAssets, pendingDamageCount } from './shared/queries';
 import { fetchFirstTab, type TabId, tabsFor } from './tabs';
 
 const LEAVE: Place = { id: 'kembali', label: 'Kembali', icon: ArrowLeft };
 
+// The first tab's code and its list come beside the frame's code, not one after the other.
 fetchFirstTab();
+const record = readSession();
+if (record?.id_sekolah) void queryClient.prefetchQuery(allAssets(record.id_sekolah));
 
 /** The school's inventory: where each thing is, in what state, and who has it. */
 export function InventarisDashboard() {

@@ -32,10 +32,10 @@ interface PanelProps {
   dismissible?: boolean;
   /** A stray tap outside or Escape closes nothing; the closing button and the phone's back button do. */
   closesByButton?: boolean;
-  /** False: no field has the focus at first. What a hand scanner types would end up in it. */
-  focusesField?: boolean;
   /** Content to the edges, for tables and lists. */
   flush?: boolean;
+  /** Opens to be read: none of its fields takes the focus. */
+  toRead?: boolean;
   children: ReactNode;
 }
 
@@ -51,8 +51,8 @@ export function Panel({
   onSubmit,
   dismissible = true,
   closesByButton,
-  focusesField = true,
   flush,
+  toRead,
   children,
 }: PanelProps) {
   const close = () => {
@@ -68,7 +68,7 @@ export function Panel({
   const content = useRef<HTMLDivElement>(null);
   // On a touch screen focusing a field would raise the keyboard over a panel that nobody has read yet.
   const firstField = () =>
-    (focusesField &&
+    (!toRead &&
       matchMedia('(pointer: fine)').matches &&
       content.current?.querySelector<HTMLElement>('input:enabled, textarea:enabled, [role="combobox"]')) ||
     popup.current;

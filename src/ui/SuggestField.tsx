@@ -77,6 +77,8 @@ function SuggestControl({
   return (
     <Autocomplete.Root
       {...popup}
+      // An open list hides the rest of the page from screen readers, also when it is empty and can't be seen.
+      open={popup.open && items.length > 0}
       items={items}
       filter={null}
       limit={40}

@@ -17,12 +17,16 @@ interface TableChanges {
   event?: 'INSERT' | 'UPDATE' | 'DELETE' | '*';
 }
 
-/** Listens to row changes of the school's tables; the returned function removes the channel. */
+/**
+ * Listens to row changes of the school's tables; the returned function removes the channel. `onJoined` hears when the
+ * listening begins, also anew after the line was down: what changed before that was told to nobody.
+ */
 export function listenToChanges(
   prefix: string,
   idSekolah: string,
   tables: readonly TableChanges[],
   onChange: (change: RowChange) => void,
+  onJoined?: () => void,
 ): () => void {
   const channel = supabase.channel(channelName(prefix, idSekolah));
   for (const { table, event = '*' } of tables) {
@@ -32,7 +36,9 @@ export function listenToChanges(
       onChange as never,
     );
   }
-  channel.subscribe();
+  channel.subscribe(status => {
+    if (status === 'SUBSCRIBED') onJoined?.();
+  });
   return () => void supabase.removeChannel(channel);
 }
 

@@ -1,5 +1,6 @@
 import { BookOpen, LineChart, Trophy } from 'lucide-react';
 import { lazy, useState } from 'react';
+import { joined } from '@/core/backend/joined';
 import { clockWithColon, parseDay } from '@/core/lib/dates';
 import { parseMateriKegiatan } from '@/lessons/shared/journalBody';
 import { AsyncView } from '@/ui/AsyncView';
@@ -12,7 +13,6 @@ import { Person } from '@/ui/Person';
 import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
 import { VirtualList } from '@/ui/VirtualList';
-import { joined } from './joined';
 import type { JournalRow } from './lessonsOfDay';
 import type { CommandCenterData } from './queries';
 import type { ClassStanding } from './students';

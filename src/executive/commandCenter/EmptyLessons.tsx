@@ -2,12 +2,12 @@ import { CircleCheck } from 'lucide-react';
 import { useState } from 'react';
 import { parseDay } from '@/core/lib/dates';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import type { DaySlot } from '@/timetable/shared/daySlots';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { Select } from '@/ui/Select';
-import type { DaySlot } from './lessonsOfDay';
 import { PeopleList } from './PeopleList';
 import type { CommandCenterData } from './queries';
 

@@ -5,6 +5,8 @@ import { spokenDay } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { isSafeUrl } from '@/core/lib/html';
 import { messageOf } from '@/core/lib/text';
+import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
@@ -12,9 +14,8 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { SkeletonRows } from '@/ui/Skeleton';
+import { isPending } from '../shared/teacherRadar';
 import { type Decision, decideLeaveRequest } from './mutations';
-import { readSubstituteTasks } from './substituteTasks';
-import { isPending, type StaffDayRow } from './teacherRadar';
 
 interface LeaveRequestsProps {
   idSekolah: string;

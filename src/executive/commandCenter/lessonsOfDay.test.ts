@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
+import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import type { DaySlot } from '@/timetable/shared/daySlots';
+import { nearestPeriod } from '@/timetable/shared/lessonClock';
 import {
-  type DaySlot,
   emptyLessons,
   type JournalRow,
   lessonsWithoutTeacher,
-  nearestPeriod,
   periodsDue,
   runningPeriod,
 } from './lessonsOfDay';
-import type { StaffDayRow } from './teacherRadar';
 
 const at = (time: string) => new Date(`2026-03-02T${time}:00`);
 
@@ -36,6 +36,7 @@ it.each([
 const slot = (jam_ke: number, more: Partial<DaySlot> = {}): DaySlot => ({
   id: jam_ke,
   jam_ke,
+  jam_mulai: null,
   kelas: 'X-1',
   mapel: 'Matematika',
   username_guru: 'ani',

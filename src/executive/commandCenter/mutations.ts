@@ -1,8 +1,8 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { staffDay } from './queries';
-import { decidedStatus } from './teacherRadar';
+import { staffDay } from '@/teacher-attendance/shared/staffDay';
+import { decidedStatus } from '../shared/teacherRadar';
 
 export type Decision = 'Setujui' | 'Tolak';
 

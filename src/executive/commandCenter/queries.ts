@@ -1,26 +1,22 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
-import { anyOf } from '@/core/backend/filters';
+import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { addDays, dateVariants, parseDay, weekdayName } from '@/core/lib/dates';
+import { addDays, dateVariants, parseDay } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
 import { readKkmMap } from '@/core/session/kkm';
-import { isWaliKelasAssigned, storedRoleWords } from '@/core/session/roles';
+import { isWaliKelasAssigned } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { isDayOff, isHariLiburEvent } from '@/teacher-attendance/shared/recapRules';
-import { joined } from './joined';
-import {
-  emptyLessons,
-  lessonsWithoutTeacher,
-  nearestPeriod,
-  periodsDue,
-  runningPeriod,
-} from './lessonsOfDay';
+import { isDayOff } from '@/teacher-attendance/shared/recapRules';
+import { holiday, staffDay } from '@/teacher-attendance/shared/staffDay';
+import { daySlots } from '@/timetable/shared/daySlots';
+import { nearestPeriod } from '@/timetable/shared/lessonClock';
+import { classifyTeacherAttendance, disciplineOn, isPending, isTeacher } from '../shared/teacherRadar';
+import { emptyLessons, lessonsWithoutTeacher, periodsDue, runningPeriod } from './lessonsOfDay';
 import { type AcademicStats, absentStudents, academicStanding, studentsAtRisk } from './students';
-import { classifyTeacherAttendance, disciplineOn, isPending } from './teacherRadar';
 
 /** Every key holds the day or period that it answers for, so that a late answer stays with its own date. */
 const CENTRE = 'command-center';
@@ -107,26 +103,6 @@ const gradeHighlights = (user: SessionUser, day: string) => {
   });
 };
 
-export const staffDay = (idSekolah: string, day: string) =>
-  queryOptions({
-    queryKey: ['absensi_guru', 'hari', idSekolah, day],
-    staleTime: 0,
-    queryFn: async () =>
-      rowsOf(
-        await supabaseFetchAll(
-          supabase
-            .from('absensi_guru')
-            .select(
-              'id,username,nama_guru,status,keterangan,jam_masuk,jam_pulang,foto_bukti,data_inval,created_at',
-            )
-            .eq('id_sekolah', idSekolah)
-            .eq('tanggal', day)
-            .order('created_at')
-            .order('id'),
-        ),
-      ),
-  });
-
 /** How many requests wait from each day of the period: one that nobody has decided on its day must not be forgotten. */
 const waitingRequests = (user: SessionUser) => {
   const scope = { id_sekolah: user.id_sekolah, ...activePeriod(user) };
@@ -201,49 +177,6 @@ const absencesOfDay = (idSekolah: string, day: string) =>
     },
   });
 
-const slotsOfDay = (user: SessionUser, day: string) => {
-  const scope = { id_sekolah: user.id_sekolah, ...activePeriod(user), hari: weekdayName(parseDay(day)) };
-  return queryOptions({
-    queryKey: [CENTRE, 'jadwal', scope],
-    queryFn: async () =>
-      rowsOf(
-        await supabaseFetchAll(
-          supabase
-            .from('jadwal_master')
-            .select('id,jam_ke,kelas,mapel,username_guru,nama_guru')
-            .match(scope)
-            .order('jam_ke')
-            .order('id'),
-        ),
-      ),
-  });
-};
-
-/** What the calendar calls a day without school; null on all others. */
-const holiday = (idSekolah: string, day: string) =>
-  queryOptions({
-    queryKey: ['kalender', 'libur', idSekolah, day],
-    queryFn: async () => {
-      const events = rowsOf(
-        await supabase
-          .from('kalender')
-          .select('nama,jenis')
-          .eq('id_sekolah', idSekolah)
-          .lte('tanggal', day)
-          .or(
-            anyOf([
-              ['tanggal', 'eq', day],
-              ['tanggal_akhir', 'gte', day],
-            ]),
-          )
-          .order('tanggal')
-          .order('id'),
-      );
-      const found = events.find(isHariLiburEvent);
-      return found ? found.nama.trim() || 'Hari Libur' : null;
-    },
-  });
-
 const SECURITY_ACTIONS = ['FAILED_LOGIN', 'DATA_EXPORT', 'DELETE'];
 
 const securityLog = (idSekolah: string) =>
@@ -262,11 +195,6 @@ const securityLog = (idSekolah: string) =>
           .limit(50),
       ),
   });
-
-const isTeacher = ({ role }: StaffAccount[number]) => {
-  const words = storedRoleWords(role);
-  return words.some(word => word.includes('guru')) && !words.includes('nonaktif');
-};
 
 /** The homeroom teacher of each class. */
 const homerooms = (accounts: StaffAccount): Map<string, string> =>
@@ -292,7 +220,7 @@ export function useCommandCenter(user: SessionUser, day: string) {
   const before = useQuery(staffBefore(idSekolah, day));
   const journal = useQuery(journalOfDay(idSekolah, day));
   const siswaAlpha = useQuery(absencesOfDay(idSekolah, day));
-  const slots = useQuery(slotsOfDay(user, day));
+  const slots = useQuery(daySlots(user, day));
   const libur = useQuery(holiday(idSekolah, day));
   const logKeamanan = useQuery(securityLog(idSekolah));
   // Hundreds of students with their marks: on a thin line they would hold up the answers that the morning needs.

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
 import { compareKelasOrder } from './classOrder';
 import {
   absentStudents,
@@ -8,7 +9,6 @@ import {
   splitRadarScores,
   studentsAtRisk,
 } from './students';
-import { readSubstituteTasks } from './substituteTasks';
 
 it('orders classes by level, then naturally', () => {
   const classes = ['TK A', 'XII IPA 1', 'X-10', 'XI IPA 10', 'X-2', 'IX A', '7B', 'IPS 2'];

@@ -32,7 +32,7 @@ export function LauncherHeader({ record, announcements, onOpenInformation }: Lau
         title="Pusat Informasi"
         className="relative grid size-11 place-items-center rounded-control text-muted transition-colors hover:bg-ink/6 hover:text-ink"
       >
-        <Bell className={cx('size-5.5', announcements > 0 && 'launcher-bell')} />
+        <Bell className={cx('size-5.5', announcements > 0 && 'origin-top animate-ring')} />
         <CountMark count={announcements} className="top-1 right-0.5" />
       </button>
       <div className="max-w-56 text-right leading-tight max-lg:hidden">

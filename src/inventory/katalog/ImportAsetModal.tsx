@@ -101,7 +101,12 @@ export function ImportAsetModal({ user, onClose }: ImportAsetModalProps) {
             rows={rows.slice(0, PREVIEW).map((row, i) => ({ ...row, i }))}
             rowKey={({ i }) => i}
             columns={[
-              { key: 'kode', title: 'Kode', cell: row => row.kode_inventaris || 'Auto' },
+              {
+                key: 'kode',
+                title: 'Kode',
+                className: 'whitespace-nowrap',
+                cell: row => row.kode_inventaris || 'Auto',
+              },
               { key: 'nama', title: 'Nama Barang', cell: row => row.nama_barang },
               { key: 'kategori', title: 'Kategori', cell: row => row.kategori.replaceAll('_', ' ') },
               { key: 'jumlah', title: 'Jumlah', numeric: true, cell: row => row.jumlah },

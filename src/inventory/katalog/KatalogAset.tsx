@@ -185,12 +185,17 @@ export function KatalogAset({ user }: InventoryTabProps) {
     </AsyncView>
   );
   const count = list.data && `${shown.length} tampil`;
+  const reportDamage = (
+    <Button variant="primary" icon={TriangleAlert} onClick={() => navigate('/inventaris/lapor-rusak')}>
+      Lapor Kerusakan
+    </Button>
+  );
 
   return (
     <Page>
       <Figures
         label="Ringkasan aset"
-        loading={list.isPending}
+        loading={!list.data}
         figures={[
           { key: 'jenis', label: 'Jenis Aset', value: assets.length.toLocaleString('id'), note: 'item' },
           { key: 'unit', label: 'Total Unit', value: units.total.toLocaleString('id'), note: 'unit' },
@@ -246,16 +251,10 @@ export function KatalogAset({ user }: InventoryTabProps) {
             </Button>
           </>
         ) : (
-          <Button
-            variant="primary"
-            icon={TriangleAlert}
-            aria-label="Lapor Kerusakan"
-            onClick={() => navigate('/inventaris/lapor-rusak')}
-          >
-            <span className="max-sm:hidden">Lapor Kerusakan</span>
-          </Button>
+          <span className="max-sm:hidden">{reportDamage}</span>
         )}
       </div>
+      {!isManager && <div className="grid sm:hidden">{reportDamage}</div>}
       <CatalogueFilters
         categories={categories}
         filter={filter}
@@ -291,7 +290,12 @@ export function KatalogAset({ user }: InventoryTabProps) {
         )}
       </div>
 
-      <QRScannerModal isOpen={opened?.kind === 'scan'} onClose={close} onScanSuccess={lookUp} />
+      <QRScannerModal
+        isOpen={opened?.kind === 'scan'}
+        // It closes after every code, when the card of what it found is open already.
+        onClose={() => setOpened(current => (current?.kind === 'scan' ? null : current))}
+        onScanSuccess={lookUp}
+      />
       {opened?.kind === 'card' && (
         <AssetCardDialog
           // The list's own row, which is read again after every repair.

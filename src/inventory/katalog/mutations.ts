@@ -18,7 +18,6 @@ const BUSY = 'Stok aset ini sedang diubah oleh petugas lain. Silakan coba lagi.'
 const refreshAssets = () =>
   refreshInventory(
     'inventaris_aset',
-    'inventaris_aset_qr',
     'inventaris_aset_borrowable',
     'inventaris_aset_lapor',
     'inventaris_aset_laporan',

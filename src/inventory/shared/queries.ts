@@ -111,7 +111,6 @@ type InventoryList =
   | 'inventaris_aset_borrowable'
   | 'inventaris_aset_lapor'
   | 'inventaris_aset_laporan'
-  | 'inventaris_aset_qr'
   | 'inventaris_kategori'
   | 'inventaris_laporan_kerusakan'
   | 'inventaris_laporan_rusak_count'

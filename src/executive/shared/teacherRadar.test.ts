@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { classifyTeacherAttendance, decidedStatus, disciplineOn, type StaffDayRow } from './teacherRadar';
+import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import { classifyTeacherAttendance, decidedStatus, disciplineOn } from './teacherRadar';
 
 const row = (username: string, status: string, more: Partial<StaffDayRow> = {}): StaffDayRow => ({
   id: username,

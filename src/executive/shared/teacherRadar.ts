@@ -1,24 +1,16 @@
-import type { Database } from '@/core/backend/database.types';
+import { storedRoleWords } from '@/core/session/roles';
 import { countedAs, formatJamRekap } from '@/teacher-attendance/shared/recapRules';
-
-/** One member of staff on the chosen day. */
-export type StaffDayRow = Pick<
-  Database['public']['Tables']['absensi_guru']['Row'],
-  | 'id'
-  | 'username'
-  | 'nama_guru'
-  | 'status'
-  | 'keterangan'
-  | 'jam_masuk'
-  | 'jam_pulang'
-  | 'foto_bukti'
-  | 'data_inval'
-  | 'created_at'
->;
+import { rowFinder, type StaffDayRow } from '@/teacher-attendance/shared/staffRows';
 
 export interface Teacher {
   username: string;
   nama: string;
+}
+
+/** Whether an account is a teacher's who still works here. */
+export function isTeacher({ role }: { role: string | null }): boolean {
+  const words = storedRoleWords(role);
+  return words.some(word => word.includes('guru')) && !words.includes('nonaktif');
 }
 
 export interface GuruPresensiItem extends Teacher {
@@ -34,25 +26,8 @@ export type AbsensiGuruGroups = Record<GuruGroup, GuruPresensiItem[]>;
 
 export const plain = (text: string | null | undefined): string => text?.trim().toLowerCase() ?? '';
 
-const isSameName = (a: string, b: string) => Boolean(a && b) && (a.includes(b) || b.includes(a));
-
-/**
- * Finds the row of a teacher. Imported rows and timetables may hold a name in place of a login: a row whose login
- * belongs to somebody is never taken for that of a colleague with a similar name.
- */
-export function rowFinder<Row extends Pick<StaffDayRow, 'username' | 'nama_guru'>>(
-  rows: readonly Row[],
-  logins: Iterable<string>,
-) {
-  const byLogin = new Map(rows.toReversed().map(row => [plain(row.username), row]));
-  const known = new Set(Array.from(logins, plain));
-  const nameless = rows.filter(({ username, nama_guru }) => nama_guru && !known.has(plain(username)));
-  return ({ username, nama }: { username: string | null; nama: string | null }): Row | undefined =>
-    byLogin.get(plain(username)) ??
-    nameless.find(({ nama_guru }) => isSameName(plain(nama_guru), plain(nama)));
-}
-
-function groupOf(status: string | null): Exclude<GuruGroup, 'belumAbsen' | 'pulang'> {
+/** Where a status puts somebody: here in time, here late, or away. Official duty is work. */
+export function groupOf(status: string | null): Exclude<GuruGroup, 'belumAbsen' | 'pulang'> {
   if (plain(status).includes('cuti')) return 'sakit';
   const counted = countedAs(status);
   if (counted === 'hadirTepat') return 'hadir';
@@ -64,7 +39,10 @@ const minutes = (time: string, none: number) => (time === '-' ? none : Number(ti
 
 /** Who has come, who is late, away or missing, and who has gone home. */
 export function classifyTeacherAttendance(
-  rows: readonly StaffDayRow[],
+  rows: readonly Pick<
+    StaffDayRow,
+    'username' | 'nama_guru' | 'status' | 'jam_masuk' | 'jam_pulang' | 'created_at'
+  >[],
   teachers: readonly Teacher[],
 ): AbsensiGuruGroups {
   const groups: AbsensiGuruGroups = { hadir: [], terlambat: [], sakit: [], belumAbsen: [], pulang: [] };

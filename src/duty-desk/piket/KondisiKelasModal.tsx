@@ -1,0 +1,211 @@
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import type { DaySlot } from '@/timetable/shared/daySlots';
+import { Button } from '@/ui/Button';
+import { cx } from '@/ui/cx';
+import { NumberField } from '@/ui/NumberField';
+import { Panel } from '@/ui/Panel';
+import { StatusButtons, type StatusOption } from '@/ui/StatusButtons';
+import { SuggestField } from '@/ui/SuggestField';
+import { TextArea } from '@/ui/TextArea';
+import { bentrokInval, getJamSambungan, isLate, lateMinutes, teacherOf } from './dutyDay';
+import { saveCondition } from './mutations';
+import { type DutyDay, findSubstitutes } from './queries';
+
+const LATE = 'Terlambat';
+const STATUSES: StatusOption<string>[] = [
+  { value: 'Hadir', label: 'Hadir', tone: 'good' },
+  { value: LATE, label: LATE, tone: 'attention' },
+  { value: 'Kosong', label: 'Kosong', tone: 'trouble' },
+  { value: 'Izin', label: 'Izin', tone: 'info' },
+  { value: 'Sakit', label: 'Sakit', tone: 'care' },
+];
+const QUICK_MINUTES = [5, 10, 15, 20, 30, 45];
+const USUAL_MINUTES = 15;
+
+interface KondisiKelasModalProps {
+  user: SessionUser;
+  slot: DaySlot;
+  day: DutyDay;
+  onClose: () => void;
+}
+
+/** What the duty teacher has found in a class: whether its teacher came, and who or what stands in. */
+export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModalProps) {
+  const [known] = useState(() => day.lessons.find(lesson => lesson.slot.id === slot.id)?.covering);
+  const stored = known?.status_guru;
+  const [status, setStatus] = useState(isLate(stored) ? LATE : (stored ?? 'Kosong'));
+  const [minutes, setMinutes] = useState<number | null>(lateMinutes(stored) ?? USUAL_MINUTES);
+  const [substitute, setSubstitute] = useState(known?.guru_inval ?? '');
+  const [task, setTask] = useState(known?.tugas_pengganti ?? '');
+  const [isSaving, setSaving] = useState(false);
+
+  const isHere = status === 'Hadir';
+  const isLateNow = status === LATE;
+  const isComplete = isHere || (isLateNow ? Boolean(minutes && minutes > 0) : Boolean(substitute || task));
+  const clash = isHere ? '' : bentrokInval(day.lessons, slot, substitute);
+
+  function choose(next: string) {
+    setStatus(next);
+    if (next !== 'Hadir') return;
+    setSubstitute('');
+    setTask('');
+  }
+
+  async function save() {
+    if (!isComplete || isSaving) return;
+    setSaving(true);
+    const linked = getJamSambungan(day.slots, slot);
+    try {
+      const isSent = await saveCondition(user, [slot, ...linked], {
+        status_guru: isLateNow ? `${LATE} (${minutes} mnt)` : status,
+        guru_inval: substitute,
+        tugas_pengganti: task,
+      });
+      const periods = linked.map(({ jam_ke }) => jam_ke).join(', ');
+      let text = 'Status kelas berhasil diperbarui.';
+      if (!isSent) text = 'Status piket/inval masuk antrean sinkronisasi.';
+      else if (periods)
+        text = `Status kelas Jam ke-${slot.jam_ke} & jam sambungannya (Jam ${periods}) berhasil diperbarui bersamaan.`;
+      void dialogService.fire({
+        toast: true,
+        icon: isSent ? 'success' : 'info',
+        title: isSent ? 'Sukses' : 'Tersimpan Offline',
+        text,
+        timer: isSent ? 1600 : 2000,
+      });
+      onClose();
+    } catch (error) {
+      setSaving(false);
+      void dialogService.fire({ title: 'Gagal', text: messageOf(error), icon: 'error' });
+    }
+  }
+
+  async function propose(text: string, signal: AbortSignal) {
+    if (text.trim().length < 3 || text === known?.guru_inval) return [];
+    const found = await findSubstitutes(user.id_sekolah, text, signal);
+    return found
+      .filter(({ nama }) => nama !== text)
+      .map(({ nama, jabatan_struktural }) => ({
+        value: nama,
+        label: nama,
+        note: jabatan_struktural || 'Guru',
+      }));
+  }
+
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      title="Kondisi Kelas"
+      note="Laporan Guru Piket"
+      onSubmit={() => void save()}
+      footer={
+        <Button type="submit" variant="primary" size="lg" busy={isSaving} disabled={!isComplete}>
+          Simpan Laporan
+        </Button>
+      }
+    >
+      <div className="flex items-center gap-3 rounded-card bg-sunken p-3">
+        <span className="grid min-h-12 min-w-12 place-items-center rounded-control bg-accent px-2 font-semibold text-white">
+          {slot.kelas}
+        </span>
+        <p className="min-w-0 text-sm">
+          <b className="block truncate font-semibold text-base">{slot.mapel}</b>
+          <span className="text-muted">
+            Jam ke-{slot.jam_ke} • {teacherOf(slot)}
+          </span>
+        </p>
+      </div>
+
+      <h3 className="mt-4 mb-1.5 font-medium text-sm">Status Kehadiran Guru</h3>
+      <StatusButtons
+        label="Status Kehadiran Guru"
+        options={STATUSES}
+        value={status}
+        onChange={choose}
+        className="auto-cols-[minmax(max-content,1fr)]! *:min-h-12"
+      />
+
+      {/* As high for every status, so that the button below stays under the thumb. */}
+      <div className="mt-4 min-h-80 space-y-4">
+        {isLateNow && <Lateness minutes={minutes} onChange={setMinutes} />}
+        {!isHere && (
+          <>
+            <div>
+              <SuggestField
+                label="Guru Pengganti / Inval (Opsional)"
+                placeholder="Ketik nama guru..."
+                value={substitute}
+                onChange={setSubstitute}
+                find={propose}
+              />
+              {clash && (
+                <p role="status" className="mt-1.5 font-medium text-attention text-sm">
+                  {clash}
+                </p>
+              )}
+            </div>
+            <TextArea
+              label={
+                isLateNow
+                  ? 'Catatan / Tugas Mandiri (Opsional)'
+                  : 'Tugas Mandiri (Wajib jika tidak ada inval)'
+              }
+              placeholder={
+                isLateNow
+                  ? 'Cth: Siswa membaca materi bab 4 sambil menunggu guru...'
+                  : 'Contoh: Mengerjakan LKS hal. 45 bagian A & B...'
+              }
+              rows={2}
+              value={task}
+              onChange={setTask}
+            />
+          </>
+        )}
+      </div>
+    </Panel>
+  );
+}
+
+function Lateness({
+  minutes,
+  onChange,
+}: {
+  minutes: number | null;
+  onChange: (minutes: number | null) => void;
+}) {
+  return (
+    <div>
+      <NumberField
+        label={`Keterlambatan (Menit): ${minutes ?? 0} Menit`}
+        placeholder="Berapa menit terlambat? (cth: 15)"
+        min={1}
+        max={300}
+        value={minutes || null}
+        onChange={value => onChange(value && Math.max(0, Math.trunc(value)))}
+      />
+      <fieldset className="mt-2 grid grid-cols-6 gap-1.5">
+        <legend className="mb-1.5 text-muted text-xs">Pilihan Cepat: Klik untuk isi instan</legend>
+        {QUICK_MINUTES.map(count => (
+          <button
+            key={count}
+            type="button"
+            aria-pressed={count === minutes}
+            onClick={() => onChange(count)}
+            className={cx(
+              'min-h-12 rounded-control border font-semibold text-sm tabular-nums',
+              count === minutes
+                ? 'border-attention bg-attention text-white'
+                : 'border-line bg-card hover:border-edge',
+            )}
+          >
+            {count}m
+          </button>
+        ))}
+      </fieldset>
+    </div>
+  );
+}

@@ -1,0 +1,103 @@
+import { Megaphone } from 'lucide-react';
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { messageOf } from '@/core/lib/text';
+import { whatsappLink } from '@/core/lib/whatsapp';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { type ChosenStudent, StudentField } from '@/discipline/shared/StudentField';
+import { Button } from '@/ui/Button';
+import { Checkbox } from '@/ui/Checkbox';
+import { Panel } from '@/ui/Panel';
+import { TextArea } from '@/ui/TextArea';
+import { callStudent } from './mutations';
+
+const callText = ({ nama, nis, kelas }: ChosenStudent, reason: string): string =>
+  [
+    '*PANGGILAN SISWA - MEJA PIKET*',
+    '',
+    `Mohon bantuannya Bapak/Ibu Guru yang sedang mengajar di kelas *${kelas}*,`,
+    'Siswa berikut:',
+    `- *Nama:* ${nama}`,
+    `- *NIS:* ${nis}`,
+    `- *Keperluan:* ${reason}`,
+    '',
+    'Harap siswa tersebut diizinkan menuju Meja Piket sekarang. Terima kasih.',
+  ].join('\n');
+
+/** Calls a student to the desk through whoever is teaching the class right now. */
+export function PanggilSiswaModal({ user, onClose }: { user: SessionUser; onClose: () => void }) {
+  const [student, setStudent] = useState<ChosenStudent | null>(null);
+  const [reason, setReason] = useState('');
+  const [withWhatsApp, setWhatsApp] = useState(true);
+  const [isSending, setSending] = useState(false);
+
+  async function send() {
+    if (!student || !reason || isSending) return;
+    setSending(true);
+    try {
+      await callStudent(user, student, reason);
+      if (withWhatsApp) void hybridOpenUrl(whatsappLink(callText(student, reason)));
+      void dialogService.fire({
+        toast: true,
+        icon: 'success',
+        title: 'Terkirim!',
+        text: `Panggilan untuk ${student.nama} telah dikirim ke guru kelas.`,
+        timer: 2000,
+      });
+      onClose();
+    } catch (error) {
+      setSending(false);
+      void dialogService.fire({ title: 'Gagal', text: messageOf(error), icon: 'error' });
+    }
+  }
+
+  return (
+    <Panel
+      open
+      onClose={onClose}
+      title="Panggil Siswa"
+      note="Notifikasi via Roruzo Guru"
+      onSubmit={() => void send()}
+      footer={
+        student && (
+          <Button
+            type="submit"
+            variant="primary"
+            icon={Megaphone}
+            size="lg"
+            busy={isSending}
+            disabled={!reason}
+          >
+            Kirim Panggilan ke Guru
+          </Button>
+        )
+      }
+    >
+      <StudentField
+        idSekolah={user.id_sekolah}
+        label={student ? 'Siswa yang dipanggil' : 'Cari Siswa'}
+        placeholder="Ketik minimal 3 huruf nama siswa..."
+        student={student}
+        onChoose={setStudent}
+        limit={5}
+      />
+      {student && (
+        <div className="mt-4 space-y-4">
+          <TextArea
+            label="Pesan Panggilan (Alasan)"
+            placeholder="Cth: Ditunggu di ruang lobi karena dijemput orang tua..."
+            value={reason}
+            onChange={setReason}
+          />
+          <Checkbox
+            checked={withWhatsApp}
+            onChange={setWhatsApp}
+            label="Push Notifikasi via WhatsApp"
+            hint="Buka WA untuk meneruskan pesan ini ke kontak guru."
+          />
+        </div>
+      )}
+    </Panel>
+  );
+}

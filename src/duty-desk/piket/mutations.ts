@@ -1,0 +1,196 @@
+import { create } from 'zustand';
+import { dialogService } from '@/core/app/dialogService';
+import { logActivity } from '@/core/audit/logger';
+import { supabase } from '@/core/backend/client';
+import type { Database } from '@/core/backend/database.types';
+import { changedRows, rowsOf } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import { localDate } from '@/core/lib/dates';
+import { messageOf } from '@/core/lib/text';
+import { enqueueOfflineWrite } from '@/core/offline/queue';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import type { DaySlot } from '@/timetable/shared/daySlots';
+import { teacherOf } from './dutyDay';
+import { storedTime } from './permitForm';
+import { type Permit, permitsOfDay } from './queries';
+
+type Tables = Database['public']['Tables'];
+/** A permit as the desk writes it. */
+export type PermitRow = Omit<Permit, 'created_at'>;
+export type ConductRow = Tables['pelanggaran']['Insert'];
+type EntryRow = Tables['jurnal_piket']['Insert'];
+
+export const useDeskWork = create<{ isBusy: boolean }>()(() => ({ isBusy: false }));
+
+/** One of these writes at a time: the second tap of an impatient thumb does nothing. */
+async function alone(failure: string, work: () => Promise<void>): Promise<void> {
+  if (useDeskWork.getState().isBusy) return;
+  useDeskWork.setState({ isBusy: true });
+  try {
+    await work();
+  } catch (error) {
+    void dialogService.fire({ title: failure, text: messageOf(error), icon: 'error' });
+  } finally {
+    useDeskWork.setState({ isBusy: false });
+  }
+}
+
+const toast = (title: string, text: string, timer = 1500) =>
+  void dialogService.fire({ toast: true, icon: 'success', title, text, timer });
+
+type PermitChange = Pick<Partial<Permit>, 'status' | 'waktu_keluar' | 'waktu_kembali'>;
+
+async function changePermit(
+  { id, id_sekolah, tanggal }: Permit,
+  change: PermitChange,
+  failure: string,
+): Promise<Permit> {
+  const reply = await supabase.from('izin_siswa').update(change).match({ id, id_sekolah }).select();
+  const [changed] = changedRows<Permit>(reply, failure);
+  queryClient.setQueryData(permitsOfDay(id_sekolah, tanggal).queryKey, permits =>
+    permits?.map(permit => (permit.id === id ? changed! : permit)),
+  );
+  return changed!;
+}
+
+export const recordExit = (permit: Permit): Promise<Permit> =>
+  changePermit(
+    permit,
+    { status: 'Belum Kembali', waktu_keluar: storedTime() },
+    'Gagal memvalidasi keluar gerbang',
+  );
+
+export const recordReturn = (permit: Permit): Promise<Permit> =>
+  changePermit(
+    permit,
+    { status: 'Sudah Kembali', waktu_kembali: storedTime() },
+    'Gagal memperbarui status izin siswa',
+  );
+
+export const validatePermitExit = (permit: Permit): Promise<void> =>
+  alone('Error', async () => {
+    await recordExit(permit);
+    toast('Siswa Keluar Gerbang', 'Siswa telah divalidasi keluar dari area sekolah.');
+  });
+
+export const confirmPermitReturn = (permit: Permit): Promise<void> =>
+  alone('Error', async () => {
+    await recordReturn(permit);
+    toast('Berhasil!', 'Siswa telah dikonfirmasi kembali ke sekolah.');
+  });
+
+export const markPermitBackInClass = (permit: Permit): Promise<void> =>
+  alone('Error', async () => {
+    const change = { status: 'Selesai', waktu_kembali: storedTime() };
+    await changePermit(permit, change, 'Gagal check-in siswa');
+    dialogService.toast('Siswa ditandai kembali ke kelas');
+  });
+
+/** Stores permits and then what they mean for the conduct book. Sending the same rows again adds nothing. */
+export async function savePermits(permits: readonly PermitRow[]): Promise<void> {
+  rowsOf(
+    await supabase
+      .from('izin_siswa')
+      .upsert([...permits], { ignoreDuplicates: true })
+      .select('id'),
+  );
+  const { id_sekolah, tanggal } = permits[0]!;
+  void queryClient.invalidateQueries({ queryKey: permitsOfDay(id_sekolah, tanggal).queryKey });
+}
+
+export async function saveConduct(rows: readonly ConductRow[]): Promise<void> {
+  if (rows.length === 0) return;
+  const reply = await supabase
+    .from('pelanggaran')
+    .upsert([...rows], { ignoreDuplicates: true })
+    .select('id');
+  rowsOf(reply);
+}
+
+export async function queuePermits(permits: PermitRow[], conduct: ConductRow[]): Promise<void> {
+  await enqueueOfflineWrite({ module: 'piket', table: 'izin_siswa', action: 'insert', payload: permits });
+  if (conduct.length === 0) return;
+  await enqueueOfflineWrite({ module: 'tatib', table: 'pelanggaran', action: 'insert', payload: conduct });
+}
+
+export type Condition = Pick<EntryRow, 'status_guru' | 'guru_inval' | 'tugas_pengganti'>;
+
+const entryRow = (user: SessionUser, slot: DaySlot, condition: Condition): EntryRow => ({
+  id_sekolah: user.id_sekolah,
+  tanggal: localDate(),
+  kelas: slot.kelas,
+  jam_ke: slot.jam_ke,
+  mata_pelajaran: slot.mapel,
+  guru_pengampu: teacherOf(slot) || '-',
+  ...condition,
+  petugas_piket: user.nama,
+});
+
+const ONE_ENTRY = { onConflict: 'id_sekolah,tanggal,kelas,jam_ke' };
+
+const refreshEntries = () => queryClient.invalidateQueries({ queryKey: ['piket', 'jurnal_piket'] });
+
+/** Records the same of all periods of a lesson, or of none. Resolves to whether the school has it already. */
+export async function saveCondition(
+  user: SessionUser,
+  slots: readonly DaySlot[],
+  condition: Condition,
+): Promise<boolean> {
+  const rows = slots.map(slot => entryRow(user, slot, condition));
+  if (!navigator.onLine) {
+    await enqueueOfflineWrite({ module: 'piket', table: 'jurnal_piket', action: 'insert', payload: rows });
+    return false;
+  }
+  const reply = await supabase.from('jurnal_piket').upsert(rows, ONE_ENTRY).select('id');
+  changedRows(reply, 'Terjadi kesalahan saat menyimpan');
+  await refreshEntries();
+  const { kelas, jam_ke } = slots[0]!;
+  void logActivity('UPDATE', 'Piket Guru', `Update status piket kelas ${kelas} jam ke-${jam_ke}`);
+  return true;
+}
+
+const PRESENT: Condition = { status_guru: 'Hadir', guru_inval: '', tugas_pengganti: '' };
+
+/** Notes many lessons as held. What a colleague has noted meanwhile stays. */
+export const saveHadirOtomatis = (
+  user: SessionUser,
+  slots: readonly DaySlot[],
+  chosen: number,
+  label: string,
+): Promise<void> =>
+  alone('Gagal Menyimpan', async () => {
+    const officer = { ...user, nama: user.nama || 'Petugas Piket' };
+    const rows = slots.map(slot => entryRow(officer, slot, PRESENT));
+    const once = { ...ONE_ENTRY, ignoreDuplicates: true };
+    rowsOf(await supabase.from('jurnal_piket').upsert(rows, once).select('id'));
+    await refreshEntries();
+    toast('Berhasil Disimpan!', `Sebanyak ${chosen} kelas di ${label} berhasil ditandai Hadir.`, 1800);
+  });
+
+export async function callStudent(
+  user: SessionUser,
+  student: { nama: string; kelas: string | null },
+  alasan_panggilan: string,
+): Promise<void> {
+  const { error } = await supabase.from('panggilan_siswa').insert({
+    id_sekolah: user.id_sekolah,
+    tanggal: localDate(),
+    waktu: storedTime(),
+    nama_siswa: student.nama,
+    kelas: student.kelas,
+    alasan_panggilan,
+    status: 'Menunggu',
+  });
+  if (error) throw new Error(error.message || 'Terjadi kesalahan sistem');
+}
+
+/** The PIN that lets a guard without an account record who passes. */
+export async function saveGatePin(id_sekolah: string, pin_gerbang: string): Promise<void> {
+  const { data, error } = await supabase.rpc('simpan_pengaturan', {
+    p_id_sekolah: id_sekolah,
+    p_kolom: 'pengaturan_piket',
+    p_ubah: { pin_gerbang, updated_at: new Date().toISOString() },
+  });
+  if (error) throw new Error(error.message);
+  if (data === null) throw new Error('Pengaturan sekolah belum tersedia.');
+}

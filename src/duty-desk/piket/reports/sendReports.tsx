@@ -1,0 +1,234 @@
+import { CalendarRange, FileText, List } from 'lucide-react';
+import { useState } from 'react';
+import { dialogService } from '@/core/app/dialogService';
+import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { hybridPrintHtml } from '@/core/documents/hybridPrint';
+import { runExport } from '@/core/documents/runExport';
+import { localDate, parseDay } from '@/core/lib/dates';
+import { whatsappLink } from '@/core/lib/whatsapp';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { Checkbox } from '@/ui/Checkbox';
+import { DateField } from '@/ui/DateField';
+import { OptionCard } from '../OptionCard';
+import { inDeskOrder } from '../permitList';
+import { type DutyDay, type Permit, readMonth } from '../queries';
+import type { ReportFormat } from './dailyRows';
+import { monthlyFigures } from './monthlyFigures';
+import { dailyPaper, longDay, monthlyPaper, monthName, type Stationery } from './papers';
+import { type DayReport, whatsappReport } from './whatsappReport';
+
+/** All that a report of today is made from: at hand before the tap, after which browsers soon block new windows. */
+export interface ReportSource {
+  user: SessionUser;
+  day: DutyDay;
+  permits: readonly Permit[];
+  people: DayReport['people'];
+  kop: Stationery['kop'];
+  branding: Stationery['branding'];
+}
+
+const print = (html: string, title: string) => hybridPrintHtml(html, title, false, false, { footer: false });
+
+const stationeryOf = ({ user, kop, branding }: ReportSource): Stationery => ({
+  kop,
+  signer: { nama: user.nama },
+  branding,
+});
+
+const isNothing = ({ day, permits }: ReportSource) => day.slots.length === 0 && permits.length === 0;
+
+async function cetakLaporanHarian(source: ReportSource, format: ReportFormat): Promise<void> {
+  if (isNothing(source))
+    return void dialogService.fire('Kosong', 'Tidak ada data untuk dicetak hari ini.', 'info');
+  const now = new Date();
+  const permits = inDeskOrder(source.permits);
+  const html = dailyPaper(source.day.lessons, permits, format, stationeryOf(source), now);
+  const name = format === 'ringkas' ? 'Ringkas' : 'Lengkap';
+  await print(html, `Laporan_Piket_${name}_${longDay(now).replace(/\s+/g, '_')}`);
+}
+
+async function cetakLaporanBulanan(source: ReportSource, month: string): Promise<void> {
+  const [name, year] = monthName(month);
+  const first = parseDay(`${month}-01`);
+  const last = localDate(new Date(first.getFullYear(), first.getMonth() + 1, 0));
+  await runExport({
+    loading: `Sedang mengumpulkan data piket ${name} ${year}...`,
+    build: async () => {
+      const { entries, permits } = await readMonth(source.user.id_sekolah, `${month}-01`, last);
+      if (entries.length === 0 && permits.length === 0) return null;
+      return monthlyPaper(monthlyFigures(entries, permits), month, stationeryOf(source));
+    },
+    deliver: html => {
+      if (html) return print(html, `Laporan_Piket_Bulanan_${name}_${year}`);
+      const text = `Tidak ditemukan catatan jurnal piket maupun perizinan pada bulan ${name} ${year}.`;
+      return void dialogService.fire('Data Nihil', text, 'info');
+    },
+    failure: { title: 'Gagal', text: 'Gagal menyusun laporan bulanan. ' },
+  });
+}
+
+function MonthChoice({ month, onChange }: { month: string; onChange: (month: string) => void }) {
+  const [value, setValue] = useState(month);
+  return (
+    <div className="text-left">
+      <DateField
+        kind="month"
+        label="Pilih Bulan & Tahun Rekapitulasi:"
+        value={value}
+        onChange={next => {
+          setValue(next);
+          onChange(next);
+        }}
+      />
+      <p className="mt-3">
+        Laporan bulanan akan merangkum seluruh catatan jurnal piket, akumulasi guru terlambat & menit, jam
+        kelas kosong/inval, serta rekap perizinan siswa selama satu bulan penuh.
+      </p>
+    </div>
+  );
+}
+
+async function pilihPeriodeBulan(source: ReportSource): Promise<void> {
+  let month = localDate().slice(0, 7);
+  const { isConfirmed } = await dialogService.fire({
+    title: 'Pilih Periode Bulan',
+    html: (
+      <MonthChoice
+        month={month}
+        onChange={next => {
+          month = next;
+        }}
+      />
+    ),
+    preConfirm: () => {
+      if (!month) dialogService.showValidationMessage('Silakan tentukan bulan terlebih dahulu');
+      return Boolean(month);
+    },
+    confirmButtonText: 'Cetak Laporan Bulanan',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  if (isConfirmed) await cetakLaporanBulanan(source, month);
+}
+
+const choose = (run: () => Promise<void>) => () => {
+  dialogService.close();
+  void run();
+};
+
+export function pilihFormatPdf(source: ReportSource): void {
+  void dialogService.fire({
+    title: 'Pilih Format Cetak PDF',
+    html: (
+      <>
+        <p>Pilih format dokumen laporan piket yang ingin dicetak ke PDF:</p>
+        <OptionCard
+          icon={FileText}
+          title="Mode Ringkas (1 Lembar)"
+          badge="Sangat Dianjurkan"
+          text="Statistik KBM, kelas inval/tugas, dan rekap izin siswa. Hemat kertas, cepat di-generate, dan pas 1 lembar A4 (~150 KB)."
+          onClick={choose(() => cetakLaporanHarian(source, 'ringkas'))}
+        />
+        <OptionCard
+          icon={List}
+          title="Mode Lengkap (Harian)"
+          badge="Semua Jadwal"
+          text="Mencantumkan seluruh jadwal KBM dari jam ke-1 s/d jam terakhir untuk semua kelas secara menyeluruh."
+          onClick={choose(() => cetakLaporanHarian(source, 'lengkap'))}
+        />
+        <OptionCard
+          icon={CalendarRange}
+          title="Rekapitulasi Bulanan (1 Bulan)"
+          badge="Arsip Manajerial"
+          text="Total KBM, total kelas kosong, akumulasi guru terlambat & menit, serta rekap per guru & per kelas selama satu bulan penuh."
+          onClick={choose(() => pilihPeriodeBulan(source))}
+        />
+      </>
+    ),
+    showConfirmButton: false,
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+}
+
+async function kirimLaporanWhatsApp(source: ReportSource, format: ReportFormat, withGreeting: boolean) {
+  if (isNothing(source))
+    return void dialogService.fire('Kosong', 'Tidak ada data untuk dikirim hari ini.', 'info');
+  const { user, day, people, kop, branding } = source;
+  const text = whatsappReport(format, {
+    lessons: day.lessons,
+    permits: inDeskOrder(source.permits),
+    staff: day.staff,
+    people,
+    school: kop.namaSekolah || branding.appName || 'Sekolah',
+    officer: user.nama,
+    appName: branding.appName,
+    withGreeting,
+    now: new Date(),
+  });
+  // For phones whose share link drops long texts.
+  navigator.clipboard?.writeText(text).catch(() => undefined);
+  await hybridOpenUrl(whatsappLink(text));
+}
+
+const GREETING = 'tavinelo_piket_wa_salam';
+
+function readGreeting(): boolean {
+  try {
+    return localStorage.getItem(GREETING) !== 'false';
+  } catch {
+    return true;
+  }
+}
+
+function keepGreeting(isOn: boolean): void {
+  try {
+    localStorage.setItem(GREETING, String(isOn));
+  } catch {
+    // It only has to be ticked again.
+  }
+}
+
+function WhatsAppFormats({ source }: { source: ReportSource }) {
+  const [withGreeting, setGreeting] = useState(readGreeting);
+  const send = (format: ReportFormat) => choose(() => kirimLaporanWhatsApp(source, format, withGreeting));
+  return (
+    <>
+      <p>Pilih opsi salam dan format laporan piket untuk dibagikan ke WhatsApp:</p>
+      <Checkbox
+        className="mt-3 rounded-card border border-line px-3.5 text-left text-ink"
+        label="Sertakan Salam Pembuka & Penutup"
+        hint="Assalamu'alaikum Wr. Wb. & Wassalamu'alaikum Wr. Wb."
+        checked={withGreeting}
+        onChange={isOn => {
+          setGreeting(isOn);
+          keepGreeting(isOn);
+        }}
+      />
+      <OptionCard
+        icon={FileText}
+        title="Mode Ringkas (Daftar Guru)"
+        badge="Standar WA"
+        text="Format resmi WhatsApp: Daftar guru berhalangan hadir (Sakit/Izin/TK) beserta total JP untuk disiarkan ke grup guru."
+        onClick={send('ringkas')}
+      />
+      <OptionCard
+        icon={List}
+        title="Mode Lengkap"
+        badge="Semua KBM"
+        text="Menampilkan seluruh rincian jadwal KBM semua kelas dari jam awal sampai jam terakhir."
+        onClick={send('lengkap')}
+      />
+    </>
+  );
+}
+
+export function pilihFormatWhatsApp(source: ReportSource): void {
+  void dialogService.fire({
+    title: 'Pilih Format WhatsApp',
+    html: <WhatsAppFormats source={source} />,
+    showConfirmButton: false,
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+}

@@ -1,0 +1,59 @@
+import { groupBy } from '@/core/lib/groupBy';
+import type { TimetableSlot } from './slots';
+
+/** What an entry of the teaching journal says of the lesson that it is about. */
+export interface JournalledLesson {
+  kelas: string | null;
+  mata_pelajaran: string | null;
+  nama_guru: string | null;
+  username_guru: string | null;
+}
+
+/** A class whose attendance was taken in a subject. */
+export interface AttendedLesson {
+  kelas: string | null;
+  mapel: string | null;
+}
+
+export type TaughtSlot = Pick<TimetableSlot, 'kelas' | 'mapel' | 'nama_guru' | 'username_guru'>;
+
+type Text = string | null | undefined;
+
+const small = (text: Text) => text?.trim().toLowerCase() ?? '';
+const classKey = (text: Text) => small(text).replace(/\s/g, '');
+const subjectKey = (text: Text) => small(text).replace(/[^a-z0-9]/g, '');
+
+const TITLE = /^(drs\.|dra\.|ir\.|prof\.|dr\.)\s*/;
+const teacherKey = (text: Text) => small(text).split(',')[0]!.replace(TITLE, '').trim();
+
+const holdsOther = (a: string, b: string) => a.includes(b) || b.includes(a);
+/** "Matematika" and "Matematika Wajib"; who names no subject means any. */
+const isSameSubject = (a: Text, b: Text) => holdsOther(subjectKey(a), subjectKey(b));
+
+function isSameTeacher(entry: JournalledLesson, slot: TaughtSlot): boolean {
+  const login = small(slot.username_guru);
+  if (login && login === small(entry.username_guru)) return true;
+  const [written, planned] = [teacherKey(entry.nama_guru), teacherKey(slot.nama_guru)];
+  return written !== '' && planned !== '' && holdsOther(written, planned);
+}
+
+/**
+ * Tells of a day's slots whether their lesson was held: somebody has written about it in the teaching journal, or taken
+ * the attendance. Teachers, timetables and imports write classes, subjects and names in several ways.
+ */
+export function heldLessons(
+  journal: readonly JournalledLesson[],
+  attendance: readonly AttendedLesson[] = [],
+): (slot: TaughtSlot) => boolean {
+  const written = groupBy(journal, ({ kelas }) => classKey(kelas));
+  const attended = groupBy(attendance, ({ kelas }) => classKey(kelas));
+  return slot => {
+    const kelas = classKey(slot.kelas);
+    return Boolean(
+      written
+        .get(kelas)
+        ?.some(entry => isSameSubject(entry.mata_pelajaran, slot.mapel) && isSameTeacher(entry, slot)) ||
+        attended.get(kelas)?.some(({ mapel }) => isSameSubject(mapel, slot.mapel)),
+    );
+  };
+}
