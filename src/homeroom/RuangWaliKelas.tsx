@@ -20,6 +20,7 @@ import { PageHeader } from '@/ui/PageHeader';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
+import { useLast } from '@/ui/useLast';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { ClassDashboard } from './ClassDashboard';
 import { type Period, ProfilSiswa360 } from './profil/ProfilSiswa360';
@@ -100,6 +101,8 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
       },
     [found, isError, teacher, kelas, openDossier],
   );
+  // While another semester loads, lists and profile wait out of sight, and keep their pages and tabs for it.
+  const kept = useLast(room);
   const reload = useCallback(() => void refetch(), [refetch]);
   const refresh = async () => {
     const [read, permits] = await Promise.allSettled([refetch(), reloadPermits()]);
@@ -218,16 +221,17 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
         <ClassDashboard
           teacher={teacher}
           kelas={kelas}
-          room={room}
+          room={kept}
+          isReady={Boolean(room)}
           stats={found?.statsObject}
           isLoading={!found && !isError}
           onUpdated={reload}
         />
       </Activity>
-      <Activity mode={view === 'persiswa' ? 'visible' : 'hidden'}>
-        {room && (
+      <Activity mode={view === 'persiswa' && room ? 'visible' : 'hidden'}>
+        {kept && (
           <ProfilSiswa360
-            room={room}
+            room={kept}
             currentNis={selected}
             period={period}
             onSelectNis={setSelected}
