@@ -145,15 +145,16 @@ export const subjectsOf = (scores: readonly Score[]) =>
 
 const NO_DAYS: Counts = { Hadir: 0, Terlambat: 0, Izin: 0, Sakit: 0, Alpha: 0 };
 
-/** One record a day, with the day's status; that of a late day is the late lesson's, which knows the time. */
+/** One record a day, with the day's status; that of a late day is the gate's, which knows when the student came. */
 function foldDays(lessons: readonly LessonAttendance[]): LessonAttendance[] {
   const days = groupBy(lessons, ({ tanggal }) => dayOf(tanggal));
   return [...days].flatMap(([tanggal, rows]) => {
     if (!tanggal) return [];
     const statuses = rows.map(({ status }) => readAttendance(status));
     const status = foldAttendanceDay(statuses);
-    const first = status === 'Terlambat' ? rows[statuses.indexOf(status)]! : rows[0]!;
-    return { ...first, tanggal, status: status.toLowerCase() };
+    const late = rows.filter((_, at) => statuses[at] === 'Terlambat');
+    const shown = late.find(({ mapel }) => !mapel) ?? late[0] ?? rows[0]!;
+    return { ...shown, tanggal, status: status.toLowerCase() };
   });
 }
 
