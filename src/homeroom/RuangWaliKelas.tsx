@@ -7,6 +7,7 @@ import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { useCustomBack } from '@/core/shell/useCustomBack';
 import { useWaliKelasTour } from '@/core/tours/useFeatureTour';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -77,6 +78,7 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
   const isPhone = useIsPhone();
 
   const tour = useWaliKelasTour();
+  useCustomBack(() => setView('kolektif'), view === 'persiswa' && !tour.isOpen);
   const { startTour } = tour;
   const startsTour = !tour.isCompleted && data.isSuccess;
   useEffect(() => {
