@@ -32,6 +32,14 @@ const noticeOf = ({ id_sekolah, nis, nama_siswa, kelas }: Notice, sesi: string, 
   keterangan: status,
 });
 
+const PATIENCE_MS = 15_000;
+
+/** A line may be dead without the device knowing. Sending again is safe, so nobody is kept waiting for it at the door. */
+function inTime<T>(request: PromiseLike<T>): Promise<T> {
+  const lost = new Error('Koneksi terganggu. Periksa sinyal, lalu coba lagi.');
+  return Promise.race([request, new Promise<never>((_, reject) => setTimeout(reject, PATIENCE_MS, lost))]);
+}
+
 async function replacePrayers(rows: PrayerRow[]): Promise<void> {
   const key = { onConflict: 'id_sekolah,nis,tanggal,sesi' };
   rowsOf(await supabase.from('log_sholat').upsert(rows, key).select('nis'));
@@ -51,7 +59,7 @@ export async function savePrayers(rows: readonly PrayerRow[], write = replacePra
     addOfflineRows(unique);
     return false;
   }
-  await write(unique);
+  await inTime(write(unique));
   removeOfflineRows(unique);
   void queryClient.invalidateQueries({ queryKey: ['binaibadah_statistik'] });
   void notifyParents(
@@ -72,8 +80,8 @@ export async function saveMemorisation(row: MemorisationRow): Promise<boolean> {
     });
     return false;
   }
-  const reply = await supabase.from('setoran_hafalan').upsert([row], { ignoreDuplicates: true }).select('id');
-  rowsOf(reply);
+  const request = supabase.from('setoran_hafalan').upsert([row], { ignoreDuplicates: true }).select('id');
+  rowsOf(await inTime(request));
   void notifyParents('setoran_hafalan', [noticeOf(row, 'Setoran Hafalan', memorisationNotice(row))]);
   void logActivity('CREATE', 'Setoran Hafalan', `Menerima setoran ${row.nama_siswa} - ${row.surah}`);
   return true;
