@@ -213,6 +213,7 @@ function formerStudents(school: SchoolPlan, period: Period, today: string) {
       nis,
       jk,
       nama: found.nama,
+      agama: found.agama,
       kelas: moved ? (school.kelas[0]?.nama ?? '-') : 'Lulus',
       family: found,
       tahunLahir: tahunMasuk - (school.sapaan === 'SMA' ? 16 : 7),
