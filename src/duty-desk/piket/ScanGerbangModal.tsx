@@ -169,14 +169,23 @@ function ShownPermit({ permit, isBusy, onStep }: ShownPermitProps) {
         ]}
       />
       {step && (
-        <Button wide variant="primary" size="lg" busy={isBusy} onClick={() => onStep(step)}>
+        <Button
+          wide
+          variant="primary"
+          size="lg"
+          busy={isBusy}
+          onClick={() => onStep(step)}
+          className="mt-3 min-h-16! text-balance"
+        >
           {step === 'exit'
             ? '[Scan 1] Validasi Siswa Keluar Gerbang'
             : '[Scan 2] Konfirmasi Siswa Sudah Masuk Kembali'}
         </Button>
       )}
       {permit.status === 'Sudah Kembali' && (
-        <Notice tone="good">Izin Telah Selesai (Siswa Berada di Sekolah)</Notice>
+        <Notice tone="good" className="mt-3">
+          Izin Telah Selesai (Siswa Berada di Sekolah)
+        </Notice>
       )}
     </div>
   );
