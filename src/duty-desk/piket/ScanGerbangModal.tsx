@@ -17,6 +17,7 @@ import { wib } from './permitSlip';
 import type { Permit } from './queries';
 
 const HISTORY = 5;
+const SETTLE_MS = 800;
 const REFUSAL = {
   title: 'Kamera tidak ditemukan atau izin diblokir',
   text: 'Pastikan browser diberi izin mengakses kamera.',
@@ -64,7 +65,8 @@ export function ScanGerbangModal({ user, today, onClose }: ScanGerbangModalProps
     } catch (error) {
       return { tone: 'trouble', name: found.nama_siswa, detail: messageOf(error) };
     } finally {
-      setBusy(false);
+      // The next step's button stands where this one stood: a second tap isn't meant for it.
+      setTimeout(() => setBusy(false), SETTLE_MS);
     }
   }
 
