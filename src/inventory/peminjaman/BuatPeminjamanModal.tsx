@@ -13,7 +13,7 @@ import { findScannedAsset } from '../shared/assetCode';
 import { FormPanel } from '../shared/FormPanel';
 import { LoanItemField } from './LoanItemField';
 import { lendableAssets } from './lendable';
-import { counterProblem, emptyLoan, ownRole } from './loanForm';
+import { emptyLoan, loanProblem, ownRole } from './loanForm';
 import { createLoan } from './mutations';
 import { schoolStaff } from './queries';
 
@@ -41,7 +41,7 @@ export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onCl
 
   async function save() {
     const asset = findScannedAsset(form.id_aset, assets.data ?? []);
-    const problem = counterProblem(form, asset?.stok_tersedia ?? 0);
+    const problem = loanProblem(form, asset?.stok_tersedia ?? 0, 'Maksimal dipinjam');
     if (problem || !asset || !form.jumlah) throw new Error(problem ?? '');
     await createLoan(user, { ...form, id, jumlah: form.jumlah, nama_barang: asset.nama_barang });
     return ['Berhasil', 'Pengajuan peminjaman berhasil dibuat'] as const;
