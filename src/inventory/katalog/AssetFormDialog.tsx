@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { schoolClasses } from '@/core/lib/classes';
+import { shrinkPhoto } from '@/core/lib/photos';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AmountField } from '@/ui/AmountField';
@@ -24,7 +25,7 @@ import {
   showWord,
 } from '../shared/assets';
 import { FormPanel } from '../shared/FormPanel';
-import { MEGABYTE, PHOTO_KINDS } from '../shared/photoRules';
+import { PHOTO_KINDS } from '../shared/photoRules';
 import { storeAssetPhoto } from '../shared/photos';
 import { assetCategories, assetLocations } from '../shared/queries';
 import { type AssetDraft, draftOf, draftProblems, newAsset } from './assetDraft';
@@ -125,8 +126,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
             square
             aria-label="Upload foto barang"
             accept={PHOTO_KINDS}
-            largest={2 * MEGABYTE}
-            refusals={{ size: 'Maksimal ukuran foto adalah 2MB' }}
+            shrink={shrinkPhoto}
             value={photo}
             onChange={uploadAssetPhoto}
             disabled={photo !== null}
@@ -143,7 +143,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
             hint={
               photo
                 ? 'Mengupload foto...'
-                : 'Foto Barang (opsional): klik kotak di samping untuk unggah JPG/PNG (maks 2MB).'
+                : 'Foto Barang (opsional): klik kotak di samping untuk unggah JPG/PNG.'
             }
             className="flex-1"
           />
