@@ -116,7 +116,11 @@ export function PengaturanInventaris({ user }: InventoryTabProps) {
                 rowKey={({ id }) => id}
                 columns={[
                   { key: 'kategori', title: 'Kategori', cell: row => showTitle(row.nama_kategori) },
-                  { key: 'prefix', title: 'Prefix', className: 'font-mono', cell: row => row.prefix },
+                  {
+                    key: 'prefix',
+                    title: 'Prefix',
+                    cell: row => <span className="font-mono">{row.prefix}</span>,
+                  },
                   {
                     key: 'aksi',
                     title: 'Aksi',
