@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { schoolClasses } from '@/core/lib/classes';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { messageOf } from '@/core/lib/text';
@@ -24,7 +25,6 @@ import {
   showTitle,
   showWord,
 } from '../shared/assets';
-import { FormPanel } from '../shared/FormPanel';
 import { PHOTO_KINDS } from '../shared/photoRules';
 import { storeAssetPhoto } from '../shared/photos';
 import { assetCategories, assetLocations } from '../shared/queries';
@@ -107,7 +107,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
     setChecked(true);
     if (Object.keys(problems).length > 0) return undefined;
     await saveAsset(user, draft, initialData);
-    return ['Berhasil', 'Data aset berhasil disimpan'] as const;
+    return { title: 'Berhasil', text: 'Data aset berhasil disimpan' };
   }
 
   return (

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, Upload } from 'lucide-react';
 import { useState } from 'react';
+import { FormPanel } from '@/core/app/FormPanel';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
@@ -8,7 +9,6 @@ import { FileField } from '@/ui/FileField';
 import { Notice } from '@/ui/Notice';
 import { Table } from '@/ui/Table';
 import { codePrefix } from '../shared/assetCode';
-import { FormPanel } from '../shared/FormPanel';
 import { assetCategories } from '../shared/queries';
 import { keepWorkbook } from '../shared/workbook';
 import { type ImportedAsset, importRecords, mapImportRow } from './importRows';
@@ -55,7 +55,7 @@ export function ImportAsetModal({ user, onClose }: ImportAsetModalProps) {
     setProblem('');
     try {
       await importAssetRows(id_sekolah, rows, kategori => codePrefix(kategori, categories));
-      return ['Berhasil!', 'Data aset berhasil diimpor.'] as const;
+      return { title: 'Berhasil!', text: 'Data aset berhasil diimpor.' };
     } catch (error) {
       setProblem(messageOf(error));
       return undefined;

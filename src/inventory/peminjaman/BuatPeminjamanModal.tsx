@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { FormPanel } from '@/core/app/FormPanel';
 import { findStudents } from '@/core/backend/personSearch';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -10,7 +11,6 @@ import { Select } from '@/ui/Select';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
 import { findScannedAsset } from '../shared/assetCode';
-import { FormPanel } from '../shared/FormPanel';
 import { LoanItemField } from './LoanItemField';
 import { lendableAssets } from './lendable';
 import { emptyLoan, loanProblem, ownRole } from './loanForm';
@@ -44,7 +44,7 @@ export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onCl
     const problem = loanProblem(form, asset?.stok_tersedia ?? 0, 'Maksimal dipinjam');
     if (problem || !asset || !form.jumlah) throw new Error(problem ?? '');
     await createLoan(user, { ...form, id, jumlah: form.jumlah, nama_barang: asset.nama_barang });
-    return ['Berhasil', 'Pengajuan peminjaman berhasil dibuat'] as const;
+    return { title: 'Berhasil', text: 'Pengajuan peminjaman berhasil dibuat' };
   }
 
   return (
