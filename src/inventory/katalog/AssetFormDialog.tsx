@@ -5,6 +5,7 @@ import { FormPanel } from '@/core/app/FormPanel';
 import { schoolClasses } from '@/core/lib/classes';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { messageOf } from '@/core/lib/text';
+import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
@@ -65,6 +66,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
   const { data: places = [] } = useQuery(assetLocations(id_sekolah));
   const { data: classes = [] } = useQuery(schoolClasses(id_sekolah));
   const [draft, setDraft] = useState<AssetDraft>(() => (initialData ? draftOf(initialData) : newAsset()));
+  const [newId] = useState(randomUuid);
   const [photo, setPhoto] = useState<File | null>(null);
   const [isChecked, setChecked] = useState(false);
   const [isMakingCode, setMakingCode] = useState(false);
@@ -106,7 +108,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
   async function save() {
     setChecked(true);
     if (Object.keys(problems).length > 0) return undefined;
-    await saveAsset(user, draft, initialData);
+    await saveAsset(user, draft, initialData, newId);
     return { title: 'Berhasil', text: 'Data aset berhasil disimpan' };
   }
 
