@@ -59,10 +59,9 @@ export async function storeDecision(
       .match({ ...own, status: 'pending' })
       .select('id');
     if (rowsOf(changed).length > 0) return;
-    // Perhaps it was this user, and the answer got lost.
-    const { status, id_admin } = answer;
+    // Perhaps it was this very answer, and only the word that it arrived got lost.
     changedRows(
-      await loans.select('id').match({ ...own, status, id_admin }),
+      await loans.select('id').match({ ...own, ...answer }),
       'Pengajuan ini sudah diproses petugas lain.',
     );
   } finally {
