@@ -97,6 +97,8 @@ function SuggestControl({
         placeholder={placeholder}
         maxLength={maxLength}
         className={cx(controlClass, 'h-control')}
+        // A list without proposals isn't there to be closed: it would open by itself once one comes.
+        onBlur={() => items.length === 0 && popup.onOpenChange(false)}
       />
       <Autocomplete.Portal>
         <Autocomplete.Positioner
