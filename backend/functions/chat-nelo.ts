@@ -1,5 +1,7 @@
+import { type LensUser, resolveNeloRoleLens } from '../../src/assistant/shared/neloRoleAccess.ts';
+import { normalizeRoles, OWNER_ROLES } from '../../src/core/session/roles.ts';
 import { isRecord, textOf } from '../input.ts';
-import { Refused, requireAccount, requireGroup, type ServerFunction } from './frame.ts';
+import { type FunctionCall, Refused, requireAccount, requireGroup, type ServerFunction } from './frame.ts';
 import { sampleQuestions } from './sample-questions.ts';
 
 interface Student {
@@ -12,49 +14,166 @@ interface Student {
   skor: number | null;
 }
 
-/** The student of a class who most needs attention: most unexcused absences, then the lowest mark. */
-const MOST_AT_RISK = `
+/**
+ * The students of the caller's own homeroom classes who need attention this semester: unexcused absences, or a mark
+ * below the school's pass mark. Read with the caller's rights.
+ */
+const IN_NEED = `
+  with periode as (
+    select tahun_ajaran, semester,
+      case when pengaturan_akademik ->> 'kkm' like '{%' then (pengaturan_akademik ->> 'kkm')::jsonb else '{}' end as kkm
+    from config where id_sekolah = $1),
+  kurang as (
+    select distinct on (nis) nis, mapel, skor
+    from periode, get_guru_tugas_kosong($1, tahun_ajaran, semester, akses.kelas_wali(), kkm)
+    where skor > 0 order by nis, skor, mapel),
+  bolos as (
+    select nis, count(distinct tanggal)::int as alpha
+    from periode join absensi using (tahun_ajaran, semester)
+    where id_sekolah = $1 and kelas = any ((select akses.kelas_wali())::text[]) and status ilike 'alp%' group by nis)
   select s.nama, s.kelas, coalesce(nullif(s.nama_ayah, ''), nullif(s.nama_ibu, ''), 'Orang tua ' || s.nama) as ortu,
-    coalesce(nullif(s.no_telp, ''), nullif(s.wa_ortu, ''), s.no_hp, '') as telp, a.alpha, n.mapel, n.skor::float8 as skor
-  from siswa s
-  cross join lateral (
-    select count(*)::int as alpha from absensi
-    where absensi.id_sekolah = s.id_sekolah and absensi.nis = s.nis and status ilike 'alp%') a
-  left join lateral (
-    select mapel, skor from nilai
-    where nilai.id_sekolah = s.id_sekolah and nilai.nis = s.nis and skor > 0 order by skor, mapel limit 1) n on true
-  where s.id_sekolah = $1 and s.kelas = $2 and s.status = 'Aktif'
-  order by a.alpha desc, n.skor nulls last, s.nama limit 1`;
+    coalesce(nullif(s.no_telp, ''), nullif(s.wa_ortu, ''), s.no_hp, '') as telp,
+    coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor
+  from siswa s left join kurang using (nis) left join bolos using (nis)
+  where s.id_sekolah = $1 and s.kelas = any ((select akses.kelas_wali())::text[]) and s.status = 'Aktif'
+    and (alpha > 0 or skor is not null)
+  order by coalesce(alpha, 0) desc, skor nulls last, s.nama`;
 
 const action = (type: string, values: Record<string, string | number | null>) =>
-  `[AKSI: ${[type, ...Object.entries(values).map(([key, value]) => `${key}=${String(value ?? '-').replace(/[|\]]/g, ' ')}`)].join(' | ')}]`;
+  `[AKSI: ${[type, ...Object.entries(values).map(([key, value]) => `${key}=${String(value ?? '').replace(/[|\]]/g, ' ')}`)].join(' | ')}]`;
 
-const bullets = (lines: unknown) =>
-  (Array.isArray(lines) ? lines : []).map(line => `- ${textOf(line, 300)}`).join('\n');
+const bullets = (lines: readonly string[]) => lines.map(line => `- ${line}`).join('\n');
 
-function studentCard(question: string, student: Student): string {
-  const { nama, kelas, ortu, telp, alpha, mapel, skor } = student;
-  const pesan = `Yth. ${ortu}, kami ingin berbincang tentang perkembangan ananda ${nama} (${kelas}).`;
-  if (/surat|remedial/i.test(question)) {
+const reasons = ({ alpha, mapel, skor }: Student) =>
+  [alpha > 0 && `${alpha} hari tanpa keterangan`, mapel && `nilai ${mapel} ${skor}`]
+    .filter(Boolean)
+    .join(', ');
+
+const LETTER = /remedial|kkm|surat.*(ortu|orang tua|wali murid)/i;
+const MESSAGE = /\bwa\b|whatsapp|ortu|orang tua|wali murid/i;
+const ATTENTION = /risiko|rentan|perhatian|didampingi|pendampingan|bolos|alpha|alpa\b/i;
+const SHOWN = 3;
+
+/** What is asked about single students, with a card for each; null when the question is about something else. */
+function aboutStudents(question: string, students: readonly Student[]): string | null {
+  if (LETTER.test(question)) {
+    const found = students.filter(({ skor }) => skor !== null).sort((a, b) => a.skor! - b.skor!);
+    if (found.length === 0) return 'Tidak ada siswa di kelas Anda dengan nilai di bawah KKM semester ini.';
     const judul = 'Surat Pemberitahuan Remedial';
-    return `Surat untuk orang tua ${nama} siap dicetak.\n${action('cetak_surat', { judul, nama, kelas, mapel, skor, ortu })}`;
+    return [
+      `${found.length} siswa di kelas Anda memiliki nilai di bawah KKM. Yang terendah:`,
+      bullets(found.slice(0, SHOWN).map(({ nama, mapel, skor }) => `**${nama}**: ${mapel} ${skor}`)),
+      ...found
+        .slice(0, SHOWN)
+        .map(({ nama, kelas, mapel, skor, ortu }) =>
+          action('cetak_surat', { judul, nama, kelas, mapel, skor, ortu }),
+        ),
+    ].join('\n');
   }
-  if (/\bwa\b|whatsapp|ortu|orang tua|wali murid/i.test(question)) {
-    return `Ini konsep pesan untuk orang tua ${nama}.\n${action('wa_ortu', { nama, kelas, ortu, telp, pesan })}`;
-  }
-  const faktor = alpha > 0 ? `${alpha} kali tanpa keterangan` : `Nilai ${mapel ?? 'terendah'} ${skor ?? '-'}`;
-  const level = alpha >= 3 ? 'Tinggi' : 'Sedang';
-  const rekomendasi = 'Ajak bicara siswa, lalu hubungi orang tuanya';
-  return `${nama} paling perlu didampingi saat ini.\n${action('radar_at_risk', { nama, kelas, level, faktor, rekomendasi, telp, pesan })}`;
+  const isMessage = MESSAGE.test(question);
+  if (!isMessage && !ATTENTION.test(question)) return null;
+  if (students.length === 0) return 'Tidak ada siswa di kelas Anda yang tercatat perlu perhatian khusus.';
+  const cards = students.slice(0, isMessage ? 1 : SHOWN).map(student => {
+    const { nama, kelas, ortu, telp, alpha } = student;
+    const pesan = `Yth. ${ortu}, kami ingin berbincang tentang perkembangan ananda ${nama} (${kelas}): ${reasons(student)}.`;
+    if (isMessage) return action('wa_ortu', { nama, kelas, ortu, telp, pesan });
+    const rekomendasi = 'Ajak bicara siswa, lalu hubungi orang tuanya';
+    const level = alpha >= 3 ? 'Tinggi' : 'Sedang';
+    return action('radar_at_risk', {
+      nama,
+      kelas,
+      level,
+      faktor: reasons(student),
+      rekomendasi,
+      telp,
+      pesan,
+    });
+  });
+  const said = isMessage
+    ? `Ini konsep pesan untuk orang tua ${students[0]!.nama}.`
+    : `${students.length} siswa di kelas Anda perlu didampingi. Yang paling mendesak:`;
+  return [said, ...cards].join('\n');
 }
 
-const ABOUT_STUDENTS =
-  /risiko|perhatian|didampingi|bolos|alpha|surat|remedial|\bwa\b|whatsapp|ortu|orang tua|wali murid/i;
+/** Words of nearly every question, which tell nothing of what it is about. */
+const FILLERS = new Set(
+  `apa apakah bagaimana berapa siapa saja saat hari ini yang dan atau dari untuk pada ada tidak saya masih perlu butuh
+  tampilkan rangkumkan ringkaskan cek catatan terakhir tercatat daftar nama total rata tertinggi status sistem rekap
+  kelas siswa guru sekolah mata pelajaran binaan belum dengan memiliki`.split(/\s+/),
+);
+
+const wordsOf = (text: string) =>
+  (text.toLowerCase().match(/[a-z]{3,}/g) ?? []).filter(word => !FILLERS.has(word));
+
+/** "hadir" is in "kehadiran", but "kas" has nothing to do with "kasus". */
+const isAkin = (one: string, other: string) =>
+  one === other || (Math.min(one.length, other.length) > 4 && (one.includes(other) || other.includes(one)));
+
+/** The lines that share the most words with the question. */
+function linesAbout(question: string, lines: readonly string[]): string[] {
+  const asked = wordsOf(question);
+  const hits = lines.map(line => {
+    const words = wordsOf(line);
+    return asked.filter(one => words.some(other => isAkin(one, other))).length;
+  });
+  const most = Math.max(1, ...hits);
+  return lines.filter((_, index) => hits[index] === most).slice(0, 6);
+}
+
+const textsOf = (value: unknown) =>
+  (Array.isArray(value) ? value : []).map(line => textOf(line, 500).trim()).filter(Boolean);
+
+/** Answers from the briefing that the page sends along, and from nothing else. */
+function aboutToday(question: string, given: unknown): string {
+  const context = isRecord(given) ? given : {};
+  const figures = textsOf(context.kpi);
+  const tasks = textsOf(context.actionItems);
+  const headline = textOf(context.headline).trim();
+  if (!headline && figures.length === 0) {
+    return 'Ringkasan hari ini belum tersedia. Coba tanyakan lagi setelah data dimuat.';
+  }
+  if (/lakukan|kerjakan|prioritas|saran|tindak|langkah/i.test(question) && tasks.length > 0) {
+    return `Yang sebaiknya dikerjakan lebih dulu:\n${bullets(tasks)}`;
+  }
+  if (/\bangka|\bdata terbaru/i.test(question) && figures.length > 0) {
+    return `Berikut angka terbaru:\n${bullets(figures)}`;
+  }
+  const story = textOf(context.ringkasan, 20_000)
+    .split('\n')
+    // Headings of its parts say nothing by themselves.
+    .filter(line => line.trim() && !/^\s*\p{Extended_Pictographic}/u.test(line))
+    .map(line => line.trim().replace(/^(•|-|\d+\.)\s*/, ''));
+  const found = linesAbout(question, [...figures, ...story]);
+  if (found.length > 0) return `Dari data hari ini:\n${bullets(found)}`;
+  return [
+    `Data hari ini belum memuat jawabannya. Yang tercatat:`,
+    bullets([headline, ...figures].filter(Boolean)),
+  ].join('\n');
+}
+
+interface Asker extends LensUser {
+  kelas: string[];
+}
+
+/** The caller's duties and classes as the account has them: what the page claims grants nothing. */
+async function askerOf(call: FunctionCall): Promise<Asker> {
+  const { rows } = await call.db.as(call.caller, tx =>
+    tx.query<Asker>(
+      'select role, mapel, wali_kelas, akses.kelas_wali() as kelas from akun where auth_id = auth.uid()',
+    ),
+  );
+  return rows[0]!;
+}
+
+/** Owners help others out in their accounts, and so ask in any role. */
+const mayAskAs = (asker: Asker, lens: string) =>
+  resolveNeloRoleLens(asker).availableRoles.some(({ role }) => role === lens) ||
+  normalizeRoles(asker.role).some(role => (OWNER_ROLES as readonly string[]).includes(role));
 
 /** Stands in for the assistant: it knows the briefing that the page sends along and the caller's own class. */
 export const chatNelo: ServerFunction = async call => {
-  const { id_sekolah } = requireAccount(call);
-  await requireGroup(call, id_sekolah, 'staf');
+  const account = requireAccount(call);
+  await requireGroup(call, textOf(call.body.idSekolah) || account.id_sekolah, 'staf');
   const question = textOf(call.body.message);
 
   if (call.body.mode === 'bank_soal_generate') {
@@ -64,25 +183,20 @@ export const chatNelo: ServerFunction = async call => {
   }
 
   if (!question.trim()) throw new Refused('Pertanyaan masih kosong.');
-  const kelas = textOf(call.body.targetKelas, 100);
-  const context = isRecord(call.body.scopedContext) ? call.body.scopedContext : {};
-  const student =
-    kelas && ABOUT_STUDENTS.test(question)
-      ? (await call.db.as(call.caller, tx => tx.query<Student>(MOST_AT_RISK, [id_sekolah, kelas]))).rows[0]
-      : undefined;
-  const parts = student
-    ? [studentCard(question, student)]
-    : /angka|data|kpi|rekap|berapa/i.test(question)
-      ? ['Berikut angka terbaru:', bullets(context.kpi)]
-      : /lakukan|kerjakan|prioritas|saran|tindak/i.test(question)
-        ? ['Yang sebaiknya dikerjakan lebih dulu:', bullets(context.actionItems)]
-        : [textOf(context.headline), textOf(context.ringkasan)];
-  const said = parts.filter(Boolean);
+  const asker = await askerOf(call);
+  const lens = textOf(call.body.userRole, 50);
+  if (lens && !mayAskAs(asker, lens)) throw new Refused('Akun Anda tidak memiliki peran ini.', 403);
+  const students =
+    asker.kelas.length > 0 && [LETTER, MESSAGE, ATTENTION].some(words => words.test(question))
+      ? (await call.db.as(call.caller, tx => tx.query<Student>(IN_NEED, [account.id_sekolah]))).rows
+      : null;
   const reply =
-    said.length > 0 && !said.at(-1)?.endsWith(':')
-      ? said.join('\n')
-      : 'Ringkasan hari ini belum tersedia. Coba tanyakan lagi setelah data dimuat.';
-  const next = [kelas && 'Siapa yang perlu perhatian?', 'Apa prioritas hari ini?', 'Tampilkan angka terbaru'];
+    (students && aboutStudents(question, students)) ?? aboutToday(question, call.body.scopedContext);
+  const next = [
+    asker.kelas.length > 0 && 'Siapa yang perlu perhatian?',
+    'Apa prioritas hari ini?',
+    'Tampilkan angka terbaru',
+  ];
   const offered = next.filter(option => option && option !== question.trim()).slice(0, 2);
   return { reply: `${reply}\n[OPSI: ${offered.join(' | ')}]`, engine: 'lokal' };
 };

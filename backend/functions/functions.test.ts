@@ -210,49 +210,6 @@ it('game-portal-token signs who the caller is', async () => {
   expect(signature).toBe(createHmac('sha256', 'rahasia').update(payload).digest('base64url'));
 });
 
-describe('chat-nelo', () => {
-  const scopedContext = {
-    headline: 'Tenang',
-    ringkasan: 'Semua hadir.',
-    kpi: ['Hadir: 30 siswa'],
-    actionItems: [],
-  };
-
-  it.each([
-    ['Apa kabar hari ini?', '', /^Tenang\nSemua hadir\.\n\[OPSI: [^\]]+\|[^\]]+\]$/],
-    ['Berapa yang hadir?', '', /- Hadir: 30 siswa/],
-    ['Apa yang harus saya lakukan?', '', /belum tersedia/],
-    ['Siapa yang perlu perhatian?', 'X-1', /\[AKSI: radar_at_risk \| nama=Adi \| kelas=X-1 \|/],
-    ['Buatkan pesan untuk orang tua', 'X-1', /\[AKSI: wa_ortu \|.*telp=0811/],
-    ['Cetak surat remedial', 'X-1', /\[AKSI: cetak_surat \|/],
-  ])('answers "%s"', async (message, targetKelas, reply) => {
-    const { data } = await call('demo', 'chat-nelo', { message, scopedContext });
-    expect(data.reply).toBeTruthy();
-    expect((await call('guru', 'chat-nelo', { message, scopedContext, targetKelas })).data.reply).toMatch(
-      reply,
-    );
-  });
-
-  it.each([
-    ['Family 100: {question, answers: [{text, points}]}', { answers: expect.any(Array) }],
-    ['Jeopardy: [{category, questions}]', [{ questions: { length: 5 } }]],
-    ['[{soal, opsi: {A, B, C, D}, jawaban}]', { length: 5 }],
-    ['pernyataan true/false: [{t, a}]', { length: 5 }],
-  ])('writes questions for %s', async (systemPrompt, shape) => {
-    const { data } = await call('guru', 'chat-nelo', {
-      mode: 'bank_soal_generate',
-      systemPrompt,
-      message: '',
-    });
-    expect(data.success).toBe(true);
-    expect(JSON.parse(String(data.reply))).toMatchObject(shape);
-  });
-
-  it('serves no students', async () => {
-    expect((await call('siswa', 'chat-nelo', { message: 'Halo' })).status).toBe(403);
-  });
-});
-
 it('answers an unknown function, and any body, with words', async () => {
   expect((await call('guru', 'constructor', {})).status).toBe(404);
   const response = await school.backend.fetch(

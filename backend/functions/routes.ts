@@ -4,6 +4,7 @@ import { entryOf, isRecord, readJson } from '../input.ts';
 import { chatNelo } from './chat-nelo.ts';
 import { checkPaymentStatus } from './check-payment-status.ts';
 import { createPayment } from './create-payment.ts';
+import { cronLaporanNelo } from './cron-laporan-nelo.ts';
 import { fetchHariLibur } from './fetch-hari-libur.ts';
 import { type Account, type Records, Refused, type ServerFunction } from './frame.ts';
 import { gamePortalToken } from './game-portal-token.ts';
@@ -17,6 +18,7 @@ import { validasiDokumen } from './validasi-dokumen.ts';
 
 /** The same code answers here and on a hosted project. */
 export const OWN_FUNCTIONS: Record<string, ServerFunction> = {
+  'cron-laporan-nelo': cronLaporanNelo,
   'fetch-hari-libur': fetchHariLibur,
   'game-portal-token': gamePortalToken,
   'gate-pass-action': gatePassAction,

@@ -1,7 +1,8 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Compass, LayoutGrid, Settings } from 'lucide-react';
-import { Activity, Suspense, useEffect, useEffectEvent, useState } from 'react';
+import { Activity, lazy, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { Navigate, useSearchParams } from 'react-router';
+import { ChatPlace } from '@/assistant/shared/ChatPlace';
 import { dialogService } from '@/core/app/dialogService';
 import { ErrorBoundary } from '@/core/app/ErrorBoundary';
 import { ModuleLoader } from '@/core/app/ModuleLoader';
@@ -30,6 +31,8 @@ import { useTabs } from './useTabs';
 const GuidedTour = screen(() => import('@/core/tours/GuidedTour'), 'GuidedTour');
 const KasirModal = screen(() => import('./cashier/KasirModal'), 'KasirModal');
 
+const NeloBriefingModal = lazy(() => import('@/assistant/shared/NeloBriefingModal'));
+
 const PORTAL: Place = { id: 'portal', label: 'Portal TaviNelo', icon: LayoutGrid, path: '/' };
 
 /** As the tour calls the entries whose tabs have another name. */
@@ -56,6 +59,7 @@ function Portal({ record }: { record: SessionUser }) {
   const [isSettingsOpen, setSettingsOpen] = useState(false);
   const openSettings = hasFullAccess ? () => setSettingsOpen(true) : undefined;
 
+  const [isBriefingOpen, setBriefingOpen] = useState(false);
   const [isTouring, setTouring] = useState(false);
   const startTour = () => setTouring(true);
 
@@ -112,6 +116,7 @@ function Portal({ record }: { record: SessionUser }) {
             onSettings={openSettings}
             onTour={startTour}
             alerts={<FinanceAlertsPanel user={record} onNavigate={open} />}
+            onBriefing={() => setBriefingOpen(true)}
           />
         }
         chosen={selected}
@@ -126,7 +131,7 @@ function Portal({ record }: { record: SessionUser }) {
           return (
             // A hidden tab keeps what was typed, but answers no keys, uses no camera and reads nothing.
             <Activity key={id} mode={id === selected ? 'visible' : 'hidden'}>
-              <div className="animate-fade">
+              <div className="animate-fade max-md:pb-14">
                 <ErrorBoundary>
                   <Suspense fallback={<ModuleLoader caption="Memuat modul keuangan..." />}>
                     <Screen
@@ -141,6 +146,10 @@ function Portal({ record }: { record: SessionUser }) {
           );
         })}
       </ModuleFrame>
+      {/* Above the bar that phones have. */}
+      <div className="[--corner-room:6rem] md:[--corner-room:1rem]">
+        <ChatPlace user={record} forcedRole="admin_keuangan" />
+      </div>
       <CommandPaletteKeuangan
         isOpen={palette.isOpen}
         onClose={palette.close}
@@ -157,6 +166,16 @@ function Portal({ record }: { record: SessionUser }) {
             namaPetugas={namaPetugas}
             onClose={() => setSiswa(null)}
             onSuccess={() => setSiswa(null)}
+          />
+        </Suspense>
+      )}
+      {isBriefingOpen && (
+        <Suspense>
+          <NeloBriefingModal
+            isOpen
+            onClose={() => setBriefingOpen(false)}
+            user={record}
+            initialRole="admin_keuangan"
           />
         </Suspense>
       )}

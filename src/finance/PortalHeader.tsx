@@ -1,8 +1,9 @@
-import { ChevronDown, Compass, LayoutGrid, RotateCw, Settings } from 'lucide-react';
+import { ChevronDown, Compass, LayoutGrid, RotateCw, Settings, Sparkles } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link, useNavigate } from 'react-router';
 import { FrameHeader } from '@/core/app/FrameHeader';
 import { Avatar } from '@/ui/Avatar';
+import { Button } from '@/ui/Button';
 import { Menu } from '@/ui/Menu';
 
 interface PortalHeaderProps {
@@ -12,10 +13,12 @@ interface PortalHeaderProps {
   onTour: () => void;
   /** The bell. */
   alerts: ReactNode;
+  /** Opens the treasurer's briefing. */
+  onBriefing: () => void;
 }
 
 /** The head of the portal: the same places as in the office, with the till's own name. */
-export function PortalHeader({ namaPetugas, onSettings, onTour, alerts }: PortalHeaderProps) {
+export function PortalHeader({ namaPetugas, onSettings, onTour, alerts, onBriefing }: PortalHeaderProps) {
   const navigate = useNavigate();
   return (
     <FrameHeader
@@ -27,6 +30,16 @@ export function PortalHeader({ namaPetugas, onSettings, onTour, alerts }: Portal
       }
     >
       {alerts}
+      <Button
+        variant="ghost"
+        icon={Sparkles}
+        title="Buka Akuntan Pribadi Nelo AI (Briefing Finansial, Audit Likuiditas & Arus Kas)"
+        aria-label="Akuntan Nelo"
+        onClick={onBriefing}
+        className="max-lg:size-control max-lg:px-0"
+      >
+        <span className="max-lg:hidden">Akuntan Nelo</span>
+      </Button>
       <Menu
         items={[
           { label: 'Muat Ulang Data', icon: RotateCw, onSelect: () => location.reload() },

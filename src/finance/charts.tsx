@@ -10,7 +10,7 @@ import {
   XAxis,
   YAxis,
 } from 'recharts';
-import type { MonthlyCashFlow } from './analytics/analytics';
+import type { MonthlyCashFlow } from './shared/analytics';
 import { formatRupiah } from './shared/keuanganUtils';
 
 export const IN = '#10b981';

@@ -34,6 +34,8 @@ interface PanelProps {
   closesByButton?: boolean;
   /** Content to the edges, for tables and lists. */
   flush?: boolean;
+  /** Opens to be read: none of its fields takes the focus. */
+  toRead?: boolean;
   children: ReactNode;
 }
 
@@ -50,6 +52,7 @@ export function Panel({
   dismissible = true,
   closesByButton,
   flush,
+  toRead,
   children,
 }: PanelProps) {
   const close = () => {
@@ -65,7 +68,8 @@ export function Panel({
   const content = useRef<HTMLDivElement>(null);
   // On a touch screen focusing a field would raise the keyboard over a panel that nobody has read yet.
   const firstField = () =>
-    (matchMedia('(pointer: fine)').matches &&
+    (!toRead &&
+      matchMedia('(pointer: fine)').matches &&
       content.current?.querySelector<HTMLElement>('input:enabled, textarea:enabled, [role="combobox"]')) ||
     popup.current;
 

@@ -16,7 +16,7 @@ export interface PushData {
 export const APP_NAVIGATE = 'app-navigate';
 /** Asks for this device's push token to be registered for the account that has just signed in. */
 export const FCM_RESYNC = 'tavinelo-fcm-resync';
-const OPEN_BRIEFING = 'open-nelo-briefing';
+export const OPEN_BRIEFING = 'open-nelo-briefing';
 const PENDING_ROUTE = 'pending_push_route';
 const PENDING_MS = 2000;
 

@@ -1,4 +1,4 @@
-import { ChartNoAxesCombined, FileDown } from 'lucide-react';
+import { ChartNoAxesCombined, FileDown, Sparkles } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useToday } from '@/core/lib/useToday';
@@ -10,6 +10,7 @@ import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
+import type { GuruGroup } from '../shared/teacherRadar';
 import { AcademicTab } from './AcademicTab';
 import { downloadExecutiveSummary } from './downloadExecutiveSummary';
 import { KeyFigures } from './KeyFigures';
@@ -19,7 +20,6 @@ import { SecurityTab } from './SecurityTab';
 import { StaffTab } from './StaffTab';
 import { StudentsBelowKkm } from './StudentsBelowKkm';
 import { TeacherGroupPanel } from './TeacherGroupPanel';
-import type { GuruGroup } from './teacherRadar';
 import { useLeaveNotice } from './useLeaveNotice';
 import { WarningsTab } from './WarningsTab';
 
@@ -28,6 +28,8 @@ const RekapAbsensiGuruModal = lazy(() =>
     default: module.RekapAbsensiGuruModal,
   })),
 );
+
+const NeloBriefingModal = lazy(() => import('@/assistant/shared/NeloBriefingModal'));
 
 export function CommandCenter() {
   const user = useSession();
@@ -47,6 +49,7 @@ function School({ user }: { user: SessionUser }) {
   // Its code comes with the first opening.
   const [recap, setRecap] = useState({ isOpen: false, isNeeded: false });
   const [isBelowKkmOpen, setBelowKkmOpen] = useState(false);
+  const [isBriefingOpen, setBriefingOpen] = useState(false);
   const { menunggu, standing, logKeamanan, isToday } = data;
   useLeaveNotice(day, activeTab === 'hrd' ? 0 : menunggu.data?.length);
 
@@ -86,9 +89,18 @@ function School({ user }: { user: SessionUser }) {
                 value={day}
                 // While a year is being typed it runs through the first centuries.
                 onChange={next => next >= '2000' && setDay(next === today ? null : next)}
-                className="text-ink sm:w-44"
+                className="text-ink max-sm:flex-[1.4]! sm:w-44"
               />
               <SummaryButton user={user} day={day} data={data} />
+              <Button
+                variant="light"
+                icon={Sparkles}
+                aria-label="Nelo AI"
+                onClick={() => setBriefingOpen(true)}
+                className="max-sm:size-control max-sm:flex-none! max-sm:px-0"
+              >
+                <span className="max-sm:hidden">Nelo AI</span>
+              </Button>
             </>
           }
         />
@@ -141,6 +153,11 @@ function School({ user }: { user: SessionUser }) {
         kkmMap={user.kkm_map}
         onClose={() => setBelowKkmOpen(false)}
       />
+      {isBriefingOpen && (
+        <Suspense>
+          <NeloBriefingModal isOpen onClose={() => setBriefingOpen(false)} user={user} defaultDate={day} />
+        </Suspense>
+      )}
       {recap.isNeeded && (
         <Suspense>
           <RekapAbsensiGuruModal
@@ -168,6 +185,8 @@ function SummaryButton({ user, day, data }: SummaryButtonProps) {
     <Button
       variant="light"
       icon={FileDown}
+      // Three things share a phone's row.
+      className="max-sm:px-2 max-sm:[&>svg]:hidden"
       disabled={!isComplete}
       onClick={() =>
         downloadExecutiveSummary(user, {

@@ -1,8 +1,8 @@
 import { Bar, BarChart, LabelList, Line, LineChart, ResponsiveContainer, XAxis, YAxis } from 'recharts';
 import { chartColors } from '@/ui/ChartFrame';
 import { CHART_AXIS, CHART_TOOLTIP } from '@/ui/chartLook';
+import type { DisciplinePoint } from '../shared/teacherRadar';
 import { DISCIPLINE_SERIES } from './disciplineSeries';
-import type { DisciplinePoint } from './teacherRadar';
 
 /** No grid but the zero line. */
 const GROUND = { ...CHART_AXIS, axisLine: { stroke: 'var(--color-edge)' } };

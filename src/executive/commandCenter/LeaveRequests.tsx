@@ -14,8 +14,8 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { SkeletonRows } from '@/ui/Skeleton';
+import { isPending } from '../shared/teacherRadar';
 import { type Decision, decideLeaveRequest } from './mutations';
-import { isPending } from './teacherRadar';
 
 interface LeaveRequestsProps {
   idSekolah: string;

@@ -11,12 +11,12 @@ import { ListCard } from '@/ui/ListCard';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { SkeletonRows } from '@/ui/Skeleton';
+import type { AbsensiGuruGroups, GuruGroup } from '../shared/teacherRadar';
 import { DISCIPLINE_SERIES } from './disciplineSeries';
 import { LeaveRequests } from './LeaveRequests';
 import { PeopleList } from './PeopleList';
 import type { CommandCenterData } from './queries';
 import type { SiswaAlpha } from './students';
-import type { AbsensiGuruGroups, GuruGroup } from './teacherRadar';
 
 const DisiplinTrendChart = lazy(() =>
   import('./CommandCenterCharts').then(charts => ({ default: charts.DisiplinTrendChart })),

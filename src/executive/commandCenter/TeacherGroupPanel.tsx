@@ -2,8 +2,8 @@ import { Badge } from '@/ui/Badge';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { useLast } from '@/ui/useLast';
+import type { AbsensiGuruGroups, GuruGroup } from '../shared/teacherRadar';
 import { PeopleList } from './PeopleList';
-import type { AbsensiGuruGroups, GuruGroup } from './teacherRadar';
 
 const TITLES: Record<GuruGroup, string> = {
   hadir: 'Hadir',

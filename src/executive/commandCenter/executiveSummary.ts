@@ -4,7 +4,7 @@ import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { pdfText } from '@/core/documents/pdfText';
 import { formatLongDate, parseDay, weekdayName } from '@/core/lib/dates';
 import { settings } from '@/core/settings';
-import type { AbsensiGuruGroups } from './teacherRadar';
+import type { AbsensiGuruGroups } from '../shared/teacherRadar';
 
 export interface SummaryFigures {
   /** YYYY-MM-DD */

@@ -2,7 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { staffDay } from '@/teacher-attendance/shared/staffDay';
-import { decidedStatus } from './teacherRadar';
+import { decidedStatus } from '../shared/teacherRadar';
 
 export type Decision = 'Setujui' | 'Tolak';
 

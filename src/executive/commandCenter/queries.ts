@@ -8,15 +8,15 @@ import { activePeriod } from '@/core/lib/period';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
 import { readKkmMap } from '@/core/session/kkm';
-import { isWaliKelasAssigned, storedRoleWords } from '@/core/session/roles';
+import { isWaliKelasAssigned } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isDayOff } from '@/teacher-attendance/shared/recapRules';
 import { holiday, staffDay } from '@/teacher-attendance/shared/staffDay';
 import { daySlots } from '@/timetable/shared/daySlots';
 import { nearestPeriod } from '@/timetable/shared/lessonClock';
+import { classifyTeacherAttendance, disciplineOn, isPending, isTeacher } from '../shared/teacherRadar';
 import { emptyLessons, lessonsWithoutTeacher, periodsDue, runningPeriod } from './lessonsOfDay';
 import { type AcademicStats, absentStudents, academicStanding, studentsAtRisk } from './students';
-import { classifyTeacherAttendance, disciplineOn, isPending } from './teacherRadar';
 
 /** Every key holds the day or period that it answers for, so that a late answer stays with its own date. */
 const CENTRE = 'command-center';
@@ -195,11 +195,6 @@ const securityLog = (idSekolah: string) =>
           .limit(50),
       ),
   });
-
-const isTeacher = ({ role }: StaffAccount[number]) => {
-  const words = storedRoleWords(role);
-  return words.some(word => word.includes('guru')) && !words.includes('nonaktif');
-};
 
 /** The homeroom teacher of each class. */
 const homerooms = (accounts: StaffAccount): Map<string, string> =>

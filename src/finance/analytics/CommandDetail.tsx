@@ -17,7 +17,13 @@ import { type Column, Table } from '@/ui/Table';
 import { useLast } from '@/ui/useLast';
 import { type CashBookLine, filled } from '../cashbook/ledger';
 import { auditDay } from '../cashier/moments';
-import { type CategoryTotal, type CommandCenterAnalytics, healthBand, percent, shareOf } from './analytics';
+import {
+  type CategoryTotal,
+  type CommandCenterAnalytics,
+  healthBand,
+  percent,
+  shareOf,
+} from '../shared/analytics';
 import { newestLines, type Way } from './queries';
 
 export type DetailId = 'saldo' | 'masuk' | 'keluar' | 'burnRate';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { CashBookLine } from '../cashbook/ledger';
-import { analyse, type FlowGroup, healthBand } from './analytics';
+import { analyse, type FlowGroup, healthBand } from '../shared/analytics';
 import {
   categorySummary,
   dayGroups,

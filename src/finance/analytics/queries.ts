@@ -4,8 +4,8 @@ import { anyOf, escapePattern } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { LINE, linesOf } from '../cashbook/queries';
 import { dayBounds } from '../cashier/moments';
+import { analyse } from '../shared/analytics';
 import { reportFinanceError } from '../shared/keuanganUtils';
-import { analyse } from './analytics';
 
 const yearBounds = (year: number) => [dayBounds(`${year}-01-01`)[0], dayBounds(`${year}-12-31`)[1]] as const;
 

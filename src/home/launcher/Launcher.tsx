@@ -1,4 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
+import { ChatPlace } from '@/assistant/shared/ChatPlace';
+import { DigestPlace } from '@/assistant/shared/DigestPlace';
 import { useLiteModeStore } from '@/core/app/stores';
 import { CURRENT_VERSION } from '@/core/app/version';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -40,6 +42,7 @@ function Home({ record }: { record: SessionUser }) {
       />
       <main className="flex flex-1 flex-col gap-3 in-data-demo:max-md:pt-14 sm:gap-5">
         <Welcome nama={record.nama} />
+        <DigestPlace user={record} />
         <LauncherBannerCarousel liteMode={liteMode} />
         <nav aria-label="Modul" className="grid grid-cols-3 gap-2.5 sm:grid-cols-2 sm:gap-4 xl:grid-cols-3">
           {modules.map((module, position) => (
@@ -64,6 +67,7 @@ function Home({ record }: { record: SessionUser }) {
           v{CURRENT_VERSION} • Catatan Pembaruan
         </button>
       </footer>
+      <ChatPlace user={record} />
       <InformationCenter query={announcements} open={isInformed} onClose={() => setInformed(false)} />
     </div>
   );

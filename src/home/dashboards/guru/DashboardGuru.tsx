@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { CalendarDays, CalendarRange, ClipboardX, Clock, Presentation, UserRoundX } from 'lucide-react';
+import { DigestPlace } from '@/assistant/shared/DigestPlace';
 import { clockWithColon, weekdayName } from '@/core/lib/dates';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
@@ -54,6 +55,7 @@ function Dashboard({ record }: { record: SessionUser }) {
         <Chip icon={CalendarDays}>{fullDate.format(now)}</Chip>
         <Chip icon={Clock}>Waktu Live {clockWithColon(now)} WIB</Chip>
       </DashboardHeader>
+      <DigestPlace user={record} />
       <div className="grid gap-4 lg:grid-cols-3">
         <div className="flex flex-col gap-4 lg:col-span-2">
           <TodaysLessons

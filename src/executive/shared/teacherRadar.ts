@@ -1,9 +1,16 @@
+import { storedRoleWords } from '@/core/session/roles';
 import { countedAs, formatJamRekap } from '@/teacher-attendance/shared/recapRules';
 import { rowFinder, type StaffDayRow } from '@/teacher-attendance/shared/staffRows';
 
 export interface Teacher {
   username: string;
   nama: string;
+}
+
+/** Whether an account is a teacher's who still works here. */
+export function isTeacher({ role }: { role: string | null }): boolean {
+  const words = storedRoleWords(role);
+  return words.some(word => word.includes('guru')) && !words.includes('nonaktif');
 }
 
 export interface GuruPresensiItem extends Teacher {
@@ -17,9 +24,10 @@ export type GuruGroup = 'hadir' | 'terlambat' | 'sakit' | 'belumAbsen' | 'pulang
 
 export type AbsensiGuruGroups = Record<GuruGroup, GuruPresensiItem[]>;
 
-const plain = (text: string | null | undefined): string => text?.trim().toLowerCase() ?? '';
+export const plain = (text: string | null | undefined): string => text?.trim().toLowerCase() ?? '';
 
-function groupOf(status: string | null): Exclude<GuruGroup, 'belumAbsen' | 'pulang'> {
+/** Where a status puts somebody: here in time, here late, or away. Official duty is work. */
+export function groupOf(status: string | null): Exclude<GuruGroup, 'belumAbsen' | 'pulang'> {
   if (plain(status).includes('cuti')) return 'sakit';
   const counted = countedAs(status);
   if (counted === 'hadirTepat') return 'hadir';
@@ -31,7 +39,10 @@ const minutes = (time: string, none: number) => (time === '-' ? none : Number(ti
 
 /** Who has come, who is late, away or missing, and who has gone home. */
 export function classifyTeacherAttendance(
-  rows: readonly StaffDayRow[],
+  rows: readonly Pick<
+    StaffDayRow,
+    'username' | 'nama_guru' | 'status' | 'jam_masuk' | 'jam_pulang' | 'created_at'
+  >[],
   teachers: readonly Teacher[],
 ): AbsensiGuruGroups {
   const groups: AbsensiGuruGroups = { hadir: [], terlambat: [], sakit: [], belumAbsen: [], pulang: [] };

@@ -1,0 +1,110 @@
+import { Printer } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { PaperView, Sheet } from '@/core/documents/PaperView';
+import { A4 } from '@/core/documents/paper';
+import { formatLongDate, weekdayName } from '@/core/lib/dates';
+import { DEFAULT_KKM } from '@/core/session/kkm';
+import { readSession } from '@/core/session/sessionRecord';
+import { settings } from '@/core/settings';
+import { Button } from '@/ui/Button';
+import { Panel } from '@/ui/Panel';
+import type { NeloAction } from './tags';
+
+const ID = 'surat-remedial';
+const PAPER = { ...A4, margin: [15, 20, 15] } as const;
+
+const isBelow = (skor: string) => Number(skor.replace(',', '.')) < DEFAULT_KKM;
+
+interface RemedialLetterProps {
+  values: NeloAction['values'];
+  open: boolean;
+  onClose: () => void;
+}
+
+/** A letter that tells parents of remedial lessons, as it will print. */
+export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
+  const { judul, mapel, skor } = values;
+  const nama = values.nama || '-';
+  const title = judul || 'SURAT PEMBERITAHUAN PELAKSANAAN REMEDIAL';
+  const today = new Date();
+
+  async function print() {
+    const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
+    await hybridPrintElement(ID, `${title} ${nama}`);
+  }
+
+  return (
+    <Panel
+      open={open}
+      onClose={onClose}
+      size="lg"
+      title={judul || 'Dokumen Resmi Sekolah'}
+      footer={
+        <>
+          <Button onClick={onClose}>Tutup</Button>
+          <Button variant="primary" icon={Printer} onClick={() => void print()}>
+            Cetak Surat (Print / PDF)
+          </Button>
+        </>
+      }
+    >
+      <PaperView id={ID} paper={PAPER}>
+        <Sheet className="text-[11pt]">
+          <header className="border-black border-b-[3px] border-double pb-[3mm] text-center leading-snug">
+            <p className="text-[10pt]">PEMERINTAH DAERAH / YAYASAN PENDIDIKAN</p>
+            <p className="font-bold text-[15pt]">
+              {(readSession()?.nama_sekolah || 'Sekolah Menengah Atas TaviNelo').toUpperCase()}
+            </p>
+            <p className="text-[9pt]">{settings.REMEDIAL_LETTER_ADDRESS}</p>
+          </header>
+          <h1 className="mt-[8mm] text-center font-bold text-[12pt] uppercase underline">{title}</h1>
+          <p className="text-center">No: 421.3 / NELO-TA / {today.getFullYear()}</p>
+          <p className="mt-[8mm]">
+            Kepada Yth.
+            <br />
+            <b>Bapak/Ibu Wali dari: {nama}</b>
+            <br />
+            Di Tempat
+          </p>
+          <p className="mt-[6mm] text-justify">
+            Dengan hormat, sehubungan dengan hasil evaluasi capaian pembelajaran siswa pada mata pelajaran{' '}
+            <b>{mapel || 'Terkait'}</b> semester ini, bersama surat ini kami menginformasikan bahwa ananda:
+          </p>
+          <dl className="my-[5mm] grid grid-cols-[40mm_1fr] gap-y-[1mm] border border-black px-[5mm] py-[3mm]">
+            <Fact label="Nama Lengkap">
+              <b>{nama}</b>
+            </Fact>
+            <Fact label="Kelas">{values.kelas || '-'}</Fact>
+            <Fact label="Mata Pelajaran">{mapel || '-'}</Fact>
+            <Fact label="Nilai Terakhir">
+              {skor ? <b className="text-[#b91c1c]">{skor}</b> : '-'}
+              {skor && isBelow(skor) && ` (Di bawah KKM ${DEFAULT_KKM})`}
+            </Fact>
+          </dl>
+          <p className="text-justify">
+            Perlu mengikuti program bimbingan remedial yang dijadwalkan oleh guru pengampu. Mohon dukungan dan
+            pendampingan Bapak/Ibu di rumah demi kelancaran proses belajar ananda.
+          </p>
+          <footer className="mt-[12mm] flex break-inside-avoid justify-between">
+            <p className="text-[9pt]">
+              Dicetak melalui TaviNelo
+              <br />
+              {weekdayName(today)}, {formatLongDate(today)}
+            </p>
+            <p className="text-center">
+              Guru Pengampu / Wali Kelas,
+              <b className="mt-[20mm] block underline">({'.'.repeat(48)})</b>
+            </p>
+          </footer>
+        </Sheet>
+      </PaperView>
+    </Panel>
+  );
+}
+
+const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
+  <>
+    <dt>{label}</dt>
+    <dd>: {children}</dd>
+  </>
+);

@@ -1,0 +1,35 @@
+import { useState } from 'react';
+import { clockWithPoint } from '@/core/lib/dates';
+import { type Asker, askNelo, chatRequest, type NeloChatMessage } from './protocol';
+
+const AFTER_RESET =
+  'Percakapan telah direset. Silakan tanyakan seputar jadwal KBM, absensi, atau catatan kelas hari ini.';
+
+const entry = (
+  prefix: string,
+  role: NeloChatMessage['role'],
+  content: string,
+  engine?: string,
+): NeloChatMessage => ({ id: `${prefix}-${Date.now()}`, role, content, timestamp: clockWithPoint(), engine });
+
+/** The conversation of this visit; nothing of it is stored. The greeting follows the user until something is asked. */
+export function useConversation(greeting: string, asker: Asker) {
+  const [since] = useState(clockWithPoint);
+  const [said, setSaid] = useState<readonly NeloChatMessage[]>([]);
+  const [isSending, setSending] = useState(false);
+  const messages: readonly NeloChatMessage[] =
+    said.length > 0 ? said : [{ id: 'welcome-1', role: 'assistant', content: greeting, timestamp: since }];
+
+  async function ask(text: string) {
+    const question = text.trim();
+    if (!question || isSending) return;
+    setSaid([...messages, entry('usr', 'user', question)]);
+    setSending(true);
+    const { content, engine, isFailure } = await askNelo(chatRequest(question, messages, asker));
+    setSaid(now => [...now, entry(isFailure ? 'err' : 'bot', 'assistant', content, engine)]);
+    setSending(false);
+  }
+
+  const reset = () => setSaid([entry('welcome', 'assistant', AFTER_RESET)]);
+  return { messages, isSending, ask, reset };
+}

@@ -1,0 +1,12 @@
+import type { ComponentProps } from 'react';
+import { screen } from '@/core/app/screen';
+import { isServed, useLatePart } from './useLatePart';
+
+const Chat = screen(() => import('./NeloChatWidget'), 'NeloChatWidget');
+
+/** Where the assistant can be asked: the page's lower right corner. */
+export function ChatPlace(props: ComponentProps<typeof Chat>) {
+  const isWanted = isServed(props.user);
+  const isHere = useLatePart(Chat, isWanted);
+  return isWanted && isHere && <Chat {...props} />;
+}

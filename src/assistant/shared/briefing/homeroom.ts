@@ -1,0 +1,73 @@
+import type { LensBriefing } from './briefing';
+import type { BriefingMeasures } from './measures';
+import { moodOf, shortList, told } from './wording';
+
+/** One class, for its homeroom teacher and, in the end, its parents. */
+export function homeroomBriefing(measures: BriefingMeasures, kelas: string): LensBriefing {
+  const { date, isRollTaken, present, sick, leave, absent, studentTotal, rate } = measures;
+  const { absenceNotes, notes, sessions } = measures;
+  const list = shortList(absenceNotes, (name, { status }) => `${name} (${status})`);
+  const counts = told(
+    sick > 0 && `${sick} Sakit`,
+    leave > 0 && `${leave} Izin`,
+    absent > 0 && `${absent} Alpa`,
+  ).join(', ');
+  // The text goes to parents: an empty roll is no full class.
+  const missing = isRollTaken ? null : 'Presensi siswa belum diinput hari ini';
+  const state =
+    absenceNotes.length > 0
+      ? `Ketidakhadiran terdata (${counts || 'Nihil (Hadir Lengkap)'}): ${list}.`
+      : 'Luar biasa! Seluruh siswa hadir lengkap di kelas tanpa catatan sakit, izin, maupun alpa.';
+  return {
+    headline: isRollTaken
+      ? `Kelas ${kelas}: ${present}/${studentTotal} Hadir (${sick} Sakit, ${leave} Izin, ${absent} Alpa)`
+      : `Kelas ${kelas}: Presensi Siswa Belum Diinput Hari Ini`,
+    actionItems: told(
+      !isRollTaken && `Segera input presensi harian kelas ${kelas}.`,
+      sick + leave > 0 &&
+        `Hubungi orang tua ${sick + leave} ananda yang sakit/izin untuk pendampingan materi.`,
+      absent > 0 && `Konfirmasi segera kepada orang tua mengenai ${absent} siswa berstatus alpa.`,
+      notes > 0 && `Tindak lanjuti ${notes} catatan tata tertib siswa di kelas ${kelas}.`,
+      `Bagikan ringkasan harian kelas ${kelas} ke grup WhatsApp orang tua.`,
+    ),
+    statusMood: moodOf(!isRollTaken || absent > 0),
+    sections: [
+      [
+        `📌 RAPOR HARIAN KELAS ${kelas}`,
+        `Laporan presensi dan kegiatan belajar kelas ${kelas} pada hari ${date} mencatat ${present} dari total ${studentTotal} siswa hadir di kelas (${rate}% tingkat kehadiran).`,
+        `• Presensi Siswa: ${present} Hadir, ${sick} Sakit, ${leave} Izin, ${absent} Alpa (${rate}% kehadiran)`,
+        `• Siswa Tidak Hadir: ${missing ?? (counts ? list : 'Seluruh siswa hadir lengkap di kelas tanpa catatan absen')}`,
+        `• Agenda KBM Kelas: ${sessions > 0 ? `${sessions} sesi mata pelajaran terjadwal aktif` : 'Belum ada jadwal KBM tercatat hari ini'}`,
+        `• Ketertiban Siswa: ${notes > 0 ? `${notes} catatan tata tertib perlu tindak lanjut` : 'Kondisi kelas tertib dan kondusif tanpa pelanggaran'}`,
+      ],
+      [
+        '🔍 CATATAN KEHADIRAN & KEGIATAN KELAS',
+        `• Status Presensi: ${missing ? `${missing}.` : state}`,
+        `• Pembelajaran Kelas: Sebanyak ${sessions} sesi mata pelajaran terjadwal hari ini dengan materi pembelajaran yang terpantau aktif.`,
+        `• Ketertiban Siswa: ${notes > 0 ? `Terdapat ${notes} catatan tata tertib siswa di kelas ini yang memerlukan perhatian wali kelas.` : 'Kondisi ketertiban kelas aman, tertib, dan kondusif tanpa pelanggaran.'}`,
+      ],
+      [
+        '💡 TINDAK LANJUT WALI KELAS',
+        `1. ${absent > 0 ? `Segera hubungi orang tua dari ${absent} ananda yang alpa untuk mengonfirmasi alasan ketidakhadiran.` : 'Jaga komunikasi terbuka dan harmonis dengan seluruh wali murid di grup kelas.'}`,
+        '2. Bagikan rangkuman materi dan catatan belajar hari ini ke grup WhatsApp orang tua menggunakan tombol "Kirim ke HP Ortu".',
+        `3. ${sick > 0 ? `Berikan dorongan semangat dan siapkan materi susulan bagi ${sick} siswa yang sedang sakit.` : 'Pantau perkembangan tugas dan catatan jurnal KBM siswa secara berkala.'}`,
+      ],
+    ],
+    scorecardCards: [
+      { label: 'Hadir di Kelas', value: present, sub: `dari ${studentTotal} Siswa`, color: 'emerald' },
+      {
+        label: 'Sakit & Izin',
+        value: sick + leave,
+        sub: 'Siswa',
+        color: sick + leave > 0 ? 'amber' : 'teal',
+      },
+      {
+        label: 'Alpa / Bolos',
+        value: absent,
+        sub: absent > 0 ? 'Konfirmasi Ortu' : 'Nihil',
+        color: absent > 0 ? 'rose' : 'emerald',
+      },
+      { label: 'Mapel Hari Ini', value: sessions, sub: 'Sesi Belajar', color: 'blue' },
+    ],
+  };
+}

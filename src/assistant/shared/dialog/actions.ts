@@ -1,0 +1,59 @@
+import { dialogService } from '@/core/app/dialogService';
+import { callFunction } from '@/core/backend/functions';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { loadNeloScopedData } from '../loadNeloScopedData';
+import type { DigestWish } from './digest';
+
+const REPORTS = 'cron-laporan-nelo';
+
+/** Asks the server for a report of its own and has the day's records read anew; false when the server had none. */
+export async function runNeloAnalysis({ user, date, role, kelas }: DigestWish): Promise<boolean> {
+  const { ok, error } = await callFunction(REPORTS, {
+    id_sekolah: user.id_sekolah,
+    target_kelas: kelas,
+    target_username: user.username,
+    tanggal: date,
+    scope: role === 'wali_kelas' ? 'class' : 'school',
+    skip_notif: true,
+    trigger_by: 'manual',
+  });
+  if (!ok) console.warn('[NELO-AI] Error trigger:', error);
+  const request = { idSekolah: user.id_sekolah, role, targetKelas: kelas, date, user };
+  // What fails here fails once more for the digest, which says so.
+  await loadNeloScopedData({ ...request, forceRefresh: true }).catch(() => undefined);
+  return ok;
+}
+
+/** Sends the class's learning notes of the day to all its parents, once the teacher agrees. */
+export async function broadcastClassParents(
+  { id_sekolah, nama }: SessionUser,
+  kelas: string,
+  tanggal: string,
+  onStart: () => void,
+): Promise<void> {
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'question',
+    title: `Kirim Catatan ke Ortu Kelas ${kelas}?`,
+    text: 'Nelo AI akan mengirimkan rangkuman belajar ananda, intisari materi KBM, dan pemantik obrolan santai langsung ke HP seluruh orang tua via push notifikasi.',
+    showCancelButton: true,
+    confirmButtonText: 'Ya, Kirim Sekarang',
+    cancelButtonText: 'Batal',
+  });
+  if (!isConfirmed) return;
+  onStart();
+  const { ok, data, error } = await callFunction<{ queued?: boolean }>(REPORTS, {
+    mode: 'broadcast_class_parents',
+    id_sekolah,
+    kelas,
+    tanggal,
+    sender_name: nama || 'Wali Kelas',
+  });
+  if (ok && data?.queued === true) {
+    const text = `Catatan belajar kelas ${kelas} sudah masuk antrean pengiriman ke orang tua.`;
+    dialogService.toast('Masuk Antrean', 'success', text);
+    return;
+  }
+  console.warn('[BROADCAST-ERR]', error ?? 'Broadcast tidak masuk antrean');
+  const text = 'Fitur pesan orang tua terhubung ke aplikasi Vororu Dira TaviNelo.';
+  void dialogService.fire({ icon: 'info', title: 'Info', text });
+}
