@@ -117,7 +117,8 @@ function School({ user }: { user: SessionUser }) {
           tabs={tabs}
           value={activeTab}
           onChange={setTab}
-          className="max-sm:[&>[role=tablist]]:gap-3 [&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-page"
+          isWhole
+          className="[&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-page"
         >
           <div key={activeTab} className="animate-rise">
             {activeTab === 'matriks' && <AcademicTab data={data} />}
