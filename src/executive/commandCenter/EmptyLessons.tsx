@@ -84,7 +84,13 @@ function MissedLessons({ slots, kelas }: { slots: readonly DaySlot[]; kelas: str
       key: slot.id,
       lead: slot.jam_ke,
       name: slot.nama_guru || slot.username_guru || '-',
-      note: `${slot.mapel || '-'} • Kelas ${slot.kelas}`,
+      // A long subject must not push the class out of sight.
+      note: (
+        <span className="flex">
+          <span className="truncate">{slot.mapel || '-'}</span>
+          <span className="shrink-0 whitespace-pre"> • Kelas {slot.kelas}</span>
+        </span>
+      ),
       side: <Badge tone="attention">Alpha KBM</Badge>,
     }));
   if (people.length === 0)
