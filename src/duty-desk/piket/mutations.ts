@@ -10,7 +10,7 @@ import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
-import { teacherOf } from './dutyDay';
+import { teacherOf } from '../shared/dutyDay';
 import { storedTime } from './permitForm';
 import { type Permit, permitsOfDay } from './queries';
 

@@ -1,6 +1,5 @@
 import { ChartNoAxesCombined, FileDown, Sparkles } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
-import { flushSync } from 'react-dom';
+import { lazy, Suspense, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -64,10 +63,20 @@ function School({ user }: { user: SessionUser }) {
     { value: 'keamanan', label: 'Keamanan', count: failedLogins || undefined },
   ] as const;
 
-  /** Shows a part that may lie further down in its tab. */
+  // A slow phone answers the tap at once and draws the long lists behind it.
+  const shownTab = useDeferredValue(activeTab);
+  /** A part that may lie further down in its tab. */
+  const goal = useRef<string | null>(null);
+  const reachGoal = () => {
+    if (goal.current) document.getElementById(goal.current)?.scrollIntoView({ block: 'start' });
+    goal.current = null;
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the part stands there once its tab is drawn
+  useLayoutEffect(reachGoal, [shownTab]);
   const openPart = (tab: TabName, id: string) => {
-    flushSync(() => setTab(tab));
-    document.getElementById(id)?.scrollIntoView({ block: 'start' });
+    goal.current = id;
+    setTab(tab);
+    if (tab === shownTab) reachGoal();
   };
 
   return (
@@ -117,11 +126,12 @@ function School({ user }: { user: SessionUser }) {
           tabs={tabs}
           value={activeTab}
           onChange={setTab}
-          className="max-sm:[&>[role=tablist]]:gap-3 [&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-page"
+          isWhole
+          className="[&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-page"
         >
-          <div key={activeTab} className="animate-rise">
-            {activeTab === 'matriks' && <AcademicTab data={data} />}
-            {activeTab === 'hrd' && (
+          <div key={shownTab} className="animate-rise">
+            {shownTab === 'matriks' && <AcademicTab data={data} />}
+            {shownTab === 'hrd' && (
               <StaffTab
                 // What was decided on one day is no news on another.
                 key={day}
@@ -133,7 +143,7 @@ function School({ user }: { user: SessionUser }) {
                 onRecap={() => setRecap({ isOpen: true, isNeeded: true })}
               />
             )}
-            {activeTab === 'anomali' && (
+            {shownTab === 'anomali' && (
               <WarningsTab
                 day={day}
                 isToday={isToday}
@@ -142,7 +152,7 @@ function School({ user }: { user: SessionUser }) {
                 onBelowKkm={() => setBelowKkmOpen(true)}
               />
             )}
-            {activeTab === 'keamanan' && <SecurityTab log={logKeamanan} />}
+            {shownTab === 'keamanan' && <SecurityTab log={logKeamanan} />}
           </div>
         </Tabs>
       </Page>

@@ -3,8 +3,8 @@ import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/docum
 import { formatLongDate, MONTHS, weekdayName } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
+import { type Lesson, teacherOf } from '../../shared/dutyDay';
 import { shortTime } from '../../shared/permits';
-import { type Lesson, teacherOf } from '../dutyDay';
 import type { Permit } from '../queries';
 import { dailyRows, type MergedRow, type ReportFormat } from './dailyRows';
 import type { MonthFigures } from './monthlyFigures';
