@@ -143,7 +143,7 @@ async function studentList(question: Question): Promise<string> {
      group by kelas order by kelas`,
     [school, classes],
   );
-  if (rows.length === 0) return 'Belum ada siswa yang terdaftar di kelas Anda.';
+  if (rows.length === 0) return 'Belum ada siswa yang terdaftar.';
   const total = rows.reduce((sum, { nama }) => sum + nama.length, 0);
   if (rows.length > 1) {
     const lines = rows.map(({ kelas, nama }) => `${kelas}: ${nama.length} siswa`);
@@ -162,7 +162,7 @@ async function absentToday(question: Question): Promise<string> {
      group by kelas, nis having not bool_or(status = 'Hadir') order by kelas, nama`,
     [school, await classesOf(question), dateVariants(todayWib())],
   );
-  if (rows.length === 0) return 'Hari ini belum ada siswa yang tercatat tidak hadir di kelas Anda.';
+  if (rows.length === 0) return 'Hari ini belum ada siswa yang tercatat tidak hadir.';
   const lines = rows.map(({ kelas, nama, status }) => `**${nama}** (${kelas}): ${status}`);
   return `${rows.length} siswa tercatat tidak hadir hari ini:\n${bullets(lines)}`;
 }
