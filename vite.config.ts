@@ -38,11 +38,13 @@ const documents = {
   name: 'document',
   test: /node_modules[\\/](@cj-tech-master|@e965|canvg|docxtemplater|dompurify|html2canvas(-pro)?|jspdf|jspdf-autotable|pdfjs-dist|pizzip)[\\/]/,
   entriesAware: true,
-  priority: 2,
 };
 
 /** Pages that people open before they have a connection for the first time, or lose it on the way to the classroom. */
 const FIRST_PAGES = /src[\\/](core|ui|home|lessons[\\/](presensi|jurnal))[\\/]/;
+
+/** Files that hold several of them. */
+const FRAMES = new Set(['sign-in', 'home', 'office']);
 
 /** Finds what these pages are made of; other modules come with their first use. */
 function firstVisit() {
@@ -60,13 +62,42 @@ function firstVisit() {
         for (const name of [...imports, ...dynamicImports]) {
           const chunk = bundle[name];
           if (chunk?.type !== 'chunk') continue;
-          if (imports.includes(name) || FIRST_PAGES.test(chunk.facadeModuleId ?? '')) queue.push(chunk);
+          if (
+            imports.includes(name) ||
+            FRAMES.has(chunk.name) ||
+            FIRST_PAGES.test(chunk.facadeModuleId ?? '')
+          )
+            queue.push(chunk);
         }
       }
     },
   };
   return { plugin, has: (url: string) => !/^assets\/.*\.(js|css)$/.test(url) || wanted.has(url) };
 }
+
+interface Graph {
+  getModuleInfo(id: string): { importedIds: readonly string[] } | null;
+}
+
+/** What screens need before they can be drawn. */
+function partsOf(screens: string[], graph: Graph): Set<string> {
+  const parts = new Set(screens.map(screen => `${import.meta.dirname}/src/${screen}.tsx`));
+  for (const part of parts) for (const id of graph.getModuleInfo(part)?.importedIds ?? []) parts.add(id);
+  return parts;
+}
+
+/** These screens' parts in one file. */
+const partsIn = (name: string, priority: number, ...screens: string[]) => {
+  let parts: Set<string> | undefined;
+  return {
+    name: (id: string, graph: Graph) => {
+      parts ??= partsOf(screens, graph);
+      return parts.has(id) ? name : undefined;
+    },
+    test: /src[\\/]/,
+    priority,
+  };
+};
 
 export default defineConfig(({ mode }) => {
   const first = firstVisit();
@@ -124,13 +155,20 @@ export default defineConfig(({ mode }) => {
           codeSplitting: {
             groups: [
               // Every page loads it: in a chunk with a library, that one would come along.
-              documents,
-              { name: 'loader', test: 'vite/preload-helper', priority: 3 },
+              { name: 'loader', test: 'vite/preload-helper', priority: 9 },
+              { ...documents, priority: 8 },
               // A new version of the application leaves the libraries on the device as they are.
-              { name: 'libraries', test: /node_modules/, tags: ['$initial'], priority: 1 },
-              { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
+              { name: 'libraries', test: /node_modules/, tags: ['$initial'], priority: 7 },
               // All screens import it. Apart from the list of screens, which changes with each of them.
-              { name: 'core', test: /src[\\/](core|ui)/, tags: ['$initial'] },
+              { name: 'core', test: /src[\\/](core|ui)/, tags: ['$initial'], priority: 6 },
+              // Every page of the office needs all of these, and would otherwise ask for sixty files of a few lines.
+              // What opens first, or for strangers, doesn't wait for the rest.
+              partsIn('sign-in', 5, 'core/session/Login'),
+              partsIn('dialogs', 5, 'core/app/DialogHost'),
+              partsIn('visit', 4, 'reportcards/validasi/ValidasiDokumen', 'duty-desk/gate/PublicGatePass'),
+              partsIn('home', 3, 'home/launcher/Launcher'),
+              partsIn('office', 2, 'home/office/MainLayout'),
+              { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
             ],
           },
         },

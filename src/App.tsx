@@ -14,7 +14,6 @@ import { startOfflineSync } from './core/offline/queue';
 import { startSessionUpkeep } from './core/session/upkeep';
 import { NativeBridge } from './core/shell/NativeBridge';
 import { hideSplash, isNative } from './core/shell/nativeShell';
-import { useNativeUpdateCheck } from './core/shell/nativeUpdate';
 import { ReleaseNotesOpener } from './home/changelog/ReleaseNotesOpener';
 import { AppRoutes } from './routes';
 
@@ -23,7 +22,6 @@ export function App({ firstScreen }: { firstScreen: Promise<unknown> }) {
   const [isReady, setReady] = useState(false);
   const [authUserId, setAuthUserId] = useState<string | null>(null);
 
-  useNativeUpdateCheck();
   usePushNotifications();
   useEffect(startOfflineSync, []);
   useEffect(

@@ -3,7 +3,6 @@ import { Navigate, Route, Routes } from 'react-router';
 import { ErrorBoundary } from './core/app/ErrorBoundary';
 import { OfficeRoute, ProtectedRoute } from './core/app/frames';
 import { ModuleLoader } from './core/app/ModuleLoader';
-import { ModulePlaceholder } from './core/app/ModulePlaceholder';
 import { PAGES, type PagePath, type PageRule } from './core/app/pageTable';
 import { RoleGuard } from './core/app/RoleGuard';
 import { screen } from './core/app/screen';
@@ -29,8 +28,7 @@ const PUBLIC_SCREENS: Record<string, Screen> = {
 
 const Penugasan = screen(() => import('./timetable/penugasan/PenugasanGuruPage'), 'PenugasanGuruPage');
 
-/** The modules that stand; a page without a screen shows the placeholder. */
-const SCREENS: Partial<Record<PagePath, Screen>> = {
+const SCREENS: Record<PagePath, Screen> = {
   '/akun': screen(() => import('./administration/akun/DataAkun'), 'DataAkun'),
   '/jabatan': screen(() => import('./administration/jabatan/TugasJabatan'), 'TugasJabatan'),
   '/pegawai': screen(() => import('./administration/pegawai/DataPegawai'), 'DataPegawai'),
@@ -95,7 +93,7 @@ export function fetchFirstScreen(): Promise<unknown> {
 }
 
 function page([path, { roles }]: [string, PageRule], wrap: (content: ReactNode) => ReactNode) {
-  const Screen = SCREENS[path as PagePath] ?? ModulePlaceholder;
+  const Screen = SCREENS[path as PagePath];
   const content =
     // The launcher is also the way out: somebody whose account was blocked signs out there.
     path === '/' ? (
@@ -131,14 +129,6 @@ export function AppRoutes() {
       <Route element={<OfficeRoute layout={MainLayout} />}>
         {pagesIn('office').map(entry => page(entry, content => content))}
       </Route>
-      <Route
-        path="/:moduleId"
-        element={
-          <ProtectedRoute>
-            <ModulePlaceholder />
-          </ProtectedRoute>
-        }
-      />
       <Route path="*" element={<Navigate to="/" replace />} />
     </Routes>
   );

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { todayWib } from '../src/core/lib/dates.ts';
 import { cameraShowing } from './film.ts';
 import type { TestBackend } from './harness.ts';
-import { expect, goOffline, PHONE, test } from './journey.ts';
+import { DESKTOP, expect, goOffline, PHONE, signInOn, test } from './journey.ts';
 
 /** The last one is of another school; it also gives the first the time to count as held up anew. */
 const CARDS = ['9900001', '9900002 - Bima Gerbang (X-2)', '9900003', 'SMP-771'];
@@ -84,4 +84,27 @@ test('without signal the gate goes on, and the school has everybody once afterwa
   expect(await booked(school)).toEqual([]);
   await page.context().setOffline(false);
   await expect.poll(() => booked(school), { timeout: 30_000 }).toEqual(ALL);
+});
+
+test('at a desk a hand scanner books students, and writes nothing into the reason', async ({
+  browser,
+  baseURL,
+  school,
+}) => {
+  await lateStudents(school);
+  await school.db.pg.exec(
+    "insert into siswa (id_sekolah, nis, nama, kelas) values ('SMA_NUSANTARA', '9900004', 'Dodi Gerbang', 'X-1')",
+  );
+  const desk = await browser.newPage({ baseURL, viewport: DESKTOP, hasTouch: false });
+  await signInOn(desk, 'tatib');
+  await openGate(desk);
+  await expect(desk.getByText('Ayu Gerbang').first()).toBeVisible();
+  // On a busy machine the keys may come as slowly as a person's.
+  await expect(async () => {
+    await desk.keyboard.type('9900004\n');
+    await expect(desk.getByRole('listitem').filter({ hasText: 'Dodi Gerbang' })).toBeVisible({
+      timeout: 1000,
+    });
+  }).toPass();
+  await expect(desk.getByLabel('Alasan:')).toHaveValue('Terlambat Masuk Sekolah');
 });

@@ -22,7 +22,13 @@ test('a wrong password and a blocked account are told why', async ({ page }) => 
 });
 
 test('visitors without a session open the public pages, and only those', async ({ page }) => {
-  for (const path of ['/gate', '/gate/12', '/gate-pass', '/validasi/abcd', '/public/peminjaman/SMA']) {
+  for (const path of [
+    '/gate',
+    '/gate/12',
+    '/gate-pass',
+    '/validasi/abcd',
+    '/public/peminjaman/SMA_NUSANTARA',
+  ]) {
     await page.goto(path);
     await expect(page.getByRole('heading').first()).toBeVisible();
     await expect(page).toHaveURL(path);
@@ -172,8 +178,10 @@ test.describe('before anything lies on the device', () => {
   }) => {
     let loads = 0;
     page.on('load', () => loads++);
-    await page.route(/assets\/(DialogHost|Presensi|MainLayout)-[^/]+\.js/, route => route.abort());
-    const missed = page.waitForEvent('requestfailed', request => request.url().includes('DialogHost'));
+    const ahead = /assets\/dialogs-[^/]+\.js/;
+    await page.route(ahead, route => route.abort());
+    await page.route(/assets\/(Presensi|office)-[^/]+\.js/, route => route.abort());
+    const missed = page.waitForEvent('requestfailed', request => request.url().includes('/dialogs-'));
     await page.goto('/login');
     await page.getByPlaceholder('Nama Pengguna').fill('guru');
     await missed;
@@ -181,6 +189,7 @@ test.describe('before anything lies on the device', () => {
     await expect(page.getByPlaceholder('Nama Pengguna')).toHaveValue('guru');
     expect(loads).toBe(1);
 
+    await page.unroute(ahead);
     await signIn('guru');
     loads = 0;
     await page

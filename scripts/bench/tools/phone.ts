@@ -1,4 +1,4 @@
-import { chromium, type Page } from '@playwright/test';
+import { chromium, type LaunchOptions, type Page } from '@playwright/test';
 import { PHONE, signInOn } from '../../../tests/journey.ts';
 import { findBrowser } from '../../prepare.mjs';
 
@@ -23,13 +23,14 @@ const watchScripts = () => {
   }).observe({ type: 'longtask', buffered: true });
 };
 
-/** Signs in at full speed, and hands over the phone with its slow processor and line. */
+/** Signs in at full speed, and hands over the phone with its slow processor and line; `launch` may give it a camera. */
 export async function withPhone(
   baseURL: string,
   username: string,
   work: (phone: Phone) => Promise<void>,
+  launch: LaunchOptions = { executablePath: findBrowser() },
 ): Promise<void> {
-  const browser = await chromium.launch({ executablePath: findBrowser() });
+  const browser = await chromium.launch(launch);
   try {
     const context = await browser.newContext({
       ...{ baseURL, viewport: PHONE, isMobile: true, hasTouch: true },

@@ -16,7 +16,7 @@ export const PAGES = {
   '/': module(),
   '/absensi': module(),
   '/absensi/pengaturan': module(...MANAGEMENT),
-  '/tatib': module('admin_akademik', 'tatib', 'guru_piket', 'guru', 'kepala_sekolah'),
+  '/tatib': module('admin_akademik', 'tatib', 'guru_bk', 'guru_piket', 'guru', 'kepala_sekolah'),
   '/piket': module('admin_akademik', 'guru_piket', 'guru', 'kepala_sekolah'),
   '/ibadah': module('admin_akademik', 'guru', 'wali_kelas', 'kepala_sekolah', 'siswa'),
   '/keuangan': module('admin_keuangan', 'kasir', 'kepala_sekolah'),

@@ -84,6 +84,8 @@ export function NativeBridge() {
     window.addEventListener('resize', applySafeInsets);
     window.addEventListener('orientationchange', applySafeInsets);
     const stopListening = onBackButton(canGoBack => void goBack(canGoBack));
+    const watch = import('./nativeUpdate').then(({ watchForUpdates }) => watchForUpdates());
+    watch.catch(error => console.warn('[Update] Check skipped (non-native or error).', error));
     if (platform() === 'android') {
       clearAppShortcuts().catch(error => console.error('Failed to remove app shortcuts', error));
     }
@@ -91,6 +93,7 @@ export function NativeBridge() {
       window.removeEventListener('resize', applySafeInsets);
       window.removeEventListener('orientationchange', applySafeInsets);
       stopListening();
+      void watch.then(stopWatch => stopWatch()).catch(() => undefined);
     };
   }, []);
 

@@ -1,10 +1,9 @@
 import { Check } from 'lucide-react';
-import { useEffect } from 'react';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { dialogService } from '../app/dialogService';
 import { supabase } from '../backend/client';
-import { appInfo, isNative, liveBundle, onResume, openSystemBrowser } from './nativeShell';
+import { appInfo, liveBundle, onResume, openSystemBrowser } from './nativeShell';
 import { readReleaseNotes } from './releaseNotes';
 
 const APP_ID = 'tavinelo-guru';
@@ -162,19 +161,16 @@ async function checkForUpdate(): Promise<void> {
   localStorage.setItem(APP_BUILD, String(installed));
 }
 
-/** In the phone shell: offers a newer package, and prepares a newer web bundle for the next start. */
-export function useNativeUpdateCheck(): void {
-  useEffect(() => {
-    if (!isNative()) return;
-    const check = () =>
-      void checkForUpdate().catch(error =>
-        console.warn('[Update] Check skipped (non-native or error).', error),
-      );
-    const timer = setTimeout(check, FIRST_CHECK_MS);
-    const stopListening = onResume(check);
-    return () => {
-      clearTimeout(timer);
-      stopListening();
-    };
-  }, []);
+/** Offers a newer package, and prepares a newer web bundle for the next start; returns what ends the watch. */
+export function watchForUpdates(): () => void {
+  const check = () =>
+    void checkForUpdate().catch(error =>
+      console.warn('[Update] Check skipped (non-native or error).', error),
+    );
+  const timer = setTimeout(check, FIRST_CHECK_MS);
+  const stopListening = onResume(check);
+  return () => {
+    clearTimeout(timer);
+    stopListening();
+  };
 }

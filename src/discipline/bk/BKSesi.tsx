@@ -20,6 +20,13 @@ import { setKehadiran } from './sessions';
 
 const STEP = 9;
 
+/** Earliest first, and those that still wait before all others: a year of past sessions would bury the coming week. */
+function waitingFirst(sessions: readonly CounsellingSession[], marked: readonly string[]) {
+  const waits = ({ id, status_kehadiran }: CounsellingSession) =>
+    status_kehadiran === 'menunggu' || marked.includes(id);
+  return [...sessions.filter(waits), ...sessions.filter(session => !waits(session))];
+}
+
 /** Which sessions are planned, and who came. */
 export function BKSesi() {
   const user = useSession();
@@ -32,6 +39,8 @@ function Schedule({ user }: { user: SessionUser }) {
   const sessions = useQuery(schoolSessions(id_sekolah));
   const roll = useQuery(schoolRoll(id_sekolah));
   const [visible, setVisible] = useState(STEP);
+  // They keep their places: no other child's buttons slide under the thumb.
+  const [marked, setMarked] = useState<readonly string[]>([]);
   const [form, setForm] = useState({ isOpen: false, opening: 0 });
   const students = useMemo(() => directoryOf(roll.data), [roll.data]);
 
@@ -48,6 +57,7 @@ function Schedule({ user }: { user: SessionUser }) {
   async function handleSetKehadiran(session: CounsellingSession, status: SessionPresence) {
     try {
       const isWaiting = await setKehadiran(session, status);
+      setMarked(ids => [...ids, session.id]);
       client.setQueryData<CounsellingSession[]>(schoolSessions(id_sekolah).queryKey, known =>
         known?.map(each => (each.id === session.id ? { ...each, status_kehadiran: status } : each)),
       );
@@ -92,14 +102,16 @@ function Schedule({ user }: { user: SessionUser }) {
         {all => (
           <>
             <ul className="grid items-start gap-3 sm:grid-cols-2 lg:grid-cols-3">
-              {all.slice(0, visible).map(session => (
-                <SessionCard
-                  key={session.id}
-                  session={session}
-                  student={studentLabel(students, session.siswa_id)}
-                  onMark={status => void handleSetKehadiran(session, status)}
-                />
-              ))}
+              {waitingFirst(all, marked)
+                .slice(0, visible)
+                .map(session => (
+                  <SessionCard
+                    key={session.id}
+                    session={session}
+                    student={studentLabel(students, session.siswa_id)}
+                    onMark={status => void handleSetKehadiran(session, status)}
+                  />
+                ))}
             </ul>
             {all.length > visible && (
               <Button wide onClick={() => setVisible(visible + STEP)}>

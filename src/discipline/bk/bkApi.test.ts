@@ -79,7 +79,7 @@ test('the talk with a referred student is written into the referral and closes i
   const target = await bkApi.noteTarget('1', 'A');
   await bkApi.createKonselingCepat(note('1'), target);
   // The answer was lost, and the counsellor presses the button again.
-  await bkApi.createKonselingCepat(note('1'), target);
+  await bkApi.createKonselingCepat({ ...note('1'), hasil: 'Lebih lengkap' }, target);
   const [kasus, ...others] = await bkApi.getKasusBySekolah('A');
   expect(others).toEqual([]);
   expect(kasus).toMatchObject({ status: 'selesai', bk_kronologis: [{ guru_bk_id: 'bk' }] });
@@ -87,6 +87,7 @@ test('the talk with a referred student is written into the referral and closes i
   expect(Object.keys(readNote(record!.catatan)!).join()).toBe(
     'tempat,komponenProgram,bidangLayanan,bentukLayanan,kondisi,hasil,tindakLanjut',
   );
+  expect(readNote(record!.catatan)!.hasil).toBe('Lebih lengkap');
   expect((await bkApi.noteTarget('1', 'A')).isReferred).toBe(false);
 });
 

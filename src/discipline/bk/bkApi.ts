@@ -145,7 +145,8 @@ export const bkApi = {
       catatan: noteText(note),
       guru_bk_id: guruBkId,
     };
-    const { error } = await supabase.from('bk_kronologis').upsert(record, { ignoreDuplicates: true });
+    // Whoever presses the button again after a lost answer may have gone on writing meanwhile.
+    const { error } = await supabase.from('bk_kronologis').upsert(record);
     if (error) {
       // A closed case without a word in it would only puzzle the next reader.
       if (!target.isReferred)

@@ -114,7 +114,7 @@ function ScanTile({ icon: IconPart, title, note, onClick, isMain }: TileProps & 
       type="button"
       onClick={onClick}
       className={cx(
-        'flex min-h-20 items-center gap-3 rounded-card border p-4 text-left transition-colors',
+        'flex min-h-20 items-center gap-2.5 rounded-card border px-3 py-4 text-left transition-colors sm:gap-3 sm:px-4',
         isMain
           ? 'border-accent bg-accent text-white hover:bg-accent-strong'
           : 'border-line bg-card hover:border-edge',

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { useCustomBack } from '@/core/shell/useCustomBack';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
@@ -37,14 +38,36 @@ const CHOICES = [
   {
     value: 'konvensional',
     label: 'Sistem Poin Konvensional · Klasik',
-    text: 'Akumulasi poin sanksi, pelaporan pelanggaran standar, serta batas skor sanksi dan SP. ⏰ Lapor Keterlambatan · ⚠️ Catatan Pelanggaran · 📊 Peringkat Poin Tertinggi',
+    text: 'Akumulasi poin sanksi, pelaporan pelanggaran standar, serta batas skor sanksi dan SP.',
+    parts: ['⏰ Lapor Keterlambatan', '⚠️ Catatan Pelanggaran', '📊 Peringkat Poin Tertinggi'],
   },
   {
     value: 'sra',
     label: 'Dispo (Disiplin Positif) - SRA / MRA · Direkomendasikan',
-    text: 'Pendekatan edukatif ramah anak: apresiasi karakter baik, restitusi dan konsekuensi logis, serta pembinaan humanis tanpa kekerasan. Apresiasi (+Poin) · Restitusi (-Poin) · ⏰ Keterlambatan · 🛡️ Pembinaan · 🏆 Podium Siswa Teladan',
+    text: 'Pendekatan edukatif ramah anak: apresiasi karakter baik, restitusi dan konsekuensi logis, serta pembinaan humanis tanpa kekerasan.',
+    parts: [
+      'Apresiasi (+Poin)',
+      'Restitusi (-Poin)',
+      '⏰ Keterlambatan',
+      '🛡️ Pembinaan',
+      '🏆 Podium Siswa Teladan',
+    ],
   },
 ] as const;
+
+const CHOICE_TILES = CHOICES.map(({ text, parts, ...choice }) => ({
+  ...choice,
+  text: (
+    <>
+      {text}
+      <span className="mt-2 flex flex-wrap gap-1.5">
+        {parts.map(part => (
+          <Badge key={part}>{part}</Badge>
+        ))}
+      </span>
+    </>
+  ),
+}));
 
 /** Explains the school's paradigm to everybody, and lets administrators choose the other one. */
 export function ParadigmaTatibModal(props: ParadigmaTatibModalProps) {
@@ -56,6 +79,7 @@ function ParadigmPanel({ isOpen, currentMode, isAdmin, onSelect, onClose }: Para
   const [view, setView] = useState<'detail' | 'select'>('detail');
   const [chosen, setChosen] = useState(currentMode);
   const isSelecting = view === 'select';
+  useCustomBack(() => setView('detail'), isOpen && isSelecting);
   const head = isSelecting
     ? {
         title: 'Pilih Paradigma Kedisiplinan',
@@ -79,13 +103,7 @@ function ParadigmPanel({ isOpen, currentMode, isAdmin, onSelect, onClose }: Para
     </>
   );
   return (
-    <Panel
-      open={isOpen}
-      onClose={isSelecting ? () => setView('detail') : onClose}
-      title={head.title}
-      note={head.note}
-      footer={footer}
-    >
+    <Panel open={isOpen} onClose={onClose} title={head.title} note={head.note} footer={footer}>
       <div className="space-y-4 text-sm">
         <Badge tone="accent">{head.badge}</Badge>
         {isAdmin && (
@@ -98,10 +116,10 @@ function ParadigmPanel({ isOpen, currentMode, isAdmin, onSelect, onClose }: Para
           <>
             <ChoiceTiles
               label="Paradigma"
-              options={CHOICES}
+              options={CHOICE_TILES}
               value={chosen}
               onChange={setChosen}
-              className="sm:grid-cols-1"
+              className="sm:grid-cols-1!"
             />
             <p className="text-muted">
               💡 Sebagai <b>Admin</b>, Anda dapat mereset atau mengganti paradigma ini kapan saja.

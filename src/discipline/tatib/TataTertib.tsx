@@ -143,7 +143,11 @@ function Book({ user }: { user: SessionUser }) {
                   // As tall as a thumb, though the line isn't.
                   className="relative font-semibold underline decoration-white/50 underline-offset-4 after:absolute after:-inset-3"
                 >
-                  {words.badge}
+                  <span className="lg:hidden">{words.badge}</span>
+                  <span className="max-lg:hidden">
+                    {words.pill}
+                    {isAdmin && ' · Ganti'}
+                  </span>
                 </button>
               </>
             }

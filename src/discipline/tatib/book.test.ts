@@ -5,7 +5,7 @@ import { shortDay } from '../shared/recordDates';
 import type { ConductRecord, LateRecord } from '../shared/records';
 import { isBookAdmin, mayUseBook } from './access';
 import { isReferralAdvised, urgencyOf } from './detail/referral';
-import { feedOf } from './feed';
+import { clockOf, feedOf } from './feed';
 import { type ConductRankingEntry, rankedEntries } from './ranking';
 import { categoriesOf, findRule, offeredKind, rulesFor } from './record/recordForm';
 import { recapOf } from './reports/classRecap';
@@ -118,6 +118,14 @@ test('letters count every record, whatever its kind; numbers come before other k
     '0123 5',
   ]);
   expect(recap[0]!.riwayat.map(({ id }) => id)).toEqual(['Q', 'P']);
+});
+
+test.each([
+  ['07.12', '07.12'],
+  [null, '09.40'],
+])('a late arrival noted at %s and stored at 09.40 stands at %s', (jam_kedatangan, shown) => {
+  const created_at = new Date(2027, 0, 4, 9, 40).toISOString();
+  expect(feedOf([late({ jam_kedatangan, created_at })], []).map(({ wkt }) => clockOf(wkt))).toEqual([shown]);
 });
 
 test('the day’s report tells what happened, class by class', () => {

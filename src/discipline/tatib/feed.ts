@@ -16,7 +16,7 @@ export interface TodayFeedItem {
   detail: string;
   poin: number;
   hasPhoto: boolean;
-  /** The moment as an ISO text. */
+  /** The moment at which it happened, as an ISO text. */
   wkt: string;
 }
 
@@ -34,6 +34,12 @@ export const conductToday = (id_sekolah: string, tanggal: string) =>
 
 const hasReason = (alasan: string | null): alasan is string => !!alasan && alasan !== '-';
 
+/** The gate sends late arrivals in batches, and hours later after a morning without signal. */
+function arrivalOf({ tanggal, jam_kedatangan, created_at }: LateRecord): string {
+  const arrival = new Date(`${tanggal}T${jam_kedatangan?.replace('.', ':')}`);
+  return Number.isNaN(arrival.getTime()) ? created_at : arrival.toISOString();
+}
+
 const lateItem = (row: LateRecord): TodayFeedItem => ({
   id: row.id,
   tipe: 'Keterlambatan',
@@ -43,7 +49,7 @@ const lateItem = (row: LateRecord): TodayFeedItem => ({
   detail: hasReason(row.alasan) ? `Terlambat • Alasan: ${row.alasan}` : 'Terlambat',
   poin: LATE_POINTS,
   hasPhoto: false,
-  wkt: row.created_at,
+  wkt: arrivalOf(row),
 });
 
 const conductItem = (row: ConductRecord): TodayFeedItem => ({

@@ -104,6 +104,8 @@ export function GateLatenessScanner({ user, onClose }: GateLatenessScannerProps)
       onClose={() => void close()}
       size="full"
       closesByButton
+      // What a hand scanner types would end up in the reason.
+      toRead
       title={
         <span className="flex items-center gap-2">
           Scan Cepat Gerbang <Badge tone="accent">Piket</Badge>

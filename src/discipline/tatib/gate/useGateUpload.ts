@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import type { DialogIcon } from '@/core/app/dialogStore';
 import { storeLate, tellParentsOfLate } from '../storeLate';
@@ -30,19 +30,23 @@ async function sendBuffer(): Promise<void> {
   }
 }
 
+/** The upload under way. It outlives a scanner that is closed and opened again: parents are told once. */
+let sending: Promise<void> | null = null;
+
 /** Sends the waiting arrivals when there are fifteen, half a minute after the last card, or on demand. */
 export function useGateUpload() {
-  const isRunning = useRef(false);
   const [isUploading, setUploading] = useState(false);
   const [countdown, setCountdown] = useState<{ left: number } | null>(null);
 
   async function uploadScanBuffer(): Promise<void> {
-    if (isRunning.current) return;
-    isRunning.current = true;
+    if (!sending) {
+      setCountdown(null);
+      sending = sendBuffer().finally(() => {
+        sending = null;
+      });
+    }
     setUploading(true);
-    setCountdown(null);
-    await sendBuffer();
-    isRunning.current = false;
+    await sending;
     setUploading(false);
   }
 

@@ -29,7 +29,7 @@ import {
   rulesFor,
   wordingOf,
 } from './recordForm';
-import { type Attempt, newAttempt, saveConductRecord, saveLateRecord } from './saveTatibRecord';
+import { type Attempt, attemptFor, saveConductRecord, saveLateRecord } from './saveTatibRecord';
 
 const EMPTY = {
   reason: '',
@@ -76,7 +76,7 @@ export function RecordTab({ user, paradigm, student, onStudent, onOpenRules }: R
       return dialogService.fire('Error', 'Silakan cari dan pilih siswa terlebih dahulu.', 'error');
     if (kind !== 'telat' && !rule)
       return dialogService.fire('Error', 'Lengkapi kategori dan bentuk catatan.', 'error');
-    attempt.current ??= newAttempt();
+    attempt.current = attemptFor(student, attempt.current);
     const recording = { user, student, attempt: attempt.current };
     setSaving(true);
     try {
@@ -117,10 +117,7 @@ export function RecordTab({ user, paradigm, student, onStudent, onOpenRules }: R
             idSekolah={user.id_sekolah}
             label={student ? 'Siswa Terpilih' : 'Cari Siswa'}
             student={student}
-            onChoose={next => {
-              attempt.current = null;
-              onStudent(next);
-            }}
+            onChoose={onStudent}
           />
           {kind === 'telat' ? (
             <TextField

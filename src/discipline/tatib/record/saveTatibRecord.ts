@@ -16,11 +16,14 @@ import { wordingOf } from './recordForm';
 
 /** One press of the button and its retries: they send the same ids, so that a lost answer books nothing twice. */
 export interface Attempt {
+  nis: string;
   at: Date;
   random: number;
 }
 
-export const newAttempt = (): Attempt => ({ at: new Date(), random: Math.floor(Math.random() * 9999) });
+/** The last attempt once more, unless it was for somebody else. */
+export const attemptFor = ({ nis }: RollStudent, last: Attempt | null): Attempt =>
+  last?.nis === nis ? last : { nis, at: new Date(), random: Math.floor(Math.random() * 9999) };
 
 interface Recording {
   user: SessionUser;

@@ -150,10 +150,7 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
                       <p>
                         {poweredBy} - {appDescription}
                       </p>
-                      <p>
-                        Dicetak secara sistem otomatis pada{' '}
-                        {now.toLocaleString('id-ID', { dateStyle: 'short', timeStyle: 'medium' })} WIB
-                      </p>
+                      <p>Dicetak secara sistem otomatis pada {now.toLocaleString('id-ID')} WIB</p>
                     </div>
                   </PaperTable>
                 </Sheet>
