@@ -1,5 +1,6 @@
 import { ChartNoAxesCombined, FileDown, Sparkles } from 'lucide-react';
 import { lazy, Suspense, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
+import { useNeloBriefing } from '@/assistant/shared/useNeloBriefing';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -28,8 +29,6 @@ const RekapAbsensiGuruModal = lazy(() =>
   })),
 );
 
-const NeloBriefingModal = lazy(() => import('@/assistant/shared/NeloBriefingModal'));
-
 export function CommandCenter() {
   const user = useSession();
   return user && <School user={user} />;
@@ -48,7 +47,7 @@ function School({ user }: { user: SessionUser }) {
   // Its code comes with the first opening.
   const [recap, setRecap] = useState({ isOpen: false, isNeeded: false });
   const [isBelowKkmOpen, setBelowKkmOpen] = useState(false);
-  const [isBriefingOpen, setBriefingOpen] = useState(false);
+  const briefing = useNeloBriefing({ user, defaultDate: day });
   const { menunggu, standing, logKeamanan, isToday } = data;
   useLeaveNotice(day, activeTab === 'hrd' ? 0 : menunggu.data?.length);
 
@@ -105,7 +104,8 @@ function School({ user }: { user: SessionUser }) {
                 variant="light"
                 icon={Sparkles}
                 aria-label="Nelo AI"
-                onClick={() => setBriefingOpen(true)}
+                busy={briefing.isFetching}
+                onClick={briefing.open}
                 className="max-sm:size-control max-sm:flex-none! max-sm:px-0"
               >
                 <span className="max-sm:hidden">Nelo AI</span>
@@ -163,11 +163,7 @@ function School({ user }: { user: SessionUser }) {
         kkmMap={user.kkm_map}
         onClose={() => setBelowKkmOpen(false)}
       />
-      {isBriefingOpen && (
-        <Suspense>
-          <NeloBriefingModal isOpen onClose={() => setBriefingOpen(false)} user={user} defaultDate={day} />
-        </Suspense>
-      )}
+      {briefing.dialog}
       {recap.isNeeded && (
         <Suspense>
           <RekapAbsensiGuruModal
