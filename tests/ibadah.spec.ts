@@ -48,6 +48,15 @@ test('cards read without a connection are sent once; a whole class needs only it
   await expect(page.getByText('Berhasil', { exact: true })).toBeVisible();
   const expected = roll.map(({ nis }) => [nis, nis === second!.nis ? 'Alpha' : 'Hadir']);
   expect(await savedPrayers(school)).toEqual(expected.sort());
+
+  await page.context().route(/whatsapp/, route => route.fulfill({ body: '' }));
+  await page.locator('.frame-bar').getByRole('button', { name: 'Statistik' }).click();
+  await page.getByRole('button', { name: /^X-1\b.*Mangkir: 1 Siswa/ }).click();
+  const chat = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Share Laporan Kelas' }).click();
+  await (await chat).waitForURL(/whatsapp/);
+  const text = new URL((await chat).url()).searchParams.get('text');
+  expect(text).toContain(`*Daftar Siswa Belum Hadir:*\n1. ${second!.nama}\n\nMohon`);
 });
 
 test('a student hears where to go on after the last verse', async ({ page, school, signIn }) => {

@@ -77,6 +77,16 @@ test('a project of two classes is marked on a phone, and no mark is lost with th
   await later.locator('.frame-bar').getByRole('button', { name: 'Rekap' }).click();
   await expect(later.getByText('67%')).toBeVisible();
   await expect(later.getByText('2 dari 3 data')).toBeVisible();
+
+  // A line that is dead without the device knowing.
+  await later.locator('.frame-bar').getByRole('button', { name: 'Input' }).click();
+  await expect(mark(third!.nama, 'BSH', later)).toHaveAttribute('aria-pressed', 'true');
+  await later.route('**/p5_nilai?on_conflict=*', () => undefined);
+  await mark(third!.nama, 'BB', later).click();
+  await later.close({ runBeforeUnload: true });
+  const last = await context.newPage();
+  await last.goto('/p5');
+  await expect.poll(() => savedMarks(school), { timeout: 15_000 }).toContain(`${third!.nis} beriman BB`);
 });
 
 test('a refused mark goes back to what it was, and says so', async ({ page, school, signIn }) => {

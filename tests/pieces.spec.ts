@@ -53,3 +53,14 @@ test('a room is typed freely or taken from the proposals, on a phone too', async
   await room.blur();
   await expect(room).toHaveValue('Gudang belakang');
 });
+
+test('a choice can be cleared and typed anew while live data draws the page again', async ({ page }) => {
+  await page.goto(PAGE);
+  const place = page.getByRole('combobox', { name: 'Tempat Ujian' });
+  await place.fill('');
+  await page.waitForTimeout(200);
+  await expect(place).toHaveValue('');
+  await place.pressSequentially('au', { delay: 100 });
+  await page.getByRole('option', { name: 'Aula' }).click();
+  await expect(place).toHaveValue('Aula');
+});

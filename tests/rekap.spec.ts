@@ -211,7 +211,11 @@ test.describe('on a phone', () => {
     signIn,
     school,
   }) => {
-    const [first, second] = (await rollOf(school)) as [Student, Student];
+    const [first, second, newcomer] = (await rollOf(school)) as [Student, Student, Student];
+    await school.db.pg.query(
+      `update nilai set kelas = 'X-2', skor = 41 where ${HERE} and mapel = $1 and jenis = 'Formatif 1' and nis = $2`,
+      [MAPEL, newcomer.nis],
+    );
     const { rows: removed } = await school.db.pg.query(
       `delete from nilai where ${HERE} and mapel = $1 and jenis = 'Formatif 1' and nis = any($2) returning *`,
       [MAPEL, [first.nis, second.nis]],
@@ -221,6 +225,8 @@ test.describe('on a phone', () => {
     await choose(page, 'Fokus Kelas', `Kelas ${KELAS}`);
     await page.getByRole('button', { name: 'Mulai Deteksi' }).click();
     const cell = ({ nama }: Student) => page.getByRole('textbox', { name: `Nilai ${nama} Formatif 1` });
+    // What was scored in the class somebody came from is no hole.
+    await expect(cell(newcomer)).toHaveValue('41');
     await cell(first).fill('120');
     await cell(second).fill('77');
     // Meanwhile a colleague has entered one of them.

@@ -22,9 +22,13 @@ test('a parent asks for leave and the gate notes a late arrival: both stand in t
   await school.db.pg.exec(`
     insert into siswa (id_sekolah, nis, nama, kelas) values ('SMA_NUSANTARA', '9900001', 'Ayu Gerbang', 'XI-IPA-1');
     delete from izin_siswa where status = 'Diajukan Ortu';
-    insert into izin_siswa (id_sekolah, id, tanggal, nis, nama_siswa, kelas, kategori_izin, status, alasan) values
+    insert into izin_siswa (id_sekolah, tanggal, kelas, status)
+      select 'SMA_NUSANTARA', '2027-01-04', 'XI-IPA-1', 'Sudah Kembali' from generate_series(1, 60);
+    -- Older than all of these, and still waiting.
+    insert into izin_siswa
+      (id_sekolah, id, tanggal, nis, nama_siswa, kelas, kategori_izin, status, alasan, created_at) values
       ('SMA_NUSANTARA', 'izin-ayu', '2027-01-04', '9900001', 'Ayu Gerbang', 'XI-IPA-1', 'Sakit', 'Diajukan Ortu',
-       '[Dispensasi Ortu]: Demam <b>tinggi</b> | Bukti: https://foto.example/surat.jpg')`);
+       '[Dispensasi Ortu]: Demam <b>tinggi</b> | Bukti: https://foto.example/surat.jpg', '2026-01-04')`);
 
   const book = await browser.newPage({ baseURL, viewport: DESKTOP, locale: 'id-ID' });
   await signInOn(book, 'tatib');
@@ -74,6 +78,12 @@ test('a parent asks for leave and the gate notes a late arrival: both stand in t
   await expect(desk.getByText('1x Telat • 0x Alpha')).toBeVisible();
   await desk.getByRole('tab', { name: /Presensi/ }).click();
   await expect(desk.getByText('TERLAMBAT', { exact: true })).toHaveCount(1);
+  for (const semester of ['Semester Ganjil', 'Semester Genap']) {
+    await desk.getByRole('combobox', { name: 'Sem:' }).click();
+    await desk.getByRole('option', { name: semester }).click();
+    await expect(desk.getByRole('heading', { name: 'Ayu Gerbang' })).toBeVisible();
+    await expect(desk.getByRole('tab', { name: /Presensi/, selected: true })).toBeVisible();
+  }
 
   await book.getByRole('button', { name: 'Beranda' }).click();
   await book.getByRole('button', { name: /Rekap\s*Kelas/ }).click();

@@ -128,6 +128,8 @@ describe('the public check of a document', () => {
   });
 
   it('goes by the archive once the semester is over', async () => {
+    await sql("update config set semester = 'Ganjil'");
+    expect(await check(CARD)).toMatchObject({ wali_nama: 'Sari, S.Pd.' });
     await sql(`
       update config set tahun_ajaran = '2027/2028', semester = 'Ganjil'; delete from nilai;
       update akun set wali_kelas = 'XI-1' where username = 'wali10';

@@ -82,6 +82,7 @@ interface Records {
   dicetak_oleh: string | null;
   keputusan_akhir: string | null;
   berjalan: boolean;
+  tahun_ini: boolean;
   akademik: Record<string, unknown>;
   sekolah: SchoolRow | null;
 }
@@ -92,6 +93,7 @@ async function readRecords(tx: Transaction, card: Card): Promise<Records | undef
     `select siswa.nama, siswa.kelas, layanan.objek(arsip_akademik) -> layanan.kunci_arsip($3, $4) as arsip,
        rekap.kelas_saat_itu, rekap.dicetak_oleh, rekap.detail_mapel ->> 'keputusan_akhir' as keputusan_akhir,
        coalesce(config.tahun_ajaran = $3 and config.semester = $4, true) as berjalan,
+       coalesce(config.tahun_ajaran = $3, true) as tahun_ini,
        coalesce(layanan.objek(pengaturan_akademik), '{}') as akademik, to_jsonb(sekolah) as sekolah
      from public.siswa
      left join public.rekap_rapor_semester rekap on rekap.id_sekolah = siswa.id_sekolah and rekap.nis = siswa.nis
@@ -162,14 +164,16 @@ async function describeCard(
   );
   const { akademik, arsip, berjalan } = records;
   const kelas = berjalan ? records.kelas : arsip?.kelas || records.kelas_saat_itu || records.kelas;
-  const ofPeriod = berjalan ? homeroomTeachers(accounts).get(plainClass(kelas)) : arsip?.wali_kelas;
+  const saver = records.dicetak_oleh === 'Sistem' ? '' : records.dicetak_oleh;
+  // In the order in which the printed card looks for the name: both must name the same person.
+  const ofPast = berjalan ? '' : arsip?.wali_kelas || (!records.tahun_ini && saver);
+  const ofPeriod = ofPast || homeroomTeachers(accounts).get(plainClass(kelas));
 
   // Anybody can make a token that names whom he likes: only people of the school are shown.
   const numberOf = byPersonName(staff.map(({ nama, nip_nik }) => [nama ?? null, nip_nik ?? ''] as const));
   const isKnown = byPersonName([...accounts, ...staff].map(({ nama }) => [nama ?? null, true] as const));
   const claimed = card.waliNama && isKnown(card.waliNama) ? card.waliNama : '';
   const nip = claimed && validNipOrEmpty(card.waliNip);
-  const saver = records.dicetak_oleh === 'Sistem' ? '' : records.dicetak_oleh;
 
   const stored = [akademik.kop_rapor, akademik.master_kop].find(
     kop => isRecord(kop) && Object.keys(kop).length > 0,

@@ -45,6 +45,13 @@ await withSchool(
       .nth(siswa - 1)
       .waitFor();
     print('from mid-semester to final reports', [performance.now() - change, 'ms']);
+
+    // The heaviest read of all: every score of the semester, for the three figures of the overview.
+    const overview = performance.now();
+    bytes = 0;
+    await page.goto('/eraport');
+    await page.getByRole('button', { name: /Atensi Khusus\D*\d/ }).waitFor();
+    print('figures of the whole school', [performance.now() - overview, 'ms'], [bytes / 1000, 'KB']);
     await browser.close();
 
     await withPhone(backend.url, 'kepsek', async ({ quietAfter }) => {

@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { Activity, memo } from 'react';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Figures } from '@/ui/Figures';
 import type { HomeroomClassStats } from './classData';
@@ -14,8 +14,10 @@ import type { Room } from './room';
 interface ClassDashboardProps {
   teacher: SessionUser;
   kelas: string;
-  /** Missing until the class has been read. */
+  /** Missing until the class has been read for the first time. */
   room?: Room;
+  /** False while the room is still that of another semester. */
+  isReady: boolean;
   stats?: HomeroomClassStats;
   isLoading: boolean;
   onUpdated: () => void;
@@ -26,6 +28,7 @@ export const ClassDashboard = memo(function ClassDashboard({
   teacher,
   kelas,
   room,
+  isReady,
   stats,
   isLoading,
   onUpdated,
@@ -43,7 +46,7 @@ export const ClassDashboard = memo(function ClassDashboard({
         </div>
       </div>
       {room && (
-        <>
+        <Activity mode={isReady ? 'visible' : 'hidden'}>
           <div id="tour-wali-leaderboard" className="grid items-start gap-4 lg:grid-cols-3 lg:gap-5">
             <div className="min-w-0 lg:col-span-2">
               <RankingPanel room={room} />
@@ -55,7 +58,7 @@ export const ClassDashboard = memo(function ClassDashboard({
             <DisciplinePanel room={room} />
           </div>
           <AttendancePanel room={room} />
-        </>
+        </Activity>
       )}
     </>
   );

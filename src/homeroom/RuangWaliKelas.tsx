@@ -7,6 +7,7 @@ import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { useCustomBack } from '@/core/shell/useCustomBack';
 import { useWaliKelasTour } from '@/core/tours/useFeatureTour';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -20,6 +21,7 @@ import { PageHeader } from '@/ui/PageHeader';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
+import { useLast } from '@/ui/useLast';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { ClassDashboard } from './ClassDashboard';
 import { type Period, ProfilSiswa360 } from './profil/ProfilSiswa360';
@@ -76,6 +78,7 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
   const isPhone = useIsPhone();
 
   const tour = useWaliKelasTour();
+  useCustomBack(() => setView('kolektif'), view === 'persiswa' && !tour.isOpen);
   const { startTour } = tour;
   const startsTour = !tour.isCompleted && data.isSuccess;
   useEffect(() => {
@@ -100,6 +103,8 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
       },
     [found, isError, teacher, kelas, openDossier],
   );
+  // While another semester loads, lists and profile wait out of sight, and keep their pages and tabs for it.
+  const kept = useLast(room);
   const reload = useCallback(() => void refetch(), [refetch]);
   const refresh = async () => {
     const [read, permits] = await Promise.allSettled([refetch(), reloadPermits()]);
@@ -218,16 +223,17 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
         <ClassDashboard
           teacher={teacher}
           kelas={kelas}
-          room={room}
+          room={kept}
+          isReady={Boolean(room)}
           stats={found?.statsObject}
           isLoading={!found && !isError}
           onUpdated={reload}
         />
       </Activity>
-      <Activity mode={view === 'persiswa' ? 'visible' : 'hidden'}>
-        {room && (
+      <Activity mode={view === 'persiswa' && room ? 'visible' : 'hidden'}>
+        {kept && (
           <ProfilSiswa360
-            room={room}
+            room={kept}
             currentNis={selected}
             period={period}
             onSelectNis={setSelected}

@@ -10,7 +10,12 @@ const late = (tanggal: string, jam_kedatangan = '07.20') =>
   ({ nis: '1', tanggal, jam_kedatangan }) as LateRecord;
 const conduct = (poin: number, tipe = 'pelanggaran') => ({ nis: '1', poin, tipe }) as ConductRecord;
 const note = (jenis: string, poin: number | null = null) => ({ nis: '1', jenis, poin }) as StudentNote;
-const score = (skor: number, jenis = 'UH 1', mapel = 'Fisika', nis = '1') => ({ nis, mapel, jenis, skor });
+const score = (skor: number | null, jenis = 'UH 1', mapel = 'Fisika', nis = '1') => ({
+  nis,
+  mapel,
+  jenis,
+  skor,
+});
 
 const NONE: ClassRows = {
   students: [{ nis: '1', nama: 'Citra' }],
@@ -81,6 +86,25 @@ it('warns of missing and falling grades and of many absences', () => {
   expect(statsObject.warnings).toEqual([
     { nis: '2', nama: 'Dewi', warnings: ['Peringatan: Nilai Kosong di Mapel Fisika', 'Alpha 3x'] },
     { nis: '1', nama: 'Citra', warnings: ['Rata-rata Anjlok di Fisika (70.0)'] },
+  ]);
+});
+
+it('takes an evaluation that is not graded yet for missing, not for a zero', () => {
+  const { aggregated, statsObject } = aggregate({
+    students: [
+      { nis: '1', nama: 'Citra' },
+      { nis: '2', nama: 'Dewi' },
+    ],
+    grades: [
+      score(80),
+      score(null, 'UH 2'),
+      score(90, 'UH 2', 'Fisika', '2'),
+      score(90, 'UH 1', 'Fisika', '2'),
+    ],
+  });
+  expect(aggregated[0]).toMatchObject({ rataNilai: 80, anjlokMapels: [] });
+  expect(statsObject.warnings).toEqual([
+    { nis: '1', nama: 'Citra', warnings: ['Peringatan: Nilai Kosong di Mapel Fisika'] },
   ]);
 });
 

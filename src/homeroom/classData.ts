@@ -29,8 +29,11 @@ export interface Score {
   nis: string;
   mapel: string;
   jenis: string | null;
-  skor: number | null;
+  skor: number;
 }
+
+/** A score as it is stored: null until the evaluation has been graded. */
+export type StoredScore = Omit<Score, 'skor'> & { skor: number | null };
 
 export interface LessonAttendance {
   nis: string;
@@ -110,7 +113,7 @@ export interface HomeroomClassData<Student = HomeroomStudent> {
 
 export interface ClassRows<Student = HomeroomStudent> {
   students: readonly Student[];
-  grades: readonly Score[];
+  grades: readonly StoredScore[];
   attendance: readonly LessonAttendance[];
   notes: readonly StudentNote[];
   late: readonly LateRecord[];
@@ -130,9 +133,9 @@ export const isPraise = ({ jenis }: Pick<StudentNote, 'jenis'>): boolean =>
 export const isReproach = ({ jenis }: Pick<StudentNote, 'jenis'>): boolean =>
   holds((jenis ?? '').toLowerCase(), REPROACH);
 
-const wholeScore = ({ skor }: Score) => Math.trunc(skor ?? 0);
+const isGraded = (score: StoredScore): score is Score => score.skor !== null;
 const mean = (scores: readonly Score[]) =>
-  scores.reduce((sum, score) => sum + wholeScore(score), 0) / (scores.length || 1);
+  scores.reduce((sum, { skor }) => sum + Math.trunc(skor), 0) / (scores.length || 1);
 
 /** A subject's scores with their mean, subjects by name. */
 export const subjectsOf = (scores: readonly Score[]) =>
@@ -142,15 +145,16 @@ export const subjectsOf = (scores: readonly Score[]) =>
 
 const NO_DAYS: Counts = { Hadir: 0, Terlambat: 0, Izin: 0, Sakit: 0, Alpha: 0 };
 
-/** One record a day, with the day's status; that of a late day is the late lesson's, which knows the time. */
+/** One record a day, with the day's status; that of a late day is the gate's, which knows when the student came. */
 function foldDays(lessons: readonly LessonAttendance[]): LessonAttendance[] {
   const days = groupBy(lessons, ({ tanggal }) => dayOf(tanggal));
   return [...days].flatMap(([tanggal, rows]) => {
     if (!tanggal) return [];
     const statuses = rows.map(({ status }) => readAttendance(status));
     const status = foldAttendanceDay(statuses);
-    const first = status === 'Terlambat' ? rows[statuses.indexOf(status)]! : rows[0]!;
-    return { ...first, tanggal, status: status.toLowerCase() };
+    const late = rows.filter((_, at) => statuses[at] === 'Terlambat');
+    const shown = late.find(({ mapel }) => !mapel) ?? late[0] ?? rows[0]!;
+    return { ...shown, tanggal, status: status.toLowerCase() };
   });
 }
 
@@ -210,7 +214,9 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
     const groups = groupBy(list, ({ nis }) => nis);
     return (nis: string) => groups.get(nis) ?? [];
   };
-  const gradesOf = ofStudent(rows.grades);
+  // What has not been graded is missing, not a zero that would pull the mean down.
+  const grades = rows.grades.filter(isGraded);
+  const gradesOf = ofStudent(grades);
   const attendanceOf = ofStudent(rows.attendance);
   const notesOf = ofStudent(rows.notes);
   const lateOf = ofStudent(rows.late);
@@ -262,7 +268,7 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
     };
   });
 
-  const evaluations = evaluationsOf(rows.grades);
+  const evaluations = evaluationsOf(grades);
   const graded = aggregated.filter(({ rawNilai }) => rawNilai.length > 0);
   const total = (status: AttendanceStatus) => aggregated.reduce((sum, { counts }) => sum + counts[status], 0);
   return {

@@ -140,6 +140,8 @@ export function homeroomClassData(scope: RoomScope) {
     queryKey,
     queryFn: () => loadHomeroomClassData(scope, queryClient.getQueryData<StoredClass>(queryKey)),
     select: roomData,
+    // Whoever comes here from the gate or the discipline book expects to find what was written there a minute ago.
+    refetchOnMount: 'always',
     // What was read in part only is read again at the next occasion.
     staleTime: ({ state }) => (state.data?.missing.length ? 0 : FRESH_MS),
   });
@@ -147,25 +149,33 @@ export function homeroomClassData(scope: RoomScope) {
 
 export type StudentPermit = Database['public']['Tables']['izin_siswa']['Row'];
 
+const WAITING = 'Diajukan Ortu';
+export const isWaiting = ({ status }: StudentPermit): boolean => status === WAITING;
+
 const PERMITS = 'izin_siswa_wali';
 const NEWEST = 50;
 
+/** Every request that waits, however old: the menu counts it, and nobody else answers it. Of the others the newest. */
 const classPermits = (idSekolah: string, kelas: string) =>
   queryOptions({
     queryKey: [PERMITS, idSekolah, kelas],
     // Parents write at any hour: a list from five minutes ago is old.
     staleTime: 0,
-    queryFn: async () =>
-      rowsOf(
-        await supabase
+    queryFn: async () => {
+      const newestFirst = () =>
+        supabase
           .from('izin_siswa')
           .select('*')
           .eq('id_sekolah', idSekolah)
           .in('kelas', classesIn(kelas))
           .order('created_at', { ascending: false })
-          .order('id')
-          .limit(NEWEST),
-      ),
+          .order('id');
+      const [waiting, others] = await Promise.all([
+        supabaseFetchAll(newestFirst().eq('status', WAITING)),
+        newestFirst().neq('status', WAITING).limit(NEWEST),
+      ]);
+      return [...rowsOf(waiting), ...rowsOf(others)];
+    },
   });
 
 /** Reads the list again and fails when that does. */
@@ -178,7 +188,7 @@ export function refreshPermits(): void {
     void queryClient.invalidateQueries({ queryKey: [name] });
 }
 
-/** The newest permits of the class, in step with what parents and other devices do. */
+/** The permits of the class, in step with what parents and other devices do. */
 export function useClassPermits(idSekolah: string, kelas: string) {
   useEffect(() => {
     const classes = classesIn(kelas);

@@ -67,8 +67,6 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
 
   const roll: readonly SheetStudent[] = students.data ?? [];
   const isSample = students.data?.length === 0;
-  // The same list as long as it holds the same: the field would put its text back while somebody is typing.
-  const options = useMemo(() => choicesOf(students.data ?? []), [students.data]);
   const choice = picked === ALL || roll.some(({ nis }) => nis === picked) ? picked : (roll[0]?.nis ?? SAMPLE);
   const subjects = isSample
     ? [{ ...P5_SAMPLE_STUDENT, kelas }]
@@ -144,7 +142,7 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
             label="Peserta Didik"
             className="min-w-0 flex-1 basis-72"
             disabled={!students.data}
-            options={options}
+            options={choicesOf(roll)}
             value={students.data ? choice : null}
             onChange={next => next && setPicked(next)}
           />

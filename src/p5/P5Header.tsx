@@ -1,15 +1,13 @@
 import { BookOpenText, Sprout } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { clockWithPoint } from '@/core/lib/dates';
-import { getActiveTahunAjaran } from '@/core/lib/period';
 import { useClock } from '@/core/lib/useClock';
-import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
+import { YearField } from '@/core/widgets/YearField';
 import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
 import { cx } from '@/ui/cx';
 import { Select } from '@/ui/Select';
-import { SuggestField } from '@/ui/SuggestField';
 import type { P5Period } from './rules/capaian';
 import { TEMPLATES, type Template } from './rules/templates';
 
@@ -48,7 +46,6 @@ export function P5Filters({
 }: P5FiltersProps) {
   const { tahun_ajaran, semester, id_sekolah } = period;
   const names = classes.data ?? [];
-  const years = useTahunAjaranOptions(id_sekolah);
   const ClassField = names.length > MOST_IN_A_LIST ? Combobox : Select;
   return (
     <div
@@ -71,11 +68,9 @@ export function P5Filters({
         value={semester as 'Ganjil' | 'Genap'}
         onChange={next => onPeriod({ semester: next })}
       />
-      <SuggestField
-        aria-label="Tahun Ajaran"
-        placeholder={getActiveTahunAjaran()}
-        options={years.includes(tahun_ajaran) ? years : years.filter(year => year.includes(tahun_ajaran))}
-        value={tahun_ajaran}
+      <YearField
+        idSekolah={id_sekolah}
+        year={tahun_ajaran}
         onChange={next => onPeriod({ tahun_ajaran: next })}
       />
       {template && (

@@ -108,15 +108,16 @@ function sendNow(): Promise<boolean> {
   return lastRequest;
 }
 
-/** What was marked just before the page closes. */
+/**
+ * What was marked just before the page closes. Whether it arrives nobody will hear, and a line may be dead without the
+ * device knowing: it stays here as well, and the next page sends it unless a newer mark stands there by then.
+ */
 function sendLastMarks(): void {
   const rows = [...useUnsavedMarks.getState().values()];
   if (rows.length === 0) return;
+  leaveOfflineWrite(offlineWrite(rows));
   const body = JSON.stringify(rows);
-  if (!navigator.onLine || body.length > LAST_WORDS) {
-    leaveOfflineWrite(offlineWrite(rows));
-    return;
-  }
+  if (!navigator.onLine || body.length > LAST_WORDS) return;
   void fetch(`${SUPABASE_URL}/rest/v1/p5_nilai?on_conflict=${KEY}`, {
     method: 'POST',
     keepalive: true,

@@ -1,12 +1,12 @@
 import { Combobox as Base } from '@base-ui/react/combobox';
 import { Check, ChevronDown, X } from 'lucide-react';
-import { useMemo } from 'react';
+import { useRef } from 'react';
 import { cx } from './cx';
 import type { FieldProps } from './Field';
 import { controlClass, Field, useFieldLink } from './Field';
 import { usePopup } from './layers';
 import type { FullOption, Option } from './options';
-import { fullOptions } from './options';
+import { fullOptions, isSameOption } from './options';
 import { popupClass, popupItemClass } from './popup';
 
 interface ComboboxProps<T extends string> extends FieldProps {
@@ -28,6 +28,16 @@ export function Combobox<T extends string>({ label, hint, error, className, ...c
   );
 }
 
+/** Keeps the first of equal values: whatever is new makes the field forget what is being typed. */
+function useHeld<T>(next: T, isSame: (a: T, b: T) => boolean): T {
+  const held = useRef(next);
+  if (!isSame(held.current, next)) held.current = next;
+  return held.current;
+}
+
+const areSame = (a: readonly FullOption[], b: readonly FullOption[]) =>
+  a.length === b.length && a.every((option, at) => isSameOption(option, b[at]!));
+
 function ComboboxControl<T extends string>({
   options,
   value,
@@ -40,8 +50,9 @@ function ComboboxControl<T extends string>({
 }: ComboboxProps<T>) {
   const link = useFieldLink();
   const popup = usePopup();
-  const items = useMemo(() => fullOptions(options), [options]);
-  const chosen = items.find(item => item.value === value) ?? null;
+  // Screens often make their list anew each time they are drawn.
+  const items = useHeld(fullOptions(options), areSame);
+  const chosen = useHeld(items.find(item => item.value === value) ?? null, isSameOption);
   const { contains } = Base.useFilter({ value: chosen });
   return (
     <Base.Root

@@ -18,7 +18,7 @@ interface PersonProps {
   children?: ReactNode;
 }
 
-/** One person, one row, the same everywhere. A long name takes two lines on a phone before it is cut. */
+/** One person, one row, the same everywhere. A long name takes two lines before it is cut: half of it may be two people's. */
 export function Person({ name, photo, lead, note, side, onClick, className, children }: PersonProps) {
   const look = cx('flex w-full min-w-0 items-center gap-3 text-left', className);
   const content = (
@@ -29,9 +29,7 @@ export function Person({ name, photo, lead, note, side, onClick, className, chil
         <Avatar name={name} src={photo} />
       )}
       <span className="min-w-0 flex-1">
-        <span className="line-clamp-2 break-words font-medium text-sm leading-snug sm:line-clamp-1">
-          {name}
-        </span>
+        <span className="line-clamp-2 break-words font-medium text-sm leading-snug">{name}</span>
         {note && <span className="block truncate text-muted text-xs tabular-nums">{note}</span>}
         {children && <span className="mt-1 flex flex-wrap gap-1 empty:hidden">{children}</span>}
       </span>

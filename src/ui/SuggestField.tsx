@@ -19,6 +19,7 @@ interface SuggestFieldProps extends FieldProps {
   find?: (text: string, signal: AbortSignal) => Promise<readonly Option[]>;
   /** Called in place of `onChange` when a proposal is taken, for those that stand for more than their text. */
   onPick?: (value: string, option: FullOption) => void;
+  onBlur?: () => void;
   /** Says that what was typed is none of the proposals; it counts all the same. */
   emptyText?: string;
   placeholder?: string;
@@ -59,6 +60,7 @@ function SuggestControl({
   options = [],
   find,
   onPick,
+  onBlur,
   emptyText,
   placeholder,
   maxLength,
@@ -70,9 +72,10 @@ function SuggestControl({
   const popup = usePopup();
   const found = useFound(value, find);
   const text = value.trim().toLowerCase();
-  const items = fullOptions(find ? found.options : options).filter(
-    item => find || item.label.toLowerCase().includes(text),
-  );
+  const proposals = fullOptions(find ? found.options : options);
+  // One that has been taken hides none of the others.
+  const isTaken = proposals.some(item => item.value === value);
+  const items = proposals.filter(item => find || isTaken || item.label.toLowerCase().includes(text));
   const isUnknown = Boolean(emptyText) && text !== '' && (!find || found.text === value);
   return (
     <Autocomplete.Root
@@ -96,6 +99,7 @@ function SuggestControl({
         aria-label={ariaLabel}
         placeholder={placeholder}
         maxLength={maxLength}
+        onBlur={onBlur}
         className={cx(controlClass, 'h-control')}
       />
       <Autocomplete.Portal>

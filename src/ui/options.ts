@@ -14,3 +14,8 @@ export type Option<T extends string = string> = T | FullOption<T>;
 export function fullOptions<T extends string>(options: readonly Option<T>[]): FullOption<T>[] {
   return options.map(option => (typeof option === 'string' ? { value: option, label: option } : option));
 }
+
+const FACETS = ['value', 'label', 'note', 'words', 'disabled'] as const;
+
+export const isSameOption = (a: FullOption | null, b: FullOption | null): boolean =>
+  a === b || (a !== null && b !== null && FACETS.every(facet => a[facet] === b[facet]));

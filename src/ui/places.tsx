@@ -47,7 +47,7 @@ export function useIsOpen(within = false): (place: Place) => boolean {
   const { chosen } = useContext(PlaceChoiceContext);
   return ({ id, path }) => {
     if (!path) return id === chosen;
-    return within ? pathname.startsWith(path) : pathname === path;
+    return pathname === path || (within && pathname.startsWith(`${path}/`));
   };
 }
 

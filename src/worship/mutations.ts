@@ -5,6 +5,7 @@ import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { addOfflineRows, removeOfflineRows, removeScans, waitingScans } from './deviceLists';
@@ -31,23 +32,34 @@ const noticeOf = ({ id_sekolah, nis, nama_siswa, kelas }: Notice, sesi: string, 
   keterangan: status,
 });
 
+const PATIENCE_MS = 15_000;
+
+/** A line may be dead without the device knowing. Sending again is safe, so nobody is kept waiting for it at the door. */
+function inTime<T>(request: PromiseLike<T>): Promise<T> {
+  const lost = new Error('Koneksi terganggu. Periksa sinyal, lalu coba lagi.');
+  return Promise.race([request, new Promise<never>((_, reject) => setTimeout(reject, PATIENCE_MS, lost))]);
+}
+
+async function replacePrayers(rows: PrayerRow[]): Promise<void> {
+  const key = { onConflict: 'id_sekolah,nis,tanggal,sesi' };
+  rowsOf(await supabase.from('log_sholat').upsert(rows, key).select('nis'));
+}
+
+/** A scan may have waited for hours, and undoes nothing that was recorded after it. */
+const addScans = (rows: PrayerRow[]) => writeByNaturalKey('log_sholat', rows);
+
 /**
  * Stores prayers: with the school and then the parents are told, or on this device until there is a connection.
  * Resolves to whether the school has them.
  */
-export async function savePrayers(rows: readonly PrayerRow[]): Promise<boolean> {
+export async function savePrayers(rows: readonly PrayerRow[], write = replacePrayers): Promise<boolean> {
   const unique = latestRows(rows);
   if (!navigator.onLine) {
     await enqueueOfflineWrite({ module: 'ibadah', table: 'log_sholat', action: 'insert', payload: unique });
     addOfflineRows(unique);
     return false;
   }
-  rowsOf(
-    await supabase
-      .from('log_sholat')
-      .upsert(unique, { onConflict: 'id_sekolah,nis,tanggal,sesi' })
-      .select('nis'),
-  );
+  await inTime(write(unique));
   removeOfflineRows(unique);
   void queryClient.invalidateQueries({ queryKey: ['binaibadah_statistik'] });
   void notifyParents(
@@ -68,8 +80,8 @@ export async function saveMemorisation(row: MemorisationRow): Promise<boolean> {
     });
     return false;
   }
-  const reply = await supabase.from('setoran_hafalan').upsert([row], { ignoreDuplicates: true }).select('id');
-  rowsOf(reply);
+  const request = supabase.from('setoran_hafalan').upsert([row], { ignoreDuplicates: true }).select('id');
+  rowsOf(await inTime(request));
   void notifyParents('setoran_hafalan', [noticeOf(row, 'Setoran Hafalan', memorisationNotice(row))]);
   void logActivity('CREATE', 'Setoran Hafalan', `Menerima setoran ${row.nama_siswa} - ${row.surah}`);
   return true;
@@ -86,7 +98,7 @@ export async function uploadScanBuffer(user: SessionUser): Promise<void> {
   if (rows.length === 0 || useUpload.getState().isUploading) return;
   useUpload.setState({ isUploading: true });
   try {
-    const isSent = await savePrayers(rows);
+    const isSent = await savePrayers(rows, addScans);
     removeScans(rows);
     if (isSent) {
       toast(`✅ ${rows.length} Kehadiran Berhasil Diunggah`, 'success', 2500);

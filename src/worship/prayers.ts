@@ -1,4 +1,5 @@
 import { clockWithPoint, localDate } from '@/core/lib/dates';
+import { comparePlain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Tone } from '@/ui/Badge';
 
@@ -84,12 +85,16 @@ export const latestRows = (rows: readonly PrayerRow[]): PrayerRow[] => [
 /** Who was at which prayer of a day. */
 export type Presence = Readonly<Partial<Record<string, ReadonlySet<string>>>>;
 
-export function presenceOf(rows: readonly { nis: string; sesi: string; status: string | null }[]): Presence {
+/** The newest record of a prayer counts, whether the school has it already or only this device. */
+export function presenceOf(
+  rows: readonly { nis: string; sesi: string; status: string | null; jam_scan: string | null }[],
+): Presence {
   const presence: Record<string, Set<string>> = {};
-  for (const { nis, sesi, status } of rows) {
-    if (!countsAsPresent(status)) continue;
+  const inOrder = rows.toSorted((a, b) => comparePlain(a.jam_scan ?? '', b.jam_scan ?? ''));
+  for (const { nis, sesi, status } of inOrder) {
     presence[sesi] ??= new Set();
-    presence[sesi].add(nis);
+    if (countsAsPresent(status)) presence[sesi].add(nis);
+    else presence[sesi].delete(nis);
   }
   return presence;
 }

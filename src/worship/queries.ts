@@ -55,7 +55,7 @@ export const todaysPrayers = (idSekolah: string, today: string) =>
         await supabaseFetchAll(
           supabase
             .from('log_sholat')
-            .select('nis,sesi,status')
+            .select('nis,sesi,status,jam_scan')
             .match({ id_sekolah: idSekolah, tanggal: today })
             .order('nis')
             .order('sesi'),

@@ -39,10 +39,13 @@ test('a search begins with three characters of a name or number', () => {
 });
 
 test('the last word on a prayer counts, and being excused is not being there', () => {
-  const row = (nis: string, status: string) =>
-    ({ id_sekolah: 'A', tanggal: '2027-01-04', nis, sesi: 'Dhuha', status }) as PrayerRow;
+  const row = (nis: string, status: string, jam_scan = '07.05') =>
+    ({ id_sekolah: 'A', tanggal: '2027-01-04', nis, sesi: 'Dhuha', status, jam_scan }) as PrayerRow;
   const rows = latestRows([row('101', 'Hadir'), row('102', 'Terlambat'), row('101', "Udzur Syar'i")]);
   expect(presenceOf(rows)).toEqual({ Dhuha: new Set(['102']) });
+  // The school's record is read first and may still be the newer one.
+  const both = [row('102', 'Alpha', '07.20'), ...rows, row('101', 'Hadir', '07.10')];
+  expect(presenceOf(both)).toEqual({ Dhuha: new Set(['101']) });
 });
 
 test.each([

@@ -17,6 +17,7 @@ export interface Student {
   nis: string;
   nama: string;
   jk: Gender;
+  agama: string;
   kelas: string;
 }
 
@@ -153,6 +154,7 @@ function enrol(school: SchoolPlan, year: number, ...cohort: string[]): Enrolled[
           ...person,
           nis: school.nis(tahunMasuk, order),
           nama: person.family.nama,
+          agama: person.family.agama,
           kelas: kelas.nama,
           tahunLahir: year - kelas.tingkat - 6,
           tahunMasuk,
@@ -180,7 +182,7 @@ function studentRow(school: SchoolPlan, student: Enrolled) {
     alamat: address(next),
     tempat_lahir: next.pick(PLACES),
     tanggal_lahir: born,
-    agama: student.family.agama,
+    agama: student.agama,
     nama_ayah: student.family.ayah,
     pekerjaan_ayah: next.weighed(JOBS.L),
     nama_ibu: student.family.ibu,
@@ -211,6 +213,7 @@ function formerStudents(school: SchoolPlan, period: Period, today: string) {
       nis,
       jk,
       nama: found.nama,
+      agama: found.agama,
       kelas: moved ? (school.kelas[0]?.nama ?? '-') : 'Lulus',
       family: found,
       tahunLahir: tahunMasuk - (school.sapaan === 'SMA' ? 16 : 7),

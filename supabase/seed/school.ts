@@ -97,13 +97,13 @@ export async function readSchool(
     // A closed semester's classes stand in the archive that each student carries along.
     const students = isPresent
       ? await read<Student>(
-          `select nis, nama, jk, kelas from siswa where id_sekolah = $1 and status <> all ($2)
+          `select nis, nama, jk, agama, kelas from siswa where id_sekolah = $1 and status <> all ($2)
            order by kelas, nama, nis`,
           [...LEAVING_STATUSES],
         )
       : await read<Student>(
-          `select nis, nama, jk, arsip_akademik->$2->>'kelas' as kelas from siswa
-           where id_sekolah = $1 and arsip_akademik ? $2 order by 4, nama, nis`,
+          `select nis, nama, jk, agama, arsip_akademik->$2->>'kelas' as kelas from siswa
+           where id_sekolah = $1 and arsip_akademik ? $2 order by 5, nama, nis`,
           `${tahun_ajaran.replace('/', '-')}_${half}`,
         );
     const classes = new Map<string, Student[]>();

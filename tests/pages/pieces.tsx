@@ -1,11 +1,12 @@
 import '@/ui/theme.css';
 import { GraduationCap, Pencil, Printer, Trash2 } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { BrowserRouter } from 'react-router';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { Combobox } from '@/ui/Combobox';
 import { Disclosure } from '@/ui/Disclosure';
 import { Facts } from '@/ui/Facts';
 import { Figures } from '@/ui/Figures';
@@ -177,6 +178,26 @@ function Search() {
   );
 }
 
+/** A page that live data draws again all the time, with a new list of the same rooms. */
+function LiveRooms() {
+  const [drawn, setDrawn] = useState(0);
+  const [room, setRoom] = useState<string | null>('Lab IPA');
+  useEffect(() => {
+    const timer = setInterval(() => setDrawn(count => count + 1), 50);
+    return () => clearInterval(timer);
+  }, []);
+  return (
+    <div data-drawn={drawn}>
+      <Combobox
+        label="Tempat Ujian"
+        options={['Lab Komputer', 'Lab IPA', 'Aula'].map(value => ({ value, label: value }))}
+        value={room}
+        onChange={next => next && setRoom(next)}
+      />
+    </div>
+  );
+}
+
 function Forms() {
   const [room, setRoom] = useState('');
   const [days, setDays] = useState<string[]>(['Senin']);
@@ -191,6 +212,7 @@ function Forms() {
           onChange={setRoom}
           options={['Lab Komputer', 'Lab IPA', 'Perpustakaan']}
         />
+        <LiveRooms />
         <TextField label="Keterangan" value="" onChange={() => undefined} />
         <ToggleChips label="Hari" options={['Senin', 'Selasa', 'Rabu']} value={days} onChange={setDays} />
         <Slider label="Ukuran" value={size} onChange={setSize} figure={`${size}%`} />

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
 import { cx } from '@/ui/cx';
-import { cutsOf } from './pageCuts';
+import { pagesOf } from './pageCuts';
 import { A4, MM, type Paper, sheetMark } from './paper';
 import { usePrintArea } from './printArea';
 import { useFit } from './useFit';
@@ -68,7 +68,8 @@ export function Sheet({ className, children }: SheetProps) {
   useEffect(() => {
     if (!height) return;
     const watcher = new ResizeObserver(() => {
-      const next = cutsOf(sheet.current!, height * MM);
+      const [, ...further] = pagesOf(sheet.current!, height * MM);
+      const next = further.map(({ top }) => top);
       setCuts(current => (next.join() === current.join() ? current : next));
     });
     watcher.observe(sheet.current!);

@@ -1,7 +1,7 @@
 import { jsPDF } from 'jspdf';
 import { base64Of } from '../lib/files';
-import { drawPicture, SCALE } from './drawPicture';
-import { type PageSlice, pageSlices } from './pageSlices';
+import { cutOut, drawPicture } from './drawPicture';
+import { type Block, pagesOf } from './pageCuts';
 import { drawSheets } from './sheetPdf';
 
 const RESOURCE_WAIT_MS = 2500;
@@ -10,7 +10,7 @@ const PAGES_PER_PICTURE = 6;
 
 /**
  * Draws a document off screen and returns it as a PDF of page images, in base64: a page for each of its sheets, or, when
- * it has none, A4 pages cut at fixed heights.
+ * it has none, A4 pages that end between its rows.
  */
 export async function renderPdf(
   head: string,
@@ -28,7 +28,7 @@ export async function renderPdf(
     page.open();
     page.write(
       `<!doctype html><html><head><meta charset="utf-8">${head}</head><body style="margin:0">
-<div id="print-container" style="width:${width}px;padding:0 16px 16px;background:#fff">${body}</div></body></html>`,
+<div id="print-container" style="width:${width}px;padding:16px;background:#fff">${body}</div></body></html>`,
     );
     page.close();
     await resourcesLoaded(page);
@@ -84,35 +84,31 @@ async function drawPages(container: HTMLElement, width: number, landscape: boole
     compress: true,
   });
   const paper = { width: pdf.internal.pageSize.getWidth(), height: pdf.internal.pageSize.getHeight() };
-  const pictureWidth = width * SCALE;
-  const pictureHeight = Math.ceil(container.getBoundingClientRect().height) * SCALE;
-  const slices = pageSlices({ width: pictureWidth, height: pictureHeight }, paper);
+  const pages = pagesOf(container, (paper.height * width) / paper.width);
+  const above = Number.parseFloat(getComputedStyle(container).paddingTop);
+  const heads = new Map<Block, HTMLCanvasElement>();
 
-  for (let first = 0; first < slices.length; first += PAGES_PER_PICTURE) {
-    const group = slices.slice(first, first + PAGES_PER_PICTURE);
-    const top = group[0]!.top;
-    const picture = await drawPicture(container, {
-      width,
-      y: top / SCALE,
-      height: group.reduce((sum, slice) => sum + slice.height, 0) / SCALE,
-    });
-    for (const [index, slice] of group.entries()) {
-      if (first + index > 0) pdf.addPage();
-      const image = cutOut(picture, slice, top).toDataURL('image/jpeg', 0.82);
-      const height = (slice.height * paper.width) / pictureWidth;
-      pdf.addImage(image, 'JPEG', 0, 0, paper.width, height, undefined, 'FAST');
+  for (let first = 0; first < pages.length; first += PAGES_PER_PICTURE) {
+    const group = pages.slice(first, first + PAGES_PER_PICTURE);
+    const begin = Math.floor(group[0]!.top);
+    const end = Math.ceil(group.at(-1)!.bottom);
+    const picture = await drawPicture(container, { width, y: begin, height: end - begin });
+    const inPicture = ({ top, bottom }: Block) => ({ top: top - begin, bottom: bottom - begin });
+    // A long table goes on in pictures that don't show its head any more.
+    for (const { head } of pages) {
+      const isShown = head && head.top >= begin && head.bottom <= end;
+      if (isShown && !heads.has(head)) heads.set(head, cutOut(picture, inPicture(head)));
+    }
+    for (const page of group) {
+      const isFirst = page === pages[0];
+      if (!isFirst) pdf.addPage();
+      const part = cutOut(picture, inPicture(page), {
+        above: isFirst ? 0 : above,
+        head: page.head && heads.get(page.head),
+      });
+      const height = (part.height / part.width) * paper.width;
+      pdf.addImage(part.toDataURL('image/jpeg', 0.82), 'JPEG', 0, 0, paper.width, height, undefined, 'FAST');
     }
   }
   return base64Of(pdf.output('datauristring'));
-}
-
-function cutOut(picture: HTMLCanvasElement, slice: PageSlice, top: number): HTMLCanvasElement {
-  const page = document.createElement('canvas');
-  page.width = picture.width;
-  page.height = slice.height;
-  const context = page.getContext('2d')!;
-  context.fillStyle = '#ffffff';
-  context.fillRect(0, 0, page.width, page.height);
-  context.drawImage(picture, 0, top - slice.top);
-  return page;
 }

@@ -1,6 +1,6 @@
 import { jsPDF } from 'jspdf';
-import { drawPicture, SCALE } from './drawPicture';
-import { cutsOf } from './pageCuts';
+import { cutOut, drawPicture } from './drawPicture';
+import { pagesOf } from './pageCuts';
 import { MM, markedPaper } from './paper';
 
 /** Draws each sheet of a document on a page of its own, as large as the sheet is. */
@@ -12,18 +12,21 @@ export async function drawSheets(
   let pdf: jsPDF | undefined;
   for (const [index, sheet] of sheets.entries()) {
     const { width, height = sheet.offsetHeight / MM } = markedPaper(sheet.dataset.sheet, isAcross);
-    const cuts = cutsOf(sheet, height * MM);
+    const pages = pagesOf(sheet, height * MM);
     const margin = Number.parseFloat(getComputedStyle(sheet).paddingTop);
     const picture = await drawPicture(sheet, {
       // The whole document is copied for every picture: without this a class's cards would take minutes.
       ignoreElements: element => element !== sheet && sheets.includes(element as HTMLElement),
     });
-    for (const [page, top] of [0, ...cuts].entries()) {
+    for (const page of pages) {
       const size: [number, number] = [width, height];
       const orientation = width > height ? 'landscape' : 'portrait';
       if (pdf) pdf.addPage(size, orientation);
       else pdf = new jsPDF({ unit: 'mm', format: size, orientation, compress: true });
-      const part = cutOut(picture, { top, bottom: cuts[page] ?? sheet.offsetHeight, above: page && margin });
+      const part = cutOut(picture, page, {
+        above: page === pages[0] ? 0 : margin,
+        head: page.head && cutOut(picture, page.head),
+      });
       const drawn = (part.height / part.width) * width;
       pdf.addImage(part.toDataURL('image/jpeg', 0.85), 'JPEG', 0, 0, width, drawn, undefined, 'FAST');
     }
@@ -32,20 +35,4 @@ export async function drawSheets(
     onProgress(((index + 1) / sheets.length) * 100);
   }
   return pdf!;
-}
-
-/** A part of a sheet's picture, with the white above it that every page begins with. */
-function cutOut(
-  picture: HTMLCanvasElement,
-  { top, bottom, above }: { top: number; bottom: number; above: number },
-): HTMLCanvasElement {
-  const part = document.createElement('canvas');
-  part.width = picture.width;
-  part.height = (above + bottom - top) * SCALE;
-  const surface = part.getContext('2d')!;
-  surface.fillStyle = '#ffffff';
-  surface.fillRect(0, 0, part.width, part.height);
-  const height = (bottom - top) * SCALE;
-  surface.drawImage(picture, 0, top * SCALE, picture.width, height, 0, above * SCALE, picture.width, height);
-  return part;
 }

@@ -4,7 +4,7 @@ import { READING } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
 import { getActiveTahunAjaran } from './period';
 
-const SCHOOL_YEAR = /^\d{4}\/\d{4}$/;
+export const isSchoolYear = (text: string): boolean => /^\d{4}\/\d{4}$/.test(text);
 
 async function readSchoolYears(idSekolah: string): Promise<string[]> {
   const { data, error } = await supabase.rpc('tahun_ajaran_sekolah', { p_id_sekolah: idSekolah }, READING);
@@ -15,7 +15,7 @@ async function readSchoolYears(idSekolah: string): Promise<string[]> {
 
 /** Newest first, with the current year even where the school has no row of it yet. */
 export function yearChoices(stored: readonly string[], currentYear: string): string[] {
-  const years = new Set(SCHOOL_YEAR.test(currentYear) ? [...stored, currentYear] : stored);
+  const years = new Set(isSchoolYear(currentYear) ? [...stored, currentYear] : stored);
   return years.size > 0 ? [...years].sort().reverse() : [currentYear];
 }
 

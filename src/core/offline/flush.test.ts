@@ -207,3 +207,46 @@ it('sends once more what may have arrived, and doubles neither a duty period nor
   expect(await stored('select guru_inval from jurnal_piket')).toEqual([{ guru_inval: 'Tono' }]);
   expect(await stored('select id from inventaris_laporan_kerusakan')).toEqual([{ id: report.id }]);
 });
+
+it('lets what a colleague has recorded since stand over what waited on the device', async () => {
+  const prayer = { id_sekolah: 'A', tanggal: '2026-08-05', sesi: 'Dhuhur' };
+  const projek_id = crypto.randomUUID();
+  await school.db.pg.exec(`
+    insert into p5_projek (id, id_sekolah, tahun_ajaran, semester, nama_projek, kelas_target)
+      values ('${projek_id}', 'A', '2026/2027', 'Ganjil', 'Kebun', '[]');
+    insert into log_sholat (id_sekolah, tanggal, sesi, nis, status, jam_scan) values
+      ('A', '2026-08-05', 'Dhuhur', '1', 'Alpha', '12.01'), ('A', '2026-08-05', 'Dhuhur', '2', 'Udzur', '12.30');
+    insert into p5_nilai (id_sekolah, tahun_ajaran, semester, nis, projek_id, dimensi, capaian, updated_at) values
+      ('A', '2026/2027', 'Ganjil', '1', '${projek_id}', 'mandiri', 'BB', '2026-08-05T12:00:00+07'),
+      ('A', '2026/2027', 'Ganjil', '2', '${projek_id}', 'mandiri', 'BB', '2026-08-05T13:00:00+07');`);
+  const members = ['1', '2', '3'];
+  await enqueueOfflineWrite({
+    module: 'ibadah',
+    table: 'log_sholat',
+    payload: members.map(nis => ({ ...prayer, nis, status: 'Hadir', jam_scan: '12.15' })),
+  });
+  const mark = {
+    id_sekolah: 'A',
+    tahun_ajaran: '2026/2027',
+    semester: 'Ganjil',
+    projek_id,
+    dimensi: 'mandiri',
+  };
+  await enqueueOfflineWrite({
+    module: 'p5',
+    table: 'p5_nilai',
+    payload: members.map(nis => ({ ...mark, nis, capaian: 'SB', updated_at: '2026-08-05T05:30:00.000Z' })),
+  });
+  await reconnect();
+  expect(queue()).toEqual([]);
+  expect(await stored('select status from log_sholat order by nis')).toEqual([
+    { status: 'Hadir' },
+    { status: 'Udzur' },
+    { status: 'Hadir' },
+  ]);
+  expect(await stored('select capaian from p5_nilai order by nis')).toEqual([
+    { capaian: 'SB' },
+    { capaian: 'BB' },
+    { capaian: 'SB' },
+  ]);
+});

@@ -5,6 +5,7 @@ import { chunked } from '../backend/paged';
 import {
   type AnyRow,
   isFilled,
+  MADE_AT,
   OFFLINE_NATURAL_KEYS,
   type RecordKey,
   recordKey,
@@ -48,14 +49,39 @@ async function insertRows(table: string, rows: readonly AnyRow[]): Promise<void>
   if (error) throw error;
 }
 
-async function storedValues(table: string, { column, shared, rows }: Group): Promise<Set<string>> {
-  const stored = new Set<string>();
+/** What the school has of a group already, by the column that tells its rows apart. */
+async function storedRows(table: string, { column, shared, rows }: Group): Promise<Map<string, AnyRow>> {
+  const columns = [column, MADE_AT[table]].filter(Boolean).join();
+  const stored = new Map<string, AnyRow>();
   for (const values of chunked([...rows.keys()], 150)) {
-    const { data, error } = await anyTable(table).select(column).match(shared).in(column, values);
+    const { data, error } = await anyTable(table).select(columns).match(shared).in(column, values);
     if (error) throw error;
-    for (const row of data as unknown as AnyRow[]) stored.add(String(row[column]));
+    for (const row of data as unknown as AnyRow[]) stored.set(String(row[column]), row);
   }
   return stored;
+}
+
+/** Moments may name their zone in different ways; times of day compare as they stand. */
+const inOrder = (time: unknown) => (String(time).includes('T') ? Date.parse(String(time)) : String(time));
+
+function isOutdated(table: string, row: AnyRow, stored: AnyRow | undefined): boolean {
+  const time = MADE_AT[table];
+  if (!time || !isFilled(row[time]) || !isFilled(stored?.[time])) return false;
+  return inOrder(stored?.[time]) > inOrder(row[time]);
+}
+
+async function withoutOutdated(table: string, rows: readonly AnyRow[]): Promise<readonly AnyRow[]> {
+  if (!MADE_AT[table]) return rows;
+  const { groups, keyless } = groupRows(table, rows);
+  const current = await Promise.all(
+    groups.map(async group => {
+      const stored = await storedRows(table, group);
+      return [...group.rows]
+        .filter(([value, row]) => !isOutdated(table, row, stored.get(value)))
+        .map(([, row]) => row);
+    }),
+  );
+  return [...current.flat(), ...keyless];
 }
 
 async function updateRow(table: string, { column, shared }: Group, row: AnyRow): Promise<void> {
@@ -83,12 +109,14 @@ async function upsertRows(table: string, rows: readonly AnyRow[]): Promise<void>
 export async function writeRows(table: string, rows: readonly AnyRow[]): Promise<void> {
   // A mark without a student belongs to nobody.
   const wanted = table === 'nilai' ? rows.filter(row => isFilled(row.nis)) : rows;
-  if (UPSERTED_TABLES.includes(table)) return upsertRows(table, wanted);
+  if (UPSERTED_TABLES.includes(table)) return upsertRows(table, await withoutOutdated(table, wanted));
   const { groups, keyless } = groupRows(table, wanted);
   for (const group of groups) {
-    const stored = await storedValues(table, group);
+    const stored = await storedRows(table, group);
     const added = [...group.rows].filter(([value]) => !stored.has(value)).map(([, row]) => row);
-    const changed = [...group.rows].filter(([value]) => stored.has(value)).map(([, row]) => row);
+    const changed = [...group.rows]
+      .filter(([value, row]) => stored.has(value) && !isOutdated(table, row, stored.get(value)))
+      .map(([, row]) => row);
     await insertRows(table, added);
     for (const slice of chunked(changed, UPDATES_IN_FLIGHT)) {
       await Promise.all(slice.map(row => updateRow(table, group, row)));

@@ -10,6 +10,7 @@ import { useHandScanner } from './useHandScanner';
 import { type ScannerOptions, useTaviScanner } from './useTaviScanner';
 
 const FRAME_MS = 600;
+const AFTER_TAP_MS = 100;
 
 /** What a screen says to a code: heard, felt, seen in the corner of the eye, and read. */
 export interface ScanAnswer {
@@ -126,9 +127,13 @@ export function CameraView({
   }, [video]);
 
   useEffect(() => {
-    unlockSound();
+    // Opening the sound can take a second, and whoever tapped must see the camera's place before.
+    const timer = setTimeout(unlockSound, AFTER_TAP_MS);
     window.addEventListener('pointerdown', unlockSound);
-    return () => window.removeEventListener('pointerdown', unlockSound);
+    return () => {
+      clearTimeout(timer);
+      window.removeEventListener('pointerdown', unlockSound);
+    };
   }, []);
 
   return (

@@ -26,7 +26,11 @@ export function scopeOf(sources: Sources) {
   const { account, session, timetable = [], schoolClasses = [], schoolSubjects = [] } = sources;
   const pick = (field: 'kelas' | 'mapel') =>
     parseAssignmentList(isBlank(account?.[field]) ? session[field] : account![field], field);
-  const own = named([...pick('kelas'), homeroomClass(session), ...timetable.map(({ kelas }) => kelas)]);
+  const own = named([
+    ...pick('kelas'),
+    ...parseAssignmentList(homeroomClass(session)),
+    ...timetable.map(({ kelas }) => kelas),
+  ]);
   const classes = uniqueSorted([...own, ...schoolClasses]).filter(name => !NO_CLASS.test(name));
   const subjects = named([...pick('mapel'), ...timetable.map(({ mapel }) => mapel), ...schoolSubjects]);
   const mapels = uniqueSorted(subjects, comparePlain).filter(name => !/^semua$/i.test(name));

@@ -47,13 +47,16 @@ export function useSchoolNameUpdates(idSekolah: string): void {
 
 const IZIN_COUNT_KEY = 'izin-wali-pending-count';
 
-/** Parents' leave requests that wait for a decision: of the homeroom class, or of the school for its leaders. */
+/**
+ * Parents' leave requests that wait for a decision: of the homeroom class, whose room the number leads to; for leaders
+ * without a class of their own, of the school.
+ */
 export function useIzinWaliCount(): number {
   const record = useSession();
   const idSekolah = record?.id_sekolah ?? '';
   const roleText = (record?.role || 'guru').toLowerCase();
   const homeroom = homeroomClass(record);
-  const seesAll = officeRole(roleText).leads || roleText.includes('system_owner');
+  const seesAll = !homeroom && (officeRole(roleText).leads || roleText.includes('system_owner'));
   const enabled = Boolean(idSekolah && (homeroom || seesAll));
 
   useEffect(() => {

@@ -12,13 +12,12 @@ import { IconButton } from '@/ui/IconButton';
 import { PhotoViewer } from '@/ui/PhotoViewer';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { type Column, Table } from '@/ui/Table';
-import { type StudentPermit, useClassPermits } from '../queries';
+import { isWaiting, type StudentPermit, useClassPermits } from '../queries';
 import { formatDateIndo } from '../roomDates';
 import { approveParentRequest, categoryTone, rejectParentRequest } from './decidePermit';
 import { cleanPermitReason, extractProofUrl } from './permitReason';
 
 const SHOWN_HISTORY = 15;
-const isWaiting = ({ status }: StudentPermit) => status === 'Diajukan Ortu';
 
 interface PermitPanelProps {
   teacher: SessionUser;

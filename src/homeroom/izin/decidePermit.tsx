@@ -27,7 +27,7 @@ async function decide(
     changedRows(await update.select('id'), GONE);
   } catch (error) {
     const reason = messageOf(error) || 'Terjadi kesalahan sistem.';
-    void dialogService.fire('Gagal Memproses', reason, 'error');
+    await dialogService.fire('Gagal Memproses', reason, 'error');
     return false;
   }
   beforeParents?.();
@@ -87,13 +87,19 @@ export async function approveParentRequest(permit: StudentPermit, teacher: Sessi
   });
 }
 
-export async function rejectParentRequest(permit: StudentPermit, teacher: SessionUser): Promise<void> {
+/** `typed` is the note of an attempt that failed: nobody writes it twice. */
+export async function rejectParentRequest(
+  permit: StudentPermit,
+  teacher: SessionUser,
+  typed?: string,
+): Promise<void> {
   const { nama_siswa, alasan } = permit;
   const { isConfirmed, value: note } = await dialogService.fire<string>({
     icon: 'warning',
     title: 'Tolak Permohonan Izin?',
     text: `Masukkan catatan atau alasan penolakan untuk orang tua ananda ${nama_siswa}:`,
     input: 'textarea',
+    inputValue: typed,
     inputPlaceholder: 'Contoh: Izin belum dapat diberikan karena ada agenda penilaian penting...',
     inputValidator: text =>
       text.trim() ? null : 'Catatan penolakan wajib diisi agar orang tua memahami alasannya.',
@@ -108,7 +114,7 @@ export async function rejectParentRequest(permit: StudentPermit, teacher: Sessio
     petugas_piket: decider(teacher),
     alasan: `${alasan ?? ''} [Ditolak Wali Kelas: ${note}]`,
   };
-  if (!(await decide(permit, decision))) return;
+  if (!(await decide(permit, decision))) return rejectParentRequest(permit, teacher, note);
   void dialogService.fire({
     toast: true,
     timer: 2500,

@@ -22,6 +22,8 @@ const MatriksModal = lazy(() =>
 type CountedStudent = RoomStudent & { filteredCounts?: Counts };
 
 const ALL_DAYS: DateRange = { start: '', end: '' };
+/** Two fields and a button in a phone's width: a tap anywhere opens the calendar there, and the date needs the room. */
+const DAY_FIELD = 'sm:w-40 max-sm:flex-1 pointer-coarse:[&_input::-webkit-calendar-picker-indicator]:hidden';
 
 /** How often each student came, in the semester by days or in chosen days by lessons, to look at and to sign. */
 export function AttendancePanel({ room }: { room: Room }) {
@@ -73,16 +75,18 @@ export function AttendancePanel({ room }: { room: Room }) {
         <div className="flex items-center gap-1 max-sm:w-full">
           <DateField
             aria-label="Dari tanggal"
+            placeholder="Dari"
             value={range.start}
             onChange={start => setRange({ ...range, start })}
-            className="sm:w-40 max-sm:flex-1"
+            className={DAY_FIELD}
           />
           -
           <DateField
             aria-label="Sampai tanggal"
+            placeholder="Sampai"
             value={range.end}
             onChange={end => setRange({ ...range, end })}
-            className="sm:w-40 max-sm:flex-1"
+            className={DAY_FIELD}
           />
           <IconButton icon={X} label="Kosongkan tanggal" onClick={() => setRange(ALL_DAYS)} />
         </div>

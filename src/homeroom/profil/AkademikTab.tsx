@@ -54,9 +54,7 @@ export function AkademikTab({ student, subjects, semester }: AkademikTabProps) {
                       // biome-ignore lint/suspicious/noArrayIndexKey: scores keep their order
                       <Badge key={at}>
                         {jenis || 'Tugas'}:{' '}
-                        <b className={Math.trunc(skor ?? 0) < PASS_MARK ? 'text-trouble' : 'text-ink'}>
-                          {skor ?? 0}
-                        </b>
+                        <b className={Math.trunc(skor) < PASS_MARK ? 'text-trouble' : 'text-ink'}>{skor}</b>
                       </Badge>
                     ))}
                   </p>

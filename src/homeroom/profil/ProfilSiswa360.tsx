@@ -62,8 +62,10 @@ interface DossierProps extends ProfilSiswa360Props {
 }
 
 function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onSync }: DossierProps) {
-  const { students, teacher, kelas } = room;
+  const { students, teacher } = room;
   const { nis } = student;
+  // Of a teacher who leads several classes, parents read the child's own.
+  const kelas = student.kelas || room.kelas;
   const { appName } = useBranding();
   const isPhone = useIsPhone();
   const [tab, setTab] = useState<TabName>('akademik');

@@ -24,7 +24,7 @@ const STAGES = [
 
 /** Where the points lead, what they come from, and what there is to praise. */
 export function TatibTab({ student }: { student: RoomStudent }) {
-  const { nis, poinPelanggaran, rawLanggar, rawCatatan } = student;
+  const { nis, poinPelanggaran, rawLanggar, rawTelat, rawCatatan } = student;
   const stage = STAGES.findLast(({ from }) => poinPelanggaran >= from);
   const praise = rawCatatan.filter(isPraise);
   return (
@@ -69,6 +69,32 @@ export function TatibTab({ student }: { student: RoomStudent }) {
           </ul>
         )}
       </PagedList>
+      {rawTelat.length > 0 && (
+        <>
+          <h3 className="mt-5 text-base">Keterlambatan ({rawTelat.length}x)</h3>
+          <PagedList
+            items={rawTelat.toReversed()}
+            pageSize={5}
+            sizes={[5, 10, 20]}
+            unit="keterlambatan"
+            of={nis}
+          >
+            {shown => (
+              <ul className="divide-y divide-line text-sm">
+                {shown.map(({ tanggal, jam_kedatangan }) => (
+                  <li key={tanggal} className="flex min-h-11 items-center gap-3 py-2">
+                    <span className="min-w-0 flex-1">
+                      {formatDateIndo(tanggal)}
+                      <span className="block text-muted text-xs">{jam_kedatangan}</span>
+                    </span>
+                    <Badge>+{LATE_POINTS} Poin</Badge>
+                  </li>
+                ))}
+              </ul>
+            )}
+          </PagedList>
+        </>
+      )}
       <h3 className="mt-5 text-base">Rekam Prestasi & Catatan Positif Siswa</h3>
       {praise.length === 0 && (
         <p className="py-3 text-muted text-sm">Belum ada catatan penghargaan atau prestasi khusus.</p>

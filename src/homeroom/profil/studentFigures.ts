@@ -2,10 +2,10 @@ import { type AttendanceStatus, readAttendance } from '@/core/lib/attendance';
 import { comparePlain } from '@/core/lib/text';
 import type { Counts, LateDay, LessonAttendance } from '../classData';
 
-/** Days with any mark, and on how many of a hundred the student was there in time. */
+/** Days with any mark, and on how many of a hundred the student came: late is present, as in the class recap. */
 export function presenceOf({ Hadir, Terlambat, Sakit, Izin, Alpha }: Counts) {
   const days = Hadir + Terlambat + Sakit + Izin + Alpha;
-  return { days, percent: days > 0 ? Math.round((Hadir / days) * 100) : 100 };
+  return { days, percent: days > 0 ? Math.round(((Hadir + Terlambat) / days) * 100) : 100 };
 }
 
 /** A student's place in the class by the mean of all grades; equals stand in the class's own order. */

@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { withFormerScores } from '../shared/formerScores';
 import type { Scan } from './remedialRows';
 import { pickWaliContact, type WaliContact } from './waliReminder';
 
@@ -19,16 +20,23 @@ export const remedialScan = (scope: ScanScope) =>
     queryKey: ['deteksi_remedial', scope],
     staleTime: 0,
     queryFn: async (): Promise<Scan> => {
-      const { semester, ...lesson } = scope;
-      const { id_sekolah, kelas } = lesson;
-      const students = supabase.from('siswa').select('nis,nama').match({ id_sekolah, kelas });
-      let grades = supabase.from('nilai').select('id,nis,jenis,skor').match(lesson);
-      if (semester !== 'Semua') grades = grades.eq('semester', semester);
-      const [roll, scores] = await Promise.all([
-        supabaseFetchAll(students.order('nama').order('nis')),
-        supabaseFetchAll(grades.order('created_at').order('id')),
+      const { semester, kelas, ...lesson } = scope;
+      const { id_sekolah } = lesson;
+      const scores = () => {
+        const rows = supabase.from('nilai').select('id,nis,jenis,skor').match(lesson);
+        return semester === 'Semua' ? rows : rows.eq('semester', semester);
+      };
+      const roll = supabase.from('siswa').select('nis,nama').match({ id_sekolah, kelas });
+      const [listed, given] = await Promise.all([
+        supabaseFetchAll(roll.order('nama').order('nis')),
+        supabaseFetchAll(scores().eq('kelas', kelas).order('created_at').order('id')),
       ]);
-      return { students: rowsOf(roll), grades: rowsOf(scores) };
+      const [students, own] = [rowsOf(listed), rowsOf(given)];
+      if (own.length === 0 || students.length === 0) return { students, grades: own };
+      const nis = students.map(student => student.nis);
+      const elsewhere = scores().neq('kelas', kelas).in('nis', nis);
+      const former = rowsOf(await supabaseFetchAll(elsewhere.order('created_at').order('id')));
+      return { students, grades: withFormerScores(own, former) };
     },
   });
 

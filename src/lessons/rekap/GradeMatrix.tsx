@@ -113,7 +113,7 @@ export function GradeMatrix({
         title: <ColumnHead column={column} care={isReadOnly ? null : care} />,
         name: column.label,
         width: 88,
-        phoneWidth: 76,
+        phoneWidth: 84,
         kind: 'number' as const,
       })),
       { key: AVERAGE, title: 'Rata Rata', width: 72, held: 'right', numeric: true },

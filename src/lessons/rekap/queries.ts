@@ -4,6 +4,7 @@ import { anyOf, escapePattern } from '@/core/backend/filters';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { dateVariants } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
+import { withFormerScores } from '../shared/formerScores';
 import {
   ALL,
   type AttendanceEntry,
@@ -32,12 +33,17 @@ export interface RecapScope {
 
 const isSameName = (a: string | null, b: string) => a?.trim().toLowerCase() === b.trim().toLowerCase();
 
-/** The rows of a table that a recap counts. */
-function rowsIn<Query extends { eq: unknown }>(query: Query, scope: RecapScope): Query {
+/** The rows of a table that a recap counts: the class's, or those that these students have from another one. */
+function rowsIn<Query extends { eq: unknown }>(
+  query: Query,
+  scope: RecapScope,
+  elsewhere?: readonly string[],
+): Query {
   const { id_sekolah, kelas, tahun_ajaran, semester, mapel, allowed, since } = scope;
   // The client's own type differs for each list of columns, the filters don't.
   let rows = query as unknown as Filters;
-  rows = rows.eq('id_sekolah', id_sekolah).eq('kelas', kelas).eq('tahun_ajaran', tahun_ajaran);
+  rows = rows.eq('id_sekolah', id_sekolah).eq('tahun_ajaran', tahun_ajaran);
+  rows = elsewhere ? rows.neq('kelas', kelas).in('nis', elsewhere) : rows.eq('kelas', kelas);
   if (semester !== ALL) rows = rows.eq('semester', semester);
   if (mapel !== ALL) rows = rows.ilike('mapel', `%${escapePattern(mapel.trim())}%`);
   else if (allowed) rows = rows.in('mapel', allowed);
@@ -47,6 +53,7 @@ function rowsIn<Query extends { eq: unknown }>(query: Query, scope: RecapScope):
 
 interface Filters {
   eq(column: string, value: string): Filters;
+  neq(column: string, value: string): Filters;
   ilike(column: string, pattern: string): Filters;
   in(column: string, values: readonly string[]): Filters;
   gte(column: string, value: string): Filters;
@@ -81,10 +88,17 @@ async function readDays(scope: RecapScope): Promise<Map<string, NotedDays>> {
   return new Map(rowsOf(days).map(({ nis, hari }) => [nis, hari as NotedDays]));
 }
 
-async function readGrades(scope: RecapScope): Promise<GradeRow[]> {
-  const grades = rowsIn(supabase.from('nilai').select('id,nis,mapel,jenis,skor,tanggal,created_at'), scope);
-  const newest = grades.order('created_at', { ascending: false }).order('id');
+async function readScores(scope: RecapScope, elsewhere?: readonly string[]): Promise<GradeRow[]> {
+  const all = supabase.from('nilai').select('id,nis,mapel,jenis,skor,tanggal,created_at');
+  const newest = rowsIn(all, scope, elsewhere).order('created_at', { ascending: false }).order('id');
   return ofSubject(rowsOf(await supabaseFetchAll(newest)), scope);
+}
+
+async function readGrades(scope: RecapScope, roll: Promise<RecapStudent[]>): Promise<GradeRow[]> {
+  const [own, students] = await Promise.all([readScores(scope), roll]);
+  if (own.length === 0 || students.length === 0) return own;
+  const nis = students.map(student => student.nis);
+  return withFormerScores(own, await readScores(scope, nis));
 }
 
 async function readStudents({ id_sekolah, kelas }: RecapScope): Promise<RecapStudent[]> {
@@ -104,10 +118,11 @@ export const classRecap = (scope: RecapScope) =>
     // Colleagues write all day long.
     staleTime: 0,
     queryFn: async () => {
+      const roll = readStudents(scope);
       const [students, attendance, grades] = await Promise.all([
-        readStudents(scope),
+        roll,
         scope.mapel === ALL ? readDays(scope) : readLessons(scope),
-        readGrades(scope),
+        readGrades(scope, roll),
       ]);
       return recapRows({ students, attendance, grades });
     },

@@ -24,7 +24,7 @@ async function loadClassChoices(teacher: SessionUser): Promise<ClassChoices> {
   const own = joinedNames([
     ...parseAssignmentList(assignment),
     ...timetable.map(({ kelas }) => kelas),
-    homeroom,
+    ...parseAssignmentList(homeroom),
   ]);
   const [classes, schoolSubjects] = await Promise.all([
     leads || coversAllClasses(own) ? fetchGlobalClasses(id_sekolah) : own,
@@ -57,9 +57,10 @@ const classSubjects = (idSekolah: string, kelas: string) =>
     },
   });
 
-/** Leaders, and the homeroom teacher in the own class, see every subject. */
+/** Leaders, and the homeroom teacher in the own classes, see every subject. */
 export const seesAllSubjects = (teacher: SessionUser, kelas: string | null): boolean =>
-  isUserGlobalAdmin(teacher.role) || (kelas !== null && homeroomClass(teacher) === kelas);
+  isUserGlobalAdmin(teacher.role) ||
+  (kelas !== null && parseAssignmentList(homeroomClass(teacher)).includes(kelas));
 
 /** The subjects to choose from in a class; while they are looked up, those of any class. */
 export function useClassSubjects(

@@ -28,6 +28,11 @@ it.each([
     { ...none, subjects: ['-'], homeroom: 'X-1' },
     [{ mapel: '-', kelas: ['X-1'] }],
   ],
+  [
+    'reads several homeroom classes from their one field',
+    { ...none, subjects: ['Fisika'], homeroom: 'X-1, X-3' },
+    [{ mapel: 'Fisika', kelas: ['X-1', 'X-3'] }],
+  ],
   ['offers a homeroom class in no subject to somebody who has none', { ...none, homeroom: 'X-1' }, []],
 ])('%s', (_, teaching, lessons) => {
   expect(ownLessons(teaching)).toEqual(lessons);

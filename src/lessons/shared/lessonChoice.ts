@@ -1,4 +1,4 @@
-import { classesBySubject, joinedNames } from '@/core/lib/assignments';
+import { classesBySubject, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 
 /** A subject and the classes that the user may take attendance of in it. */
@@ -17,17 +17,21 @@ export interface Teaching {
   /** What the account says: its classes in any stored form, and its subjects. */
   assignment: unknown;
   subjects: readonly string[];
+  /** One class or several, joined by commas. */
   homeroom: string | null;
 }
 
-/** The user's own lessons; the homeroom class belongs to each of the subjects. */
+/** The user's own lessons; the homeroom classes belong to each of the subjects. */
 export function ownLessons({ timetable, assignment, subjects, homeroom }: Teaching): LessonChoice[] {
   const found = classesBySubject(assignment, subjects);
   for (const { mapel, kelas } of timetable) {
     if (mapel && kelas) found.set(mapel, [...(found.get(mapel) ?? []), kelas]);
   }
   return [...found]
-    .map(([mapel, classes]) => ({ mapel, kelas: joinedNames([...classes, homeroom]) }))
+    .map(([mapel, classes]) => ({
+      mapel,
+      kelas: joinedNames([...classes, ...parseAssignmentList(homeroom)]),
+    }))
     .sort((a, b) => comparePlain(a.mapel, b.mapel));
 }
 

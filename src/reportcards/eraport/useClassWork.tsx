@@ -37,9 +37,6 @@ export function useRecapSync({ scope, students, user }: Eraport) {
             Catatan wali kelas, ekskul, sikap, dan prestasi yang sudah diisi manual tetap aman & tidak
             tertimpa.
           </p>
-          {isYearEnd && (
-            <p className="mt-4 text-left font-medium text-ink">Keputusan Akhir Tahun (Semester Genap):</p>
-          )}
         </>
       ),
       ...(isYearEnd && {

@@ -57,8 +57,11 @@ export const PASS_MARK = 75;
 
 export const scoreOf = ({ skor }: Pick<Grade, 'skor'>): number => Math.trunc(skor ?? 0);
 
-export const averageOf = (grades: readonly Pick<Grade, 'skor'>[]): number | null =>
-  grades.length > 0 ? grades.reduce((sum, grade) => sum + scoreOf(grade), 0) / grades.length : null;
+/** What has not been graded yet is no zero. */
+export function averageOf(grades: readonly Pick<Grade, 'skor'>[]): number | null {
+  const graded = grades.filter(({ skor }) => skor !== null);
+  return graded.length > 0 ? graded.reduce((sum, grade) => sum + scoreOf(grade), 0) / graded.length : null;
+}
 
 export const countStatus = (rows: readonly Pick<Attendance, 'status'>[], wanted: string): number =>
   rows.filter(({ status }) => status === wanted).length;
@@ -68,6 +71,7 @@ const TREND_NAME = 10;
 
 export const trendOf = (grades: readonly Grade[]) =>
   grades
+    .filter(({ skor }) => skor !== null)
     .toReversed()
     .slice(0, TREND_POINTS)
     .map(grade => ({ name: (grade.jenis || grade.mapel || '-').slice(0, TREND_NAME), skor: scoreOf(grade) }));

@@ -1,0 +1,15 @@
+interface Score {
+  mapel?: string | null;
+  jenis: string | null;
+}
+
+const evaluationOf = ({ mapel, jenis }: Score) => JSON.stringify([mapel, jenis]);
+
+/**
+ * A class's scores with those that its students were given in the class they came from. Only evaluations that the
+ * class itself has take part: any other would ask everybody for a score that was never to be given here.
+ */
+export function withFormerScores<Row extends Score>(own: readonly Row[], former: readonly Row[]): Row[] {
+  const held = new Set(own.map(evaluationOf));
+  return [...own, ...former.filter(score => held.has(evaluationOf(score)))];
+}
