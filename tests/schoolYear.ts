@@ -218,9 +218,9 @@ export async function teach(teacher: Page) {
   await teacher.getByRole('button', { name: 'Buat Paket LJK', exact: true }).click();
   const photo = await answeredSheet(teacher);
   await teacher.getByRole('button', { name: 'Mulai Scan LJK' }).click();
-  const chooser = teacher.waitForEvent('filechooser');
-  await teacher.getByRole('button', { name: 'Unggah Foto LJK' }).click();
-  await (await chooser).setFiles({ name: 'lembar.png', mimeType: 'image/png', buffer: photo });
+  await teacher
+    .locator('#ljk-upload-file-input')
+    .setInputFiles({ name: 'lembar.png', mimeType: 'image/png', buffer: photo });
   const score = teacher.locator('#ljk-review-score');
   await expect(score).toHaveText('95');
   await teacher
