@@ -11,6 +11,7 @@ import {
 import { lazy, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { pruneAuditLogsMonthly } from '@/core/audit/logger';
+import { studentCount } from '@/core/lib/classes';
 import { parseDay } from '@/core/lib/dates';
 import { useToday } from '@/core/lib/useToday';
 import { normalizeRoles } from '@/core/session/roles';
@@ -69,6 +70,7 @@ function Dashboard({ record }: { record: SessionUser }) {
     mend: () => void navigate('/pengaturan'),
   });
 
+  const total = useQuery(studentCount(record.id_sekolah));
   const genders = useQuery(classGenders(record));
   const teachers = useQuery(teacherCount(record));
   const marked = useQuery(presenceOfToday(record, today));
@@ -76,7 +78,7 @@ function Dashboard({ record }: { record: SessionUser }) {
   const trend = usePresenceTrend(record, today);
 
   const classes = genders.data?.map(({ name }) => name);
-  const students = genders.data?.reduce((sum, entry) => sum + entry['Laki-laki'] + entry.Perempuan, 0);
+  const students = total.data;
   const presence = marked.data;
   const missing = classes && presence ? missingClasses(classes, presence.kelas) : null;
   const reminder = settingsReminder(record, parseDay(today));
@@ -99,7 +101,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           presence={presence}
           students={students}
           missing={missing}
-          loading={marked.isLoading || genders.isLoading}
+          loading={marked.isLoading || total.isLoading}
         />
         <StatTile
           className={NARROW}
@@ -107,7 +109,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           icon={GraduationCap}
           value={students ?? '—'}
           change={`${classes?.length ?? '—'} rombongan belajar`}
-          loading={genders.isLoading}
+          loading={total.isLoading}
         />
         <StatTile
           className={NARROW}
