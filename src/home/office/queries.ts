@@ -99,17 +99,16 @@ function leaderSources({ id_sekolah, tahun_ajaran, semester }: SessionUser): Not
   const sources: NoticeSource[] = [
     {
       table: 'inventaris_laporan_kerusakan',
-      read: async () => ({
-        damageReports: rowsOf(
-          await supabase
-            .from('inventaris_laporan_kerusakan')
-            .select('nama_aset,nama_pelapor')
-            .eq('id_sekolah', id_sekolah)
-            .eq('status', 'pending')
-            .order('created_at', { ascending: false })
-            .limit(5),
-        ),
-      }),
+      read: async () => {
+        const newest = await supabase
+          .from('inventaris_laporan_kerusakan')
+          .select('nama_aset,nama_pelapor', { count: 'exact' })
+          .eq('id_sekolah', id_sekolah)
+          .eq('status', 'pending')
+          .order('created_at', { ascending: false })
+          .limit(1);
+        return { damageReport: rowsOf(newest)[0], damageReports: countOf(newest) };
+      },
     },
   ];
   if (!tahun_ajaran || !semester) return sources;

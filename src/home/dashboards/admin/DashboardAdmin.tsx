@@ -8,7 +8,7 @@ import {
   UserPlus,
   UsersRound,
 } from 'lucide-react';
-import { lazy, useEffect, useState } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { pruneAuditLogsMonthly } from '@/core/audit/logger';
 import { studentCount } from '@/core/lib/classes';
@@ -17,6 +17,7 @@ import { useToday } from '@/core/lib/useToday';
 import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { unledClasses } from '@/homeroom/shared/unledClasses';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
@@ -37,6 +38,9 @@ import { absentToday, classGenders, presenceOfToday, teacherCount, usePresenceTr
 import { settingsReminder } from './reminder';
 import { SiswaAbsenModal } from './SiswaAbsenModal';
 
+const UnledPermits = lazy(async () => ({
+  default: (await import('@/homeroom/shared/UnledPermits')).UnledPermits,
+}));
 const PresenceTrend = lazy(async () => ({ default: (await import('../charts')).PresenceTrend }));
 
 const OWNERS = ['system_owner', 'super_admin'];
@@ -76,6 +80,7 @@ function Dashboard({ record }: { record: SessionUser }) {
   const marked = useQuery(presenceOfToday(record, today));
   const absent = useQuery({ ...absentToday(record, today), enabled: isListOpen });
   const trend = usePresenceTrend(record, today);
+  const unled = useQuery(unledClasses(record.id_sekolah));
 
   const classes = genders.data?.map(({ name }) => name);
   const students = total.data;
@@ -128,6 +133,11 @@ function Dashboard({ record }: { record: SessionUser }) {
           loading={genders.isLoading}
         />
       </div>
+      {unled.data && unled.data.length > 0 && (
+        <Suspense>
+          <UnledPermits user={record} classes={unled.data} />
+        </Suspense>
+      )}
       <QuickLinks links={LINKS.filter(link => link.roles.some(role => roles.includes(role)))} />
       <div className="grid gap-4 lg:grid-cols-2">
         <ChartFrame
