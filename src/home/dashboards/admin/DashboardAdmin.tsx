@@ -133,12 +133,12 @@ function Dashboard({ record }: { record: SessionUser }) {
           loading={genders.isLoading}
         />
       </div>
+      <QuickLinks links={LINKS.filter(link => link.roles.some(role => roles.includes(role)))} />
       {unled.data && unled.data.length > 0 && (
         <Suspense>
           <UnledPermits user={record} classes={unled.data} />
         </Suspense>
       )}
-      <QuickLinks links={LINKS.filter(link => link.roles.some(role => roles.includes(role)))} />
       <div className="grid gap-4 lg:grid-cols-2">
         <ChartFrame
           title={
