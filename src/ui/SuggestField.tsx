@@ -99,7 +99,11 @@ function SuggestControl({
         aria-label={ariaLabel}
         placeholder={placeholder}
         maxLength={maxLength}
-        onBlur={onBlur}
+        onBlur={() => {
+          // A list without proposals isn't there to be closed: it would open by itself once one comes.
+          if (items.length === 0) popup.onOpenChange(false);
+          onBlur?.();
+        }}
         className={cx(controlClass, 'h-control')}
       />
       <Autocomplete.Portal>

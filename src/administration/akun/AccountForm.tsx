@@ -3,6 +3,7 @@ import { Dices } from 'lucide-react';
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { schoolClasses } from '@/core/lib/classes';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
@@ -11,7 +12,6 @@ import { Notice } from '@/ui/Notice';
 import { RetryLine } from '@/ui/RetryLine';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
-import { FormPanel } from '../FormPanel';
 import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
 import { type AccountDraft, draftOf, draftProblem, newAccount, randomPassword } from './accountDraft';
 import { saveAccount } from './mutations';
@@ -34,7 +34,7 @@ interface AccountFormProps {
 
 export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClose }: AccountFormProps) {
   const [draft, setDraft] = useState(() => (account ? draftOf(account) : newAccount(initialPassword ?? '')));
-  const [isSaving, saving] = useSaving();
+  const [, saving] = useSaving();
   const set = (change: Partial<AccountDraft>) => setDraft(current => ({ ...current, ...change }));
 
   async function save() {
@@ -52,10 +52,9 @@ export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClo
     <FormPanel
       title={account ? 'Edit Kredensial' : 'Buat Kredensial Baru'}
       size="lg"
-      isOpen={isOpen}
+      open={isOpen}
       onClose={onClose}
       onSave={save}
-      isSaving={isSaving}
       action={account ? 'Simpan Perubahan' : 'Buat Akun'}
     >
       <FormSection title="Data Pengguna">

@@ -1,9 +1,9 @@
 import { Printer } from 'lucide-react';
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
+import { FormPanel } from '@/core/app/FormPanel';
 import { DateField } from '@/ui/DateField';
 import { TextField } from '@/ui/TextField';
-import { FormPanel } from '../FormPanel';
 import { issueCustomLetter } from './issueLetter';
 import type { LetterTemplateRef } from './letterSettings';
 
@@ -19,7 +19,7 @@ interface CustomLetterProps {
 /** A letter from the school's own template. */
 export function CustomLetter({ idSekolah, template, words, isOpen, onClose }: CustomLetterProps) {
   const [typed, setTyped] = useState<Record<string, string>>({});
-  const [isIssuing, issuing] = useSaving(() => 'Gagal memproses surat custom.');
+  const [, issuing] = useSaving(() => 'Gagal memproses surat custom.');
 
   async function issue() {
     const values = Object.fromEntries(words.map(word => [word, typed[word] || '-']));
@@ -34,10 +34,9 @@ export function CustomLetter({ idSekolah, template, words, isOpen, onClose }: Cu
     <FormPanel
       title={template.name}
       note="Lengkapi form berikut. Bidang ini otomatis terdeteksi dari template."
-      isOpen={isOpen}
+      open={isOpen}
       onClose={onClose}
       onSave={issue}
-      isSaving={isIssuing}
       action="Cetak & Terbitkan"
       busyAction="Memproses..."
       icon={Printer}

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { DateField } from '@/ui/DateField';
 import { FileField } from '@/ui/FileField';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
-import { FormPanel } from '../FormPanel';
 import { type RegisterDraft, registerLetter } from './mutations';
 import { type Book, KIND_OF_BOOK } from './queries';
 
@@ -23,7 +23,7 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
   const [draft, setDraft] = useState(EMPTY);
   const [file, setFile] = useState<File | null>(null);
   const [isChecked, setChecked] = useState(false);
-  const [isSaving, saving] = useSaving(message => message || 'Periksa koneksi internet Anda lalu coba lagi.');
+  const [, saving] = useSaving(message => message || 'Periksa koneksi internet Anda lalu coba lagi.');
   const isIncoming = book === 'masuk';
   const field = (key: keyof RegisterDraft) => ({
     required: true,
@@ -44,12 +44,10 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
     <FormPanel
       title={`Catat Surat ${KIND_OF_BOOK[book]}`}
       note="Isi detail surat dengan lengkap ke dalam arsip."
-      isOpen={isOpen}
+      open={isOpen}
       onClose={onClose}
       onSave={save}
-      isSaving={isSaving}
       action="Simpan Surat"
-      busyAction="Menyimpan..."
     >
       <div className="grid gap-4 sm:grid-cols-2">
         <TextField label="Nomor Surat" placeholder="Contoh: 001/SK/2026" {...field('nomor_surat')} />

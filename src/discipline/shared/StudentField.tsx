@@ -1,7 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { X } from 'lucide-react';
 import { useState } from 'react';
+import { isEnrolled } from '@/core/lib/students';
 import { AsyncView } from '@/ui/AsyncView';
+import { Badge } from '@/ui/Badge';
 import { Field } from '@/ui/Field';
 import { IconButton } from '@/ui/IconButton';
 import { Person } from '@/ui/Person';
@@ -11,7 +13,7 @@ import { type RollStudent, searchStudents } from './roll';
 
 const LEAST_LETTERS = 3;
 
-export type ChosenStudent = RollStudent & { foto?: string | null };
+export type ChosenStudent = RollStudent & { foto?: string | null; status?: string };
 
 interface StudentFieldProps {
   idSekolah: string;
@@ -25,7 +27,7 @@ interface StudentFieldProps {
   required?: boolean;
 }
 
-/** One student, found by a few letters of the name or number. Whoever has left the school is found too. */
+/** One student, found by a few letters of the name or number. Whoever has left the school is found too, and marked. */
 export function StudentField({
   idSekolah,
   label,
@@ -89,6 +91,7 @@ export function StudentField({
                   name={hit.nama}
                   photo={hit.foto}
                   note={`${hit.kelas ?? '-'} · ${hit.nis}`}
+                  side={isEnrolled(hit.status) ? undefined : <Badge>{hit.status}</Badge>}
                   onClick={() => {
                     setText('');
                     onChoose(hit);

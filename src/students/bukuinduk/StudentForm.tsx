@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { AsyncView } from '@/ui/AsyncView';
 import { Checkbox } from '@/ui/Checkbox';
@@ -12,7 +13,6 @@ import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
-import { FormPanel } from '../FormPanel';
 import { isBoy } from '../student';
 import { useOpening } from '../useOpening';
 import { type StudentFields, saveStudent } from './mutations';
@@ -201,6 +201,7 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
 
   return (
     <FormPanel
+      failure="Error"
       open={open}
       onClose={onClose}
       size="lg"

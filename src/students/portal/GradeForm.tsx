@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { parseAssignmentList } from '@/core/lib/assignments';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
@@ -8,7 +9,6 @@ import { Notice } from '@/ui/Notice';
 import { NumberField } from '@/ui/NumberField';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
-import { FormPanel } from '../FormPanel';
 import { useOpening } from '../useOpening';
 import { addGrade, changeScore } from './mutations';
 import { type OpenStudent, type Period, schoolEvaluationList } from './queries';
@@ -74,7 +74,14 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
     ? evaluationNames(school, keptNames(`custom_eval_${username}`), keptNames(`hidden_eval_${username}`))
     : [];
   return (
-    <FormPanel open={open} onClose={onClose} title="Tambah Nilai" note={student.nama} onSave={save}>
+    <FormPanel
+      failure="Error"
+      open={open}
+      onClose={onClose}
+      title="Tambah Nilai"
+      note={student.nama}
+      onSave={save}
+    >
       <div className="space-y-4">
         {isFree || taught.length === 1 ? (
           <TextField

@@ -1,31 +1,32 @@
 import { type ComponentProps, useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
 import type { Icon } from '@/ui/icon';
 import { Panel } from '@/ui/Panel';
+import { messageOf } from '../lib/text';
+import { dialogService } from './dialogService';
 
 interface FormPanelProps extends Pick<ComponentProps<typeof Panel>, 'title' | 'note' | 'size' | 'children'> {
+  /** Only for a panel that stays mounted while it is closed. */
+  open?: boolean;
   onClose: () => void;
   /** The words on the button that saves, and while it does. */
-  action: string;
+  action?: string;
   busyAction?: string;
   icon?: Icon;
   disabled?: boolean;
-  /** Stores the form and answers what to report; without an answer the form stays open, as it does after a failure. */
-  onSave: () => Promise<readonly [title: string, text: string] | undefined>;
+  /**
+   * Stores the form and answers what to report. Without an answer the form stays open, as it does after a failure,
+   * unless it was closed on the way.
+   */
+  onSave: () => Promise<{ title: string; text?: string } | undefined> | Promise<void>;
+  /** Above the reason why it could not be stored. */
+  failure?: string;
 }
 
-/** A form of the inventory: open while it is mounted, and it keeps all that was typed until that is stored. */
-export function FormPanel({
-  onClose,
-  action,
-  busyAction = 'Menyimpan...',
-  icon,
-  disabled,
-  onSave,
-  ...panel
-}: FormPanelProps) {
+/** A form that keeps all that was typed until it is stored; nothing closes it meanwhile. */
+export function FormPanel(props: FormPanelProps) {
+  const { open = true, onClose, onSave, disabled, icon, failure = 'Gagal', ...rest } = props;
+  const { action = 'Simpan', busyAction = 'Menyimpan...', ...panel } = rest;
   const [isSaving, setSaving] = useState(false);
 
   async function save() {
@@ -35,9 +36,9 @@ export function FormPanel({
       const done = await onSave();
       if (!done) return;
       onClose();
-      dialogService.toast(done[0], 'success', done[1]);
+      dialogService.toast(done.title, 'success', done.text);
     } catch (error) {
-      void dialogService.fire('Gagal', messageOf(error), 'error');
+      void dialogService.fire(failure, messageOf(error) || 'Gagal menyimpan data.', 'error');
     } finally {
       setSaving(false);
     }
@@ -46,7 +47,7 @@ export function FormPanel({
   return (
     <Panel
       {...panel}
-      open
+      open={open}
       onClose={onClose}
       dismissible={!isSaving}
       onSubmit={save}
