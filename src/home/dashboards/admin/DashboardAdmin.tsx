@@ -18,6 +18,7 @@ import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { unledClasses } from '@/homeroom/shared/unledClasses';
+import { freeDay } from '@/timetable/shared/freeDay';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
@@ -80,12 +81,17 @@ function Dashboard({ record }: { record: SessionUser }) {
   const marked = useQuery(presenceOfToday(record, today));
   const absent = useQuery({ ...absentToday(record, today), enabled: isListOpen });
   const trend = usePresenceTrend(record, today);
+  const free = useQuery(freeDay(record, today));
   const unled = useQuery(unledClasses(record.id_sekolah));
 
   const classes = genders.data?.map(({ name }) => name);
   const students = total.data;
   const presence = marked.data;
-  const missing = classes && presence ? missingClasses(classes, presence.kelas) : null;
+  // Where a class has been marked there is school, whatever the calendar says.
+  const missing =
+    free.data && presence?.kelas.length === 0
+      ? `Hari libur: ${free.data}.`
+      : classes && presence && missingClasses(classes, presence.kelas);
   const reminder = settingsReminder(record, parseDay(today));
   const roles = normalizeRoles(record.role);
 
