@@ -95,7 +95,7 @@ export function academicStanding({
   radar_anomali,
 }: AcademicStats): AcademicStanding {
   return {
-    rataSekolah: Number(rata_sekolah ?? 0).toFixed(1),
+    rataSekolah: rata_sekolah === null ? '-' : Number(rata_sekolah).toFixed(1),
     peringkatKelas: kelas_stats
       .map(({ kelas, total_skor, total_count, under_kkm }) => ({
         kelas,

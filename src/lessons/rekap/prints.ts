@@ -100,7 +100,7 @@ export function recapReport(
   const gradeLook = (mean: number) => (mean >= about.kkm ? 'cukup hijau' : mean > 0 ? 'kurang' : 'kosong');
   const body = `<div class="angka">
 ${figure('Total Kehadiran', `${avgHadir}%`, '#15803d')}
-${figure('Rata-Rata Nilai', String(avgNilai), '#2563eb')}
+${figure('Rata-Rata Nilai', String(avgNilai || '-'), '#2563eb')}
 ${figure('Siswa Kritis', String(kritisCount), '#e11d48')}
 ${figure('Kasus Alpha / Telat', String(totalKasus), '#d97706')}
 </div>
