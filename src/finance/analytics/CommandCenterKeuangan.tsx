@@ -80,7 +80,7 @@ export function CommandCenterKeuangan({ idSekolah }: FinanceTabProps) {
               note={
                 <>
                   <StateIcon className="mr-1 inline size-4" aria-hidden />
-                  {isSurplus ? 'Surplus' : 'Defisit'} Ops
+                  {isSurplus ? 'Surplus' : 'Defisit'} Ops {year}
                 </>
               }
             >

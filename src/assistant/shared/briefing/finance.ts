@@ -109,7 +109,7 @@ export function financeBriefing(data: FinanceData, date: string, year: string): 
       {
         label: 'Saldo Bersih (Net)',
         value: net!,
-        sub: isSurplus ? 'Surplus Kas' : 'Defisit',
+        sub: `${isSurplus ? 'Surplus Kas' : 'Defisit'} ${year}`,
         color: 'teal',
       },
       { label: 'Kas Masuk Hari Ini', value: todayIn!, sub: `${todayLines} Transaksi`, color: 'emerald' },
