@@ -74,7 +74,7 @@ test('the office sees its school and reads an announcement as it was typed', asy
   await page.goto('/e-office');
   for (const [label, sql] of [
     ['Siswa Aktif', `from siswa where ${SCHOOL} and status = 'Aktif'`],
-    ['Total Pegawai', `from pegawai where ${SCHOOL}`],
+    ['Total Pegawai', `from pegawai where ${SCHOOL} and status_aktif`],
     [
       'Rombel / Kelas',
       `from (select distinct kelas from siswa where ${SCHOOL} and status = 'Aktif') as classes`,

@@ -270,13 +270,18 @@ const finance = async ({ id_sekolah, day }: Scope): Promise<FinanceData> => {
     return data.saldo;
   };
   const arrears = supabase.rpc('tunggakan_spp', { p_id_sekolah }, READING);
-  const [tahun, hari, tunggakan, tabungan] = await Promise.all([
+  const waiting = supabase
+    .from('log_pengeluaran')
+    .select('id', { count: 'exact', head: true })
+    .match({ id_sekolah, status_approval: 'PENDING' });
+  const [tahun, hari, tunggakan, tabungan, menunggu] = await Promise.all([
     cashBook(`${year}-01-01`, `${year}-12-31`),
     cashBook(day, day),
     supabaseFetchAll(arrears).then(rowsOf),
     savings(),
+    waiting.then(countOf),
   ]);
-  return { tahun, hari, tunggakan, tabungan };
+  return { tahun, hari, tunggakan, tabungan, menunggu };
 };
 
 const attendanceModel = async ({ id_sekolah }: Scope) =>

@@ -24,7 +24,8 @@ export const staffCount = (record: SessionUser) =>
       await supabase
         .from('pegawai')
         .select('id', { count: 'exact', head: true })
-        .eq('id_sekolah', record.id_sekolah),
+        .eq('id_sekolah', record.id_sekolah)
+        .not('status_aktif', 'is', false),
     ),
   );
 
