@@ -42,8 +42,8 @@ const IN_NEED = `
     -- Days as the homeroom page counts them: whoever was in another lesson was at school.
     select nis, count(*)::int as alpha
     from (
-      select nis, tanggal from periode join absensi using (tahun_ajaran, semester)
-      where id_sekolah = $1 and kelas = any ((select akses.kelas_wali())::text[])
+      select nis, tanggal from periode join absensi using (id_sekolah, tahun_ajaran, semester)
+      where kelas = any ((select kelas from cakupan)::text[])
       group by nis, tanggal
       having bool_or(status ilike 'alp%') and not bool_or(status in ('Hadir', 'Terlambat'))
     ) as hari group by nis)
