@@ -1,7 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
-import { READING, rowsOf, supabaseFetchAll } from '../backend/paged';
+import { countOf, READING, rowsOf, supabaseFetchAll } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
+import { ENROLLED_FILTER } from './students';
 import { uniqueSorted } from './text';
 
 const FRESH_MS = 5 * 60_000;
@@ -23,3 +24,17 @@ export const schoolClasses = (idSekolah: string) =>
 /** The same for other reads that need it. Throws when the classes cannot be read. */
 export const fetchGlobalClasses = (idSekolah: string): Promise<string[]> =>
   queryClient.fetchQuery(schoolClasses(idSekolah));
+
+/** How many students the school has, those included whose class or sex nobody has entered yet. */
+export const studentCount = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['jumlah_siswa', idSekolah],
+    queryFn: async () =>
+      countOf(
+        await supabase
+          .from('siswa')
+          .select('nis', { count: 'exact', head: true })
+          .eq('id_sekolah', idSekolah)
+          .not('status', 'in', ENROLLED_FILTER),
+      ),
+  });
