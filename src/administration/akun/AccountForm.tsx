@@ -6,12 +6,12 @@ import { dialogService } from '@/core/app/dialogService';
 import { schoolClasses } from '@/core/lib/classes';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
+import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
 import { Notice } from '@/ui/Notice';
 import { RetryLine } from '@/ui/RetryLine';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
-import { FormPanel } from '../FormPanel';
 import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
 import { type AccountDraft, draftOf, draftProblem, newAccount, randomPassword } from './accountDraft';
 import { saveAccount } from './mutations';
@@ -52,7 +52,7 @@ export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClo
     <FormPanel
       title={account ? 'Edit Kredensial' : 'Buat Kredensial Baru'}
       size="lg"
-      isOpen={isOpen}
+      open={isOpen}
       onClose={onClose}
       onSave={save}
       isSaving={isSaving}

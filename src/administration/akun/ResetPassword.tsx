@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { Facts } from '@/ui/Facts';
-import { FormPanel } from '../FormPanel';
+import { FormPanel } from '@/ui/FormPanel';
 import { SHORTEST_PASSWORD } from './accountDraft';
 import { resetAccountPassword } from './mutations';
 import { PasswordField } from './PasswordField';
@@ -31,7 +31,7 @@ export function ResetPassword({
     <FormPanel
       title="Reset Password"
       size="sm"
-      isOpen={isOpen}
+      open={isOpen}
       onClose={onClose}
       onSave={save}
       isSaving={isSaving}

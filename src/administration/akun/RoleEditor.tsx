@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
-import { FormPanel } from '../FormPanel';
+import { FormPanel } from '@/ui/FormPanel';
 import { isOwner, roleKeys, roleText } from '../staff/roleText';
 import { saveAccountRoles } from './mutations';
 import type { Account } from './queries';
@@ -38,7 +38,7 @@ export function RoleEditor({ idSekolah, ownUsername, account, isOpen, onClose }:
   return (
     <FormPanel
       title="Kelola Hak Akses"
-      isOpen={isOpen}
+      open={isOpen}
       onClose={onClose}
       onSave={save}
       isSaving={isSaving}

@@ -3,9 +3,9 @@ import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { FormPanel } from '@/ui/FormPanel';
 import { Person } from '@/ui/Person';
 import { TextField } from '@/ui/TextField';
-import { FormPanel } from '../FormPanel';
 import { type PositionDraft, savePosition } from './mutations';
 import type { Holder } from './queries';
 import { offerRoleSync } from './syncRoles';
@@ -42,12 +42,11 @@ export function PositionForm({ user, holder, isOpen, onClose }: PositionFormProp
   return (
     <FormPanel
       title="Atur Jabatan & Tugas"
-      isOpen={isOpen}
+      open={isOpen}
       onClose={onClose}
       onSave={save}
       isSaving={isSaving}
       action="Simpan Tugas"
-      busyAction="Menyimpan..."
     >
       <Person name={holder.nama} note={`NIP/NIK: ${holder.nip_nik || '-'}`} className="mb-5" />
       <div className="space-y-4">

@@ -4,10 +4,10 @@ import { dialogService } from '@/core/app/dialogService';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
 import { DateField } from '@/ui/DateField';
+import { FormPanel } from '@/ui/FormPanel';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
-import { FormPanel } from '../FormPanel';
 import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
 import { addStaffLogin, addStaffMember, updateStaffMember } from './mutations';
 import { genderWord, NEW_MEMBER, type StaffDraft, type StaffMember, staffDraft } from './staffMember';
@@ -65,12 +65,11 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
     <FormPanel
       title={member ? 'Edit Data Pegawai' : 'Tambah Pegawai Baru'}
       size="lg"
-      isOpen={isOpen}
+      open={isOpen}
       onClose={onClose}
       onSave={save}
       isSaving={isSaving}
       action="Simpan Data"
-      busyAction="Menyimpan..."
     >
       <div className="grid gap-4 sm:grid-cols-2">
         <TextField

@@ -2,8 +2,8 @@ import { Printer } from 'lucide-react';
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { DateField } from '@/ui/DateField';
+import { FormPanel } from '@/ui/FormPanel';
 import { TextField } from '@/ui/TextField';
-import { FormPanel } from '../FormPanel';
 import { issueCustomLetter } from './issueLetter';
 import type { LetterTemplateRef } from './letterSettings';
 
@@ -34,7 +34,7 @@ export function CustomLetter({ idSekolah, template, words, isOpen, onClose }: Cu
     <FormPanel
       title={template.name}
       note="Lengkapi form berikut. Bidang ini otomatis terdeteksi dari template."
-      isOpen={isOpen}
+      open={isOpen}
       onClose={onClose}
       onSave={issue}
       isSaving={isIssuing}

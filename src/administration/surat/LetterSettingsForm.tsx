@@ -3,10 +3,10 @@ import { dialogService } from '@/core/app/dialogService';
 import { readAsDataUrl } from '@/core/lib/files';
 import { messageOf } from '@/core/lib/text';
 import { FileField } from '@/ui/FileField';
+import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
-import { FormPanel } from '../FormPanel';
 import type { LetterSettings } from './letterSettings';
 import { saveLetterSettings } from './mutations';
 
@@ -55,7 +55,7 @@ export function LetterSettingsForm({ idSekolah, settings, isOpen, onClose }: Let
       title="Pengaturan E-Office"
       note="Standarisasi identitas sekolah untuk cetakan dokumen resmi."
       size="lg"
-      isOpen={isOpen}
+      open={isOpen}
       onClose={onClose}
       onSave={save}
       isSaving={isSaving}

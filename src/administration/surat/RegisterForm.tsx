@@ -4,9 +4,9 @@ import { dialogService } from '@/core/app/dialogService';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { DateField } from '@/ui/DateField';
 import { FileField } from '@/ui/FileField';
+import { FormPanel } from '@/ui/FormPanel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
-import { FormPanel } from '../FormPanel';
 import { type RegisterDraft, registerLetter } from './mutations';
 import { type Book, KIND_OF_BOOK } from './queries';
 
@@ -44,12 +44,11 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
     <FormPanel
       title={`Catat Surat ${KIND_OF_BOOK[book]}`}
       note="Isi detail surat dengan lengkap ke dalam arsip."
-      isOpen={isOpen}
+      open={isOpen}
       onClose={onClose}
       onSave={save}
       isSaving={isSaving}
       action="Simpan Surat"
-      busyAction="Menyimpan..."
     >
       <div className="grid gap-4 sm:grid-cols-2">
         <TextField label="Nomor Surat" placeholder="Contoh: 001/SK/2026" {...field('nomor_surat')} />

@@ -3,8 +3,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Button } from '@/ui/Button';
-import { Panel } from '@/ui/Panel';
+import { FormPanel } from '@/ui/FormPanel';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { type ChosenStudent, StudentField } from '../shared/StudentField';
@@ -53,21 +52,16 @@ export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
   }
 
   return (
-    <Panel
+    <FormPanel
       open={isOpen}
       onClose={onClose}
       size="sm"
       closesByButton
       title="Buat Jadwal Sesi"
-      onSubmit={() => void handleCreateSesi()}
-      footer={
-        <>
-          <Button onClick={onClose}>Batal</Button>
-          <Button type="submit" variant="primary" busy={isSaving} disabled={!student}>
-            {isSaving ? 'Menyimpan...' : 'Simpan Jadwal'}
-          </Button>
-        </>
-      }
+      onSave={handleCreateSesi}
+      action="Simpan Jadwal"
+      disabled={!student}
+      isSaving={isSaving}
     >
       <div className="space-y-4">
         <StudentField
@@ -88,6 +82,6 @@ export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
           onChange={setJadwal}
         />
       </div>
-    </Panel>
+    </FormPanel>
   );
 }

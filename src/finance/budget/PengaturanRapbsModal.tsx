@@ -5,8 +5,8 @@ import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
+import { FormPanel } from '@/ui/FormPanel';
 import { Notice } from '@/ui/Notice';
-import { Panel } from '@/ui/Panel';
 import { SkeletonList } from '@/ui/Skeleton';
 import { refreshCashBook } from '../cashbook/mutations';
 import { useWallets } from '../cashbook/wallets';
@@ -49,25 +49,21 @@ interface EditorPanelProps {
 }
 
 const EditorPanel = ({ onClose, onSave, busy, disabled = !onSave, children }: EditorPanelProps) => (
-  <Panel
+  <FormPanel
     open
     closesByButton
     size="xl"
     onClose={onClose}
     title="Setel RAPBS / RKAS"
     note={`Kelola plafon anggaran tahun ${getActiveKodeTahunAjaran()}`}
-    onSubmit={() => onSave?.()}
-    footer={
-      <>
-        <Button onClick={onClose}>Batal</Button>
-        <Button type="submit" variant="primary" icon={Save} busy={busy} disabled={disabled}>
-          {busy ? 'Menyimpan...' : 'Simpan Anggaran'}
-        </Button>
-      </>
-    }
+    onSave={() => onSave?.()}
+    action="Simpan Anggaran"
+    icon={Save}
+    disabled={disabled}
+    isSaving={busy}
   >
     {children}
-  </Panel>
+  </FormPanel>
 );
 
 const ROUTINE = 'Penetapan Awal / Revisi Rutin';

@@ -1,8 +1,6 @@
-import { useState } from 'react';
-import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
+import { YearField } from '@/core/widgets/YearField';
 import { Combobox } from '@/ui/Combobox';
 import { Select } from '@/ui/Select';
-import { SuggestField } from '@/ui/SuggestField';
 import type { Eraport } from './useEraport';
 
 const CURRICULA = [
@@ -17,7 +15,6 @@ const SEMESTERS = [
 
 const ALL = 'SEMUA';
 const MOST_IN_A_LIST = 15;
-const SCHOOL_YEAR = /^\d{4}\/\d{4}$/;
 
 /** Which class and period the page is about. */
 export function EraportFilters({ eraport }: { eraport: Eraport }) {
@@ -49,35 +46,10 @@ export function EraportFilters({ eraport }: { eraport: Eraport }) {
         onChange={semester => eraport.setPeriod({ semester })}
       />
       <YearField
-        key={scope.tahunAjaran}
         idSekolah={scope.idSekolah}
         year={scope.tahunAjaran}
         onChange={tahunAjaran => eraport.setPeriod({ tahunAjaran })}
       />
     </div>
-  );
-}
-
-interface YearFieldProps {
-  idSekolah: string;
-  year: string;
-  onChange: (year: string) => void;
-}
-
-/** Half a year is no period: the page stays at the last one until the next is typed out. */
-function YearField({ idSekolah, year, onChange }: YearFieldProps) {
-  const [text, setText] = useState(year);
-  const years = useTahunAjaranOptions(idSekolah, year);
-  return (
-    <SuggestField
-      aria-label="Tahun Ajaran"
-      placeholder="Tahun Ajaran"
-      options={text === year ? years : years.filter(option => option.includes(text))}
-      value={text}
-      onChange={next => {
-        setText(next);
-        if (SCHOOL_YEAR.test(next.trim())) onChange(next.trim());
-      }}
-    />
   );
 }

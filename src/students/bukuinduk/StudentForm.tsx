@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { SavingPanel } from '@/core/app/SavingPanel';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { AsyncView } from '@/ui/AsyncView';
 import { Checkbox } from '@/ui/Checkbox';
@@ -12,7 +13,6 @@ import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
-import { FormPanel } from '../FormPanel';
 import { isBoy } from '../student';
 import { useOpening } from '../useOpening';
 import { type StudentFields, saveStudent } from './mutations';
@@ -200,7 +200,7 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
   );
 
   return (
-    <FormPanel
+    <SavingPanel
       open={open}
       onClose={onClose}
       size="lg"
@@ -210,7 +210,7 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
       onSave={save}
     >
       {isNew ? form : <Loaded query={record}>{form}</Loaded>}
-    </FormPanel>
+    </SavingPanel>
   );
 }
 

@@ -1,11 +1,11 @@
 import { useState } from 'react';
+import { SavingPanel } from '@/core/app/SavingPanel';
 import { localDate } from '@/core/lib/dates';
 import { DateField } from '@/ui/DateField';
 import { Notice } from '@/ui/Notice';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
-import { FormPanel } from '../FormPanel';
 import { useOpening } from '../useOpening';
 import { type Transfer, transferOut } from './mutations';
 import type { ListedStudent } from './queries';
@@ -41,7 +41,7 @@ export function TransferPanel({ idSekolah, student, onClose }: TransferPanelProp
   }
 
   return (
-    <FormPanel
+    <SavingPanel
       open={student !== null}
       onClose={onClose}
       title="Proses Mutasi Keluar"
@@ -73,6 +73,6 @@ export function TransferPanel({ idSekolah, student, onClose }: TransferPanelProp
         />
         {problem && <Notice tone="trouble">{problem}</Notice>}
       </div>
-    </FormPanel>
+    </SavingPanel>
   );
 }

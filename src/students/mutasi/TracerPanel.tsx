@@ -1,10 +1,10 @@
 import { useState } from 'react';
+import { SavingPanel } from '@/core/app/SavingPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Person } from '@/ui/Person';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
-import { FormPanel } from '../FormPanel';
 import { useOpening } from '../useOpening';
 import { ACTIVITIES, newTracer, type TracerStudyForm } from './archive';
 import { saveTracerStudy } from './mutations';
@@ -39,7 +39,7 @@ export function TracerPanel({ user, alumnus, onClose }: TracerPanelProps) {
   }
 
   return (
-    <FormPanel
+    <SavingPanel
       open={alumnus !== null}
       onClose={onClose}
       title="Update Tracer Study"
@@ -69,6 +69,6 @@ export function TracerPanel({ user, alumnus, onClose }: TracerPanelProps) {
           onChange={jurusan => set({ jurusan })}
         />
       </div>
-    </FormPanel>
+    </SavingPanel>
   );
 }

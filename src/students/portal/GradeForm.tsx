@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { SavingPanel } from '@/core/app/SavingPanel';
 import { parseAssignmentList } from '@/core/lib/assignments';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
@@ -8,7 +9,6 @@ import { Notice } from '@/ui/Notice';
 import { NumberField } from '@/ui/NumberField';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
-import { FormPanel } from '../FormPanel';
 import { useOpening } from '../useOpening';
 import { addGrade, changeScore } from './mutations';
 import { type OpenStudent, type Period, schoolEvaluationList } from './queries';
@@ -74,7 +74,7 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
     ? evaluationNames(school, keptNames(`custom_eval_${username}`), keptNames(`hidden_eval_${username}`))
     : [];
   return (
-    <FormPanel open={open} onClose={onClose} title="Tambah Nilai" note={student.nama} onSave={save}>
+    <SavingPanel open={open} onClose={onClose} title="Tambah Nilai" note={student.nama} onSave={save}>
       <div className="space-y-4">
         {isFree || taught.length === 1 ? (
           <TextField
@@ -105,6 +105,6 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
         <NumberField label="Skor / Nilai" placeholder="Skor (0-100)" value={skor} onChange={setSkor} />
         {problem && <Notice tone="trouble">{problem}</Notice>}
       </div>
-    </FormPanel>
+    </SavingPanel>
   );
 }

@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { SavingPanel } from '@/core/app/SavingPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
-import { FormPanel } from '../FormPanel';
 import { useOpening } from '../useOpening';
 import { addNote } from './mutations';
 import type { Period } from './queries';
@@ -40,7 +40,7 @@ export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
   }
 
   return (
-    <FormPanel open={open} onClose={onClose} title="Tambah Catatan" onSave={save}>
+    <SavingPanel open={open} onClose={onClose} title="Tambah Catatan" onSave={save}>
       <div className="space-y-4">
         <Select label="Kategori Catatan" options={KINDS} value={jenis} onChange={setJenis} />
         <TextArea
@@ -55,6 +55,6 @@ export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
           error={problem}
         />
       </div>
-    </FormPanel>
+    </SavingPanel>
   );
 }

@@ -4,9 +4,9 @@ import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
+import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
-import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { ToggleChips } from '@/ui/ToggleChip';
 import {
@@ -79,23 +79,14 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
   }
 
   return (
-    <Panel
+    <FormPanel
       open={open}
       onClose={onClose}
       title="Pengaturan Jadwal"
       note={`Tahun Ajaran ${scope.tahun_ajaran}, Semester ${scope.semester}`}
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <>
-          <Button onClick={onClose} disabled={isSaving}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Simpan Pengaturan
-          </Button>
-        </>
-      }
+      onSave={save}
+      action="Simpan Pengaturan"
+      isSaving={isSaving}
     >
       <SegmentedControl
         label="Hari yang diatur"
@@ -144,7 +135,7 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
           Pilih hari apa saja yang ingin ditampilkan dalam jadwal (termasuk kolom yang masih kosong).
         </p>
       </div>
-    </Panel>
+    </FormPanel>
   );
 }
 
