@@ -3,9 +3,9 @@ import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { DateField } from '@/ui/DateField';
 import { FormPanel } from '@/ui/FormPanel';
 import { Select } from '@/ui/Select';
-import { TextField } from '@/ui/TextField';
 import { type ChosenStudent, StudentField } from '../shared/StudentField';
 import { planSession } from './sessions';
 
@@ -74,8 +74,8 @@ export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
           onChoose={setStudent}
         />
         <Select label="Jenis Sesi" options={KINDS} value={jenis_sesi} onChange={setKind} />
-        <TextField
-          type="datetime-local"
+        <DateField
+          kind="datetime-local"
           label="Jadwal (Waktu)"
           required
           value={jadwal}

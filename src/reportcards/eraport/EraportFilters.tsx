@@ -1,5 +1,6 @@
+import { SEMESTERS } from '@/core/lib/period';
+import { ClassField } from '@/core/widgets/ClassField';
 import { YearField } from '@/core/widgets/YearField';
-import { Combobox } from '@/ui/Combobox';
 import { Select } from '@/ui/Select';
 import type { Eraport } from './useEraport';
 
@@ -8,19 +9,11 @@ const CURRICULA = [
   { value: 'K13', label: 'Kurikulum 2013' },
 ] as const;
 
-const SEMESTERS = [
-  { value: 'Ganjil', label: 'Semester Ganjil' },
-  { value: 'Genap', label: 'Semester Genap' },
-];
-
 const ALL = 'SEMUA';
-const MOST_IN_A_LIST = 15;
 
 /** Which class and period the page is about. */
 export function EraportFilters({ eraport }: { eraport: Eraport }) {
   const { scope, classes, canManage } = eraport;
-  const names = classes.data ?? [];
-  const ClassField = names.length > MOST_IN_A_LIST ? Combobox : Select;
   return (
     <div className="grid min-w-0 flex-1 grid-cols-2 gap-2 lg:grid-cols-[11.5rem_14rem_10.5rem_7.5rem]">
       <Select
@@ -32,12 +25,10 @@ export function EraportFilters({ eraport }: { eraport: Eraport }) {
       <ClassField
         aria-label="Kelas"
         placeholder={classes.isLoading ? 'Memuat data...' : '-- Pilih Ruang Kelas --'}
-        options={[
-          ...(canManage ? [{ value: ALL, label: 'Semua Kelas (Admin)' }] : []),
-          ...names.map(kelas => ({ value: kelas, label: `Kelas ${kelas}` })),
-        ]}
+        classes={classes.data ?? []}
+        all={canManage ? { value: ALL, label: 'Semua Kelas (Admin)' } : undefined}
         value={scope.kelas || null}
-        onChange={(kelas: string | null) => eraport.setKelas(!kelas || kelas === ALL ? '' : kelas)}
+        onChange={kelas => eraport.setKelas(kelas === ALL ? '' : kelas)}
       />
       <Select
         aria-label="Semester"
