@@ -17,7 +17,7 @@ interface EmptyStateProps {
 /** A list with nothing in it yet, or nothing that fits the filter. */
 export function EmptyState({ icon: IconPart = Inbox, title, text, action, className }: EmptyStateProps) {
   return (
-    <div className={cx('flex flex-col items-center px-6 py-10 text-center', className)}>
+    <div className={cx('card-alone flex flex-col items-center px-6 py-10 text-center', className)}>
       <span className="mb-3 grid size-12 place-items-center rounded-full bg-accent-soft text-accent">
         <IconPart className="size-6" strokeWidth={1.75} />
       </span>
