@@ -226,6 +226,19 @@ describe('a visitor', () => {
     ).toEqual([{ nama_barang: 'Proyektor', status: 'pending', tanda_tangan: null }]);
   });
 
+  it('is counted once when the answer got lost, and twice when something else was asked for', async () => {
+    const ask = (change = {}) =>
+      school.anonymous().rpc('ajukan_pinjaman_publik', { ...request, p_jumlah: 1, ...change });
+    const answers = await Promise.all([ask(), ask()]);
+    expect(answers.map(({ error }) => error)).toEqual([null, null]);
+    expect(await stock()).toEqual([2]);
+    await ask({ p_keperluan: 'Lomba' });
+    await ask({ p_id_peminjam: 'public-2' });
+    expect(await stock()).toEqual([0]);
+    // Also of the last one: it is the borrower's already.
+    expect((await ask()).error).toBeNull();
+  });
+
   it.each([
     ['more than there is', { p_jumlah: 4 }],
     ['nothing', { p_jumlah: 0 }],

@@ -274,6 +274,29 @@ describe('counselling, conduct and digests', () => {
   });
 });
 
+it('a late arrival that gate and duty desk both book counts once, whichever comes first', async () => {
+  await school.db.pg.exec('truncate pelanggaran, keterlambatan');
+  const day = { id_sekolah: 'A', tanggal: '2027-01-13' };
+  const gate = async (nis: string) =>
+    (await school.as('tatib')).from('keterlambatan').insert({ ...day, nis, jam_kedatangan: '07:20' });
+  const desk = async (nis: string) =>
+    (await school.as('piket')).from('pelanggaran').insert({
+      ...{ ...day, nis, poin: 5, kategori: 'Ringan' },
+      bentuk_pelanggaran: 'Terlambat Masuk Sekolah/Kelas',
+      tindak_lanjut: 'Tercatat otomatis dari Meja Piket',
+    });
+  for (const { error } of [
+    await gate('01'),
+    await desk('01'),
+    await desk('02'),
+    await gate('02'),
+    await desk('03'),
+  ])
+    expect(error).toBeNull();
+  expect(await rows('select nis from keterlambatan order by nis')).toEqual([{ nis: '01' }, { nis: '02' }]);
+  expect(await rows('select nis from pelanggaran')).toEqual([{ nis: '03' }]);
+});
+
 it('homework is deleted by its author or the office', async () => {
   const homework = { id_sekolah: 'A', kelas_id: 'X-1', guru_nama: 'Guntur' };
   const remove = (client: Client) => client.from('tugas_pr').delete().eq('kelas_id', 'X-1').select('id');

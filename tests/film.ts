@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { closeSync, mkdirSync, openSync, writeSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { create } from 'qrcode';
@@ -41,7 +42,8 @@ function frameOf(text: string): Buffer {
 /** A camera that is shown QR codes, each held up for a second. */
 export const cameraShowing = (...codes: string[]) =>
   cameraPlaying(
-    codes.join('-'),
+    // Codes may be links, which no file can be named for.
+    createHash('sha1').update(codes.join('\n')).digest('hex'),
     [WIDTH, HEIGHT],
     10,
     codes.flatMap(code => Array(10).fill(frameOf(code))),

@@ -66,10 +66,21 @@ test('a pupil asks for two projectors; they are handed over with a receipt and c
   const loan = page.getByRole('row').filter({ hasText: 'Budi Santoso' });
   await loan.getByRole('button', { name: 'Proses' }).click();
   await page.getByLabel('Catatan Admin').fill('Kabel ikut dibawa.');
-  // The history fails to be written: pressed again, only that is done.
+  const failsOnce = async () => {
+    await page.getByRole('button', { name: 'Setujui & Pinjamkan' }).click();
+    await page.getByRole('dialog', { name: 'Gagal' }).getByRole('button').click();
+  };
+  // First the answer gets lost, then the history fails to be written: only what is missing is done again.
+  const loans = '**/rest/v1/inventaris_peminjaman*';
+  await page.route(loans, async route => {
+    if (route.request().method() !== 'PATCH') return route.fallback();
+    await route.fetch();
+    await route.abort();
+  });
+  await failsOnce();
+  await page.unroute(loans);
   await page.route('**/rest/v1/inventaris_log*', route => route.abort(), { times: 1 });
-  await page.getByRole('button', { name: 'Setujui & Pinjamkan' }).click();
-  await page.getByRole('dialog', { name: 'Gagal' }).getByRole('button').click();
+  await failsOnce();
   await page.getByRole('button', { name: 'Setujui & Pinjamkan' }).click();
   await expect(page.getByText('Kirim notifikasi ke Budi Santoso via WhatsApp?')).toBeVisible();
   await page.evaluate(() => {

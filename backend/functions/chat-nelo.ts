@@ -1,8 +1,13 @@
-import { type LensUser, resolveNeloRoleLens } from '../../src/assistant/shared/neloRoleAccess.ts';
+import {
+  type LensUser,
+  type NeloRole,
+  resolveNeloRoleLens,
+} from '../../src/assistant/shared/neloRoleAccess.ts';
 import { normalizeRoles, OWNER_ROLES } from '../../src/core/session/roles.ts';
 import { isRecord, textOf } from '../input.ts';
 import { type FunctionCall, Refused, requireAccount, requireGroup, type ServerFunction } from './frame.ts';
 import { sampleQuestions } from './sample-questions.ts';
+import { bullets, classesOf, fromRecords, type Question } from './school-answers.ts';
 
 interface Student {
   nama: string;
@@ -15,34 +20,37 @@ interface Student {
 }
 
 /**
- * The students of the caller's own homeroom classes who need attention this semester: unexcused absences, or a mark
- * below the school's pass mark. Read with the caller's rights.
+ * The students of some classes ($2, null for all) who need attention this semester: unexcused absences, or a mark below the school's
+ * pass mark, for a subject teacher ($3) in the own lessons alone. Read with the caller's rights.
  */
 const IN_NEED = `
   with periode as (
-    select tahun_ajaran, semester,
+    select id_sekolah, tahun_ajaran, semester,
       case when pengaturan_akademik ->> 'kkm' like '{%' then (pengaturan_akademik ->> 'kkm')::jsonb else '{}' end as kkm
     from config where id_sekolah = $1),
+  cakupan as (
+    select coalesce($2::text[], array(select distinct kelas from siswa where id_sekolah = $1 and kelas <> '')) as kelas),
+  ampu as (
+    select distinct kelas, lower(btrim(mapel)) as mapel
+    from periode join jadwal_master using (id_sekolah, tahun_ajaran, semester) where username_guru = $3),
   kurang as (
     select distinct on (nis) nis, mapel, skor
-    from periode, get_guru_tugas_kosong($1, tahun_ajaran, semester, akses.kelas_wali(), kkm)
-    where skor > 0 order by nis, skor, mapel),
+    from periode, cakupan, get_guru_tugas_kosong($1, tahun_ajaran, semester, cakupan.kelas, kkm) as nilai
+    where skor > 0 and ($3::text is null or (nilai.kelas, lower(btrim(mapel))) in (select kelas, mapel from ampu))
+    order by nis, skor, mapel),
   bolos as (
     select nis, count(distinct tanggal)::int as alpha
-    from periode join absensi using (tahun_ajaran, semester)
-    where id_sekolah = $1 and kelas = any ((select akses.kelas_wali())::text[]) and status ilike 'alp%' group by nis)
+    from periode join absensi using (id_sekolah, tahun_ajaran, semester)
+    where kelas = any ((select kelas from cakupan)::text[]) and status ilike 'alp%' group by nis)
   select s.nama, s.kelas, coalesce(nullif(s.nama_ayah, ''), nullif(s.nama_ibu, ''), 'Orang tua ' || s.nama) as ortu,
     coalesce(nullif(s.no_telp, ''), nullif(s.wa_ortu, ''), s.no_hp, '') as telp,
     coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor
   from siswa s left join kurang using (nis) left join bolos using (nis)
-  where s.id_sekolah = $1 and s.kelas = any ((select akses.kelas_wali())::text[]) and s.status = 'Aktif'
-    and (alpha > 0 or skor is not null)
+  where s.id_sekolah = $1 and s.kelas = any ((select kelas from cakupan)::text[]) and s.status = 'Aktif' and (alpha > 0 or skor is not null)
   order by coalesce(alpha, 0) desc, skor nulls last, s.nama`;
 
 const action = (type: string, values: Record<string, string | number | null>) =>
   `[AKSI: ${[type, ...Object.entries(values).map(([key, value]) => `${key}=${String(value ?? '').replace(/[|\]]/g, ' ')}`)].join(' | ')}]`;
-
-const bullets = (lines: readonly string[]) => lines.map(line => `- ${line}`).join('\n');
 
 const reasons = ({ alpha, mapel, skor }: Student) =>
   [alpha > 0 && `${alpha} hari tanpa keterangan`, mapel && `nilai ${mapel} ${skor}`]
@@ -53,15 +61,35 @@ const LETTER = /remedial|kkm|surat.*(ortu|orang tua|wali murid)/i;
 const MESSAGE = /\bwa\b|whatsapp|ortu|orang tua|wali murid/i;
 const ATTENTION = /risiko|rentan|perhatian|didampingi|pendampingan|bolos|alpha|alpa\b/i;
 const SHOWN = 3;
+/** Days without an excuse in a semester. */
+const OFTEN = 3;
+
+/** Whom a question about single students can mean; null when it is none, or the asker has no students. */
+async function studentsInNeed(question: Question): Promise<Student[] | null> {
+  const { text, lens, tx, school, username, kelas } = question;
+  if (![LETTER, MESSAGE, ATTENTION].some(words => words.test(text))) return null;
+  const isOfSubject = lens === 'guru_mapel' && LETTER.test(text);
+  const isCounsellor = lens === 'guru_bk';
+  const classes = isOfSubject || isCounsellor ? await classesOf(question) : kelas;
+  if (classes?.length === 0) return null;
+  const { rows } = await tx.query<Student>(IN_NEED, [school, classes, isOfSubject ? username : null]);
+  // Of a whole school, only those who stay away again and again.
+  return isCounsellor ? rows.filter(({ alpha }) => alpha >= OFTEN) : rows;
+}
 
 /** What is asked about single students, with a card for each; null when the question is about something else. */
-function aboutStudents(question: string, students: readonly Student[]): string | null {
+function aboutStudents(
+  { text: question, lens }: Question,
+  students: readonly Student[] | null,
+): string | null {
+  if (!students) return null;
+  const where = lens === 'guru_bk' ? 'di sekolah' : 'di kelas Anda';
   if (LETTER.test(question)) {
     const found = students.filter(({ skor }) => skor !== null).sort((a, b) => a.skor! - b.skor!);
-    if (found.length === 0) return 'Tidak ada siswa di kelas Anda dengan nilai di bawah KKM semester ini.';
+    if (found.length === 0) return `Tidak ada siswa ${where} dengan nilai di bawah KKM semester ini.`;
     const judul = 'Surat Pemberitahuan Remedial';
     return [
-      `${found.length} siswa di kelas Anda memiliki nilai di bawah KKM. Yang terendah:`,
+      `${found.length} siswa ${where} memiliki nilai di bawah KKM. Yang terendah:`,
       bullets(found.slice(0, SHOWN).map(({ nama, mapel, skor }) => `**${nama}**: ${mapel} ${skor}`)),
       ...found
         .slice(0, SHOWN)
@@ -72,13 +100,13 @@ function aboutStudents(question: string, students: readonly Student[]): string |
   }
   const isMessage = MESSAGE.test(question);
   if (!isMessage && !ATTENTION.test(question)) return null;
-  if (students.length === 0) return 'Tidak ada siswa di kelas Anda yang tercatat perlu perhatian khusus.';
+  if (students.length === 0) return `Tidak ada siswa ${where} yang tercatat perlu perhatian khusus.`;
   const cards = students.slice(0, isMessage ? 1 : SHOWN).map(student => {
     const { nama, kelas, ortu, telp, alpha } = student;
     const pesan = `Yth. ${ortu}, kami ingin berbincang tentang perkembangan ananda ${nama} (${kelas}): ${reasons(student)}.`;
     if (isMessage) return action('wa_ortu', { nama, kelas, ortu, telp, pesan });
     const rekomendasi = 'Ajak bicara siswa, lalu hubungi orang tuanya';
-    const level = alpha >= 3 ? 'Tinggi' : 'Sedang';
+    const level = alpha >= OFTEN ? 'Tinggi' : 'Sedang';
     return action('radar_at_risk', {
       nama,
       kelas,
@@ -91,7 +119,7 @@ function aboutStudents(question: string, students: readonly Student[]): string |
   });
   const said = isMessage
     ? `Ini konsep pesan untuk orang tua ${students[0]!.nama}.`
-    : `${students.length} siswa di kelas Anda perlu didampingi. Yang paling mendesak:`;
+    : `${students.length} siswa ${where} perlu didampingi. Yang paling mendesak:`;
   return [said, ...cards].join('\n');
 }
 
@@ -111,7 +139,7 @@ const isAkin = (one: string, other: string) =>
 
 /** The lines that share the most words with the question. */
 function linesAbout(question: string, lines: readonly string[]): string[] {
-  const asked = wordsOf(question);
+  const asked = [...new Set(wordsOf(question))];
   const hits = lines.map(line => {
     const words = wordsOf(line);
     return asked.filter(one => words.some(other => isAkin(one, other))).length;
@@ -143,6 +171,8 @@ function aboutToday(question: string, given: unknown): string {
     // Headings of its parts say nothing by themselves.
     .filter(line => line.trim() && !/^\s*\p{Extended_Pictographic}/u.test(line))
     .map(line => line.trim().replace(/^(•|-|\d+\.)\s*/, ''));
+  const lessons = story.filter(line => line.startsWith('Jam ke-'));
+  if (/jadwal/i.test(question) && lessons.length > 0) return `Jadwal mengajar hari ini:\n${bullets(lessons)}`;
   const found = linesAbout(question, [...figures, ...story]);
   if (found.length > 0) return `Dari data hari ini:\n${bullets(found)}`;
   return [
@@ -170,7 +200,7 @@ const mayAskAs = (asker: Asker, lens: string) =>
   resolveNeloRoleLens(asker).availableRoles.some(({ role }) => role === lens) ||
   normalizeRoles(asker.role).some(role => (OWNER_ROLES as readonly string[]).includes(role));
 
-/** Stands in for the assistant: it knows the briefing that the page sends along and the caller's own class. */
+/** Stands in for the assistant: it knows the briefing that the page sends along and the records that the caller may read. */
 export const chatNelo: ServerFunction = async call => {
   const account = requireAccount(call);
   await requireGroup(call, textOf(call.body.idSekolah) || account.id_sekolah, 'staf');
@@ -184,14 +214,15 @@ export const chatNelo: ServerFunction = async call => {
 
   if (!question.trim()) throw new Refused('Pertanyaan masih kosong.');
   const asker = await askerOf(call);
-  const lens = textOf(call.body.userRole, 50);
-  if (lens && !mayAskAs(asker, lens)) throw new Refused('Akun Anda tidak memiliki peran ini.', 403);
-  const students =
-    asker.kelas.length > 0 && [LETTER, MESSAGE, ATTENTION].some(words => words.test(question))
-      ? (await call.db.as(call.caller, tx => tx.query<Student>(IN_NEED, [account.id_sekolah]))).rows
-      : null;
-  const reply =
-    (students && aboutStudents(question, students)) ?? aboutToday(question, call.body.scopedContext);
+  const claimed = textOf(call.body.userRole, 50);
+  if (claimed && !mayAskAs(asker, claimed)) throw new Refused('Akun Anda tidak memiliki peran ini.', 403);
+  const lens = (claimed as NeloRole) || resolveNeloRoleLens(asker).primaryRole;
+  const found = await call.db.as(call.caller, async tx => {
+    const { id_sekolah: school, username } = account;
+    const asked: Question = { text: question, lens, tx, school, username, kelas: asker.kelas };
+    return (await fromRecords(asked)) ?? aboutStudents(asked, await studentsInNeed(asked));
+  });
+  const reply = found ?? aboutToday(question, call.body.scopedContext);
   const next = [
     asker.kelas.length > 0 && 'Siapa yang perlu perhatian?',
     'Apa prioritas hari ini?',

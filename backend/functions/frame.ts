@@ -24,11 +24,8 @@ export interface FunctionCall {
   body: Record<string, unknown>;
   /** Where the request came from, to slow down guessing. */
   address: string;
-  /**
-   * Refuses a visitor who asks for the same thing (`about`, else the function) more than `times` within so many seconds.
-   * Where only failures count, the returned function takes a call back that was none.
-   */
-  limit(times: number, seconds: number, about?: string): () => void;
+  /** Refuses a visitor who asks for the same thing more than `times` within so many seconds. */
+  limit(times: number, seconds: number): void;
   db: Records;
 }
 

@@ -47,7 +47,6 @@ const STEPS: Record<GateAction, Step> = {
 };
 
 const WRONG_PINS = 10;
-const HOUR = 3600;
 
 /** Whoever works at the school needs no PIN. Students have accounts too, and would let themselves out. */
 async function isStaffOf({ account, caller, db }: FunctionCall, school: string): Promise<boolean> {
@@ -61,31 +60,33 @@ async function isStaffOf({ account, caller, db }: FunctionCall, school: string):
   return rows[0]?.boleh === true;
 }
 
-function countGuess(limit: FunctionCall['limit'], school: string): () => void {
-  try {
-    return limit(WRONG_PINS, HOUR, school);
-  } catch {
-    throw new Refused('PIN salah terlalu sering. Coba lagi dalam satu jam, atau hubungi Meja Piket.', 429);
-  }
+/** What is wrong with a PIN, if anything. Four digits are soon guessed: whoever failed too often isn't told of a right one. */
+async function pinFault({ address, db }: FunctionCall, school: string, pin: string): Promise<Refused | null> {
+  return db.as(SERVICE, async tx => {
+    // One guess at a time, or a hundred sent together would all find the count low.
+    await tx.query('select pg_advisory_xact_lock(hashtext($1))', [`pin ${school} ${address}`]);
+    const { rows } = await tx.query<{ pin: string | null; salah: number }>(
+      `select layanan.objek(pengaturan_piket) ->> 'pin_gerbang' as pin,
+         (select count(*)::integer from layanan.pin_salah
+          where id_sekolah = $1 and alamat = $2 and waktu > now() - interval '1 hour') as salah
+       from public.config where id_sekolah = $1`,
+      [school, address],
+    );
+    const found = rows[0];
+    if (!found?.pin) return new Refused('PIN Pos Satpam belum diatur oleh Meja Piket.', 403);
+    if (found.salah >= WRONG_PINS)
+      return new Refused('PIN salah terlalu sering. Coba lagi dalam satu jam, atau hubungi Meja Piket.', 429);
+    if (found.pin === pin) return null;
+    await tx.query('insert into layanan.pin_salah (id_sekolah, alamat) values ($1, $2)', [school, address]);
+    return new Refused('PIN Pos Satpam salah.', 403);
+  });
 }
 
-async function checkPin({ body, limit, db }: FunctionCall, school: string): Promise<void> {
-  const pin = textOf(body.pin, 20).trim();
+async function checkPin(call: FunctionCall, school: string): Promise<void> {
+  const pin = textOf(call.body.pin, 20).trim();
   if (!pin) throw new Refused('Masukkan PIN Pos Satpam untuk memvalidasi gerbang.', 401);
-  // Four digits are soon guessed: whoever has failed too often isn't even told that one is right.
-  const forgive = countGuess(limit, school);
-  const { rows } = await db.as(SERVICE, tx =>
-    tx.query<{ pin: string | null }>(
-      "select layanan.objek(pengaturan_piket) ->> 'pin_gerbang' as pin from public.config where id_sekolah = $1",
-      [school],
-    ),
-  );
-  if (!rows[0]?.pin) {
-    forgive();
-    throw new Refused('PIN Pos Satpam belum diatur oleh Meja Piket.', 403);
-  }
-  if (rows[0].pin !== pin) throw new Refused('PIN Pos Satpam salah.', 403);
-  forgive();
+  const fault = await pinFault(call, school, pin);
+  if (fault) throw fault;
 }
 
 const clock = new Intl.DateTimeFormat('en-GB', { timeStyle: 'medium', timeZone: 'Asia/Jakarta' });

@@ -57,12 +57,8 @@ function callLimits() {
       found = { calls: 0, until: now + seconds * 1000 };
       counts.set(key, found);
     }
-    const span = found;
-    span.calls++;
-    if (span.calls > times) throw new Refused('Terlalu banyak permintaan. Coba lagi sebentar lagi.', 429);
-    return () => {
-      span.calls--;
-    };
+    found.calls++;
+    if (found.calls > times) throw new Refused('Terlalu banyak permintaan. Coba lagi sebentar lagi.', 429);
   };
 }
 
@@ -112,7 +108,7 @@ export function functionRoutes(
         account: row?.username ? row : null,
         body: isRecord(body) ? body : {},
         address,
-        limit: (times, seconds, about = '') => limit(`${name} ${address} ${about}`, times, seconds),
+        limit: (times, seconds) => limit(`${name} ${address}`, times, seconds),
         db,
       });
       return context.json(reply as object);

@@ -1,8 +1,9 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Compass, LayoutGrid, Settings } from 'lucide-react';
-import { Activity, lazy, Suspense, useEffect, useEffectEvent, useState } from 'react';
+import { Activity, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { Navigate, useSearchParams } from 'react-router';
 import { ChatPlace } from '@/assistant/shared/ChatPlace';
+import { useNeloBriefing } from '@/assistant/shared/useNeloBriefing';
 import { dialogService } from '@/core/app/dialogService';
 import { ErrorBoundary } from '@/core/app/ErrorBoundary';
 import { ModuleLoader } from '@/core/app/ModuleLoader';
@@ -31,8 +32,6 @@ import { useTabs } from './useTabs';
 const GuidedTour = screen(() => import('@/core/tours/GuidedTour'), 'GuidedTour');
 const KasirModal = screen(() => import('./cashier/KasirModal'), 'KasirModal');
 
-const NeloBriefingModal = lazy(() => import('@/assistant/shared/NeloBriefingModal'));
-
 const PORTAL: Place = { id: 'portal', label: 'Portal TaviNelo', icon: LayoutGrid, path: '/' };
 
 /** As the tour calls the entries whose tabs have another name. */
@@ -59,7 +58,7 @@ function Portal({ record }: { record: SessionUser }) {
   const [isSettingsOpen, setSettingsOpen] = useState(false);
   const openSettings = hasFullAccess ? () => setSettingsOpen(true) : undefined;
 
-  const [isBriefingOpen, setBriefingOpen] = useState(false);
+  const briefing = useNeloBriefing({ user: record, initialRole: 'admin_keuangan' });
   const [isTouring, setTouring] = useState(false);
   const startTour = () => setTouring(true);
 
@@ -116,7 +115,7 @@ function Portal({ record }: { record: SessionUser }) {
             onSettings={openSettings}
             onTour={startTour}
             alerts={<FinanceAlertsPanel user={record} onNavigate={open} />}
-            onBriefing={() => setBriefingOpen(true)}
+            onBriefing={briefing.open}
           />
         }
         chosen={selected}
@@ -169,16 +168,7 @@ function Portal({ record }: { record: SessionUser }) {
           />
         </Suspense>
       )}
-      {isBriefingOpen && (
-        <Suspense>
-          <NeloBriefingModal
-            isOpen
-            onClose={() => setBriefingOpen(false)}
-            user={record}
-            initialRole="admin_keuangan"
-          />
-        </Suspense>
-      )}
+      {briefing.dialog}
       {isTouring && (
         <Suspense>
           <GuidedTour run isKasirOnly={!hasFullAccess} onFinish={() => setTouring(false)} />

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { FormPanel } from '@/ui/FormPanel';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { type P5Mark, writeNote } from './rules/capaian';
 import type { Dimension } from './rules/reference';
@@ -34,7 +34,7 @@ export function NoteDialog({ cell, mark, onSave, onClose }: NoteDialogProps) {
   }
 
   return (
-    <FormPanel
+    <SavePanel
       open
       onClose={onClose}
       onSave={save}
@@ -50,6 +50,6 @@ export function NoteDialog({ cell, mark, onSave, onClose }: NoteDialogProps) {
         value={note}
         onChange={setNote}
       />
-    </FormPanel>
+    </SavePanel>
   );
 }

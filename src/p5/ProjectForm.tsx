@@ -6,8 +6,8 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Disclosure } from '@/ui/Disclosure';
-import { FormPanel } from '@/ui/FormPanel';
 import { IconButton } from '@/ui/IconButton';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -74,7 +74,7 @@ export function ProjectForm({ period, classes, project, onClose }: ProjectFormPr
 
   const { kelas_target, target_elemen } = draft;
   return (
-    <FormPanel
+    <SavePanel
       open
       onClose={onClose}
       onSave={save}
@@ -160,7 +160,7 @@ export function ProjectForm({ period, classes, project, onClose }: ProjectFormPr
           </div>
         </section>
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }
 

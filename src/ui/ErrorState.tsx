@@ -10,6 +10,8 @@ interface ErrorStateProps {
   onRetry?: () => void;
   /** A new try is under way. */
   busy?: boolean;
+  /** It is all that the page shows: the title is its heading. */
+  alone?: boolean;
   className?: string;
 }
 
@@ -19,8 +21,10 @@ export function ErrorState({
   text = 'Periksa koneksi internet, lalu coba lagi.',
   onRetry,
   busy,
+  alone,
   className,
 }: ErrorStateProps) {
+  const Title = alone ? 'h1' : 'p';
   return (
     <div
       role="alert"
@@ -29,7 +33,7 @@ export function ErrorState({
       <span className="mb-3 grid size-12 place-items-center rounded-full bg-trouble-soft text-trouble">
         <CloudOff className="size-6" strokeWidth={1.75} />
       </span>
-      <p className="font-semibold text-base">{title}</p>
+      <Title className="font-semibold text-base">{title}</Title>
       {text && <p className="mt-1 max-w-sm text-balance text-muted text-sm">{text}</p>}
       {onRetry && (
         <Button icon={RotateCw} busy={busy} onClick={onRetry} className="mt-4">

@@ -7,7 +7,7 @@ import { Person } from './Person';
 import { SearchField } from './SearchField';
 import { SkeletonRows } from './Skeleton';
 
-type Shown = Pick<ComponentProps<typeof Person>, 'name' | 'photo' | 'note'> & { key: string };
+type Shown = Pick<ComponentProps<typeof Person>, 'name' | 'photo' | 'note' | 'side'> & { key: string };
 
 interface PersonFieldProps<Found> extends Pick<FieldProps, 'label' | 'required'> {
   value: Found | null;

@@ -103,7 +103,11 @@ function SuggestControl({
           aria-label={ariaLabel}
           placeholder={placeholder}
           maxLength={maxLength}
-          onBlur={onBlur}
+          onBlur={() => {
+            // A list without proposals isn't there to be closed: it would open by itself once one comes.
+            if (items.length === 0) popup.onOpenChange(false);
+            onBlur?.();
+          }}
           className={cx(controlClass, 'h-control', hasList && 'pr-9')}
         />
         {hasList && (

@@ -20,13 +20,22 @@ interface TabsProps<T extends string> {
   tabs: readonly Tab<T>[];
   value: T;
   onChange: (value: T) => void;
+  /** On phones the tabs share the row, so that none hides at its end; their counts stand below. */
+  isWhole?: boolean;
   className?: string;
   /** The content of the chosen tab. */
   children?: ReactNode;
 }
 
 /** Parts of one screen. On phones the row scrolls and keeps the chosen tab in view. */
-export function Tabs<T extends string>({ tabs, value, onChange, className, children }: TabsProps<T>) {
+export function Tabs<T extends string>({
+  tabs,
+  value,
+  onChange,
+  isWhole,
+  className,
+  children,
+}: TabsProps<T>) {
   const list = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the chosen tab moves with the value
   useEffect(() => {
@@ -39,7 +48,10 @@ export function Tabs<T extends string>({ tabs, value, onChange, className, child
       <Base.List
         ref={list}
         activateOnFocus
-        className="relative flex gap-5 overflow-x-auto border-line border-b [scrollbar-width:none]"
+        className={cx(
+          'relative flex gap-5 overflow-x-auto border-line border-b [scrollbar-width:none]',
+          isWhole && 'max-sm:justify-between max-sm:gap-1',
+        )}
       >
         {tabs.map(tab => (
           <Base.Tab
@@ -49,6 +61,7 @@ export function Tabs<T extends string>({ tabs, value, onChange, className, child
             className={cx(
               'flex min-h-control shrink-0 items-center gap-2 whitespace-nowrap rounded-t-control px-0.5 py-2 font-medium text-muted text-sm',
               'transition-colors hover:text-ink focus-visible:-outline-offset-2 data-active:text-accent-strong',
+              isWhole && 'max-sm:flex-col max-sm:gap-0',
             )}
           >
             {tab.icon && <tab.icon className="size-4.5" />}

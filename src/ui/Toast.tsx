@@ -64,10 +64,18 @@ export function Toast({ tone = 'good', title, text, action, onClose, lifetime }:
   );
 }
 
+interface ToastStackProps {
+  centered?: boolean;
+  /** Pixels; the edge of the screen when missing. */
+  top?: number;
+  children: ReactNode;
+}
+
 /** Where toasts stand: at the top, where they cover no button that a thumb looks for. */
-export function ToastStack({ centered, children }: { centered?: boolean; children: ReactNode }) {
+export function ToastStack({ centered, top, children }: ToastStackProps) {
   return (
     <div
+      style={{ top }}
       className={cx(
         'pointer-events-none fixed inset-x-3 top-[calc(var(--safe-top)+0.75rem)] z-toast flex flex-col items-center gap-2',
         !centered && 'sm:items-end',

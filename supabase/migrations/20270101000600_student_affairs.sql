@@ -48,6 +48,29 @@ create index keterlambatan_siswa on keterlambatan (id_sekolah, nis);
 create index keterlambatan_kelas on keterlambatan (id_sekolah, kelas);
 select akses.pasang_hak('keterlambatan', baca => '{akademik,piket,kesiswaan,kantor}', tambah => '{kesiswaan}');
 
+-- Gate and duty desk may both book one late arrival, each without a connection to know of the other: it counts once, as
+-- the gate's.
+create function layanan.terlambat_sekali() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_table_name = 'keterlambatan' then
+    delete from public.pelanggaran
+    where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal
+      and bentuk_pelanggaran = 'Terlambat Masuk Sekolah/Kelas' and tindak_lanjut = 'Tercatat otomatis dari Meja Piket';
+  elsif exists (
+    select from public.keterlambatan
+    where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal
+  ) then
+    return null;
+  end if;
+  return new;
+end $$;
+create trigger terlambat_sekali before insert on keterlambatan
+  for each row execute function layanan.terlambat_sekali();
+create trigger terlambat_sekali before insert on pelanggaran for each row
+  when (new.bentuk_pelanggaran = 'Terlambat Masuk Sekolah/Kelas' and new.tindak_lanjut = 'Tercatat otomatis dari Meja Piket')
+  execute function layanan.terlambat_sekali();
+
 create table master_tatib (
   id uuid primary key default gen_random_uuid(),
   id_sekolah text not null,

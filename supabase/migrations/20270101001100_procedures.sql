@@ -480,7 +480,8 @@ declare
   aset public.inventaris_aset;
 begin
   select * into aset from public.inventaris_aset
-  where id = p_id_aset and id_sekolah = p_id_sekolah and is_dapat_dipinjam and not is_dihapuskan;
+  where id = p_id_aset and id_sekolah = p_id_sekolah and is_dapat_dipinjam and not is_dihapuskan
+  for update;
   if not found then
     raise exception 'Barang ini tidak dapat dipinjam.';
   end if;
@@ -497,6 +498,16 @@ begin
   end if;
   if length(p_tanda_tangan) > 500 * 1024 or nullif(p_tanda_tangan, '') !~ '^data:image/png;base64,[A-Za-z0-9+/]+=*$' then
     raise exception 'Tanda tangan tidak terbaca atau terlalu besar.';
+  end if;
+  -- Sent once more because the answer got lost: the asset's lock has made it wait for the first one.
+  if exists (
+    select from public.inventaris_peminjaman as lama
+    where lama.id_aset = aset.id and lama.status = 'pending' and lama.id_peminjam = p_id_peminjam
+      and (lama.jumlah, lama.nama_peminjam, lama.role_peminjam, lama.keperluan, lama.no_wa, lama.tanggal_pinjam,
+        lama.tanggal_kembali_rencana) is not distinct from
+        (p_jumlah, p_nama_peminjam, p_role_peminjam, p_keperluan, p_no_wa, p_tanggal_pinjam, p_tanggal_kembali_rencana)
+  ) then
+    return;
   end if;
   perform layanan.tahan_stok(p_id_sekolah, p_id_aset, p_jumlah);
   insert into public.inventaris_peminjaman (

@@ -9,6 +9,8 @@ export async function uploadSampleBanners({ url, fetch, tokens }: Backend): Prom
   const storage = `${url}/storage/v1/object`;
   const known = await fetch(new Request(`${storage}/public/app-updates/banners/${FEED}`));
   if (known.ok) return;
+  // Banners lead to whole addresses, since they may be those of other applications.
+  const feed = readFileSync(`${FOLDER}/${FEED}`, 'utf8').replaceAll('{app}', process.env.APP_URL ?? url);
   // The feed last: it names the pictures.
   const pictures = readdirSync(FOLDER).filter(name => name !== FEED);
   for (const name of [...pictures, FEED]) {
@@ -20,7 +22,7 @@ export async function uploadSampleBanners({ url, fetch, tokens }: Backend): Prom
           'Content-Type': name === FEED ? 'application/json' : 'image/webp',
           'Cache-Control': name === FEED ? 'no-cache' : 'max-age=31536000',
         },
-        body: readFileSync(`${FOLDER}/${name}`),
+        body: name === FEED ? feed : readFileSync(`${FOLDER}/${name}`),
       }),
     );
     if (!reply.ok) throw new Error(`Banner ${name}: ${await reply.text()}`);

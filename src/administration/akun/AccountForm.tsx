@@ -3,10 +3,10 @@ import { Dices } from 'lucide-react';
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { schoolClasses } from '@/core/lib/classes';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
-import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
 import { Notice } from '@/ui/Notice';
 import { RetryLine } from '@/ui/RetryLine';
@@ -34,7 +34,7 @@ interface AccountFormProps {
 
 export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClose }: AccountFormProps) {
   const [draft, setDraft] = useState(() => (account ? draftOf(account) : newAccount(initialPassword ?? '')));
-  const [isSaving, saving] = useSaving();
+  const [, saving] = useSaving();
   const set = (change: Partial<AccountDraft>) => setDraft(current => ({ ...current, ...change }));
 
   async function save() {
@@ -55,7 +55,6 @@ export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClo
       open={isOpen}
       onClose={onClose}
       onSave={save}
-      isSaving={isSaving}
       action={account ? 'Simpan Perubahan' : 'Buat Akun'}
     >
       <FormSection title="Data Pengguna">

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { Facts } from '@/ui/Facts';
-import { FormPanel } from '@/ui/FormPanel';
 import { SHORTEST_PASSWORD } from './accountDraft';
 import { resetAccountPassword } from './mutations';
 import { PasswordField } from './PasswordField';
@@ -15,7 +15,7 @@ export function ResetPassword({
 }: Pick<AccountDialogProps, 'account' | 'isOpen' | 'onClose'>) {
   const [password, setPassword] = useState('');
   const [problem, setProblem] = useState('');
-  const [isSaving, saving] = useSaving();
+  const [, saving] = useSaving();
 
   async function save() {
     if (password.length < SHORTEST_PASSWORD) {
@@ -34,7 +34,6 @@ export function ResetPassword({
       open={isOpen}
       onClose={onClose}
       onSave={save}
-      isSaving={isSaving}
       action="Ganti Password"
     >
       <Facts facts={[['Akun Target', `@${username}`]]} className="mb-4" />

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
-import { FormPanel } from '@/ui/FormPanel';
+import { FormPanel } from '@/core/app/FormPanel';
 import { isOwner, roleKeys, roleText } from '../staff/roleText';
 import { saveAccountRoles } from './mutations';
 import type { Account } from './queries';
@@ -18,7 +18,7 @@ export interface AccountDialogProps {
 export function RoleEditor({ idSekolah, ownUsername, account, isOpen, onClose }: AccountDialogProps) {
   const { username } = account;
   const [roles, setRoles] = useState(() => roleKeys(account.role).filter(key => key !== 'nonaktif'));
-  const [isSaving, saving] = useSaving();
+  const [, saving] = useSaving();
 
   async function save() {
     if (roles.length === 0) {
@@ -41,7 +41,6 @@ export function RoleEditor({ idSekolah, ownUsername, account, isOpen, onClose }:
       open={isOpen}
       onClose={onClose}
       onSave={save}
-      isSaving={isSaving}
       action="Simpan Hak Akses"
     >
       <p className="mb-4 text-sm">

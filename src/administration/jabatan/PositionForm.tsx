@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { FormPanel } from '@/ui/FormPanel';
 import { Person } from '@/ui/Person';
 import { TextField } from '@/ui/TextField';
 import { type PositionDraft, savePosition } from './mutations';
@@ -22,7 +22,7 @@ export function PositionForm({ user, holder, isOpen, onClose }: PositionFormProp
     jabatan_struktural: holder.jabatan_struktural ?? '',
     mata_pelajaran: holder.mata_pelajaran ?? '',
   });
-  const [isSaving, saving] = useSaving(message => `Gagal menyimpan data: ${message}`);
+  const [, saving] = useSaving(message => `Gagal menyimpan data: ${message}`);
 
   async function save() {
     if (!(await saving(() => savePosition(holder, draft)))) return;
@@ -45,7 +45,6 @@ export function PositionForm({ user, holder, isOpen, onClose }: PositionFormProp
       open={isOpen}
       onClose={onClose}
       onSave={save}
-      isSaving={isSaving}
       action="Simpan Tugas"
     >
       <Person name={holder.nama} note={`NIP/NIK: ${holder.nip_nik || '-'}`} className="mb-5" />

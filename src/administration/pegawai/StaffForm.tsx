@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
 import { DateField } from '@/ui/DateField';
-import { FormPanel } from '@/ui/FormPanel';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -30,7 +30,7 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
   /** Null while nobody asked for a login. */
   const [username, setUsername] = useState<string | null>(null);
   const [isChecked, setChecked] = useState(false);
-  const [isSaving, saving] = useSaving(message => `Gagal menyimpan data: ${message}`);
+  const [, saving] = useSaving(message => `Gagal menyimpan data: ${message}`);
   const set = (change: Partial<StaffDraft>) => setDraft(current => ({ ...current, ...change }));
   const isMissing = (value: string | null) => isChecked && !value?.trim();
   const field = (key: TextKey, required = false) => ({
@@ -68,7 +68,6 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
       open={isOpen}
       onClose={onClose}
       onSave={save}
-      isSaving={isSaving}
       action="Simpan Data"
     >
       <div className="grid gap-4 sm:grid-cols-2">

@@ -1,8 +1,8 @@
 import { Printer } from 'lucide-react';
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
+import { FormPanel } from '@/core/app/FormPanel';
 import { DateField } from '@/ui/DateField';
-import { FormPanel } from '@/ui/FormPanel';
 import { TextField } from '@/ui/TextField';
 import { issueCustomLetter } from './issueLetter';
 import type { LetterTemplateRef } from './letterSettings';
@@ -19,7 +19,7 @@ interface CustomLetterProps {
 /** A letter from the school's own template. */
 export function CustomLetter({ idSekolah, template, words, isOpen, onClose }: CustomLetterProps) {
   const [typed, setTyped] = useState<Record<string, string>>({});
-  const [isIssuing, issuing] = useSaving(() => 'Gagal memproses surat custom.');
+  const [, issuing] = useSaving(() => 'Gagal memproses surat custom.');
 
   async function issue() {
     const values = Object.fromEntries(words.map(word => [word, typed[word] || '-']));
@@ -37,7 +37,6 @@ export function CustomLetter({ idSekolah, template, words, isOpen, onClose }: Cu
       open={isOpen}
       onClose={onClose}
       onSave={issue}
-      isSaving={isIssuing}
       action="Cetak & Terbitkan"
       busyAction="Memproses..."
       icon={Printer}

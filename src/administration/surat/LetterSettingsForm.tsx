@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { readAsDataUrl } from '@/core/lib/files';
 import { messageOf } from '@/core/lib/text';
 import { FileField } from '@/ui/FileField';
-import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -58,7 +58,6 @@ export function LetterSettingsForm({ idSekolah, settings, isOpen, onClose }: Let
       open={isOpen}
       onClose={onClose}
       onSave={save}
-      isSaving={isSaving}
       action="Simpan Konfigurasi"
     >
       <FormSection title="Informasi Instansi (Kop Surat)">

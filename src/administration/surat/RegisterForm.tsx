@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { DateField } from '@/ui/DateField';
 import { FileField } from '@/ui/FileField';
-import { FormPanel } from '@/ui/FormPanel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { type RegisterDraft, registerLetter } from './mutations';
@@ -23,7 +23,7 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
   const [draft, setDraft] = useState(EMPTY);
   const [file, setFile] = useState<File | null>(null);
   const [isChecked, setChecked] = useState(false);
-  const [isSaving, saving] = useSaving(message => message || 'Periksa koneksi internet Anda lalu coba lagi.');
+  const [, saving] = useSaving(message => message || 'Periksa koneksi internet Anda lalu coba lagi.');
   const isIncoming = book === 'masuk';
   const field = (key: keyof RegisterDraft) => ({
     required: true,
@@ -47,7 +47,6 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
       open={isOpen}
       onClose={onClose}
       onSave={save}
-      isSaving={isSaving}
       action="Simpan Surat"
     >
       <div className="grid gap-4 sm:grid-cols-2">

@@ -72,7 +72,7 @@ export function ChatMessage({ message, userName, isSending, onAnswer }: ChatMess
             size="sm"
             icon={isCopied ? Check : Copy}
             title="Salin Teks"
-            onClick={() => copy(cleanContent)}
+            onClick={() => void copy(cleanContent)}
             className="text-xs"
           >
             {isCopied ? 'Tersalin' : 'Salin'}

@@ -85,8 +85,8 @@ export function ChatPanel({ user, lens, lenses, onLens, open, onClose }: ChatPan
     >
       <header className="accent-gradient flex shrink-0 items-center gap-1 py-2.5 pr-2 pl-4">
         <div className="min-w-0 flex-1">
-          <h2 className="flex items-center gap-2 text-base leading-tight">
-            <span className="truncate">{face.title}</span>
+          <h2 className="flex flex-wrap items-center gap-x-2 gap-y-0.5 text-base leading-tight">
+            {face.title}
             <Badge className="shrink-0 bg-white/20 text-white">{face.badge}</Badge>
           </h2>
           <p className="truncate text-sm text-white/90">

@@ -84,7 +84,11 @@ function ParentMessage({ values }: { values: NeloAction['values'] }) {
         ) : (
           <p className="text-muted">Nomor wali murid belum tercatat di sistem</p>
         )}
-        <Button icon={isCopied ? Check : Copy} title="Salin Pesan" onClick={() => pesan && copy(pesan)}>
+        <Button
+          icon={isCopied ? Check : Copy}
+          title="Salin Pesan"
+          onClick={() => void (pesan && copy(pesan))}
+        >
           {isCopied ? 'Tersalin' : 'Salin Draf'}
         </Button>
       </div>

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { Check, Copy, RefreshCw, Send, Sparkles } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { todayWib } from '@/core/lib/dates';
@@ -14,6 +14,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { Spinner } from '@/ui/Spinner';
 import { Tabs } from '@/ui/Tabs';
+import { useCopy } from '@/ui/useCopy';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { buildKpiDrilldown } from './buildKpiDrilldown';
 import { ActionsView } from './dialog/ActionsView';
@@ -224,21 +225,13 @@ export default function NeloBriefingModal({
 const COPIED_MS = 2500;
 
 function CopyButton({ text, isPrimary }: { text: string; isPrimary: boolean }) {
-  const [isCopied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!isCopied) return;
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [isCopied]);
+  const [isCopied, write] = useCopy(COPIED_MS);
   const copy = async () => {
-    try {
-      await navigator.clipboard.writeText(text);
-    } catch {
+    if (await write(text)) {
+      dialogService.toast('Tersalin!', 'success', 'Format laporan rapi siap ditempel ke grup WhatsApp.');
+    } else {
       dialogService.toast('Laporan belum tersalin', 'error', 'Izinkan akses papan klip, lalu coba lagi.');
-      return;
     }
-    setCopied(true);
-    dialogService.toast('Tersalin!', 'success', 'Format laporan rapi siap ditempel ke grup WhatsApp.');
   };
   return (
     <Button

@@ -1,5 +1,4 @@
-import { Suspense, useEffect, useEffectEvent } from 'react';
-import { screen } from '@/core/app/screen';
+import { useEffect, useEffectEvent } from 'react';
 import { todayWib } from '@/core/lib/dates';
 import { OPEN_BRIEFING } from '@/core/notifications/pushRoute';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -8,12 +7,7 @@ import { useBriefing } from '../chat/useBriefing';
 import { DigestFrame } from './DigestFrame';
 import { MOODS } from './dialog/tones';
 import { resolveNeloRoleLens } from './neloRoleAccess';
-import { useLateOpen } from './useLateOpen';
-
-const Briefing = screen(
-  async () => ({ NeloBriefingModal: (await import('./NeloBriefingModal')).default }),
-  'NeloBriefingModal',
-);
+import { useNeloBriefing } from './useNeloBriefing';
 
 /** Addresses in notices carry one of these. */
 const isAsked = () => {
@@ -42,7 +36,7 @@ export function NeloDigestCard({ user, autoOpenIfParam = true, defaultOpen }: Ne
     failure: '[NELO-CARD] Error fetch scoped digest:',
   });
 
-  const details = useLateOpen(Briefing);
+  const details = useNeloBriefing({ user, initialRole: primaryRole, defaultDate: todayWib() });
   const open = useEffectEvent(details.open);
   useEffect(() => {
     if (defaultOpen || (autoOpenIfParam && isAsked())) open();
@@ -71,17 +65,7 @@ export function NeloDigestCard({ user, autoOpenIfParam = true, defaultOpen }: Ne
       >
         {isBuilding ? 'Nelo AI sedang menganalisis data hari ini...' : briefing?.headline}
       </DigestFrame>
-      {details.isOpen && (
-        <Suspense>
-          <Briefing
-            isOpen
-            onClose={details.close}
-            user={user}
-            initialRole={primaryRole}
-            defaultDate={todayWib()}
-          />
-        </Suspense>
-      )}
+      {details.dialog}
     </>
   );
 }

@@ -144,6 +144,17 @@ test.each(STAFF)('%s reads the figures of the modules’ own screens', async use
   }
 });
 
+test('every day of a longer holiday is one', async () => {
+  const { user } = await signIn('guru');
+  await school.db.pg.query(
+    `insert into kalender (id_sekolah, tanggal, tanggal_akhir, nama, jenis)
+     values ($1, '2030-07-01', '2030-07-05', 'Jeda Semester', 'Libur Sekolah')`,
+    [user.id_sekolah],
+  );
+  const { headline } = await digestOf(user, 'guru_mapel', '2030-07-03');
+  expect(headline).toBe('Hari Libur: Jeda Semester (Bebas KBM & Presensi)');
+});
+
 const digests = async () =>
   (await school.db.pg.query<{ tipe: string; tanggal: string }>('select tipe, tanggal from nelo_ai_digest'))
     .rows;

@@ -23,7 +23,9 @@ export interface NeloScopedData {
   jumlahSiswa: number;
   /** The office's register: also whoever has moved away. */
   siswa: Columns<'siswa', 'nis' | 'nama' | 'kelas' | 'status'>[];
-  /** Every mark of the day; of each student's, the first is the one that counts. */
+  /** Students who were at school; null where `absensiSiswa` holds them all. */
+  jumlahHadir: number | null;
+  /** The marks of the day; of each student's, the first is the one that counts. */
   absensiSiswa: Columns<'absensi', 'nis' | 'nama' | 'kelas' | 'status'>[];
   pegawai: Columns<'pegawai', 'status_aktif'>[];
   akunGuru: Columns<'akun', 'username' | 'nama' | 'role'>[];
@@ -69,6 +71,7 @@ export interface NeloScopedData {
 const NOTHING: NeloScopedData = {
   jumlahSiswa: 0,
   siswa: [],
+  jumlahHadir: null,
   absensiSiswa: [],
   pegawai: [],
   akunGuru: [],

@@ -1,13 +1,15 @@
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { parseDay, WEEKDAYS } from '@/core/lib/dates';
+import { queryClient } from '@/core/backend/queryClient';
+import { parseDay, slashDate, WEEKDAYS } from '@/core/lib/dates';
 import { activePeriod, type PeriodSource } from '@/core/lib/period';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { messageOf } from '@/core/lib/text';
 import { kindOf } from '@/discipline/shared/points';
 import { parseMateriKegiatan } from '@/lessons/shared/journalBody';
 import { readAttendanceSettings } from '@/teacher-attendance/shared/attendanceSettings';
+import { holiday } from '@/teacher-attendance/shared/staffDay';
 import type { LensUser, NeloRole } from './neloRoleAccess';
 import { cleanedName } from './neloText';
 import { type FinanceData, type NeloScopedData, scopedData } from './scopedData';
@@ -73,6 +75,34 @@ const attendance = async (scope: Scope) => {
   const rows = [first, ...others].flatMap(({ rows }) => rows);
   return rows.sort((a, b) => rank(a.status) - rank(b.status));
 };
+
+/** Enough lessons to name the first students of whom the details tell. */
+const SOME_PRESENT = 400;
+
+/** The whole school as the dashboards count it: thousands of marks, one a lesson, would hold up a phone. */
+async function schoolRoll(scope: Scope): Promise<Pick<NeloScopedData, 'jumlahHadir' | 'absensiSiswa'>> {
+  const { id_sekolah, day, days, user } = scope;
+  const { tahun_ajaran, semester } = activePeriod(user);
+  const period = { p_id_sekolah: id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
+  const stored = slashDate(parseDay(day));
+  const [counted, absent, present] = await Promise.all([
+    supabase.rpc('ringkas_presensi', { ...period, p_tanggal: [stored] }, READING),
+    supabaseFetchAll(supabase.rpc('siswa_tidak_hadir', { ...period, p_tanggal: stored }, READING)),
+    supabase
+      .from('absensi')
+      .select('nis,nama,kelas,status')
+      .match({ id_sekolah, status: 'Hadir' })
+      .in('tanggal', days)
+      .order('kelas')
+      .order('nama')
+      .order('id')
+      .limit(SOME_PRESENT),
+  ]);
+  const [roll] = rowsOf(counted);
+  // Days of an earlier semester are in none of these counts.
+  if (!roll) return { jumlahHadir: null, absensiSiswa: await attendance(scope) };
+  return { jumlahHadir: roll.hadir, absensiSiswa: [...rowsOf(present), ...rowsOf(absent)] };
+}
 
 const lessons = async (scope: Scope, teacher?: string) => {
   let entries = supabase
@@ -251,9 +281,17 @@ const attendanceModel = async ({ id_sekolah }: Scope) =>
 
 type Reads = { [Part in keyof NeloScopedData]?: Promise<NeloScopedData[Part]> };
 
+const schoolAttendance = (scope: Scope): Reads => {
+  const roll = schoolRoll(scope);
+  return {
+    jumlahHadir: roll.then(({ jumlahHadir }) => jumlahHadir),
+    absensiSiswa: roll.then(({ absensiSiswa }) => absensiSiswa),
+  };
+};
+
 const wholeSchool = (scope: Scope): Reads => ({
+  ...schoolAttendance(scope),
   jumlahSiswa: students(scope),
-  absensiSiswa: attendance(scope),
   akunGuru: accounts(scope),
   absensiGuru: staffDay(scope, 'all'),
   jurnalKbm: lessons(scope),
@@ -265,8 +303,8 @@ const wholeSchool = (scope: Scope): Reads => ({
 });
 
 const studentAffairs = (scope: Scope): Reads => ({
+  ...(scope.classes ? { absensiSiswa: attendance(scope) } : schoolAttendance(scope)),
   jumlahSiswa: students(scope),
-  absensiSiswa: attendance(scope),
   pelanggaran: conduct(scope),
   keterlambatan: lateness(scope),
 });
@@ -309,17 +347,14 @@ const READS: Record<NeloRole, (scope: Scope) => Reads> = {
 };
 
 async function calendarOf({ id_sekolah, day }: Scope) {
-  const events = rowsOf(
-    await supabase.from('kalender').select('nama,jenis').match({ id_sekolah, tanggal: day }).order('id'),
-  );
-  const holiday = events.find(({ jenis }) => /libur|cuti/i.test(jenis));
+  const event = await queryClient.fetchQuery({ ...holiday(id_sekolah, day), networkMode: 'always' });
   const hariIni = weekdayOf(day);
   const isWeekend = hariIni === 'Minggu';
   return {
     hariIni,
     isWeekend,
-    isHoliday: isWeekend || holiday !== undefined,
-    holidayName: holiday?.nama || (isWeekend ? 'Akhir Pekan (Minggu)' : ''),
+    isHoliday: isWeekend || event !== null,
+    holidayName: event ?? (isWeekend ? 'Akhir Pekan (Minggu)' : ''),
   };
 }
 

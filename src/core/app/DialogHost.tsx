@@ -239,7 +239,7 @@ const TONES: Record<DialogIcon, NoticeTone> = {
 function Report({ toast }: { toast: OpenDialog }) {
   const { confirmButtonText, showConfirmButton = !!confirmButtonText } = toast;
   return (
-    <ToastStack centered={toast.position !== 'top-end'}>
+    <ToastStack centered={toast.position !== 'top-end'} top={toast.top}>
       <Toast
         tone={toast.icon && TONES[toast.icon]}
         title={toast.title}

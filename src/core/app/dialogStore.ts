@@ -41,6 +41,8 @@ export interface DialogOptions {
   preConfirm?: (value: string) => unknown;
   toast?: boolean;
   position?: 'top' | 'top-end';
+  /** Pixels from the top, for a toast whose usual place is that of buttons. */
+  top?: number;
   timer?: number;
   timerProgressBar?: boolean;
   allowOutsideClick?: boolean;

@@ -1,4 +1,4 @@
-import { ENROLLED_FILTER } from '../lib/students';
+import { ENROLLED_FILTER, LEAVING_STATUSES } from '../lib/students';
 import { supabase } from './client';
 import { anyOf, escapePattern } from './filters';
 import { rowsOf } from './paged';
@@ -8,6 +8,7 @@ export interface StudentHit {
   nama: string;
   kelas: string | null;
   foto: string | null;
+  status: string;
 }
 
 interface SearchOptions {
@@ -24,22 +25,28 @@ interface StudentSearch extends SearchOptions {
   classes?: readonly string[];
 }
 
-/** Students whose name or number holds the text; whoever has left the school only when asked for. */
+/** Students whose name or number holds the text; whoever has left the school only when asked for, and last. */
 export async function findStudents(
   idSekolah: string,
   text: string,
   { signal, limit = 8, withLeavers, classes }: StudentSearch = {},
 ): Promise<StudentHit[]> {
   if (!text.trim()) return [];
-  let query = supabase
-    .from('siswa')
-    .select('nis,nama,kelas,foto')
-    .eq('id_sekolah', idSekolah)
-    .or(holds(['nama', 'nis'], text));
-  if (!withLeavers) query = query.not('status', 'in', ENROLLED_FILTER);
-  if (classes) query = query.in('kelas', classes);
-  query = query.order('nama').order('nis').limit(limit);
-  return rowsOf(await (signal ? query.abortSignal(signal) : query));
+  const find = async (isEnrolled: boolean) => {
+    let query = supabase
+      .from('siswa')
+      .select('nis,nama,kelas,foto,status')
+      .eq('id_sekolah', idSekolah)
+      .or(holds(['nama', 'nis'], text));
+    query = isEnrolled
+      ? query.not('status', 'in', ENROLLED_FILTER)
+      : query.in('status', [...LEAVING_STATUSES]);
+    if (classes) query = query.in('kelas', classes);
+    query = query.order('nama').order('nis').limit(limit);
+    return rowsOf(await (signal ? query.abortSignal(signal) : query));
+  };
+  const found = await Promise.all(withLeavers ? [find(true), find(false)] : [find(true)]);
+  return found.flat().slice(0, limit);
 }
 
 export interface StaffHit {

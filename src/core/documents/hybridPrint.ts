@@ -18,12 +18,13 @@ export async function hybridPrintHtml(
   title = 'Document',
   landscape = false,
   withPageStyles = true,
-  { footer = !hasSheets(html) } = {},
+  { footer = !hasSheets(html), into }: { footer?: boolean; into?: Window } = {},
 ): Promise<void> {
   const head = printHead(landscape, withPageStyles);
   const body = footer ? html + buildPrintFooter() : html;
   if (!isNative()) {
-    openPrintWindow(title, head, body);
+    const page = into ?? openPrintWindow();
+    if (page) printIn(page, title, head, body);
     return;
   }
   await runExport({
@@ -44,13 +45,17 @@ export async function hybridPrintHtml(
   });
 }
 
-function openPrintWindow(title: string, head: string, body: string): void {
-  const page = window.open('', '_blank', 'width=1200,height=800')?.document;
+/** Null when the browser allows none; then the user has been told. */
+function openPrintWindow(): Window | null {
+  const page = window.open('', '_blank', 'width=1200,height=800');
   if (!page) {
     const text = 'Browser Anda memblokir pop-up. Mohon izinkan pop-up untuk mencetak.';
     void dialogService.fire({ title: 'Jendela cetak terblokir', text, icon: 'warning' });
-    return;
   }
+  return page;
+}
+
+function printIn({ document: page }: Window, title: string, head: string, body: string): void {
   page.write(`<!doctype html>
 <html lang="id">
 <head>
@@ -64,6 +69,35 @@ ${body}
 </body>
 </html>`);
   page.close();
+}
+
+interface LateDocument {
+  /** Caption of the busy screen, and of the window that waits. */
+  loading: string;
+  /** Makes the document; null when there is nothing to print. */
+  build: () => Promise<string | null>;
+  /** Says so. */
+  onNothing: () => void;
+  title: string;
+  failure: { title: string; text: string };
+}
+
+/** Prints a document that is read only after the tap. Its window opens at once: browsers soon allow none any more. */
+export async function hybridPrintLater({ loading, build, onNothing, title, failure }: LateDocument) {
+  const into = isNative() ? undefined : openPrintWindow();
+  if (into === null) return;
+  if (into) into.document.body.textContent = loading;
+  const isDone = await runExport({
+    loading,
+    build,
+    deliver: html => {
+      if (html) return hybridPrintHtml(html, title, false, false, { footer: false, into });
+      into?.close();
+      onNothing();
+    },
+    failure,
+  });
+  if (!isDone) into?.close();
 }
 
 /** Prints an element of the screen. In a browser the screen's own print rules decide what of the page is printed. */

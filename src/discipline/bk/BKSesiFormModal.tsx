@@ -4,8 +4,8 @@ import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { CustomDateTimePicker } from '@/core/widgets/CustomDateTimePicker';
 import { writeMoment } from '@/core/widgets/moment';
-import { FormPanel } from '@/ui/FormPanel';
 import { Notice } from '@/ui/Notice';
+import { SavePanel } from '@/ui/SavePanel';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -109,7 +109,7 @@ export function BKSesiFormModal({ isOpen, onClose, idSekolah, currentUser }: BKS
   }
 
   return (
-    <FormPanel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       size="lg"
@@ -175,6 +175,6 @@ export function BKSesiFormModal({ isOpen, onClose, idSekolah, currentUser }: BKS
           {problem && <Notice tone="trouble">{problem}</Notice>}
         </div>
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }

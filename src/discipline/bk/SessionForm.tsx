@@ -4,7 +4,7 @@ import { messageOf } from '@/core/lib/text';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { DateField } from '@/ui/DateField';
-import { FormPanel } from '@/ui/FormPanel';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { type ChosenStudent, StudentField } from '../shared/StudentField';
 import { planSession } from './sessions';
@@ -52,7 +52,7 @@ export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
   }
 
   return (
-    <FormPanel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       size="sm"
@@ -82,6 +82,6 @@ export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
           onChange={setJadwal}
         />
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }

@@ -1,9 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { isEnrolled } from '@/core/lib/students';
+import { Badge } from '@/ui/Badge';
 import { LEAST_LETTERS, PersonField } from '@/ui/PersonField';
 import { type RollStudent, searchStudents } from './roll';
 
-export type ChosenStudent = RollStudent & { foto?: string | null };
+export type ChosenStudent = RollStudent & { foto?: string | null; status?: string };
 
 interface StudentFieldProps {
   idSekolah: string;
@@ -17,7 +19,7 @@ interface StudentFieldProps {
   required?: boolean;
 }
 
-/** One student, found by a few letters of the name or number. Whoever has left the school is found too. */
+/** One student, found by a few letters of the name or number. Whoever has left the school is found too, and marked. */
 export function StudentField({
   idSekolah,
   placeholder = 'Ketik nama atau NIS...',
@@ -46,11 +48,12 @@ export function StudentField({
       text={text}
       onText={setText}
       found={found}
-      show={({ nis, nama, foto, kelas }) => ({
+      show={({ nis, nama, foto, kelas, status }) => ({
         key: nis,
         name: nama,
         photo: foto,
         note: `${kelas ?? '-'} · ${nis}`,
+        side: isEnrolled(status) ? undefined : <Badge>{status}</Badge>,
       })}
     />
   );

@@ -73,6 +73,8 @@ const DONE: Record<GateAction, (time: string) => string> = {
   pulang: time => `Siswa divalidasi pulang ke rumah pukul ${time} WIB.`,
 };
 
+const SETTLE_MS = 800;
+
 /** One permit at the gate, with the one large button that it is about. */
 export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () => void }) {
   const { id_sekolah, status } = permit;
@@ -91,6 +93,8 @@ export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () =>
       const time = await submitGateAction(permit, action, pin.trim());
       playGateTone('success');
       setAnswer({ isGood: true, text: DONE[action](time) });
+      // The next step's button stands where this one stood: a second tap isn't meant for it.
+      await new Promise(resolve => setTimeout(resolve, SETTLE_MS));
     } catch (error) {
       playGateTone('warn');
       setAnswer({ isGood: false, text: messageOf(error) });

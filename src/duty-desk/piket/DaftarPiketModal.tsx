@@ -2,7 +2,7 @@ import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
 import { Person } from '@/ui/Person';
-import { formatNamaGuru, isFilled, isLate, type Lesson, teacherOf } from './dutyDay';
+import { formatNamaGuru, isFilled, isLate, type Lesson, teacherOf } from '../shared/dutyDay';
 import { markPermitBackInClass, useDeskWork } from './mutations';
 import type { Permit } from './queries';
 

@@ -4,7 +4,7 @@ import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
-import { formatNamaGuru, type Lesson, teacherOf } from './dutyDay';
+import { formatNamaGuru, type Lesson, teacherOf } from '../shared/dutyDay';
 
 interface EmptyClassSheetProps {
   lessons: readonly Lesson[];

@@ -117,9 +117,10 @@ export function IzinTab({ user, today }: { user: SessionUser; today: string }) {
 const SETTLE_MS = 400;
 
 function PermitCards({ permits, onSlip }: { permits: readonly Permit[]; onSlip: (permit: Permit) => void }) {
-  // Nobody lets the wrong child out because the list moved under the thumb.
+  // Nobody lets the wrong child out because the list moved under the thumb, nor back in with the second half of a
+  // double tap.
   const movedAt = useRef(0);
-  const order = permits.map(({ id }) => id).join();
+  const order = permits.map(({ id, status }) => `${id} ${status}`).join();
   // biome-ignore lint/correctness/useExhaustiveDependencies: counts from each new order
   useEffect(() => {
     movedAt.current = performance.now();

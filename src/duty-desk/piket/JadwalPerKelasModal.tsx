@@ -4,8 +4,8 @@ import type { DaySlot } from '@/timetable/shared/daySlots';
 import { ChoiceChips } from '@/ui/ChoiceChips';
 import { Panel } from '@/ui/Panel';
 import { Timeline } from '@/ui/Timeline';
+import { teacherOf } from '../shared/dutyDay';
 import { classBlocks, levelOf, levelsOf } from './classDay';
-import { teacherOf } from './dutyDay';
 
 const ALL = 'Semua';
 

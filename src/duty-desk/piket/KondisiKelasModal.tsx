@@ -10,9 +10,10 @@ import { Panel } from '@/ui/Panel';
 import { StatusButtons, type StatusOption } from '@/ui/StatusButtons';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
-import { bentrokInval, getJamSambungan, isLate, lateMinutes, teacherOf } from './dutyDay';
+import { bentrokInval, getJamSambungan, isLate, lateMinutes, teacherOf } from '../shared/dutyDay';
+import type { DutyDay } from '../shared/useDutyDay';
 import { saveCondition } from './mutations';
-import { type DutyDay, findSubstitutes } from './queries';
+import { findSubstitutes } from './queries';
 
 const LATE = 'Terlambat';
 const STATUSES: StatusOption<string>[] = [

@@ -8,10 +8,11 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Figures } from '@/ui/Figures';
 import { SkeletonCard } from '@/ui/Skeleton';
+import { kelasKosongList } from '../shared/dutyDay';
+import type { DutyDay } from '../shared/useDutyDay';
 import { DaftarPiketModal, type ListType } from './DaftarPiketModal';
-import { kelasKosongList } from './dutyDay';
 import { OptionCard } from './OptionCard';
-import { type DutyDay, permitsOfDay, staffSexes } from './queries';
+import { permitsOfDay, staffSexes } from './queries';
 import { pilihFormatPdf, pilihFormatWhatsApp, type ReportSource } from './reports/sendReports';
 
 interface LaporanTabProps {

@@ -10,7 +10,7 @@ import {
   type LessonState,
   lessonState,
   teacherOf,
-} from './dutyDay';
+} from '../shared/dutyDay';
 
 /** Only what needs somebody is coloured: thirty green tiles would hide the two red ones. */
 const LOOK: Record<LessonState, { hint: string; sign: Icon; tile: string; ink: string }> = {

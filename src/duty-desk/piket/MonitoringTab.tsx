@@ -11,13 +11,13 @@ import { Figures } from '@/ui/Figures';
 import { Notice } from '@/ui/Notice';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import { Skeleton } from '@/ui/Skeleton';
-import { guruTerlambatCount, kelasKosongList, type Lesson, ringkasanJam } from './dutyDay';
+import { guruTerlambatCount, kelasKosongList, type Lesson, ringkasanJam } from '../shared/dutyDay';
+import type { DutyDay } from '../shared/useDutyDay';
 import { EmptyClassSheet } from './EmptyClassSheet';
 import { inputOtomatisJam, menuInputOtomatis } from './inputOtomatis';
 import { JadwalPerKelasModal } from './JadwalPerKelasModal';
 import { LessonTile } from './LessonTile';
 import { useDeskWork } from './mutations';
-import type { DutyDay } from './queries';
 
 interface MonitoringTabProps {
   user: SessionUser;

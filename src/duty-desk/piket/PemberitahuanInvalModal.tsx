@@ -3,7 +3,7 @@ import { Badge } from '@/ui/Badge';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { Person } from '@/ui/Person';
-import type { leaveWithTasks } from './dutyDay';
+import type { leaveWithTasks } from '../shared/dutyDay';
 
 interface PemberitahuanInvalModalProps {
   teachers: ReturnType<typeof leaveWithTasks>;

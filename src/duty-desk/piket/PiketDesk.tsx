@@ -15,14 +15,15 @@ import { cx } from '@/ui/cx';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import { PageHeader } from '@/ui/PageHeader';
 import type { Place } from '@/ui/places';
-import { leaveWithTasks } from './dutyDay';
+import { leaveWithTasks } from '../shared/dutyDay';
+import { useDutyDay } from '../shared/useDutyDay';
 import { IzinTab } from './IzinTab';
 import { KondisiKelasModal } from './KondisiKelasModal';
 import { LaporanTab } from './LaporanTab';
 import { MonitoringTab } from './MonitoringTab';
 import { PanggilSiswaModal } from './PanggilSiswaModal';
 import { PemberitahuanInvalModal } from './PemberitahuanInvalModal';
-import { useDutyDay, useLiveDesk } from './queries';
+import { useLiveDesk } from './queries';
 import { useRadar } from './useRadar';
 
 const MONITORING: Place = { id: 'monitoring', label: 'KBM', icon: BookOpenCheck };

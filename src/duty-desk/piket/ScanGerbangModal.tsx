@@ -17,6 +17,7 @@ import { wib } from './permitSlip';
 import type { Permit } from './queries';
 
 const HISTORY = 5;
+const SETTLE_MS = 800;
 const REFUSAL = {
   title: 'Kamera tidak ditemukan atau izin diblokir',
   text: 'Pastikan browser diberi izin mengakses kamera.',
@@ -64,7 +65,8 @@ export function ScanGerbangModal({ user, today, onClose }: ScanGerbangModalProps
     } catch (error) {
       return { tone: 'trouble', name: found.nama_siswa, detail: messageOf(error) };
     } finally {
-      setBusy(false);
+      // The next step's button stands where this one stood: a second tap isn't meant for it.
+      setTimeout(() => setBusy(false), SETTLE_MS);
     }
   }
 
@@ -169,14 +171,23 @@ function ShownPermit({ permit, isBusy, onStep }: ShownPermitProps) {
         ]}
       />
       {step && (
-        <Button wide variant="primary" size="lg" busy={isBusy} onClick={() => onStep(step)}>
+        <Button
+          wide
+          variant="primary"
+          size="lg"
+          busy={isBusy}
+          onClick={() => onStep(step)}
+          className="mt-3 min-h-16! text-balance"
+        >
           {step === 'exit'
             ? '[Scan 1] Validasi Siswa Keluar Gerbang'
             : '[Scan 2] Konfirmasi Siswa Sudah Masuk Kembali'}
         </Button>
       )}
       {permit.status === 'Sudah Kembali' && (
-        <Notice tone="good">Izin Telah Selesai (Siswa Berada di Sekolah)</Notice>
+        <Notice tone="good" className="mt-3">
+          Izin Telah Selesai (Siswa Berada di Sekolah)
+        </Notice>
       )}
     </div>
   );

@@ -1,6 +1,6 @@
 import { uniqueSorted } from '@/core/lib/text';
 import type { DaySlot } from '@/timetable/shared/daySlots';
-import { isSameLesson } from './dutyDay';
+import { isSameLesson } from '../shared/dutyDay';
 
 /** The level that a class name begins with: "XI" of "XI IPA 1" and "XI-IPS-2". */
 export const levelOf = (kelas: string): string => kelas.split(/[.\s_-]/)[0]!.toUpperCase();

@@ -1,7 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
-import { getJamSambungan, isBelumDicek, type Lesson } from './dutyDay';
+import { getJamSambungan, isBelumDicek, type Lesson } from '../shared/dutyDay';
 import { saveHadirOtomatis, useDeskWork } from './mutations';
 import { OptionCard } from './OptionCard';
 

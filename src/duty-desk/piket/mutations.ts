@@ -10,7 +10,7 @@ import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
-import { teacherOf } from './dutyDay';
+import { teacherOf } from '../shared/dutyDay';
 import { storedTime } from './permitForm';
 import { type Permit, permitsOfDay } from './queries';
 
@@ -41,13 +41,17 @@ const toast = (title: string, text: string, timer = 1500) =>
 type PermitChange = Pick<Partial<Permit>, 'status' | 'waktu_keluar' | 'waktu_kembali'>;
 
 async function changePermit(
-  { id, id_sekolah, tanggal }: Permit,
+  { id, id_sekolah, tanggal, status }: Permit,
   change: PermitChange,
   failure: string,
 ): Promise<Permit> {
-  const reply = await supabase.from('izin_siswa').update(change).match({ id, id_sekolah }).select();
+  const { queryKey } = permitsOfDay(id_sekolah, tanggal);
+  // The gate may have been quicker: a student who is back isn't sent out again by a list of a minute ago.
+  const seen = { id, id_sekolah, status };
+  const reply = await supabase.from('izin_siswa').update(change).match(seen).select();
+  if (reply.data?.length === 0) void queryClient.invalidateQueries({ queryKey });
   const [changed] = changedRows<Permit>(reply, failure);
-  queryClient.setQueryData(permitsOfDay(id_sekolah, tanggal).queryKey, permits =>
+  queryClient.setQueryData(queryKey, permits =>
     permits?.map(permit => (permit.id === id ? changed! : permit)),
   );
   return changed!;

@@ -3,8 +3,8 @@ import { dialogService } from '@/core/app/dialogService';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { Badge } from '@/ui/Badge';
-import { isAlarming, type Lesson, teacherOf } from './dutyDay';
-import { type DutyDay, readDutyDay } from './queries';
+import { isAlarming, type Lesson, teacherOf } from '../shared/dutyDay';
+import { type DutyDay, readDutyDay } from '../shared/useDutyDay';
 
 const CHECK_MS = 30_000;
 const ANNOUNCED = 'AlertedKelasKosong';

@@ -4,8 +4,8 @@ import type { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { Field } from '@/ui/Field';
-import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
+import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
@@ -192,7 +192,7 @@ function ExamForm({
 
   const counts = COUNTS.includes(count) ? COUNTS : [...COUNTS, count];
   return (
-    <FormPanel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       size="lg"
@@ -294,6 +294,6 @@ function ExamForm({
         value={key}
         onChange={setKey}
       />
-    </FormPanel>
+    </SavePanel>
   );
 }

@@ -1,6 +1,6 @@
 import { ChartNoAxesCombined, FileDown, Sparkles } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
-import { flushSync } from 'react-dom';
+import { lazy, Suspense, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
+import { useNeloBriefing } from '@/assistant/shared/useNeloBriefing';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -29,8 +29,6 @@ const RekapAbsensiGuruModal = lazy(() =>
   })),
 );
 
-const NeloBriefingModal = lazy(() => import('@/assistant/shared/NeloBriefingModal'));
-
 export function CommandCenter() {
   const user = useSession();
   return user && <School user={user} />;
@@ -49,7 +47,7 @@ function School({ user }: { user: SessionUser }) {
   // Its code comes with the first opening.
   const [recap, setRecap] = useState({ isOpen: false, isNeeded: false });
   const [isBelowKkmOpen, setBelowKkmOpen] = useState(false);
-  const [isBriefingOpen, setBriefingOpen] = useState(false);
+  const briefing = useNeloBriefing({ user, defaultDate: day });
   const { menunggu, standing, logKeamanan, isToday } = data;
   useLeaveNotice(day, activeTab === 'hrd' ? 0 : menunggu.data?.length);
 
@@ -64,10 +62,20 @@ function School({ user }: { user: SessionUser }) {
     { value: 'keamanan', label: 'Keamanan', count: failedLogins || undefined },
   ] as const;
 
-  /** Shows a part that may lie further down in its tab. */
+  // A slow phone answers the tap at once and draws the long lists behind it.
+  const shownTab = useDeferredValue(activeTab);
+  /** A part that may lie further down in its tab. */
+  const goal = useRef<string | null>(null);
+  const reachGoal = () => {
+    if (goal.current) document.getElementById(goal.current)?.scrollIntoView({ block: 'start' });
+    goal.current = null;
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the part stands there once its tab is drawn
+  useLayoutEffect(reachGoal, [shownTab]);
   const openPart = (tab: TabName, id: string) => {
-    flushSync(() => setTab(tab));
-    document.getElementById(id)?.scrollIntoView({ block: 'start' });
+    goal.current = id;
+    setTab(tab);
+    if (tab === shownTab) reachGoal();
   };
 
   return (
@@ -96,7 +104,8 @@ function School({ user }: { user: SessionUser }) {
                 variant="light"
                 icon={Sparkles}
                 aria-label="Nelo AI"
-                onClick={() => setBriefingOpen(true)}
+                busy={briefing.isFetching}
+                onClick={briefing.open}
                 className="max-sm:size-control max-sm:flex-none! max-sm:px-0"
               >
                 <span className="max-sm:hidden">Nelo AI</span>
@@ -117,11 +126,12 @@ function School({ user }: { user: SessionUser }) {
           tabs={tabs}
           value={activeTab}
           onChange={setTab}
-          className="max-sm:[&>[role=tablist]]:gap-3 [&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-page"
+          isWhole
+          className="[&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-page"
         >
-          <div key={activeTab} className="animate-rise">
-            {activeTab === 'matriks' && <AcademicTab data={data} />}
-            {activeTab === 'hrd' && (
+          <div key={shownTab} className="animate-rise">
+            {shownTab === 'matriks' && <AcademicTab data={data} />}
+            {shownTab === 'hrd' && (
               <StaffTab
                 // What was decided on one day is no news on another.
                 key={day}
@@ -133,7 +143,7 @@ function School({ user }: { user: SessionUser }) {
                 onRecap={() => setRecap({ isOpen: true, isNeeded: true })}
               />
             )}
-            {activeTab === 'anomali' && (
+            {shownTab === 'anomali' && (
               <WarningsTab
                 day={day}
                 isToday={isToday}
@@ -142,7 +152,7 @@ function School({ user }: { user: SessionUser }) {
                 onBelowKkm={() => setBelowKkmOpen(true)}
               />
             )}
-            {activeTab === 'keamanan' && <SecurityTab log={logKeamanan} />}
+            {shownTab === 'keamanan' && <SecurityTab log={logKeamanan} />}
           </div>
         </Tabs>
       </Page>
@@ -153,11 +163,7 @@ function School({ user }: { user: SessionUser }) {
         kkmMap={user.kkm_map}
         onClose={() => setBelowKkmOpen(false)}
       />
-      {isBriefingOpen && (
-        <Suspense>
-          <NeloBriefingModal isOpen onClose={() => setBriefingOpen(false)} user={user} defaultDate={day} />
-        </Suspense>
-      )}
+      {briefing.dialog}
       {recap.isNeeded && (
         <Suspense>
           <RekapAbsensiGuruModal

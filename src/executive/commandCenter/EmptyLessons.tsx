@@ -1,4 +1,4 @@
-import { CircleCheck } from 'lucide-react';
+import { CircleCheck, Clock } from 'lucide-react';
 import { useState } from 'react';
 import { parseDay } from '@/core/lib/dates';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
@@ -30,9 +30,12 @@ export function EmptyLessons({ day, isToday, data: { kbmKosong, jamKeAktif, libu
   const choices = kelas === ALL || classes.includes(kelas) ? classes : [kelas, ...classes];
   const total = kbmKosong.data?.length ?? 0;
 
+  // Nothing was looked at: that is no praise.
+  const isIdle = isToday && jamKeAktif === 0;
+
   let clear = 'Data historis menunjukkan tidak ada jadwal yang terlewat untuk diisi.';
   if (libur.data) clear = `Hari libur: ${libur.data}.`;
-  else if (isToday && jamKeAktif === 0) clear = 'Belum ada jam pelajaran aktif saat ini.';
+  else if (isIdle) clear = 'Belum ada jam pelajaran aktif saat ini.';
   else if (isToday) clear = `Seluruh jadwal KBM hingga Jam ke-${jamKeAktif} telah diisi oleh para guru.`;
 
   return (
@@ -59,7 +62,13 @@ export function EmptyLessons({ day, isToday, data: { kbmKosong, jamKeAktif, libu
       <AsyncView
         query={kbmKosong}
         errorTitle="Jadwal dan jurnal belum bisa dimuat"
-        empty={<EmptyState icon={CircleCheck} title="Seluruh KBM Terekam" text={clear} />}
+        empty={
+          isIdle || libur.data ? (
+            <EmptyState icon={Clock} title={clear} />
+          ) : (
+            <EmptyState icon={CircleCheck} title="Seluruh KBM Terekam" text={clear} />
+          )
+        }
       >
         {slots => <MissedLessons slots={slots} kelas={kelas} />}
       </AsyncView>
@@ -75,7 +84,13 @@ function MissedLessons({ slots, kelas }: { slots: readonly DaySlot[]; kelas: str
       key: slot.id,
       lead: slot.jam_ke,
       name: slot.nama_guru || slot.username_guru || '-',
-      note: `${slot.mapel || '-'} • Kelas ${slot.kelas}`,
+      // A long subject must not push the class out of sight.
+      note: (
+        <span className="flex">
+          <span className="truncate">{slot.mapel || '-'}</span>
+          <span className="shrink-0 whitespace-pre"> • Kelas {slot.kelas}</span>
+        </span>
+      ),
       side: <Badge tone="attention">Alpha KBM</Badge>,
     }));
   if (people.length === 0)

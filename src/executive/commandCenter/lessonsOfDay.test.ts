@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { type DutyEntry, dutyLessons } from '@/duty-desk/shared/dutyDay';
 import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { nearestPeriod } from '@/timetable/shared/lessonClock';
@@ -70,16 +71,36 @@ it.each<[string, JournalRow[], StaffDayRow[], number]>([
   expect(emptyLessons({ slots, journal, staff, until: 4 })).toHaveLength(missed);
 });
 
-it('names the classes that wait for a teacher now', () => {
+it('names the classes that wait for a teacher now, as far as the duty desk knows', () => {
+  const lesson = (id: number, kelas: string, username_guru: string, jam_ke = 1) =>
+    slot(jam_ke, { id, kelas, username_guru, nama_guru: null, jam_mulai: '07:00' });
   const slots = [
-    slot(1, { id: 1, kelas: 'X-10' }),
-    slot(1, { id: 2, kelas: 'X-2', username_guru: 'budi' }),
-    slot(1, { id: 3, kelas: 'X-3', username_guru: 'citra' }),
-    slot(2, { id: 4, kelas: 'X-4' }),
+    lesson(1, 'X-10', 'ani'),
+    lesson(2, 'X-2', 'budi'),
+    lesson(3, 'X-3', 'citra'),
+    lesson(4, 'X-4', 'ani', 2),
+    lesson(5, 'X-5', 'dewi'),
+    lesson(6, 'X-6', 'eka'),
   ];
-  const staff = [day('budi', 'Pending - Dinas Luar'), day('citra', 'Telat', '2026-03-02T00:20:00Z')];
-  expect(lessonsWithoutTeacher(slots, staff, 1).map(({ kelas, reason }) => [kelas, reason])).toEqual([
-    ['X-2', 'Dinas Luar'],
-    ['X-10', 'Belum Absen'],
-  ]);
+  const staff = [
+    day('budi', 'Pending - Dinas Luar'),
+    day('citra', 'Telat', '2026-03-02T00:20:00Z'),
+    day('dewi', 'Sakit'),
+  ];
+  const substitute = { kelas: 'X-5', jam_ke: 1, status_guru: 'Sakit', guru_inval: 'Fajar' } as DutyEntry;
+  const lessons = dutyLessons({
+    midnight: at('00:00'),
+    slots,
+    staff,
+    entries: [substitute],
+    journal: [],
+    // Whoever takes the attendance is there, checked in or not.
+    attendance: [{ kelas: 'X-6', mapel: 'Matematika' }],
+    tolerance: 15,
+    holiday: null,
+  });
+  const waiting = (time: string) =>
+    lessonsWithoutTeacher({ lessons, staff }, 1, at(time)).map(({ kelas, reason }) => `${kelas} ${reason}`);
+  expect(waiting('06:55')).toEqual(['X-2 Dinas Luar', 'X-10 Belum Absen']);
+  expect(waiting('07:20')).toEqual(['X-2 Dinas Luar', 'X-3 Belum Dicek', 'X-10 Belum Absen']);
 });

@@ -1,6 +1,8 @@
 import type { Database } from '@/core/backend/database.types';
 import { localDate } from '@/core/lib/dates';
 import { compareNatural } from '@/core/lib/text';
+import { isKelasKosong } from '@/duty-desk/shared/dutyDay';
+import type { DutyDay } from '@/duty-desk/shared/useDutyDay';
 import { rowFinder, type StaffDayRow } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { heldLessons } from '@/timetable/shared/heldLessons';
@@ -46,23 +48,30 @@ export function emptyLessons({ slots, journal, staff, until }: LessonFacts): Day
 }
 
 export interface LessonWithoutTeacher extends DaySlot {
-  /** "Belum Absen", or what the teacher's day says. */
+  /** What the duty desk or the teacher's day says; else what is missing. */
   reason: string;
 }
 
-/** The lessons of one period whose teacher has not come to school, or is out on duty. */
+/**
+ * The lessons of one period without a teacher: those that the duty desk calls empty, and, until somebody knows better,
+ * those whose teacher has not come to school or is out on duty.
+ */
 export function lessonsWithoutTeacher(
-  slots: readonly DaySlot[],
-  staff: readonly StaffDayRow[],
+  { lessons, staff }: Pick<DutyDay, 'lessons' | 'staff'>,
   period: number,
+  now: Date,
 ): LessonWithoutTeacher[] {
-  const find = rowFinder(staff, loginsOf(slots));
-  return slots
-    .filter(({ jam_ke }) => jam_ke === period)
-    .flatMap(slot => {
+  const find = rowFinder(staff, loginsOf(lessons.map(({ slot }) => slot)));
+  return lessons
+    .filter(({ slot }) => slot.jam_ke === period)
+    .flatMap(lesson => {
+      const { slot, covering, isHeld } = lesson;
       const row = find(teacherOf(slot));
-      if (row?.jam_masuk) return [];
-      return [{ ...slot, reason: row?.status?.replace('Pending - ', '') || 'Belum Absen' }];
+      const isExpected = !covering && !isHeld && !row?.jam_masuk;
+      if (!isExpected && !isKelasKosong(lesson, now)) return [];
+      const told = covering?.status_guru || row?.status?.replace('Pending - ', '');
+      const reason = row?.jam_masuk && !covering ? 'Belum Dicek' : told || 'Belum Absen';
+      return [{ ...slot, reason }];
     })
     .sort((a, b) => compareNatural(a.kelas, b.kelas));
 }

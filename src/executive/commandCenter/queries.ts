@@ -10,6 +10,7 @@ import { useToday } from '@/core/lib/useToday';
 import { readKkmMap } from '@/core/session/kkm';
 import { isWaliKelasAssigned } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { useDutyDay } from '@/duty-desk/shared/useDutyDay';
 import { isDayOff } from '@/teacher-attendance/shared/recapRules';
 import { holiday, staffDay } from '@/teacher-attendance/shared/staffDay';
 import { daySlots } from '@/timetable/shared/daySlots';
@@ -210,7 +211,8 @@ const REFRESH_MS = 30_000;
 export function useCommandCenter(user: SessionUser, day: string) {
   const idSekolah = user.id_sekolah;
   const now = useClock();
-  const isToday = day === useToday();
+  const today = useToday();
+  const isToday = day === today;
 
   const totalSiswa = useQuery(studentTotal(idSekolah));
   const accounts = useQuery(staffAccounts(idSekolah));
@@ -222,6 +224,7 @@ export function useCommandCenter(user: SessionUser, day: string) {
   const siswaAlpha = useQuery(absencesOfDay(idSekolah, day));
   const slots = useQuery(daySlots(user, day));
   const libur = useQuery(holiday(idSekolah, day));
+  const duty = useDutyDay(user, today);
   const logKeamanan = useQuery(securityLog(idSekolah));
   // Hundreds of students with their marks: on a thin line they would hold up the answers that the morning needs.
   const isMorningKnown = [accounts, staff, slots, waiting].every(part => part.isFetched || part.isPaused);
@@ -282,8 +285,8 @@ export function useCommandCenter(user: SessionUser, day: string) {
         ? []
         : emptyLessons({ slots: lessons, journal: entries, staff: rows, until: periodsDue(day, now) }),
     ),
-    tanpaGuru: joined([slots, staff, libur], (lessons, rows, free) =>
-      free ? [] : lessonsWithoutTeacher(lessons, rows, nearestPeriod(now)),
+    tanpaGuru: joined([duty], dutyDay =>
+      dutyDay.holiday ? [] : lessonsWithoutTeacher(dutyDay, nearestPeriod(now), now),
     ),
   };
 }

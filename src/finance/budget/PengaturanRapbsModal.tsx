@@ -5,8 +5,8 @@ import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
-import { FormPanel } from '@/ui/FormPanel';
 import { Notice } from '@/ui/Notice';
+import { SavePanel } from '@/ui/SavePanel';
 import { SkeletonList } from '@/ui/Skeleton';
 import { refreshCashBook } from '../cashbook/mutations';
 import { useWallets } from '../cashbook/wallets';
@@ -49,7 +49,7 @@ interface EditorPanelProps {
 }
 
 const EditorPanel = ({ onClose, onSave, busy, disabled = !onSave, children }: EditorPanelProps) => (
-  <FormPanel
+  <SavePanel
     open
     closesByButton
     size="xl"
@@ -63,7 +63,7 @@ const EditorPanel = ({ onClose, onSave, busy, disabled = !onSave, children }: Ed
     isSaving={busy}
   >
     {children}
-  </FormPanel>
+  </SavePanel>
 );
 
 const ROUTINE = 'Penetapan Awal / Revisi Rutin';

@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { cx } from '@/ui/cx';
-import { FormPanel } from '@/ui/FormPanel';
 import type { Icon } from '@/ui/icon';
+import { SavePanel } from '@/ui/SavePanel';
 
 const BAND = {
   in: 'bg-good-soft text-good',
@@ -44,7 +44,7 @@ export function EntryPanel({
   children,
 }: EntryPanelProps) {
   return (
-    <FormPanel
+    <SavePanel
       open
       closesByButton
       onClose={onClose}
@@ -68,7 +68,7 @@ export function EntryPanel({
         </div>
         {children}
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }
 

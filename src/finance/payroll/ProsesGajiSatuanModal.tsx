@@ -6,9 +6,9 @@ import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
 import { Facts } from '@/ui/Facts';
-import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
 import { Money } from '@/ui/Money';
+import { SavePanel } from '@/ui/SavePanel';
 import { newId } from '../shared/newId';
 import { askName, ComponentFields } from './ComponentFields';
 import { type NewPayslip, PayslipsRefused, useIssuePayslips } from './mutations';
@@ -107,7 +107,7 @@ export function ProsesGajiSatuanModal({
     ] as const);
 
   return (
-    <FormPanel
+    <SavePanel
       open
       onClose={onClose}
       size="lg"
@@ -175,7 +175,7 @@ export function ProsesGajiSatuanModal({
           {adder('Potongan')}
         </FormSection>
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }
 

@@ -6,8 +6,8 @@ import { messageOf } from '@/core/lib/text';
 import { AmountField } from '@/ui/AmountField';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
-import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
+import { SavePanel } from '@/ui/SavePanel';
 import { SkeletonList } from '@/ui/Skeleton';
 import { askName, ComponentFields } from './ComponentFields';
 import { type TariffForm, useSaveTariff } from './mutations';
@@ -89,7 +89,7 @@ export function SetelTarifGajiModal({ idSekolah, pegawai, onClose, onSuccess }: 
   );
 
   return (
-    <FormPanel
+    <SavePanel
       open
       onClose={onClose}
       size="lg"
@@ -143,6 +143,6 @@ export function SetelTarifGajiModal({ idSekolah, pegawai, onClose, onSuccess }: 
           </>
         )}
       </AsyncView>
-    </FormPanel>
+    </SavePanel>
   );
 }

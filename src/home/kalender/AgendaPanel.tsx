@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { DateField } from '@/ui/DateField';
-import { FormPanel } from '@/ui/FormPanel';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
 import { EMPTY_AGENDA } from './agenda';
 import { saveAgenda } from './mutations';
@@ -44,7 +44,7 @@ export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
   }
 
   return (
-    <FormPanel
+    <SavePanel
       open={open}
       onClose={onClose}
       title="Agenda Baru"
@@ -82,6 +82,6 @@ export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
           onChange={set('kategori')}
         />
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }

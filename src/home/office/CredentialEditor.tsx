@@ -2,8 +2,8 @@ import { Eye, EyeOff } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { FormPanel } from '@/ui/FormPanel';
 import { IconButton } from '@/ui/IconButton';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
 import { changeOwnPassword } from './mutations';
 
@@ -43,7 +43,7 @@ export function CredentialEditor({ record, open, onClose }: CredentialEditorProp
   }
 
   return (
-    <FormPanel
+    <SavePanel
       open={open}
       onClose={close}
       title="Ubah Kredensial"
@@ -77,6 +77,6 @@ export function CredentialEditor({ record, open, onClose }: CredentialEditorProp
           }
         />
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }

@@ -4,7 +4,7 @@ import { isSafeUrl } from '@/core/lib/html';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
 import { Field } from '@/ui/Field';
-import { FormPanel } from '@/ui/FormPanel';
+import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
@@ -73,7 +73,7 @@ export function AnnouncementForm({ author, draft, onChange, onClose }: Announcem
   }
 
   return (
-    <FormPanel
+    <SavePanel
       open={draft !== null}
       onClose={onClose}
       title={shown.id ? 'Edit Pengumuman' : 'Buat Pengumuman'}
@@ -119,6 +119,6 @@ export function AnnouncementForm({ author, draft, onChange, onClose }: Announcem
           />
         </Field>
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }

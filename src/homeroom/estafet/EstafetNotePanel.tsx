@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { FormPanel } from '@/ui/FormPanel';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import type { Room } from '../room';
@@ -36,7 +36,7 @@ function NoteForm({ room, entries, nis, onClose, onSaved }: EstafetNotePanelProp
     onClose();
   };
   return (
-    <FormPanel
+    <SavePanel
       open
       onClose={onClose}
       title="Pesan Estafet Wali Kelas"
@@ -59,6 +59,6 @@ function NoteForm({ room, entries, nis, onClose, onSaved }: EstafetNotePanelProp
           placeholder="Contoh: Ananda sangat aktif visual namun minus mata (sebaiknya duduk depan). Orang tua sangat kooperatif dihubungi via Ibu..."
         />
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }

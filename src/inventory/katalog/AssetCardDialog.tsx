@@ -16,6 +16,7 @@ import { countUnitsInService } from '../shared/assetHistory';
 import { damagedUnits, goodUnits } from '../shared/assetStock';
 import { type CatalogueAsset, placeOf, showWord } from '../shared/assets';
 import { actionTone, showAction } from '../shared/logLook';
+import { momentText } from '../shared/moments';
 import { assetHistory } from '../shared/queries';
 import { AssetRepairDialog } from './AssetRepairDialog';
 import { ConditionBadge } from './ConditionBadge';
@@ -25,8 +26,6 @@ interface AssetCardDialogProps {
   user: SessionUser;
   onClose: () => void;
 }
-
-const moment = new Intl.DateTimeFormat('id', { dateStyle: 'medium', timeStyle: 'short' });
 
 /** All that is known of one asset, and what has happened to it. */
 export function AssetCardDialog({ aset, user, onClose }: AssetCardDialogProps) {
@@ -125,7 +124,7 @@ export function AssetCardDialog({ aset, user, onClose }: AssetCardDialogProps) {
                 label="Riwayat Aset"
                 entries={entries.map(entry => ({
                   key: entry.id,
-                  time: `${moment.format(new Date(entry.created_at))} • ${entry.nama_petugas || 'Sistem'}`,
+                  time: `${momentText(entry.created_at)} • ${entry.nama_petugas || 'Sistem'}`,
                   title: showAction(entry.aksi || entry.tipe_log),
                   detail: entry.catatan || 'Tidak ada catatan',
                   tone: actionTone(entry.aksi || entry.tipe_log),

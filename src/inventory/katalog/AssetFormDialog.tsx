@@ -1,8 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { FormPanel } from '@/core/app/FormPanel';
 import { schoolClasses } from '@/core/lib/classes';
+import { shrinkPhoto } from '@/core/lib/photos';
 import { messageOf } from '@/core/lib/text';
+import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
@@ -23,8 +26,7 @@ import {
   showTitle,
   showWord,
 } from '../shared/assets';
-import { FormPanel } from '../shared/FormPanel';
-import { MEGABYTE, PHOTO_KINDS } from '../shared/photoRules';
+import { PHOTO_KINDS } from '../shared/photoRules';
 import { storeAssetPhoto } from '../shared/photos';
 import { assetCategories, assetLocations } from '../shared/queries';
 import { type AssetDraft, draftOf, draftProblems, newAsset } from './assetDraft';
@@ -64,6 +66,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
   const { data: places = [] } = useQuery(assetLocations(id_sekolah));
   const { data: classes = [] } = useQuery(schoolClasses(id_sekolah));
   const [draft, setDraft] = useState<AssetDraft>(() => (initialData ? draftOf(initialData) : newAsset()));
+  const [newId] = useState(randomUuid);
   const [photo, setPhoto] = useState<File | null>(null);
   const [isChecked, setChecked] = useState(false);
   const [isMakingCode, setMakingCode] = useState(false);
@@ -105,8 +108,8 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
   async function save() {
     setChecked(true);
     if (Object.keys(problems).length > 0) return undefined;
-    await saveAsset(user, draft, initialData);
-    return ['Berhasil', 'Data aset berhasil disimpan'] as const;
+    await saveAsset(user, draft, initialData, newId);
+    return { title: 'Berhasil', text: 'Data aset berhasil disimpan' };
   }
 
   return (
@@ -125,8 +128,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
             square
             aria-label="Upload foto barang"
             accept={PHOTO_KINDS}
-            largest={2 * MEGABYTE}
-            refusals={{ size: 'Maksimal ukuran foto adalah 2MB' }}
+            shrink={shrinkPhoto}
             value={photo}
             onChange={uploadAssetPhoto}
             disabled={photo !== null}
@@ -143,7 +145,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
             hint={
               photo
                 ? 'Mengupload foto...'
-                : 'Foto Barang (opsional): klik kotak di samping untuk unggah JPG/PNG (maks 2MB).'
+                : 'Foto Barang (opsional): klik kotak di samping untuk unggah JPG/PNG.'
             }
             className="flex-1"
           />

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { cx } from '@/ui/cx';
 import { NumberField } from '@/ui/NumberField';
@@ -6,7 +7,6 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { TextArea } from '@/ui/TextArea';
 import { damagedUnits, goodUnits } from '../shared/assetStock';
 import type { CatalogueAsset } from '../shared/assets';
-import { FormPanel } from '../shared/FormPanel';
 import { logRepair, moveUnits } from './mutations';
 import { type DamageKind, type Repair, type RepairEvent, refusalOf } from './repairs';
 
@@ -54,7 +54,7 @@ export function AssetRepairDialog({ aset, user, onClose }: AssetRepairDialogProp
       setCounted(true);
     }
     await logRepair(user, aset.id, repair);
-    return ['Berhasil', 'Mutasi dan catatan berhasil disimpan'] as const;
+    return { title: 'Berhasil', text: 'Mutasi dan catatan berhasil disimpan' };
   }
 
   return (

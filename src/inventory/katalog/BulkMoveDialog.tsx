@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { MapPin } from 'lucide-react';
 import { useState } from 'react';
+import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Notice } from '@/ui/Notice';
 import { SuggestField } from '@/ui/SuggestField';
-import { FormPanel } from '../shared/FormPanel';
 import { assetLocations } from '../shared/queries';
 import { moveAssets } from './mutations';
 
@@ -32,7 +32,7 @@ export function BulkMoveDialog({ selectedIds, user, onClose, onSuccess }: BulkMo
       onSave={async () => {
         const moved = await moveAssets(user, selectedIds, name.trim());
         onSuccess();
-        return ['Sukses', `${moved} Aset berhasil dipindahkan`];
+        return { title: 'Sukses', text: `${moved} Aset berhasil dipindahkan` };
       }}
     >
       <Notice tone="info">

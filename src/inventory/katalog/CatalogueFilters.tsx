@@ -49,7 +49,7 @@ export function CatalogueFilters(props: CatalogueFiltersProps) {
     <div className="flex flex-wrap items-start gap-2">
       <FilterBar
         className="flex-1"
-        active={Object.values(filter).filter(Boolean).length}
+        active={choices.filter(({ key }) => filter[key]).length}
         onReset={onReset}
         count={count}
       >

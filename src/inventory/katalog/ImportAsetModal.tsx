@@ -1,17 +1,18 @@
 import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, Upload } from 'lucide-react';
 import { useState } from 'react';
+import { FormPanel } from '@/core/app/FormPanel';
 import { messageOf } from '@/core/lib/text';
+import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
 import { FileField } from '@/ui/FileField';
 import { Notice } from '@/ui/Notice';
 import { Table } from '@/ui/Table';
 import { codePrefix } from '../shared/assetCode';
-import { FormPanel } from '../shared/FormPanel';
 import { assetCategories } from '../shared/queries';
 import { keepWorkbook } from '../shared/workbook';
-import { type ImportedAsset, importRecords, mapImportRow } from './importRows';
+import { importRecords, mapImportRow } from './importRows';
 import { assetTemplate } from './importTemplate';
 import { importAssetRows } from './mutations';
 
@@ -24,9 +25,10 @@ const PREVIEW = 5;
 
 const downloadImportTemplate = () => keepWorkbook(assetTemplate(), 'Template_Import_Aset.xlsx');
 
-async function readAssets(file: File): Promise<ImportedAsset[]> {
+async function readAssets(file: File) {
   const { parseExcelInWorker } = await import('@/core/spreadsheet/excelWorker');
-  return importRecords(await parseExcelInWorker(await file.arrayBuffer())).map(mapImportRow);
+  const records = importRecords(await parseExcelInWorker(await file.arrayBuffer()));
+  return records.map(record => ({ id: randomUuid(), ...mapImportRow(record) }));
 }
 
 /** Brings many assets at once from a spreadsheet. */
@@ -34,7 +36,7 @@ export function ImportAsetModal({ user, onClose }: ImportAsetModalProps) {
   const { id_sekolah } = user;
   const { data: categories = [] } = useQuery(assetCategories(id_sekolah));
   const [file, setFile] = useState<File | null>(null);
-  const [rows, setRows] = useState<readonly ImportedAsset[]>([]);
+  const [rows, setRows] = useState<Awaited<ReturnType<typeof readAssets>>>([]);
   const [problem, setProblem] = useState('');
 
   async function choose(next: File | null) {
@@ -55,7 +57,7 @@ export function ImportAsetModal({ user, onClose }: ImportAsetModalProps) {
     setProblem('');
     try {
       await importAssetRows(id_sekolah, rows, kategori => codePrefix(kategori, categories));
-      return ['Berhasil!', 'Data aset berhasil diimpor.'] as const;
+      return { title: 'Berhasil!', text: 'Data aset berhasil diimpor.' };
     } catch (error) {
       setProblem(messageOf(error));
       return undefined;
@@ -98,8 +100,8 @@ export function ImportAsetModal({ user, onClose }: ImportAsetModalProps) {
             label="Pratinjau"
             phone="scroll"
             className="rounded-card border border-line"
-            rows={rows.slice(0, PREVIEW).map((row, i) => ({ ...row, i }))}
-            rowKey={({ i }) => i}
+            rows={rows.slice(0, PREVIEW)}
+            rowKey={({ id }) => id}
             columns={[
               {
                 key: 'kode',

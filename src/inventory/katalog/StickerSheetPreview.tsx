@@ -6,6 +6,7 @@ import { PaperView, Sheet } from '@/core/documents/PaperView';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
+import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { QrCode } from '@/ui/QrCode';
 import { stickerPayload } from '../shared/assetCode';
@@ -65,6 +66,12 @@ export function StickerSheetPreview({ selectedAssets, user, onClose }: StickerSh
         />
       ) : (
         <>
+          {shown.length < pages.length && (
+            <Notice tone="info" className="mb-4">
+              Semua {pages.length} halaman ikut dicetak; di sini tampil {SHOWN} yang pertama. Centang aset di
+              katalog untuk mencetak sebagian saja.
+            </Notice>
+          )}
           <PaperView id={SHEET_ID} paper={PAPER}>
             {shown.map(page => (
               <Sheet key={page[0]!.id}>
@@ -76,11 +83,6 @@ export function StickerSheetPreview({ selectedAssets, user, onClose }: StickerSh
               </Sheet>
             ))}
           </PaperView>
-          {shown.length < pages.length && (
-            <p className="mt-4 text-center text-muted text-sm">
-              {pages.length - shown.length} halaman lagi ikut dicetak.
-            </p>
-          )}
         </>
       )}
     </Panel>

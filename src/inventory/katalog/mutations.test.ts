@@ -54,6 +54,15 @@ it('links a new asset to the place that was meant, and writes down where it came
   ]);
 });
 
+it('keeps an asset once that is saved again because the answer got lost', async () => {
+  const id = crypto.randomUUID();
+  await saveAsset(user, chairs, null, id);
+  await saveAsset(user, { ...chairs, jumlah: 12 }, null, id);
+  expect(await rows('select id, jumlah, jumlah_baik from inventaris_aset')).toEqual([
+    { id, jumlah: 12, jumlah_baik: 12 },
+  ]);
+});
+
 it('counts damage that two people report at the same moment, and an edit from an older list undoes none of it', async () => {
   await saveAsset(user, chairs, null);
   const [old] = await assets();
@@ -94,8 +103,11 @@ it('imports three hundred rows with as many codes, each linked to its room', asy
       sum(nilai_total)::int as nilai, bool_and(is_dapat_dipinjam) as pinjam from inventaris_aset`),
   ).toEqual([{ kode: 300, tempat: 3, nilai: 300_000, pinjam: true }]);
   const [first] = sheet;
+  const again = { ...first!, id: crypto.randomUUID() };
+  for (let sent = 0; sent < 2; sent++) await importAssetRows('A', [again], () => 'MBL');
+  expect(await rows('select count(*)::int as jumlah from inventaris_aset')).toEqual([{ jumlah: 301 }]);
   await expect(importAssetRows('A', [first!, { ...first!, jumlah: 1e12 }], () => 'MBL')).rejects.toThrow();
-  expect(await assets()).toHaveLength(300);
+  expect(await assets()).toHaveLength(301);
 });
 
 it('calls nothing deleted that is still there', async () => {

@@ -2,6 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { escapePattern } from '@/core/backend/filters';
 import { changedRows, chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { makeAssetCode } from '../shared/assetCode';
 import { writeAssetLog } from '../shared/assetLog';
@@ -106,11 +107,15 @@ async function thenRefresh<Result>(work: () => Promise<Result>): Promise<Result>
   }
 }
 
-/** Adds an asset or writes what its form holds; what is counted elsewhere stays. */
+/**
+ * Adds an asset or writes what its form holds; what is counted elsewhere stays. The `newId` of an asset is made with its
+ * form: saved again after a lost answer, it is there once.
+ */
 export const saveAsset = (
   user: SessionUser,
   draft: AssetDraft,
   asset: CatalogueAsset | null,
+  newId = randomUuid(),
 ): Promise<void> =>
   thenRefresh(async () => {
     const { id_sekolah } = user;
@@ -139,7 +144,7 @@ export const saveAsset = (
       changedRows(
         await supabase
           .from('inventaris_aset')
-          .insert({ ...record, id_sekolah, jumlah_baik: jumlah })
+          .upsert({ ...record, id: newId, id_sekolah, jumlah_baik: jumlah })
           .select('id'),
         'Aset belum tersimpan.',
       )[0]!.id;
@@ -191,10 +196,13 @@ export const moveAssets = (user: SessionUser, ids: readonly string[], name: stri
     return count;
   });
 
-/** Adds all rows of a sheet, or none. `prefixOf` says how the codes of a category begin. */
+/**
+ * Adds all rows of a sheet, or none. `prefixOf` says how the codes of a category begin. Rows with an `id` are there once,
+ * also when they are sent again after a lost answer.
+ */
 export const importAssetRows = (
   idSekolah: string,
-  rows: readonly ImportedAsset[],
+  rows: readonly (ImportedAsset & { id?: string })[],
   prefixOf: (kategori: string) => string,
 ): Promise<void> =>
   thenRefresh(async () => {
@@ -202,7 +210,7 @@ export const importAssetRows = (
     const [placeOf, taken] = await Promise.all([placesFor(idSekolah, names), takenCodes(idSekolah)]);
     for (const { kode_inventaris } of rows) if (kode_inventaris) taken.add(kode_inventaris);
     const year = new Date().getFullYear();
-    const { error } = await supabase.from('inventaris_aset').insert(
+    const { error } = await supabase.from('inventaris_aset').upsert(
       rows.map((row, i) => ({
         ...row,
         ...placeOf(names[i]!),
@@ -212,6 +220,7 @@ export const importAssetRows = (
         nilai_total: (row.jumlah ?? 0) * (row.harga_satuan ?? 0),
         is_dapat_dipinjam: true,
       })),
+      { ignoreDuplicates: true },
     );
     if (error) throw new Error(error.message || 'Terjadi kesalahan saat mengunggah data.');
   });

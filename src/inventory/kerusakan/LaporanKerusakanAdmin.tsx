@@ -12,8 +12,9 @@ import { Page } from '@/ui/Page';
 import { SearchField } from '@/ui/SearchField';
 import { VirtualList } from '@/ui/VirtualList';
 import type { DamageReport } from '../shared/assets';
+import { momentText } from '../shared/moments';
 import type { InventoryTabProps } from '../tabs';
-import { momentText, TicketDetail } from './TicketDetail';
+import { TicketDetail } from './TicketDetail';
 import { damageStatusCounts, damageTickets, searchTickets, type TicketFilter } from './tickets';
 import { levelLabel, TICKET_STATUSES } from './words';
 

@@ -22,7 +22,7 @@ import { TextField } from '@/ui/TextField';
 import { Step } from '../publik/Step';
 import { isInventoryManager } from '../shared/access';
 import { findScannedAsset } from '../shared/assetCode';
-import { showWord } from '../shared/assets';
+import { showTitle } from '../shared/assets';
 import { PhotoField } from './PhotoField';
 import { type ReportedAsset, reportableAssets, searchAssets, submitDamageReport } from './reportDamage';
 import { type DamageLevel, LEVELS } from './words';
@@ -144,7 +144,7 @@ function ReportForm({ user, onSent }: { user: SessionUser; onSent: () => void })
             <div className="min-w-0 flex-1 py-1">
               <p className="break-words font-semibold">{asset.nama_barang}</p>
               <p className="text-muted">
-                {[asset.kode_inventaris, showWord(asset.kategori), asset.nama_lokasi || 'Tanpa lokasi']
+                {[asset.kode_inventaris, showTitle(asset.kategori), asset.nama_lokasi || 'Tanpa lokasi']
                   .filter(Boolean)
                   .join(' • ')}
               </p>

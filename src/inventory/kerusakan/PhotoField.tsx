@@ -8,7 +8,7 @@ interface PhotoFieldProps {
   onChange: (photo: File | null) => void;
 }
 
-/** A photo of damage or of its repair. It is made smaller first: phones take larger ones than a corridor's signal carries. */
+/** A photo of damage or of its repair. It is made smaller, whatever its size: phones take larger ones than a corridor's signal carries. */
 export const PhotoField = ({ label, ...field }: PhotoFieldProps) => (
   <FileField
     {...field}
@@ -19,7 +19,5 @@ export const PhotoField = ({ label, ...field }: PhotoFieldProps) => (
     }
     accept={PHOTO_KINDS}
     shrink={shrinkPhoto}
-    largest={5_000_000}
-    refusals={{ size: 'Ukuran foto maksimal 5MB' }}
   />
 );

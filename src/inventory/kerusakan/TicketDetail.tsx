@@ -9,12 +9,10 @@ import { Panel } from '@/ui/Panel';
 import { PhotoViewer } from '@/ui/PhotoViewer';
 import { TextArea } from '@/ui/TextArea';
 import { type DamageReport, showTitle } from '../shared/assets';
+import { momentText } from '../shared/moments';
 import { PhotoField } from './PhotoField';
 import { type TicketAction, updateDamageReportStatus } from './tickets';
 import { levelLabel } from './words';
-
-const moment = new Intl.DateTimeFormat('id-ID', { dateStyle: 'medium', timeStyle: 'short' });
-export const momentText = (stored: string): string => moment.format(new Date(stored));
 
 const DONE: Record<TicketAction, string> = { diproses: 'Sedang Diproses', selesai: 'Selesai' };
 

@@ -66,21 +66,24 @@ export async function updateDamageReportStatus(
   { id, action, note, photo }: { id: string; action: TicketAction; note: string; photo: File | null },
 ): Promise<void> {
   const foto = photo && { foto_proses_url: await uploadPhoto('kerusakan_proses', user, photo) };
+  const tickets = supabase.from('inventaris_laporan_kerusakan');
+  const own = { id, id_sekolah: user.id_sekolah };
+  const step = { status: action, id_petugas_proses: user.username, catatan_proses: note };
   try {
+    const moved = await tickets
+      .update({
+        ...step,
+        nama_petugas_proses: user.nama,
+        processed_at: new Date().toISOString(),
+        ...foto,
+      })
+      .match(own)
+      .in('status', BEFORE[action])
+      .select('id');
+    if (rowsOf(moved).length > 0) return;
+    // Perhaps it was this very step, and only the word that it arrived got lost.
     changedRows(
-      await supabase
-        .from('inventaris_laporan_kerusakan')
-        .update({
-          status: action,
-          id_petugas_proses: user.username,
-          nama_petugas_proses: user.nama,
-          catatan_proses: note,
-          processed_at: new Date().toISOString(),
-          ...foto,
-        })
-        .match({ id, id_sekolah: user.id_sekolah })
-        .in('status', BEFORE[action])
-        .select('id'),
+      await tickets.select('id').match({ ...own, ...step }),
       'Laporan ini sudah ditangani petugas lain.',
     );
   } finally {

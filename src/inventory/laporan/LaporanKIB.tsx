@@ -14,6 +14,7 @@ import { ErrorState } from '@/ui/ErrorState';
 import { Figures } from '@/ui/Figures';
 import { IconButton } from '@/ui/IconButton';
 import { Money } from '@/ui/Money';
+import { showAmount } from '@/ui/numbers';
 import { Page } from '@/ui/Page';
 import { Panel } from '@/ui/Panel';
 import { Table } from '@/ui/Table';
@@ -243,7 +244,8 @@ function ReportPreviewDialog({ report, scope, onClose }: ReportPreviewDialogProp
         numeric: typeof rows[0]?.[title] === 'number' && title !== 'No',
         // Codes break at their hyphens otherwise; only remarks are long enough to need it.
         className: LONG.includes(title) ? 'min-w-64' : 'whitespace-nowrap',
-        cell: (row: SheetRow) => String(row[title] ?? '-'),
+        cell: (row: SheetRow) =>
+          title === 'Harga' ? showAmount(Number(row[title])) : String(row[title] ?? '-'),
       })),
     [rows],
   );

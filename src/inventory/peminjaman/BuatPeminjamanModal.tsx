@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { FormPanel } from '@/core/app/FormPanel';
 import { findStudents } from '@/core/backend/personSearch';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -10,10 +11,9 @@ import { Select } from '@/ui/Select';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
 import { findScannedAsset } from '../shared/assetCode';
-import { FormPanel } from '../shared/FormPanel';
 import { LoanItemField } from './LoanItemField';
 import { lendableAssets } from './lendable';
-import { counterProblem, emptyLoan, ownRole } from './loanForm';
+import { emptyLoan, loanProblem, ownRole } from './loanForm';
 import { createLoan } from './mutations';
 import { schoolStaff } from './queries';
 
@@ -41,10 +41,10 @@ export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onCl
 
   async function save() {
     const asset = findScannedAsset(form.id_aset, assets.data ?? []);
-    const problem = counterProblem(form, asset?.stok_tersedia ?? 0);
+    const problem = loanProblem(form, asset?.stok_tersedia ?? 0, 'Maksimal dipinjam');
     if (problem || !asset || !form.jumlah) throw new Error(problem ?? '');
     await createLoan(user, { ...form, id, jumlah: form.jumlah, nama_barang: asset.nama_barang });
-    return ['Berhasil', 'Pengajuan peminjaman berhasil dibuat'] as const;
+    return { title: 'Berhasil', text: 'Pengajuan peminjaman berhasil dibuat' };
   }
 
   return (

@@ -3,22 +3,13 @@ import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { A4 } from '@/core/documents/paper';
 import { showTitle } from '../shared/assets';
+import { dayAndTime } from '../shared/moments';
 import { formatTanggalPanjang, loanUnits, registerNumber, signatureOf } from './loans';
 import type { WholeLoan } from './queries';
 
 export const RECEIPT_ID = 'bukti-peminjaman';
 const PAPER = { ...A4, margin: [12, 16, 12] } as const;
 const DEPARTMENT = 'BAGIAN SARANA DAN PRASARANA';
-
-const moment = new Intl.DateTimeFormat('id', {
-  ...{ day: '2-digit', month: 'short', year: 'numeric' },
-  ...{ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
-});
-/** "05 Jul 2027 14:05" */
-function momentText(date: Date): string {
-  const part = Object.fromEntries(moment.formatToParts(date).map(({ type, value }) => [type, value]));
-  return `${part.day} ${part.month} ${part.year} ${part.hour}:${part.minute}`;
-}
 
 interface CetakBuktiPeminjamanProps {
   peminjaman: WholeLoan;
@@ -86,7 +77,7 @@ export function CetakBuktiPeminjaman(props: CetakBuktiPeminjamanProps) {
           <Signature title="Peminjam," name={loan.nama_peminjam ?? ''} image={signature} />
         </div>
         <p className="mt-auto pt-[5mm] text-center text-[8pt]">
-          Dokumen ini dicetak dari Sistem Inventaris TaviNelo pada {momentText(printedAt)}
+          Dokumen ini dicetak dari Sistem Inventaris TaviNelo pada {dayAndTime(printedAt).join(' ')}
         </p>
       </Sheet>
     </PaperView>

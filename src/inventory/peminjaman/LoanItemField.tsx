@@ -58,7 +58,7 @@ export function LoanItemField({ assets, value, onChange, ...rest }: LoanItemFiel
           <div className="space-y-4">
             <div className="flex items-center gap-3 rounded-control border border-accent-line bg-accent-soft py-2 pr-2 pl-3">
               <div className="min-w-0 flex-1 text-sm">
-                <p className="break-words font-medium">{asset?.nama_barang}</p>
+                <p className="break-words font-medium">{asset?.nama_barang ?? nothing}</p>
                 <p className="text-muted">
                   {left}: {stock} {asset?.satuan || 'unit'}
                 </p>

@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { FormPanel } from '@/core/app/FormPanel';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { Field } from '@/ui/Field';
 import { TextArea } from '@/ui/TextArea';
-import { FormPanel } from '../shared/FormPanel';
 import { type ReturnCondition, returnLoan } from './mutations';
 import type { ListedLoan } from './queries';
 
@@ -24,7 +24,10 @@ export function PengembalianAsetModal({ peminjaman, onClose }: PengembalianAsetM
 
   async function save() {
     await returnLoan(id, condition, note);
-    return ['Berhasil', `Aset berhasil dikembalikan & stok dipulihkan otomatis (${condition})`] as const;
+    return {
+      title: 'Berhasil',
+      text: `Aset berhasil dikembalikan & stok dipulihkan otomatis (${condition})`,
+    };
   }
 
   return (

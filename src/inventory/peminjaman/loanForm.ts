@@ -28,32 +28,18 @@ export function emptyLoan(now = new Date()): LoanForm {
 }
 
 /** What keeps a request from being sent, in words; null when nothing does. */
-export function loanProblem(
-  { id_aset, nama_peminjam, jumlah }: LoanForm,
-  stock: number,
-  most = 'Maksimal',
-): string | null {
+export function loanProblem(form: LoanForm, stock: number, most = 'Maksimal'): string | null {
+  const { id_aset, nama_peminjam, jumlah, tanggal_pinjam: from, tanggal_kembali_rencana: until } = form;
   if (!id_aset) return 'Silakan pilih barang yang akan dipinjam';
   if (!nama_peminjam.trim()) return 'Nama peminjam wajib diisi';
   if (jumlah === null || jumlah < 1 || !Number.isInteger(jumlah))
     return 'Jumlah pinjam harus bilangan bulat, minimal 1';
-  return jumlah > stock ? `Stok tidak mencukupi. ${most}: ${stock}` : null;
-}
-
-/** The same at the counter, where nobody can be asked later what the loan was for. */
-export function counterProblem(form: LoanForm, stock: number): string | null {
-  const problem = loanProblem(form, stock, 'Maksimal dipinjam');
-  if (problem) return problem;
+  if (jumlah > stock) return `Stok tidak mencukupi. ${most}: ${stock}`;
   if (!form.keperluan.trim()) return 'Keperluan peminjaman wajib diisi';
-  if (!form.tanggal_pinjam || !form.tanggal_kembali_rencana)
-    return 'Tanggal pinjam dan rencana kembali wajib diisi';
-  return form.tanggal_kembali_rencana < form.tanggal_pinjam
-    ? 'Rencana kembali tidak boleh sebelum tanggal pinjam'
-    : null;
+  if (!from || !until) return 'Tanggal pinjam dan rencana kembali wajib diisi';
+  return until < from ? 'Rencana kembali tidak boleh sebelum tanggal pinjam' : null;
 }
 
-/** As what the writer of a loan borrows, unless told otherwise. */
-export function ownRole(roleText: string): string {
-  const roles = normalizeRoles(roleText).join();
-  return ['guru', 'staf'].find(word => roles.includes(word)) ?? 'siswa';
-}
+/** As what somebody who manages the inventory borrows, unless told otherwise. */
+export const ownRole = (roleText: string): string =>
+  normalizeRoles(roleText).includes('guru') ? 'guru' : 'staf';

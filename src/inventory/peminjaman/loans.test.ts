@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { decisionNotice } from './decisionNotice';
-import { counterProblem, emptyLoan, loanProblem, ownRole } from './loanForm';
+import { emptyLoan, loanProblem, ownRole } from './loanForm';
 import { countLoans, filterLoans, formatTanggalPanjang, formatTanggalSingkat, isLewatTenggat } from './loans';
 
 const NOON = new Date(2027, 0, 15, 12).getTime();
@@ -64,7 +64,7 @@ it.each([
   [{}, null],
 ])('of a loan with %j says %j', (change, problem) => {
   const form = { ...emptyLoan(new Date(NOON)), id_aset: 'a', nama_peminjam: 'Budi', keperluan: 'Rapat' };
-  expect(counterProblem({ ...form, ...change }, 2)).toBe(problem);
+  expect(loanProblem({ ...form, ...change }, 2, 'Maksimal dipinjam')).toBe(problem);
 });
 
 it('refuses a link to a thing that nobody lends any more', () => {
@@ -76,7 +76,7 @@ it('refuses a link to a thing that nobody lends any more', () => {
 it.each([
   ['kepsek, Guru', 'guru'],
   ['tu', 'staf'],
-  ['sarpras', 'siswa'],
+  ['sarpras', 'staf'],
 ])('offers a writer with the roles %j as %s', (roles, expected) => {
   expect(ownRole(roles)).toBe(expected);
 });

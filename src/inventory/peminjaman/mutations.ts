@@ -52,9 +52,16 @@ export async function storeDecision(
       id_admin: user.username,
       nama_admin: user.nama,
     };
-    const waiting = { id, id_sekolah: user.id_sekolah, status: 'pending' };
+    const loans = supabase.from('inventaris_peminjaman');
+    const own = { id, id_sekolah: user.id_sekolah };
+    const changed = await loans
+      .update(answer)
+      .match({ ...own, status: 'pending' })
+      .select('id');
+    if (rowsOf(changed).length > 0) return;
+    // Perhaps it was this very answer, and only the word that it arrived got lost.
     changedRows(
-      await supabase.from('inventaris_peminjaman').update(answer).match(waiting).select('id'),
+      await loans.select('id').match({ ...own, ...answer }),
       'Pengajuan ini sudah diproses petugas lain.',
     );
   } finally {

@@ -23,7 +23,7 @@ type NewCategory = Pick<AssetCategory, 'nama_kategori'> & { prefix: string };
 async function addCategories(idSekolah: string, categories: readonly NewCategory[]): Promise<void> {
   const rows = categories.map(category => ({ ...category, id_sekolah: idSekolah }));
   const { error } = await supabase.from('inventaris_kategori').insert(rows);
-  if (error) throw new Error(error.message);
+  if (error) throw new Error(error.code === '23505' ? 'Kategori dengan nama ini sudah ada.' : error.message);
 }
 
 const deleteCategory = async (idSekolah: string, id: string) =>
@@ -116,7 +116,11 @@ export function PengaturanInventaris({ user }: InventoryTabProps) {
                 rowKey={({ id }) => id}
                 columns={[
                   { key: 'kategori', title: 'Kategori', cell: row => showTitle(row.nama_kategori) },
-                  { key: 'prefix', title: 'Prefix', className: 'font-mono', cell: row => row.prefix },
+                  {
+                    key: 'prefix',
+                    title: 'Prefix',
+                    cell: row => <span className="font-mono">{row.prefix}</span>,
+                  },
                   {
                     key: 'aksi',
                     title: 'Aksi',

@@ -32,6 +32,7 @@ export function PublicPeminjaman() {
       <main className="grid min-h-dvh place-items-center bg-page px-4">
         {school.isError || school.isPaused ? (
           <ErrorState
+            alone
             title="Formulir belum bisa dimuat"
             busy={school.isFetching}
             onRetry={() => school.refetch()}
@@ -47,6 +48,7 @@ export function PublicPeminjaman() {
     return (
       <main className="grid min-h-dvh place-items-center bg-page px-4">
         <EmptyState
+          alone
           icon={FileQuestion}
           title="Halaman Tidak Ditemukan"
           text="Tautan formulir peminjaman tidak valid atau sekolah tidak terdaftar."

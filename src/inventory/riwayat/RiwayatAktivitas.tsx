@@ -90,20 +90,21 @@ export function RiwayatAktivitas({ user }: InventoryTabProps) {
   const isNarrowed = Boolean(search) || action !== 'semua';
   return (
     <Page>
-      <FilterBar
-        search={
-          <SearchField
-            value={search}
-            onChange={setSearch}
-            placeholder="Cari aktivitas, barang, atau petugas..."
-          />
-        }
-        active={Number(action !== 'semua')}
-        count={activity.data && `${shown.length} log (maks ${NEWEST})`}
-      >
-        <Select aria-label="Filter jenis aktivitas" options={ACTIONS} value={action} onChange={setAction} />
-      </FilterBar>
       <Card flush>
+        <FilterBar
+          className="px-4 py-3 lg:px-5"
+          search={
+            <SearchField
+              value={search}
+              onChange={setSearch}
+              placeholder="Cari aktivitas, barang, atau petugas..."
+            />
+          }
+          active={Number(action !== 'semua')}
+          count={activity.data && `${shown.length} log (maks ${NEWEST})`}
+        >
+          <Select aria-label="Filter jenis aktivitas" options={ACTIONS} value={action} onChange={setAction} />
+        </FilterBar>
         <AsyncView
           query={{ ...activity, data: activity.data && shown }}
           errorTitle="Riwayat belum bisa dimuat"

@@ -1,4 +1,5 @@
 import type { AssetLogEntry, InventoryAsset } from '../shared/assets';
+import { dayAndTime } from '../shared/moments';
 
 export type ActivityRow = Pick<AssetLogEntry, 'id' | 'aksi' | 'catatan' | 'nama_petugas' | 'created_at'> & {
   /** Null once the asset is gone. */
@@ -18,20 +19,10 @@ export function findActivity(rows: readonly ActivityRow[], search: string, actio
   );
 }
 
-const moment = new Intl.DateTimeFormat('id', {
-  day: '2-digit',
-  month: 'short',
-  year: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-});
-
 /** "04 Jan 2027, 09:15" */
 export function showMoment(stored: string | null): string {
   if (!stored) return '-';
   const time = new Date(stored);
   if (Number.isNaN(time.getTime())) return stored;
-  const parts = Object.fromEntries(moment.formatToParts(time).map(({ type, value }) => [type, value]));
-  return `${parts.day} ${parts.month} ${parts.year}, ${parts.hour}:${parts.minute}`;
+  return dayAndTime(time).join(', ');
 }

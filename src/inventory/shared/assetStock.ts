@@ -9,9 +9,6 @@ export const damagedUnits = ({ jumlah_rusak_ringan, jumlah_rusak_berat }: Counts
 /** By the counts alone, as the asset's card and the repairs need it. */
 export const goodUnits = (asset: Counts): number => Math.max(0, (asset.jumlah ?? 0) - damagedUnits(asset));
 
-/** What can still be lent: neither damaged nor promised to somebody. */
-export const lendableUnits = (asset: Counts, lent: number): number => Math.max(0, goodUnits(asset) - lent);
-
 export interface UnitsByCondition {
   total: number;
   good: number;

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { isInventoryManager } from './access';
 import { assetLabelPayload, findScannedAsset, makeAssetCode, stickerPayload } from './assetCode';
 import { countUnitsInService } from './assetHistory';
-import { catalogueUnits, goodUnits, lendableUnits, reportUnits } from './assetStock';
+import { catalogueUnits, goodUnits, reportUnits } from './assetStock';
 import { photoEnding } from './photoRules';
 
 it.each([
@@ -27,7 +27,6 @@ const asset = (jumlah: number | null, light = 0, heavy = 0, kondisi = 'baik') =>
 
 it('counts units by their damage, and sums fall back on the condition of the whole', () => {
   expect(goodUnits(asset(3, 2, 2))).toBe(0);
-  expect(lendableUnits(asset(10, 2, 1), 5)).toBe(2);
   const broken = asset(5, 0, 0, 'rusak_berat');
   expect(goodUnits(broken)).toBe(5);
   expect(catalogueUnits([broken, asset(5, 1, 1, 'rusak_berat'), asset(null)])).toEqual({

@@ -9,8 +9,6 @@ const KNOWN = [...Object.values(ENDINGS), 'jpeg'];
 /** Drawings are left out: one of them can hold a script, and anybody may open what lies in this store. */
 export const PHOTO_KINDS = Object.keys(ENDINGS).join();
 
-export const MEGABYTE = 1024 * 1024;
-
 /** The ending that a photo is stored with, whatever its file is called. */
 export function photoEnding({ name, type }: Pick<File, 'name' | 'type'>): string {
   const own = /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? '';

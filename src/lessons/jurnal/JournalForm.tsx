@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { messageOf } from '@/core/lib/text';
-import { FormPanel } from '@/ui/FormPanel';
 import { Notice } from '@/ui/Notice';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import type { JournalText } from '../shared/journalBody';
@@ -62,7 +62,7 @@ export function JournalForm({
   }
 
   return (
-    <FormPanel
+    <SavePanel
       open={open}
       onClose={onClose}
       title={title}
@@ -88,6 +88,6 @@ export function JournalForm({
         />
         {problem && <Notice tone="trouble">{problem}</Notice>}
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }

@@ -11,9 +11,9 @@ import {
 import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { cx } from '@/ui/cx';
-import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
 import { NumberField } from '@/ui/NumberField';
+import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { writeDeviceCopy } from '../deviceCopies';
 import type { Kurikulum } from '../reportSettings';
@@ -92,7 +92,7 @@ export function EraportBobotModal({
   };
 
   return (
-    <FormPanel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       title="Pengaturan Bobot Nilai"
@@ -187,6 +187,6 @@ export function EraportBobotModal({
           Ujian Semester dipakai untuk Rapor Akhir Semester & Leger Semester.
         </p>
       </FormSection>
-    </FormPanel>
+    </SavePanel>
   );
 }

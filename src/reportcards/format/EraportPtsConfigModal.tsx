@@ -10,9 +10,9 @@ import {
 } from '@/grades/shared/ptsConfig';
 import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
-import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
 import { NumberField } from '@/ui/NumberField';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
 import { writeDeviceCopy } from '../deviceCopies';
 import type { Kurikulum } from '../reportSettings';
@@ -131,7 +131,7 @@ export function EraportPtsConfigModal({
   }
 
   return (
-    <FormPanel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       size="xl"
@@ -245,6 +245,6 @@ export function EraportPtsConfigModal({
           />
         </div>
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }

@@ -10,10 +10,10 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Disclosure } from '@/ui/Disclosure';
-import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
 import { NumberField } from '@/ui/NumberField';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { Tabs } from '@/ui/Tabs';
@@ -94,7 +94,7 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
 
   const average = loaded.data?.average ?? 0;
   return (
-    <FormPanel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       size="lg"
@@ -132,7 +132,7 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
           );
         }}
       </AsyncView>
-    </FormPanel>
+    </SavePanel>
   );
 }
 

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { SavingPanel } from '@/core/app/SavingPanel';
+import { FormPanel } from '@/core/app/FormPanel';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { AsyncView } from '@/ui/AsyncView';
 import { Checkbox } from '@/ui/Checkbox';
@@ -200,7 +200,8 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
   );
 
   return (
-    <SavingPanel
+    <FormPanel
+      failure="Error"
       open={open}
       onClose={onClose}
       size="lg"
@@ -210,7 +211,7 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
       onSave={save}
     >
       {isNew ? form : <Loaded query={record}>{form}</Loaded>}
-    </SavingPanel>
+    </FormPanel>
   );
 }
 

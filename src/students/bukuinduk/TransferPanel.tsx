@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { SavingPanel } from '@/core/app/SavingPanel';
+import { FormPanel } from '@/core/app/FormPanel';
 import { localDate } from '@/core/lib/dates';
 import { DateField } from '@/ui/DateField';
 import { Notice } from '@/ui/Notice';
@@ -41,7 +41,8 @@ export function TransferPanel({ idSekolah, student, onClose }: TransferPanelProp
   }
 
   return (
-    <SavingPanel
+    <FormPanel
+      failure="Error"
       open={student !== null}
       onClose={onClose}
       title="Proses Mutasi Keluar"
@@ -73,6 +74,6 @@ export function TransferPanel({ idSekolah, student, onClose }: TransferPanelProp
         />
         {problem && <Notice tone="trouble">{problem}</Notice>}
       </div>
-    </SavingPanel>
+    </FormPanel>
   );
 }

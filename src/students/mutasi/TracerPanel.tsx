@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { SavingPanel } from '@/core/app/SavingPanel';
+import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Person } from '@/ui/Person';
 import { Select } from '@/ui/Select';
@@ -39,7 +39,8 @@ export function TracerPanel({ user, alumnus, onClose }: TracerPanelProps) {
   }
 
   return (
-    <SavingPanel
+    <FormPanel
+      failure="Error"
       open={alumnus !== null}
       onClose={onClose}
       title="Update Tracer Study"
@@ -69,6 +70,6 @@ export function TracerPanel({ user, alumnus, onClose }: TracerPanelProps) {
           onChange={jurusan => set({ jurusan })}
         />
       </div>
-    </SavingPanel>
+    </FormPanel>
   );
 }

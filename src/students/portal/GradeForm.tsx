@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { SavingPanel } from '@/core/app/SavingPanel';
+import { FormPanel } from '@/core/app/FormPanel';
 import { parseAssignmentList } from '@/core/lib/assignments';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
@@ -74,7 +74,14 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
     ? evaluationNames(school, keptNames(`custom_eval_${username}`), keptNames(`hidden_eval_${username}`))
     : [];
   return (
-    <SavingPanel open={open} onClose={onClose} title="Tambah Nilai" note={student.nama} onSave={save}>
+    <FormPanel
+      failure="Error"
+      open={open}
+      onClose={onClose}
+      title="Tambah Nilai"
+      note={student.nama}
+      onSave={save}
+    >
       <div className="space-y-4">
         {isFree || taught.length === 1 ? (
           <TextField
@@ -105,6 +112,6 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
         <NumberField label="Skor / Nilai" placeholder="Skor (0-100)" value={skor} onChange={setSkor} />
         {problem && <Notice tone="trouble">{problem}</Notice>}
       </div>
-    </SavingPanel>
+    </FormPanel>
   );
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { SavingPanel } from '@/core/app/SavingPanel';
+import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
@@ -40,7 +40,7 @@ export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
   }
 
   return (
-    <SavingPanel open={open} onClose={onClose} title="Tambah Catatan" onSave={save}>
+    <FormPanel failure="Error" open={open} onClose={onClose} title="Tambah Catatan" onSave={save}>
       <div className="space-y-4">
         <Select label="Kategori Catatan" options={KINDS} value={jenis} onChange={setJenis} />
         <TextArea
@@ -55,6 +55,6 @@ export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
           error={problem}
         />
       </div>
-    </SavingPanel>
+    </FormPanel>
   );
 }

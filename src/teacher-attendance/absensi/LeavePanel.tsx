@@ -4,9 +4,9 @@ import { dialogService } from '@/core/app/dialogService';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { FileField } from '@/ui/FileField';
-import { FormPanel } from '@/ui/FormPanel';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { EVIDENCE_KINDS, TASK_KINDS } from './mutations';
 import type { TeachingSlot } from './queries';
@@ -92,7 +92,7 @@ export function LeavePanel({ user, open, slots, isSending, send, onClose }: Leav
     );
 
   return (
-    <FormPanel
+    <SavePanel
       open={open}
       onClose={onClose}
       title="Pengajuan Izin"
@@ -158,7 +158,7 @@ export function LeavePanel({ user, open, slots, isSending, send, onClose }: Leav
           </section>
         )}
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }
 

@@ -4,9 +4,9 @@ import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
-import { FormPanel } from '@/ui/FormPanel';
 import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
+import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { ToggleChips } from '@/ui/ToggleChip';
 import {
@@ -79,7 +79,7 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
   }
 
   return (
-    <FormPanel
+    <SavePanel
       open={open}
       onClose={onClose}
       title="Pengaturan Jadwal"
@@ -135,7 +135,7 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
           Pilih hari apa saja yang ingin ditampilkan dalam jadwal (termasuk kolom yang masih kosong).
         </p>
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }
 

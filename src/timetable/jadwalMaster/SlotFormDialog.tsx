@@ -2,9 +2,9 @@ import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { Combobox } from '@/ui/Combobox';
-import { FormPanel } from '@/ui/FormPanel';
 import { Notice } from '@/ui/Notice';
 import { NumberField } from '@/ui/NumberField';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
@@ -125,7 +125,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
 
   const noPeriod = draft.jam_ke === null;
   return (
-    <FormPanel
+    <SavePanel
       open={start !== null}
       onClose={onClose}
       title={isNew ? 'Tambah Jadwal Baru' : 'Edit Jadwal'}
@@ -248,6 +248,6 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
           {problem}
         </Notice>
       )}
-    </FormPanel>
+    </SavePanel>
   );
 }

@@ -8,7 +8,7 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Disclosure } from '@/ui/Disclosure';
-import { FormPanel } from '@/ui/FormPanel';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -100,7 +100,7 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
   }
 
   return (
-    <FormPanel
+    <SavePanel
       open={open}
       onClose={onClose}
       title={
@@ -197,7 +197,7 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
           <ParentsPreview draft={draft} author={author} />
         </Disclosure>
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }
 

@@ -27,7 +27,7 @@ function dayRows(marks: readonly DayRow[]): DayRow[] {
   return [...byStudent.values()];
 }
 
-function studentsOf({ jumlahSiswa, absensiSiswa }: NeloScopedData) {
+function studentsOf({ jumlahSiswa, jumlahHadir, absensiSiswa }: NeloScopedData) {
   const rows = dayRows(absensiSiswa);
   const notes: AbsenceNote[] = rows.flatMap(row => {
     const status = stateOf(row);
@@ -36,16 +36,17 @@ function studentsOf({ jumlahSiswa, absensiSiswa }: NeloScopedData) {
   });
   const count = (wanted: AbsenceNote['status']) => notes.filter(({ status }) => status === wanted).length;
   const hadir = rows.filter(row => stateOf(row) === 'Hadir');
+  const present = jumlahHadir ?? hadir.length;
   const studentTotal = jumlahSiswa || rows.length || 1;
   return {
     isRollTaken: rows.length > 0,
     studentTotal,
-    present: hadir.length,
+    present,
     sick: count('Sakit'),
     leave: count('Izin'),
     absent: count('Alpha'),
     late: count('Terlambat'),
-    rate: Math.round((hadir.length * 100) / studentTotal),
+    rate: Math.round((present * 100) / studentTotal),
     daftarHadir: hadir,
     absenceNotes: notes,
     atRisk: rows.filter(({ status }) => /alpa|alpha|telat|terlambat/.test(plain(status))),

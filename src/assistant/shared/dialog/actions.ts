@@ -41,7 +41,7 @@ export async function broadcastClassParents(
   });
   if (!isConfirmed) return;
   onStart();
-  const { ok, data, error } = await callFunction<{ queued?: boolean }>(REPORTS, {
+  const { ok, status, data, error } = await callFunction<{ queued?: boolean }>(REPORTS, {
     mode: 'broadcast_class_parents',
     id_sekolah,
     kelas,
@@ -54,6 +54,12 @@ export async function broadcastClassParents(
     return;
   }
   console.warn('[BROADCAST-ERR]', error ?? 'Broadcast tidak masuk antrean');
+  // Without a connection there is only the browser's own, English word for it.
+  const reason = status === 0 ? 'Periksa koneksi internet Anda, lalu coba lagi.' : error;
   const text = 'Fitur pesan orang tua terhubung ke aplikasi Vororu Dira TaviNelo.';
-  void dialogService.fire({ icon: 'info', title: 'Info', text });
+  void dialogService.fire({
+    icon: 'info',
+    title: 'Info',
+    text: ['Catatan belum terkirim.', reason, text].filter(Boolean).join(' '),
+  });
 }

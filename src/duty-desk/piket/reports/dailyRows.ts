@@ -1,5 +1,5 @@
 import { compareNatural } from '@/core/lib/text';
-import { isLate, isSameLesson, type Lesson } from '../dutyDay';
+import { isLate, isSameLesson, type Lesson } from '../../shared/dutyDay';
 
 /** One period of a class in the report of the day. */
 export interface ReportRow {

@@ -1,4 +1,4 @@
-import { isFilled, isLate, lateMinutes } from '../dutyDay';
+import { isFilled, isLate, lateMinutes } from '../../shared/dutyDay';
 
 export interface MonthEntry {
   tanggal: string;

@@ -3,8 +3,8 @@ import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/docum
 import { formatLongDate, MONTHS, weekdayName } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
+import { type Lesson, teacherOf } from '../../shared/dutyDay';
 import { shortTime } from '../../shared/permits';
-import { type Lesson, teacherOf } from '../dutyDay';
 import type { Permit } from '../queries';
 import { dailyRows, type MergedRow, type ReportFormat } from './dailyRows';
 import type { MonthFigures } from './monthlyFigures';
@@ -23,6 +23,10 @@ const STYLE = `<style>
   .piket h2 { margin: 14px 0 6px; font-size: 12px; font-weight: 800; break-after: avoid; }
   .piket table { margin: 0; font-size: 10px; }
   .piket thead { display: table-header-group; }
+  .piket.ringkas :is(th, td) { padding: 1px 6px; line-height: 1.3; }
+  .piket.ringkas h2 { margin: 8px 0 4px; }
+  .piket.ringkas .notice { margin: 0; padding: 4px 10px; }
+  .piket.ringkas .box { padding: 3px 4px; }
   .piket .boxes { display: flex; gap: 6px; }
   .piket .box { flex: 1; border: 1px solid #94a3b8; border-radius: 6px; padding: 6px 4px; text-align: center; }
   .piket .box b { display: block; font-size: 15px; font-weight: 800; }
@@ -63,7 +67,7 @@ function lessonLine({ jam, lesson: { slot }, status, isEmpty, isLate, note }: Me
     cell(slot.kelas, 'kelas'),
     cell(slot.mapel),
     cell(teacherOf(slot) || '-'),
-    cell(status, `c ${tone}`),
+    cell(status, `kelas ${tone}`),
     `<td>${note.map(escapeHtml).join('<br>') || '-'}</td>`,
   ].join('');
 }
@@ -114,7 +118,7 @@ function closingLine({ branding }: Stationery, now: Date): string {
   const text = printFooter
     ? escapeHtml(printFooter)
     : `Dicetak secara otomatis menggunakan <b>${escapeHtml(appName || 'TaviNelo')}</b> - ${escapeHtml(appDescription || 'Sistem Informasi Sekolah Modern')} © ${now.getFullYear()}`;
-  return `<p style="margin-top:16px;border-top:1px dashed #94a3b8;padding-top:6px;text-align:center;font-size:8.5px;break-before:avoid">${text}</p>`;
+  return `<p style="margin:8px 0 0;border-top:1px dashed #94a3b8;padding-top:6px;text-align:center;font-size:8.5px;break-before:avoid">${text}</p>`;
 }
 
 /** The day on paper: how lessons went, and which students had permits. */
@@ -129,7 +133,7 @@ export function dailyPaper(
   const out = permits.filter(({ status }) => status === 'Belum Kembali').length;
   const name = format === 'ringkas' ? 'Ringkasan Eksekutif (1 Lembar)' : 'Laporan Lengkap Seluruh KBM';
   const heads = ['Nama Siswa', 'Kelas', 'Jenis Izin', 'Waktu', 'Alasan', 'Status'];
-  return `${STYLE}<div class="piket">
+  return `${STYLE}<div class="piket ${format}">
     ${generateMasterKopHtml(stationery.kop, {
       title: 'LAPORAN REKAPITULASI PIKET HARIAN',
       subtitle: `Hari / Tanggal: <b>${longDay(now)}</b> &bull; Format: <b>${name}</b>`,
@@ -151,7 +155,7 @@ export function dailyPaper(
         ? '<p class="notice">Nihil (Tidak ada siswa izin keluar / pulang hari ini)</p>'
         : table(heads, permits.map(permitLine), '')
     }
-    ${signatures(stationery, 'Petugas Meja Piket')}
+    ${signatures(stationery, '<br>Petugas Meja Piket')}
     ${closingLine(stationery, now)}
   </div>`;
 }

@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { DEFAULT_MASTER_KOP } from '@/core/lib/letterhead';
 import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
-import type { DutyEntry, Lesson } from '../dutyDay';
+import type { DutyEntry, Lesson } from '../../shared/dutyDay';
 import type { Permit } from '../queries';
 import { dailyRows } from './dailyRows';
 import { sapaanGuru } from './honorific';

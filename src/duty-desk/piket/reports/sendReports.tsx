@@ -2,16 +2,16 @@ import { CalendarRange, FileText, List } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
-import { hybridPrintHtml } from '@/core/documents/hybridPrint';
-import { runExport } from '@/core/documents/runExport';
+import { hybridPrintHtml, hybridPrintLater } from '@/core/documents/hybridPrint';
 import { localDate, parseDay } from '@/core/lib/dates';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
 import { DateField } from '@/ui/DateField';
+import type { DutyDay } from '../../shared/useDutyDay';
 import { OptionCard } from '../OptionCard';
 import { inDeskOrder } from '../permitList';
-import { type DutyDay, type Permit, readMonth } from '../queries';
+import { type Permit, readMonth } from '../queries';
 import type { ReportFormat } from './dailyRows';
 import { monthlyFigures } from './monthlyFigures';
 import { dailyPaper, longDay, monthlyPaper, monthName, type Stationery } from './papers';
@@ -51,18 +51,18 @@ async function cetakLaporanBulanan(source: ReportSource, month: string): Promise
   const [name, year] = monthName(month);
   const first = parseDay(`${month}-01`);
   const last = localDate(new Date(first.getFullYear(), first.getMonth() + 1, 0));
-  await runExport({
+  await hybridPrintLater({
     loading: `Sedang mengumpulkan data piket ${name} ${year}...`,
     build: async () => {
       const { entries, permits } = await readMonth(source.user.id_sekolah, `${month}-01`, last);
       if (entries.length === 0 && permits.length === 0) return null;
       return monthlyPaper(monthlyFigures(entries, permits), month, stationeryOf(source));
     },
-    deliver: html => {
-      if (html) return print(html, `Laporan_Piket_Bulanan_${name}_${year}`);
+    onNothing: () => {
       const text = `Tidak ditemukan catatan jurnal piket maupun perizinan pada bulan ${name} ${year}.`;
-      return void dialogService.fire('Data Nihil', text, 'info');
+      void dialogService.fire('Data Nihil', text, 'info');
     },
+    title: `Laporan_Piket_Bulanan_${name}_${year}`,
     failure: { title: 'Gagal', text: 'Gagal menyusun laporan bulanan. ' },
   });
 }

@@ -7,7 +7,7 @@ import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Facts } from '@/ui/Facts';
-import { FormPanel } from '@/ui/FormPanel';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { formatRupiah, reportFinanceError } from '../../shared/keuanganUtils';
 import { isDeposit } from '../history';
@@ -182,7 +182,7 @@ export function KoreksiTabunganModal({
   }
 
   return (
-    <FormPanel
+    <SavePanel
       open
       onClose={onClose}
       title={`Koreksi Transaksi ${isIn ? 'Setoran' : 'Penarikan'}`}
@@ -260,6 +260,6 @@ export function KoreksiTabunganModal({
           )}
         </div>
       </div>
-    </FormPanel>
+    </SavePanel>
   );
 }

@@ -3,7 +3,7 @@ import { Button } from './Button';
 import type { Icon } from './icon';
 import { Panel } from './Panel';
 
-interface FormPanelProps extends Omit<ComponentProps<typeof Panel>, 'footer' | 'onSubmit' | 'dismissible'> {
+interface SavePanelProps extends Omit<ComponentProps<typeof Panel>, 'footer' | 'onSubmit' | 'dismissible'> {
   onSave: () => unknown;
   isSaving?: boolean;
   /** The words on the button that saves, and while it does. */
@@ -19,7 +19,7 @@ interface FormPanelProps extends Omit<ComponentProps<typeof Panel>, 'footer' | '
 }
 
 /** A panel that saves what was typed into it; nothing closes it meanwhile. */
-export function FormPanel({
+export function SavePanel({
   onSave,
   isSaving,
   action = 'Simpan',
@@ -29,7 +29,7 @@ export function FormPanel({
   disabled,
   beside,
   ...panel
-}: FormPanelProps) {
+}: SavePanelProps) {
   return (
     <Panel
       {...panel}

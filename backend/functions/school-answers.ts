@@ -1,0 +1,271 @@
+import type { NeloRole } from '../../src/assistant/shared/neloRoleAccess.ts';
+import { normalizeKelasName } from '../../src/assistant/shared/neloText.ts';
+import { dateVariants, spokenDay, todayWib } from '../../src/core/lib/dates.ts';
+import { parseMateriKegiatan } from '../../src/lessons/shared/journalBody.ts';
+import type { Transaction } from './frame.ts';
+
+export interface Question {
+  text: string;
+  lens: NeloRole;
+  /** Sees only what the account that asks may read. */
+  tx: Transaction;
+  school: string;
+  username: string;
+  /** The asker's homeroom classes. */
+  kelas: readonly string[];
+}
+
+export const bullets = (lines: readonly string[]) => lines.map(line => `- ${line}`).join('\n');
+
+/** Longer lists are read on the page that they come from. */
+const MOST_CLASSES = 12;
+const BEST = 5;
+const NEWEST = 5;
+
+const one = (value: number) => value.toFixed(1).replace('.', ',');
+
+/** The classes that a duty covers; null for the whole school. */
+async function coveredClasses({ lens, tx, school, username, kelas }: Question): Promise<string[] | null> {
+  if (lens === 'wali_kelas') return [...kelas];
+  if (lens !== 'guru_mapel') return null;
+  const { rows } = await tx.query<{ kelas: string }>(
+    `select distinct kelas from config join jadwal_master using (id_sekolah, tahun_ajaran, semester)
+     where id_sekolah = $1 and username_guru = $2 order by kelas`,
+    [school, username],
+  );
+  return rows.map(row => row.kelas);
+}
+
+/** Of the classes that the asker's duty covers, those that the question names, or else all; null for the whole school. */
+export async function classesOf(question: Question): Promise<string[] | null> {
+  const { text, tx, school } = question;
+  const covered = await coveredClasses(question);
+  const known =
+    covered ??
+    (
+      await tx.query<{ kelas: string }>(
+        "select distinct kelas from siswa where id_sekolah = $1 and status = 'Aktif' and kelas <> '' order by kelas",
+        [school],
+      )
+    ).rows.map(row => row.kelas);
+  const words = ` ${text.toLowerCase().replace(/[?!,;]|\.(?=\s|$)/g, ' ')} `;
+  const named = known.filter(name =>
+    // The page names a class by its key where it has one.
+    [name, normalizeKelasName(name)].some(form => form && words.includes(` ${form.toLowerCase()} `)),
+  );
+  return named.length > 0 ? named : covered;
+}
+
+/**
+ * This semester's marks of enrolled students: $2 the classes (null for all), $3 the teacher whose subjects alone count
+ * (null for all subjects).
+ */
+const MARKS = `
+  with periode as (select id_sekolah, tahun_ajaran, semester from config where id_sekolah = $1),
+  ampu as (
+    select distinct kelas, lower(btrim(mapel)) as mapel
+    from periode join jadwal_master using (id_sekolah, tahun_ajaran, semester) where username_guru = $3),
+  hasil as (
+    select siswa.nis, siswa.nama, siswa.kelas, coalesce(nullif(btrim(nilai.mapel), ''), 'Umum') as mapel, nilai.skor
+    from periode join nilai using (id_sekolah, tahun_ajaran, semester) join siswa using (id_sekolah, nis)
+    where siswa.status = 'Aktif' and ($2::text[] is null or siswa.kelas = any ($2))
+      and ($3::text is null or (siswa.kelas, lower(btrim(nilai.mapel))) in (select kelas, mapel from ampu)))`;
+
+/** As the homeroom page counts: whole points, and a missing mark is none. */
+const WHOLE = 'avg(trunc(coalesce(skor, 0)))';
+
+const marksOf = async (question: Question) => {
+  const teacher = question.lens === 'guru_mapel' ? question.username : null;
+  return [question.school, await classesOf(question), teacher];
+};
+
+const NO_MARKS = 'Belum ada nilai yang tercatat semester ini.';
+
+async function averages(question: Question): Promise<string> {
+  const { lens, tx } = question;
+  const values = await marksOf(question);
+  if (lens === 'guru_mapel') {
+    const { rows } = await tx.query<{ kelas: string; mapel: string; rata: number }>(
+      `${MARKS} select kelas, mapel, avg(skor)::float8 as rata from hasil where skor is not null group by 1, 2 order by 2, 1`,
+      values,
+    );
+    if (rows.length === 0) return NO_MARKS;
+    const lines = rows.map(({ kelas, mapel, rata }) => `${mapel} kelas ${kelas}: **${one(rata)}**`);
+    return `Rata-rata nilai mata pelajaran Anda semester ini:\n${bullets(lines)}`;
+  }
+  if (lens === 'wali_kelas') {
+    const { rows } = await tx.query<{ kelas: string; mapel: string | null; rata: number }>(
+      `${MARKS}, per_siswa as (select kelas, nis, ${WHOLE} as rata from hasil group by 1, 2)
+       select kelas, null as mapel, avg(rata)::float8 as rata from per_siswa group by 1
+       union all select kelas, mapel, ${WHOLE}::float8 from hasil group by 1, 2
+       order by kelas, mapel nulls first`,
+      values,
+    );
+    if (rows.length === 0) return NO_MARKS;
+    return rows
+      .map(({ kelas, mapel, rata }) =>
+        mapel ? `- ${mapel}: ${one(rata)}` : `Rata-rata nilai kelas ${kelas} semester ini **${one(rata)}**:`,
+      )
+      .join('\n');
+  }
+  // As the command centre counts: marks of 0 stand for none.
+  const { rows } = await tx.query<{ kelas: string; rata: number }>(
+    `${MARKS} select kelas, avg(skor)::float8 as rata from hasil where skor > 0 group by 1 order by 2 desc, 1`,
+    values,
+  );
+  if (rows.length === 0) return NO_MARKS;
+  const lines = rows.map(({ kelas, rata }) => `${kelas}: **${one(rata)}**`);
+  if (lines.length <= MOST_CLASSES) return `Rata-rata nilai per kelas semester ini:\n${bullets(lines)}`;
+  return [
+    `Rata-rata nilai dari ${lines.length} kelas semester ini. Tertinggi:`,
+    bullets(lines.slice(0, BEST)),
+    'Terendah:',
+    bullets(lines.slice(-BEST)),
+  ].join('\n');
+}
+
+async function bestStudents(question: Question): Promise<string> {
+  const { rows } = await question.tx.query<{ nama: string; kelas: string; rata: number }>(
+    `${MARKS} select nama, kelas, ${WHOLE}::float8 as rata from hasil group by nis, nama, kelas order by rata desc, nama limit ${BEST}`,
+    await marksOf(question),
+  );
+  if (rows.length === 0) return NO_MARKS;
+  const lines = rows.map(({ nama, kelas, rata }, at) => `${at + 1}. **${nama}** (${kelas}): ${one(rata)}`);
+  return `Rata-rata nilai tertinggi semester ini:\n${lines.join('\n')}`;
+}
+
+async function studentList(question: Question): Promise<string> {
+  const { tx, school } = question;
+  const classes = await classesOf(question);
+  const { rows } = await tx.query<{ kelas: string; nama: string[] }>(
+    `select kelas, array_agg(nama order by nama) as nama from siswa
+     where id_sekolah = $1 and status = 'Aktif' and kelas <> '' and ($2::text[] is null or kelas = any ($2))
+     group by kelas order by kelas`,
+    [school, classes],
+  );
+  if (rows.length === 0) return 'Belum ada siswa yang terdaftar.';
+  const total = rows.reduce((sum, { nama }) => sum + nama.length, 0);
+  if (rows.length > 1) {
+    const lines = rows.map(({ kelas, nama }) => `${kelas}: ${nama.length} siswa`);
+    return `${total} siswa aktif dalam ${rows.length} kelas:\n${bullets(lines)}`;
+  }
+  const { kelas, nama } = rows[0]!;
+  return `${total} siswa di kelas ${kelas}:\n${nama.map((name, at) => `${at + 1}. ${name}`).join('\n')}`;
+}
+
+/** Whoever was in one lesson was at school. */
+async function absentToday(question: Question): Promise<string> {
+  const { tx, school } = question;
+  const { rows } = await tx.query<{ kelas: string; nama: string | null; status: string }>(
+    `select kelas, max(nama) as nama, max(status) as status from absensi
+     where id_sekolah = $1 and tanggal = any ($3) and ($2::text[] is null or kelas = any ($2))
+     group by kelas, nis having not bool_or(status = 'Hadir') order by kelas, nama`,
+    [school, await classesOf(question), dateVariants(todayWib())],
+  );
+  if (rows.length === 0) return 'Hari ini belum ada siswa yang tercatat tidak hadir.';
+  const lines = rows.map(({ kelas, nama, status }) => `**${nama}** (${kelas}): ${status}`);
+  return `${rows.length} siswa tercatat tidak hadir hari ini:\n${bullets(lines)}`;
+}
+
+async function lastJournals({ tx, school, username }: Question): Promise<string> {
+  const { rows } = await tx.query<{ tanggal: string; kelas: string; mapel: string; materi: string }>(
+    `select tanggal, kelas, mata_pelajaran as mapel, materi_kegiatan as materi from jurnal_akademik
+     where id_sekolah = $1 and username_guru = $2 order by created_at desc, id_jurnal limit ${NEWEST}`,
+    [school, username],
+  );
+  if (rows.length === 0) return 'Anda belum menulis jurnal mengajar.';
+  const lines = rows.map(({ tanggal, kelas, mapel, materi }) => {
+    const { topik, uraian } = parseMateriKegiatan(materi);
+    return `${spokenDay(tanggal)}, ${mapel} kelas ${kelas}: ${topik || uraian || '-'}`;
+  });
+  return `Jurnal mengajar terakhir Anda:\n${bullets(lines)}`;
+}
+
+async function lastLetters({ tx, school }: Question): Promise<string | null> {
+  const { rows } = await tx.query<Record<'jenis' | 'nomor_surat' | 'perihal' | 'tanggal', string | null>>(
+    `select jenis, nomor_surat, perihal, tanggal from surat where id_sekolah = $1 order by created_at desc, id limit ${NEWEST}`,
+    [school],
+  );
+  // Only the office sees letters: to others none says nothing.
+  if (rows.length === 0) return null;
+  const lines = rows.map(({ jenis, nomor_surat, perihal, tanggal }) =>
+    [`**${perihal || '-'}**`, jenis, nomor_surat, tanggal && spokenDay(tanggal)].filter(Boolean).join(', '),
+  );
+  return `Surat terakhir:\n${bullets(lines)}`;
+}
+
+async function agenda({ tx, school }: Question): Promise<string> {
+  const { rows } = await tx.query<{ tanggal: string; nama: string }>(
+    `select tanggal, nama from kalender where id_sekolah = $1 and greatest(tanggal, tanggal_akhir) >= $2
+     order by tanggal, id limit ${NEWEST}`,
+    [school, todayWib()],
+  );
+  if (rows.length === 0) return 'Kalender akademik belum memuat agenda mendatang.';
+  return `Agenda terdekat:\n${bullets(rows.map(({ tanggal, nama }) => `${spokenDay(tanggal)}: ${nama}`))}`;
+}
+
+const rupiah = (value: number) => `Rp ${value.toLocaleString('id-ID')}`;
+
+async function monthOfCashBook({ tx, school }: Question): Promise<string> {
+  const today = todayWib();
+  const { rows } = await tx.query<{ masuk: number; keluar: number }>(
+    `select coalesce(sum(nominal) filter (where jenis_transaksi = 'MASUK'), 0)::float8 as masuk,
+       coalesce(sum(nominal) filter (where jenis_transaksi <> 'MASUK'), 0)::float8 as keluar
+     from rekap_bku($1, $2::timestamptz, now()) where status_approval is distinct from 'REJECTED'`,
+    [school, `${today.slice(0, 7)}-01T00:00:00+07:00`],
+  );
+  const { masuk, keluar } = rows[0]!;
+  const lines = [`Kas masuk: **${rupiah(masuk)}**`, `Belanja: **${rupiah(keluar)}**`];
+  return `Buku kas bulan ini:\n${bullets([...lines, `Selisih: ${rupiah(masuk - keluar)}`])}`;
+}
+
+async function arrears({ tx, school }: Question): Promise<string> {
+  const { rows } = await tx.query<{ kelas: string; siswa: number; nominal: number }>(
+    `select kelas, siswa, nominal::float8 from tunggakan_spp($1) order by nominal desc, kelas limit ${BEST}`,
+    [school],
+  );
+  if (rows.length === 0) return 'Tidak ada tunggakan SPP.';
+  const lines = rows.map(
+    ({ kelas, siswa, nominal }) => `${kelas}: **${rupiah(nominal)}** dari ${siswa} siswa`,
+  );
+  return `Tunggakan SPP tertinggi:\n${bullets(lines)}`;
+}
+
+const invitation = async () =>
+  [
+    'Ini konsep undangan konseling. Lengkapi bagian yang bertitik-titik:',
+    '',
+    'Yth. Bapak/Ibu Orang Tua/Wali dari ananda ..............., kelas ......',
+    '',
+    'Dengan hormat, kami mengundang Bapak/Ibu untuk berbincang mengenai perkembangan ananda pada hari ..............., pukul ......, di ruang Bimbingan dan Konseling.',
+    'Pertemuan ini bersifat kekeluargaan dan dijaga kerahasiaannya. Bila waktu tersebut kurang sesuai, mohon beri tahu kami agar dapat diatur kembali.',
+    '',
+    'Atas perhatian dan kerja sama Bapak/Ibu, kami ucapkan terima kasih.',
+  ].join('\n');
+
+type Answers = readonly (readonly [about: RegExp, answer: (question: Question) => Promise<string | null>])[];
+
+/** What the briefing of a day doesn't hold. The first that fits a question answers it. */
+const ANSWERS: Answers = [
+  [/undangan/i, invitation],
+  [/nilai.*tertinggi|tertinggi.*nilai|peringkat|ranking/i, bestStudents],
+  [/rata-?\s?rata|(?:capaian|analisis).*nilai/i, averages],
+  [/tidak hadir/i, absentToday],
+  [/(?:daftar|nama).*siswa|rombel/i, studentList],
+  [/jurnal.*(?:terakhir|saya)/i, lastJournals],
+  [/surat (?:keluar|masuk)|persuratan/i, lastLetters],
+  [/kalender|agenda.*(?:terdekat|penting)/i, agenda],
+];
+
+/** Money is the business of one duty alone, and its questions are about nothing else. */
+const FINANCE_ANSWERS: Answers = [
+  [/bulan ini/i, monthOfCashBook],
+  [/tunggakan|menunggak|piutang/i, arrears],
+];
+
+/** An answer from the school's own records; null when the question is about something else. */
+export async function fromRecords(question: Question): Promise<string | null> {
+  const answers = question.lens === 'admin_keuangan' ? FINANCE_ANSWERS : ANSWERS;
+  const [, answer] = answers.find(([about]) => about.test(question.text)) ?? [];
+  return answer ? answer(question) : null;
+}
