@@ -88,7 +88,7 @@ export function Panel({
         {children}
       </div>
       {footer && (
-        <footer className="flex shrink-0 flex-wrap justify-end gap-2 border-line border-t px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] max-sm:*:flex-1 sm:px-6 sm:pb-3">
+        <footer className="flex shrink-0 flex-wrap justify-end gap-2 border-line border-t px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] max-sm:*:flex-auto sm:px-6 sm:pb-3">
           {footer}
         </footer>
       )}

@@ -15,7 +15,7 @@ const ALL = 'SEMUA';
 export function EraportFilters({ eraport }: { eraport: Eraport }) {
   const { scope, classes, canManage } = eraport;
   return (
-    <div className="grid min-w-0 flex-1 grid-cols-2 gap-2 lg:grid-cols-[11.5rem_14rem_10.5rem_7.5rem]">
+    <div className="grid min-w-0 flex-1 grid-cols-2 gap-2 lg:grid-cols-[11.5rem_14rem_10.5rem_9rem]">
       <Select
         aria-label="Kurikulum"
         options={CURRICULA}
