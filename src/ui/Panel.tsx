@@ -79,10 +79,13 @@ export function Panel({
         ref={content}
         className={cx(
           'min-h-0 flex-1 overflow-y-auto overscroll-contain',
-          !flush && 'px-4 pt-1 pb-5 sm:px-6',
+          !flush && 'px-4 pt-1 sm:px-6',
+          !flush && footer && 'pb-5',
           !footer && size !== 'full' && 'sm:rounded-b-panel',
           // A till fills the window to its edges.
-          !footer && !(flush && size === 'full') && 'pb-[calc(var(--safe-bottom)+1.25rem)] sm:pb-6',
+          !footer &&
+            !(flush && size === 'full') &&
+            'pb-(--page-end) [--page-end:calc(var(--safe-bottom)+1.25rem)] sm:[--page-end:1.5rem]',
         )}
       >
         {children}
