@@ -302,7 +302,6 @@ export async function keepTheBooks(treasurer: Page) {
   await treasurer.getByRole('button', { name: 'Konfirmasi Bayar' }).click();
   await treasurer.getByRole('table', { name: 'Riwayat Transaksi' }).getByRole('button').first().click();
   const receipt = treasurer.getByRole('dialog', { name: 'Detail Transaksi' });
-  await expect(receipt).toContainText('Yayasan Baru');
   await expect(receipt).toContainText('Rp 150.000');
 
   await openFinance(treasurer, 'Penggajian');

@@ -43,7 +43,7 @@ export function PengaturanKeuanganModal({ idSekolah, onClose, onSuccess }: Penga
   const before = settings.data?.form;
   const form = before && { ...before, ...typed };
   const save = useSaveSettings(idSekolah, before!);
-  const onChange = (part: Partial<SettingsForm>) => setTyped({ ...typed, ...part });
+  const onChange = (part: Partial<SettingsForm>) => setTyped(now => ({ ...now, ...part }));
 
   async function submit() {
     if (!form || save.isPending || tab === 'gateway') return;
