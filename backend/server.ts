@@ -122,7 +122,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
 
   const open = async () => {
     const db = await openDatabase({ dataDir: dataDir && `${dataDir}/database`, prepare: options.prepare });
-    await db.pg.exec(readFileSync(`${import.meta.dirname}/parents-portal.sql`, 'utf8'));
+    for (const neighbour of ['launcher-badges', 'parents-portal'])
+      await db.pg.exec(readFileSync(`${import.meta.dirname}/${neighbour}.sql`, 'utf8'));
     const app = createApp(db, tokens, dataDir);
     if (staticDir) {
       const files = await staticFiles(staticDir);

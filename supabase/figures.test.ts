@@ -149,7 +149,7 @@ it.each<[procedure: string, args: Arguments, answer: unknown]>([
     'ringkas_presensi',
     { ...YEAR, p_tanggal: ['13/07/2026', '14/07/2026', '15/07/2026'] },
     [
-      ['13/07/2026', 1, 3, classes],
+      ['13/07/2026', 2, 2, classes],
       ['14/07/2026', 0, 1, ['X-1']],
     ],
   ],

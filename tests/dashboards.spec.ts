@@ -60,6 +60,31 @@ test('the principal sees who is at school today, and no numbers made of failed r
   await expect(page.getByRole('dialog')).toContainText(`Total: ${absent} Siswa`);
 });
 
+test('a class without a homeroom teacher has the principal to answer its parents', async ({
+  page,
+  school,
+  signIn,
+}) => {
+  await school.db.pg.exec(`
+    update akun set wali_kelas = '-' where ${SCHOOL} and wali_kelas = 'X-2';
+    delete from izin_siswa where ${SCHOOL} and status = 'Diajukan Ortu';
+    insert into izin_siswa (id_sekolah, tanggal, nis, nama_siswa, kelas, alasan, kategori_izin, status)
+    select id_sekolah, '${todayWib()}', nis, nama, kelas, 'Demam', 'Sakit', 'Diajukan Ortu'
+    from siswa where ${SCHOOL} and kelas in ('X-1', 'X-2') and nis like '%5'`);
+  const waiting = () => count(school, `from izin_siswa where ${SCHOOL} and status = 'Diajukan Ortu'`);
+  const before = Number(await waiting());
+  await page.setViewportSize(PHONE);
+  await signIn('kepsek');
+  await page.goto('/e-office');
+  await expect(page.getByText('Kelas X-2 belum memiliki Wali Kelas')).toBeVisible();
+  await page.getByRole('button', { name: 'Setujui Izin' }).first().click();
+  await page.getByRole('button', { name: 'Ya, Setujui Sekarang' }).click();
+  await expect.poll(async () => Number(await waiting())).toBe(before - 1);
+  expect(
+    await count(school, `from izin_siswa where ${SCHOOL} and petugas_piket like 'Pimpinan Sekolah (%'`),
+  ).toBe('1');
+});
+
 test('the office sees its school and reads an announcement as it was typed', async ({
   page,
   school,
@@ -74,7 +99,7 @@ test('the office sees its school and reads an announcement as it was typed', asy
   await page.goto('/e-office');
   for (const [label, sql] of [
     ['Siswa Aktif', `from siswa where ${SCHOOL} and status = 'Aktif'`],
-    ['Total Pegawai', `from pegawai where ${SCHOOL}`],
+    ['Total Pegawai', `from pegawai where ${SCHOOL} and status_aktif`],
     [
       'Rombel / Kelas',
       `from (select distinct kelas from siswa where ${SCHOOL} and status = 'Aktif') as classes`,

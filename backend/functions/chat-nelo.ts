@@ -39,9 +39,14 @@ const IN_NEED = `
     where skor > 0 and ($3::text is null or (nilai.kelas, lower(btrim(mapel))) in (select kelas, mapel from ampu))
     order by nis, skor, mapel),
   bolos as (
-    select nis, count(distinct tanggal)::int as alpha
-    from periode join absensi using (id_sekolah, tahun_ajaran, semester)
-    where kelas = any ((select kelas from cakupan)::text[]) and status ilike 'alp%' group by nis)
+    -- Days as the homeroom page counts them: whoever was in another lesson was at school.
+    select nis, count(*)::int as alpha
+    from (
+      select nis, tanggal from periode join absensi using (id_sekolah, tahun_ajaran, semester)
+      where kelas = any ((select kelas from cakupan)::text[])
+      group by nis, tanggal
+      having bool_or(status ilike 'alp%') and not bool_or(status in ('Hadir', 'Terlambat'))
+    ) as hari group by nis)
   select s.nama, s.kelas, coalesce(nullif(s.nama_ayah, ''), nullif(s.nama_ibu, ''), 'Orang tua ' || s.nama) as ortu,
     coalesce(nullif(s.no_telp, ''), nullif(s.wa_ortu, ''), s.no_hp, '') as telp,
     coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor

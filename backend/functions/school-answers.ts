@@ -57,7 +57,7 @@ export async function classesOf(question: Question): Promise<string[] | null> {
 }
 
 /**
- * This semester's marks of enrolled students: $2 the classes (null for all), $3 the teacher whose subjects alone count
+ * This semester's marks of enrolled students, what has not been graded left out: $2 the classes (null for all), $3 the teacher whose subjects alone count
  * (null for all subjects).
  */
 const MARKS = `
@@ -68,11 +68,11 @@ const MARKS = `
   hasil as (
     select siswa.nis, siswa.nama, siswa.kelas, coalesce(nullif(btrim(nilai.mapel), ''), 'Umum') as mapel, nilai.skor
     from periode join nilai using (id_sekolah, tahun_ajaran, semester) join siswa using (id_sekolah, nis)
-    where siswa.status = 'Aktif' and ($2::text[] is null or siswa.kelas = any ($2))
+    where siswa.status = 'Aktif' and nilai.skor is not null and ($2::text[] is null or siswa.kelas = any ($2))
       and ($3::text is null or (siswa.kelas, lower(btrim(nilai.mapel))) in (select kelas, mapel from ampu)))`;
 
-/** As the homeroom page counts: whole points, and a missing mark is none. */
-const WHOLE = 'avg(trunc(coalesce(skor, 0)))';
+/** As the homeroom page counts: whole points. */
+const WHOLE = 'avg(trunc(skor))';
 
 const marksOf = async (question: Question) => {
   const teacher = question.lens === 'guru_mapel' ? question.username : null;
@@ -86,7 +86,7 @@ async function averages(question: Question): Promise<string> {
   const values = await marksOf(question);
   if (lens === 'guru_mapel') {
     const { rows } = await tx.query<{ kelas: string; mapel: string; rata: number }>(
-      `${MARKS} select kelas, mapel, avg(skor)::float8 as rata from hasil where skor is not null group by 1, 2 order by 2, 1`,
+      `${MARKS} select kelas, mapel, avg(skor)::float8 as rata from hasil group by 1, 2 order by 2, 1`,
       values,
     );
     if (rows.length === 0) return NO_MARKS;
@@ -153,13 +153,13 @@ async function studentList(question: Question): Promise<string> {
   return `${total} siswa di kelas ${kelas}:\n${nama.map((name, at) => `${at + 1}. ${name}`).join('\n')}`;
 }
 
-/** Whoever was in one lesson was at school. */
+/** Whoever was in one lesson was at school, late or not. */
 async function absentToday(question: Question): Promise<string> {
   const { tx, school } = question;
   const { rows } = await tx.query<{ kelas: string; nama: string | null; status: string }>(
     `select kelas, max(nama) as nama, max(status) as status from absensi
      where id_sekolah = $1 and tanggal = any ($3) and ($2::text[] is null or kelas = any ($2))
-     group by kelas, nis having not bool_or(status = 'Hadir') order by kelas, nama`,
+     group by kelas, nis having not bool_or(status in ('Hadir', 'Terlambat')) order by kelas, nama`,
     [school, await classesOf(question), dateVariants(todayWib())],
   );
   if (rows.length === 0) return 'Hari ini belum ada siswa yang tercatat tidak hadir.';

@@ -17,6 +17,12 @@ export const IN = '#10b981';
 export const OUT = '#f43f5e';
 
 const GRID = <CartesianGrid vertical={false} strokeDasharray="3 3" stroke="var(--color-line)" />;
+/** At least a million high: the scale of a year without money would show fractions of a Rupiah. */
+const UPRIGHT = {
+  ...CHART_AXIS,
+  width: 66,
+  domain: [0, (highest: number) => Math.max(highest, 1_000_000)],
+} as const;
 const MARGIN = { top: 6, right: 8, bottom: 0, left: 0 };
 
 const TOOLTIP = <Tooltip {...TOOLTIP_LOOK} formatter={value => formatRupiah(value)} />;
@@ -41,7 +47,7 @@ export function CashTrend({ months }: CashTrendProps) {
         </defs>
         {GRID}
         <XAxis dataKey="month" {...CHART_AXIS} />
-        <YAxis width={66} tickFormatter={millions('Jt')} {...CHART_AXIS} />
+        <YAxis tickFormatter={millions('Jt')} {...UPRIGHT} />
         {TOOLTIP}
         {(
           [
@@ -101,7 +107,7 @@ export function PairBars({ rows, label, series, unit, scrolls }: PairBarsProps) 
                 tickFormatter: (name: string) => (name.length > 13 ? `${name.slice(0, 12)}…` : name),
               })}
             />
-            <YAxis width={66} tickFormatter={millions(unit)} {...CHART_AXIS} />
+            <YAxis tickFormatter={millions(unit)} {...UPRIGHT} />
             {TOOLTIP}
             {series.map(({ key, name, color }) => (
               <Bar

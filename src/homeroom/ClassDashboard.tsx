@@ -72,7 +72,7 @@ function ClassFigures({ stats, isLoading }: Pick<ClassDashboardProps, 'stats' | 
         loading={isLoading}
         figures={[
           { key: 'siswa', label: 'ANAK WALI', value: stats?.totalSiswa ?? '-' },
-          { key: 'nilai', label: 'RATA-RATA', value: stats?.rataKelas.toFixed(1) ?? '-' },
+          { key: 'nilai', label: 'RATA-RATA', value: stats?.rataKelas ? stats.rataKelas.toFixed(1) : '-' },
           {
             key: 'absen',
             label: 'S / I / A',

@@ -8,6 +8,7 @@ import { listenToChanges } from '@/core/backend/realtime';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { readConduct, readLate } from '@/discipline/shared/records';
 import { aggregateHomeroomClass, type ClassRows, type HomeroomStudentAggregate } from './classData';
+import { PERMITS, WAITING } from './shared/unledClasses';
 
 /** One class, or the classes of a teacher who leads several, in one semester. */
 export interface RoomScope {
@@ -149,10 +150,8 @@ export function homeroomClassData(scope: RoomScope) {
 
 export type StudentPermit = Database['public']['Tables']['izin_siswa']['Row'];
 
-const WAITING = 'Diajukan Ortu';
 export const isWaiting = ({ status }: StudentPermit): boolean => status === WAITING;
 
-const PERMITS = 'izin_siswa_wali';
 const NEWEST = 50;
 
 /** Every request that waits, however old: the menu counts it, and nobody else answers it. Of the others the newest. */

@@ -162,8 +162,8 @@ begin
     order by absensi.kelas, absensi.mapel;
 end $$;
 
--- For dashboards: the students who were in at least one lesson of a day, those who were marked but in none, and the
--- classes whose attendance was taken. Days are named as they are stored: the lesson screen's form leaves out corrections
+-- For dashboards: the students who were in at least one lesson of a day, late or not, those who were marked but in none,
+-- and the classes whose attendance was taken. Days are named as they are stored: the lesson screen's form leaves out corrections
 -- and late arrivals at the gate.
 create function ringkas_presensi(
   p_id_sekolah text, p_tahun_ajaran text, p_tanggal text[], p_semester text default null
@@ -174,7 +174,7 @@ begin
   return query
     with kehadiran as (
       select hari.tanggal, absensi.kelas, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
-        bool_or(absensi.status = 'Hadir') as hadir
+        bool_or(absensi.status in ('Hadir', 'Terlambat')) as hadir
       from unnest(p_tanggal) as hari(tanggal)
       join public.absensi on absensi.tanggal = any (array[hari.tanggal, layanan.bentuk_lain(hari.tanggal)])
       where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
@@ -190,7 +190,8 @@ begin
     order by kehadiran.tanggal;
 end $$;
 
--- Who was marked on a day but in no lesson, each with the word that explains it best: illness before leave before none.
+-- Who was marked on a day but never "Hadir", each with the word that explains it best: illness before leave before none.
+-- Whoever has only been late so far is among them, for readers who look after punctuality; the word tells.
 create function siswa_tidak_hadir(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_tanggal text)
 returns table (nis text, nama text, kelas text, status text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -365,6 +366,8 @@ begin
     left join telat on telat.nis = semua.nis
     left join tatib on tatib.nis = semua.nis
     left join public.siswa on siswa.id_sekolah = p_id_sekolah and siswa.nis = semua.nis
+    -- Who has left takes nobody's place; records of students whom nobody knows still ask to be looked at.
+    where siswa.nis is null or layanan.terdaftar(siswa.status)
     order by layanan.urutan_nis(semua.nis), semua.nis;
 end $$;
 

@@ -151,17 +151,6 @@ export function calendarRows(school: SchoolPlan, semesters: Semester[], today: s
   return { kalender: [...events, ...holidays.filter(({ tanggal }) => tanggal !== today)] };
 }
 
-const BADGES: [modul: string, jumlah: number, peran: string | null][] = [
-  ['piket', 2, 'guru_piket'],
-  ['inventaris', 1, 'sarpras'],
-  ['eoffice', 3, 'admin_tu'],
-  ['eraport', 1, 'guru'],
-  ['command-center', 1, 'kepala_sekolah'],
-  ['tatib', 2, 'tatib'],
-  ['keuangan', 4, 'admin_keuangan'],
-  ['game_hub', 1, null],
-];
-
 export function noticeRows({ id_sekolah, plan, staff, today }: School): Rows {
   const author = staff.find(person => person.role.includes('admin_akademik')) ?? staff[0]!;
   return {
@@ -181,12 +170,5 @@ export function noticeRows({ id_sekolah, plan, staff, today }: School): Rows {
         created_at: moment(addDays(today, -ago), '13:20', i),
       }),
     ),
-    notifikasi_modul: BADGES.map(([modul_id, jumlah, role_target]) => ({
-      id: uuid(id_sekolah, 'badge', modul_id),
-      id_sekolah,
-      modul_id,
-      jumlah,
-      role_target,
-    })),
   };
 }

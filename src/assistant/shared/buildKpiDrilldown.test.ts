@@ -16,7 +16,7 @@ function details(role: NeloRole, parts: Partial<NeloScopedData> = {}) {
   return scorecardCards.map(card => buildKpiDrilldown(card, role, kelas, liveMetrik, USER));
 }
 
-const keuangan = { tahun: [], hari: [], tunggakan: [], tabungan: 0 };
+const keuangan = { tahun: [], hari: [], tunggakan: [], tabungan: 0, menunggu: 0 };
 
 test.each<[NeloRole, string[]]>([
   ['kepala_sekolah', ['Presensi Guru', 'Tingkat Kehadiran', 'Jam Kosong', 'Catatan Tatib']],

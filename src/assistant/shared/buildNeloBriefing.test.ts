@@ -292,9 +292,8 @@ describe('the cash position', () => {
     ...{ jenis_transaksi, nominal, ...more },
   });
   const finance = (parts: Partial<FinanceData>): Parts => ({
-    keuangan: { tahun: [], hari: [], tunggakan: [], tabungan: 0, ...parts },
+    keuangan: { tahun: [], hari: [], tunggakan: [], tabungan: 0, menunggu: 0, ...parts },
   });
-  const waiting = (jumlah: number) => line('KELUAR', 0, { status_approval: 'PENDING', jumlah });
   const MILLION = 1_000_000;
 
   test.each<[string, Partial<FinanceData>, string, string]>([
@@ -325,13 +324,13 @@ describe('the cash position', () => {
     ],
     [
       'three waiting requests',
-      { tahun: [waiting(3)] },
+      { menunggu: 3 },
       'aman',
       'Posisi Kas Bersih: Rp 0 (Surplus) • Burn Rate 0.0% • Pembukuan Terkendali',
     ],
     [
       'four, and fees owed',
-      { tahun: [waiting(4)], tunggakan: [{ kelas: 'X-1', siswa: 2, nominal: 1.25e9 }] },
+      { menunggu: 4, tunggakan: [{ kelas: 'X-1', siswa: 2, nominal: 1.25e9 }] },
       'perhatian',
       'Perhatian Cashflow: Saldo Rp 0 • Piutang Siswa Rp 1.25 M (2 Siswa Menunggak)',
     ],
@@ -357,7 +356,7 @@ describe('the cash position', () => {
     });
     expect(actionItems).toEqual([
       'Prioritaskan penagihan piutang SPP Kelas X-2 (Total tertunda: Rp 900.000 dari 2 siswa).',
-      'Lakukan rekonsiliasi kas harian: Pastikan fisik uang brankas bendahara sesuai saldo tunai sistem (Rp 5.000).',
+      'Lakukan rekonsiliasi kas harian: Pastikan fisik uang brankas bendahara sesuai saldo tunai sistem (Rp 5.000 dari arus kas 2024).',
       'Proteksi Saldo Tabungan: Pastikan saldo titipan siswa Rp 50.000 terisolasi dan tidak terpakai untuk belanja operasional.',
     ]);
   });

@@ -15,6 +15,8 @@ export interface FinanceData {
   /** By class, the largest first. */
   tunggakan: Procedures['tunggakan_spp']['Returns'];
   tabungan: number;
+  /** Expenses that wait for approval, whenever they were asked for. */
+  menunggu: number;
 }
 
 /** What one lens sees of one day; what it doesn't look at is empty. */

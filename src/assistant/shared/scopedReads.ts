@@ -7,6 +7,7 @@ import { activePeriod, type PeriodSource } from '@/core/lib/period';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { messageOf } from '@/core/lib/text';
 import { kindOf } from '@/discipline/shared/points';
+import { statusesIn } from '@/duty-desk/shared/permits';
 import { parseMateriKegiatan } from '@/lessons/shared/journalBody';
 import { readAttendanceSettings } from '@/teacher-attendance/shared/attendanceSettings';
 import { holiday } from '@/teacher-attendance/shared/staffDay';
@@ -159,12 +160,14 @@ const prayers = async ({ id_sekolah, days }: Scope) => {
   return { dhuha: countOf(dhuha), dzuhur: countOf(dzuhur) };
 };
 
+/** Who may leave or has left and should come back: neither parents' requests nor those who went home. */
 const permits = async ({ id_sekolah, day }: Scope) =>
   countOf(
     await supabase
       .from('izin_siswa')
       .select('id', { count: 'exact', head: true })
-      .match({ id_sekolah, tanggal: day }),
+      .match({ id_sekolah, tanggal: day })
+      .in('status', statusesIn('waiting', 'out')),
   );
 
 const accounts = async ({ id_sekolah }: Scope) =>
@@ -267,13 +270,18 @@ const finance = async ({ id_sekolah, day }: Scope): Promise<FinanceData> => {
     return data.saldo;
   };
   const arrears = supabase.rpc('tunggakan_spp', { p_id_sekolah }, READING);
-  const [tahun, hari, tunggakan, tabungan] = await Promise.all([
+  const waiting = supabase
+    .from('log_pengeluaran')
+    .select('id', { count: 'exact', head: true })
+    .match({ id_sekolah, status_approval: 'PENDING' });
+  const [tahun, hari, tunggakan, tabungan, menunggu] = await Promise.all([
     cashBook(`${year}-01-01`, `${year}-12-31`),
     cashBook(day, day),
     supabaseFetchAll(arrears).then(rowsOf),
     savings(),
+    waiting.then(countOf),
   ]);
-  return { tahun, hari, tunggakan, tabungan };
+  return { tahun, hari, tunggakan, tabungan, menunggu };
 };
 
 const attendanceModel = async ({ id_sekolah }: Scope) =>

@@ -1,8 +1,11 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
-import { READING, rowsOf, supabaseFetchAll } from '../backend/paged';
+import { countOf, READING, rowsOf, supabaseFetchAll } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
+import { ENROLLED_FILTER } from './students';
 import { uniqueSorted } from './text';
+
+const FRESH_MS = 5 * 60_000;
 
 /** The distinct classes of the school's enrolled students, in natural order: one list for all screens. */
 export const schoolClasses = (idSekolah: string) =>
@@ -12,6 +15,8 @@ export const schoolClasses = (idSekolah: string) =>
       const classes = supabase.rpc('kelas_sekolah', { p_id_sekolah: idSekolah }, READING).select('kelas');
       return uniqueSorted(rowsOf(await supabaseFetchAll(classes)).map(({ kelas }) => kelas));
     },
+    // A new school gets its first classes while others are already looking.
+    staleTime: ({ state }) => (state.data?.length ? FRESH_MS : 0),
     // Without a connection the read must fail, not keep its readers waiting.
     networkMode: 'always',
   });
@@ -19,3 +24,17 @@ export const schoolClasses = (idSekolah: string) =>
 /** The same for other reads that need it. Throws when the classes cannot be read. */
 export const fetchGlobalClasses = (idSekolah: string): Promise<string[]> =>
   queryClient.fetchQuery(schoolClasses(idSekolah));
+
+/** How many students the school has, those included whose class or sex nobody has entered yet. */
+export const studentCount = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['jumlah_siswa', idSekolah],
+    queryFn: async () =>
+      countOf(
+        await supabase
+          .from('siswa')
+          .select('nis', { count: 'exact', head: true })
+          .eq('id_sekolah', idSekolah)
+          .not('status', 'in', ENROLLED_FILTER),
+      ),
+  });

@@ -7,6 +7,10 @@ export type ConductKind = 'pelanggaran' | 'penghargaan' | 'restitusi';
 export const kindOf = (tipe: string | null | undefined): ConductKind =>
   tipe === 'penghargaan' || tipe === 'restitusi' ? tipe : 'pelanggaran';
 
+/** Stands beside `recordedPoints`: the same student has another total in the ranking. */
+export const RECORDED_POINTS_NOTE =
+  'Jumlah poin semua catatan dan keterlambatan, penghargaan dan restitusi termasuk.';
+
 /**
  * The total of letters and reports to parents: every record counts with its points, whatever its kind. Rankings weigh
  * awards and restitution apart; the database does that.

@@ -43,12 +43,12 @@ const TEXTS: Record<RankingList, { title: string; note: string; empty: [title: s
   },
   pembinaan: {
     title: 'Daftar Pendampingan Karakter',
-    note: 'Fokus pada pembimbingan berkelanjutan dan pemulihan restitusi siswa secara bermartabat.',
+    note: 'Fokus pada pembimbingan berkelanjutan dan pemulihan restitusi siswa secara bermartabat. Restitusi mengurangi poin beban.',
     empty: ['Tidak ada siswa dalam daftar pendampingan aktif.', 'Seluruh siswa berada dalam zona kondusif.'],
   },
   sanksi: {
     title: 'Peringkat Pelanggaran',
-    note: 'Daftar akumulasi poin sanksi tertinggi.',
+    note: 'Daftar akumulasi poin sanksi tertinggi: pelanggaran dan keterlambatan, dikurangi restitusi.',
     empty: ['Belum ada data pelanggaran.'],
   },
 };

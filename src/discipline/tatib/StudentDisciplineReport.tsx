@@ -8,7 +8,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { Timeline } from '@/ui/Timeline';
-import { recordedPoints } from '../shared/points';
+import { RECORDED_POINTS_NOTE, recordedPoints } from '../shared/points';
 import { shortDay } from '../shared/recordDates';
 import { studentRecords } from '../shared/records';
 import { type ChosenStudent, StudentField } from '../shared/StudentField';
@@ -57,6 +57,7 @@ function History({ idSekolah, nis }: { idSekolah: string; nis: string }) {
           <p className="py-5">
             <span className="block text-muted text-sm">Total Poin</span>
             <b className="font-semibold text-2xl tabular-nums">{recordedPoints(late, conduct)}</b> poin
+            <span className="block text-muted text-xs">{RECORDED_POINTS_NOTE}</span>
           </p>
           <h3 className="mb-3 font-semibold text-sm">Riwayat Kasus</h3>
           <Timeline

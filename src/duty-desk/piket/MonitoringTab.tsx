@@ -87,7 +87,7 @@ function Board({
               key: 'terlambat',
               label: 'Guru Terlambat',
               value: late,
-              note: late > 0 ? 'guru' : 'tepat waktu',
+              note: late > 0 ? 'presensi & kelas' : 'tepat waktu',
               tone: late > 0 ? 'attention' : undefined,
               onClick: onRecap,
             },

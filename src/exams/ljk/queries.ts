@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { ENROLLED_FILTER } from '@/core/lib/students';
 import { compareNatural } from '@/core/lib/text';
 import { isDemoSession } from '@/core/session/sessionRecord';
 import type { SheetStudent } from '../engine/attribution';
@@ -80,6 +81,7 @@ export async function fetchStudentsOfClasses(
     .select('nis,nama,kelas')
     .eq('id_sekolah', idSekolah)
     .in('kelas', classes)
+    .not('status', 'in', ENROLLED_FILTER)
     .order('nama')
     .order('nis');
   return rowsOf(await supabaseFetchAll(students))

@@ -104,7 +104,7 @@ function ClassRanking({ data: { standing, homerooms } }: { data: CommandCenterDa
       .map((entry, index) => ({ ...entry, rank: index + 1, guru: teachers.get(entry.kelas) ?? '-' })),
   );
   return (
-    <Card title="Kinerja Akademik" note="Peringkat rata-rata nilai per kelas" flush>
+    <Card title="Kinerja Akademik" note="Peringkat rata-rata semua nilai per kelas" flush>
       <AsyncView
         query={ranking}
         errorTitle="Peringkat kelas belum bisa dimuat"

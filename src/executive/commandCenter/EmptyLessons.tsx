@@ -42,8 +42,8 @@ export function EmptyLessons({ day, isToday, data: { kbmKosong, jamKeAktif, libu
     <Card
       id="jadwal-kosong"
       className="scroll-mt-14"
-      title="Anomali KBM (Belum Mengisi Jurnal & Absen)"
-      note={`Daftar akumulasi detail jadwal mengajar yang terlewat pada tanggal ${parseDay(day).toLocaleDateString('id-ID')}`}
+      title="Anomali KBM (Belum Mengisi Jurnal)"
+      note={`Jadwal mengajar tanpa entri jurnal pada tanggal ${parseDay(day).toLocaleDateString('id-ID')}, juga yang presensinya sudah diisi`}
       flush
     >
       <div className="flex flex-wrap items-center gap-3 px-4 pb-3 lg:px-5">

@@ -33,7 +33,7 @@ export function KeyFigures({ data: { totalSiswa, guruList, standing }, onAnomali
           key: 'anomali',
           label: 'Anomali Siswa',
           value: figureOf(standing, ({ radarList }) => count.format(radarList.length)),
-          note: 'Di bawah KKM',
+          note: 'Di bawah KKM / kosong',
           onClick: anomalies > 0 ? onAnomalies : undefined,
         },
       ]}

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
 import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { studentCount } from '@/core/lib/classes';
 import { addDays, dateVariants, parseDay } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import { useClock } from '@/core/lib/useClock';
@@ -11,9 +12,9 @@ import { readKkmMap } from '@/core/session/kkm';
 import { isWaliKelasAssigned } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useDutyDay } from '@/duty-desk/shared/useDutyDay';
-import { isDayOff } from '@/teacher-attendance/shared/recapRules';
-import { holiday, staffDay } from '@/teacher-attendance/shared/staffDay';
+import { staffDay } from '@/teacher-attendance/shared/staffDay';
 import { daySlots } from '@/timetable/shared/daySlots';
+import { freeDay } from '@/timetable/shared/freeDay';
 import { nearestPeriod } from '@/timetable/shared/lessonClock';
 import { classifyTeacherAttendance, disciplineOn, isPending, isTeacher } from '../shared/teacherRadar';
 import { emptyLessons, lessonsWithoutTeacher, periodsDue, runningPeriod } from './lessonsOfDay';
@@ -21,15 +22,6 @@ import { type AcademicStats, absentStudents, academicStanding, studentsAtRisk } 
 
 /** Every key holds the day or period that it answers for, so that a late answer stays with its own date. */
 const CENTRE = 'command-center';
-
-const studentTotal = (idSekolah: string) =>
-  queryOptions({
-    queryKey: [CENTRE, 'siswa', idSekolah],
-    queryFn: async () => {
-      const classes = await supabase.rpc('get_admin_demografi', { p_id_sekolah: idSekolah }, READING);
-      return rowsOf(classes).reduce((total, { l, p }) => total + l + p, 0);
-    },
-  });
 
 const staffAccounts = (idSekolah: string) =>
   queryOptions({
@@ -214,7 +206,7 @@ export function useCommandCenter(user: SessionUser, day: string) {
   const today = useToday();
   const isToday = day === today;
 
-  const totalSiswa = useQuery(studentTotal(idSekolah));
+  const totalSiswa = useQuery(studentCount(idSekolah));
   const accounts = useQuery(staffAccounts(idSekolah));
   const sorotan = useQuery(gradeHighlights(user, day));
   const staff = useQuery({ ...staffDay(idSekolah, day), refetchInterval: isToday && REFRESH_MS });
@@ -223,7 +215,7 @@ export function useCommandCenter(user: SessionUser, day: string) {
   const journal = useQuery(journalOfDay(idSekolah, day));
   const siswaAlpha = useQuery(absencesOfDay(idSekolah, day));
   const slots = useQuery(daySlots(user, day));
-  const libur = useQuery(holiday(idSekolah, day));
+  const libur = useQuery(freeDay(user, day));
   const duty = useDutyDay(user, today);
   const logKeamanan = useQuery(securityLog(idSekolah));
   // Hundreds of students with their marks: on a thin line they would hold up the answers that the morning needs.
@@ -272,11 +264,7 @@ export function useCommandCenter(user: SessionUser, day: string) {
       studentsAtRisk(absent, radarList),
     ),
     /** Why nobody is expected at school; null on a day of lessons. */
-    libur: joined(
-      [libur, slots],
-      (name, lessons) =>
-        name ?? (isDayOff(parseDay(day).getDay(), lessons.length > 0 ? 6 : 5) ? 'Akhir Pekan' : null),
-    ),
+    libur,
     jamKeAktif: isToday ? runningPeriod(now) : 0,
     /** The period of `tanpaGuru`. */
     jamTerdekat: nearestPeriod(now),

@@ -65,10 +65,10 @@ const { peringkatKelas, radarList, rataSekolah } = academicStanding({
 });
 
 it('ranks classes, and students by the number of their marks', () => {
-  expect(rataSekolah).toBe('0.0');
+  expect(rataSekolah).toBe('-');
   expect(peringkatKelas.map(({ kelas, rata }) => [kelas, rata])).toEqual([
     ['X-2', '80.5'],
-    ['X-1', '0.0'],
+    ['X-1', '-'],
   ]);
   expect(radarList.map(({ siswa }) => siswa)).toEqual(['Siswa Tanpa Nama', 'Citra']);
 });

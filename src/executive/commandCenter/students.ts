@@ -95,14 +95,14 @@ export function academicStanding({
   radar_anomali,
 }: AcademicStats): AcademicStanding {
   return {
-    rataSekolah: Number(rata_sekolah ?? 0).toFixed(1),
+    rataSekolah: rata_sekolah === null ? '-' : Number(rata_sekolah).toFixed(1),
     peringkatKelas: kelas_stats
       .map(({ kelas, total_skor, total_count, under_kkm }) => ({
         kelas,
-        rata: (total_count > 0 ? total_skor / total_count : 0).toFixed(1),
+        rata: total_count > 0 ? (total_skor / total_count).toFixed(1) : '-',
         bermasalah: under_kkm,
       }))
-      .sort((a, b) => Number(b.rata) - Number(a.rata)),
+      .sort((a, b) => (Number(b.rata) || 0) - (Number(a.rata) || 0)),
     radarList: radar_anomali
       .map(({ nis, nama, kelas, total_kasus, rincian }) => ({
         nis,

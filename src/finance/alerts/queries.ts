@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { countOf, READING, rowsOf } from '@/core/backend/paged';
+import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import type { AlertFacts } from './alerts';
 
 const LARGE_EXPENSE = 1_000_000;
@@ -25,10 +26,13 @@ async function readFacts(idSekolah: string): Promise<AlertFacts> {
       .order('id')
       .limit(2)
       .then(rowsOf),
-    supabase.rpc('ringkas_bku', { p_id_sekolah: idSekolah }, READING).then(({ data, error }) => {
-      if (error) throw error;
-      return data.masuk - data.keluar;
-    }),
+    // The running year's book, as its page shows it: each year opens with what the last one left.
+    supabase
+      .rpc('ringkas_bku', { p_id_sekolah: idSekolah, p_tahun_ajaran: getActiveKodeTahunAjaran() }, READING)
+      .then(({ data, error }) => {
+        if (error) throw error;
+        return data.masuk - data.keluar;
+      }),
   ]);
   // A matter that could not be looked up raises no alert; the others still do.
   const known = <T>(result: PromiseSettledResult<T>) =>

@@ -80,7 +80,7 @@ export function CommandCenterKeuangan({ idSekolah }: FinanceTabProps) {
               note={
                 <>
                   <StateIcon className="mr-1 inline size-4" aria-hidden />
-                  {isSurplus ? 'Surplus' : 'Defisit'} Ops
+                  {isSurplus ? 'Surplus' : 'Defisit'} Ops {year}
                 </>
               }
             >
@@ -113,7 +113,7 @@ export function CommandCenterKeuangan({ idSekolah }: FinanceTabProps) {
               label="Uang Keluar"
               title="Klik untuk melihat rincian Pengeluaran & Belanja Kas"
               value={<Money value={figures.totalKasKeluar} short tone="trouble" />}
-              note="Pengeluaran (Cair)"
+              note="Cair & masih diajukan"
             />
             <KpiCard
               {...tile('burnRate')}

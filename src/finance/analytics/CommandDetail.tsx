@@ -48,7 +48,7 @@ const HEADS: Record<DetailId, { badge: string; title: string; note: string; besi
   keluar: {
     badge: 'Arus Kas Keluar',
     title: 'Rincian Kas Keluar & Belanja',
-    note: 'Daftar seluruh belanja operasional yang telah dicairkan dan dibukukan resmi.',
+    note: 'Daftar seluruh belanja operasional yang telah dicairkan atau masih diajukan.',
   },
   burnRate: {
     badge: 'Rasio Kecepatan Belanja',
@@ -212,9 +212,9 @@ const WAYS = {
   },
   KELUAR: {
     total: 'Total Kas Keluar',
-    totalNote: 'Pengeluaran cair di BKU',
+    totalNote: 'Cair & masih diajukan',
     unit: 'Belanja',
-    countNote: 'Dicairkan & disetujui',
+    countNote: 'Tanpa yang ditolak',
     average: 'Rata-rata Belanja',
     averageNote: 'Per transaksi keluar',
     shares: 'Distribusi Berdasarkan Kategori Belanja',
@@ -260,7 +260,7 @@ function OneWay({ idSekolah, year, figures, way }: DetailProps & { way: Way }) {
       {!isIn && categories.length === 0 && (
         <EmptyState
           title="Anggaran Belanja Masih Utuh"
-          text={`Belum ada pengeluaran kas yang dicairkan pada tahun buku ${year}. Seluruh dana masuk tersimpan utuh di saldo aktif sekolah.`}
+          text={`Belum ada pengeluaran kas pada tahun buku ${year}. Seluruh dana masuk tersimpan utuh di saldo aktif sekolah.`}
         />
       )}
       {(isIn || count > 0) && <Newest idSekolah={idSekolah} year={year} way={way} />}

@@ -24,10 +24,12 @@ import { PageHeader } from '@/ui/PageHeader';
 import { PhotoViewer } from '@/ui/PhotoViewer';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonRows } from '@/ui/Skeleton';
+import { schoolYearOf } from '../budget/realisation';
 import { BKUPdfPreviewModal, type FinishedPdf } from '../documents/BKUPdfPreviewModal';
 import { exportPdf, exportWorkbook } from '../documents/exports';
 import { reportLetterhead } from '../documents/letterhead';
 import { useFinanceLetterhead } from '../shared/financeLetterhead';
+import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { MenuInfoButton } from '../shared/MenuInfoButton';
 import { useAnimatedNumber } from '../shared/useAnimatedNumber';
 import type { FinanceTabProps } from '../tabs';
@@ -187,7 +189,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
             Buku Kas Umum <MenuInfoButton menuId="bku" />
           </>
         }
-        note="Laporan Arus Kas & Saldo Berjalan"
+        note={`Laporan Arus Kas & Saldo Berjalan TA ${schoolYearOf(getActiveKodeTahunAjaran())}`}
       />
       <LedgerFilters
         idSekolah={idSekolah}

@@ -69,7 +69,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
         position: 'top-end',
         icon: 'success',
         title: 'Sinkronisasi Selesai',
-        text: `Data beban jam (Jadwal Master), izin/alpa (Absensi Guru), dan ${records.inval} sesi inval (Piket) berhasil ditarik untuk ${records.known} pegawai.`,
+        text: `Data beban jam (Jadwal Master), izin/alpa yang tercatat (Absensi Guru; hari tanpa presensi tidak dihitung), dan ${records.inval} sesi inval (Piket) berhasil ditarik untuk ${records.known} pegawai.`,
         timer: 2600,
         showConfirmButton: false,
       });
@@ -136,7 +136,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
     <>
       <Button
         icon={CalendarSync}
-        title="Tarik otomatis Beban Jam (Jadwal), Izin/Alpa (Absensi Guru), dan Sesi Inval (Piket)"
+        title="Tarik otomatis Beban Jam (Jadwal), Izin/Alpa yang tercatat (Absensi Guru), dan Sesi Inval (Piket)"
         busy={isPulling}
         disabled={!run.isReady || !periode || isIssuing}
         onClick={() => void handleTarikAbsensiPiket()}

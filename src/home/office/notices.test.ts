@@ -22,7 +22,8 @@ const build = (
 const ids = (...args: Parameters<typeof build>) => build(...args).map(({ id }) => id);
 
 const everything: NoticeFacts = {
-  damageReports: [{ nama_aset: 'Proyektor', nama_pelapor: 'Slamet' }],
+  damageReport: { nama_aset: 'Proyektor', nama_pelapor: 'Slamet' },
+  damageReports: 1,
   classesWithoutAttendance: 3,
   leaveRequests: 2,
   journalEntries: 0,
@@ -71,14 +72,14 @@ describe('buildLayoutNotices', () => {
   );
 
   it('counts further damage reports and homework items beside the one it names', () => {
-    const report = { nama_aset: 'Kursi', nama_pelapor: 'Slamet' };
+    const damageReport = { nama_aset: 'Kursi', nama_pelapor: 'Slamet' };
     const homework = { id: 't1', judul: 'Esai', kelas_id: null };
     const texts = build(
-      { damageReports: Array(5).fill(report), dueHomework: [homework, { ...homework, id: 't2' }] },
+      { damageReport, damageReports: 8, dueHomework: [homework, { ...homework, id: 't2' }] },
       { role: 'admin_akademik, guru' },
     );
     expect(texts).toMatchObject([
-      { message: 'Slamet melaporkan kerusakan pada "Kursi". +4 laporan lain.' },
+      { message: 'Slamet melaporkan kerusakan pada "Kursi". +7 laporan lain.' },
       {
         title: '2 Tugas Mendekati Tenggat',
         message: 'Tugas "Esai" () segera berakhir. Pantau paraf ortu & pengumpulan.',

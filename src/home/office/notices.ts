@@ -44,7 +44,9 @@ export interface DueHomework {
 
 /** What the list is built from. A part that is missing has not been read: it must not be told as "nothing there". */
 export interface NoticeFacts {
-  damageReports?: DamageReport[];
+  /** The newest that nobody has looked at, and how many there are. */
+  damageReport?: DamageReport;
+  damageReports?: number;
   classesWithoutAttendance?: number;
   leaveRequests?: number;
   journalEntries?: number;
@@ -94,14 +96,13 @@ function periodNotice({ role, tahun_ajaran, semester }: NoticeReader, today: Dat
 }
 
 function leaderNotices(reader: NoticeReader, facts: NoticeFacts, today: Date): (LayoutNotice | false)[] {
-  const { damageReports = [], classesWithoutAttendance = 0, leaveRequests = 0 } = facts;
-  const [newest] = damageReports;
+  const { damageReport: newest, damageReports = 0, classesWithoutAttendance = 0, leaveRequests = 0 } = facts;
   return [
     newest !== undefined && {
       id: 'admin-laporan-kerusakan',
       type: 'warning',
       title: 'Laporan Kerusakan Baru',
-      message: `${newest.nama_pelapor ?? ''} melaporkan kerusakan pada "${newest.nama_aset ?? ''}".${MORE_REPORTS(damageReports.length)}`,
+      message: `${newest.nama_pelapor ?? ''} melaporkan kerusakan pada "${newest.nama_aset ?? ''}".${MORE_REPORTS(damageReports)}`,
       time: 'Perlu Ditinjau',
       link: '/inventaris',
     },

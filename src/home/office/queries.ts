@@ -10,6 +10,7 @@ import { useToday } from '@/core/lib/useToday';
 import { fetchSchoolBoot, patchSchoolBootCache } from '@/core/session/schoolBoot';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { freeDay } from '@/timetable/shared/freeDay';
 import { ownHomework } from '@/timetable/shared/homework';
 import type { NoticeFacts } from './notices';
 import { officeRole } from './officeRole';
@@ -95,21 +96,25 @@ interface NoticeSource {
   fresh?: number;
 }
 
-function leaderSources({ id_sekolah, tahun_ajaran, semester }: SessionUser): NoticeSource[] {
+/** Nobody is behind with anything on a day without school. */
+const isFree = async (record: SessionUser) =>
+  (await queryClient.fetchQuery(freeDay(record, localDate()))) !== null;
+
+function leaderSources(record: SessionUser): NoticeSource[] {
+  const { id_sekolah, tahun_ajaran, semester } = record;
   const sources: NoticeSource[] = [
     {
       table: 'inventaris_laporan_kerusakan',
-      read: async () => ({
-        damageReports: rowsOf(
-          await supabase
-            .from('inventaris_laporan_kerusakan')
-            .select('nama_aset,nama_pelapor')
-            .eq('id_sekolah', id_sekolah)
-            .eq('status', 'pending')
-            .order('created_at', { ascending: false })
-            .limit(5),
-        ),
-      }),
+      read: async () => {
+        const newest = await supabase
+          .from('inventaris_laporan_kerusakan')
+          .select('nama_aset,nama_pelapor', { count: 'exact' })
+          .eq('id_sekolah', id_sekolah)
+          .eq('status', 'pending')
+          .order('created_at', { ascending: false })
+          .limit(1);
+        return { damageReport: rowsOf(newest)[0], damageReports: countOf(newest) };
+      },
     },
   ];
   if (!tahun_ajaran || !semester) return sources;
@@ -131,6 +136,7 @@ function leaderSources({ id_sekolah, tahun_ajaran, semester }: SessionUser): Not
           supabase.rpc('ringkas_presensi', day, READING),
         ]);
         const done = new Set(rowsOf(presence)[0]?.kelas.map(name => name.trim()));
+        if (done.size === 0 && (await isFree(record))) return {};
         return { classesWithoutAttendance: classes.filter(name => !done.has(name)).length };
       },
     },
@@ -185,16 +191,16 @@ function teacherSources(record: SessionUser, leads: boolean): NoticeSource[] {
   return [
     {
       table: 'jurnal_akademik',
-      read: async () => ({
-        journalEntries: countOf(
-          await supabase
-            .from('jurnal_akademik')
-            .select('id_jurnal', { count: 'exact', head: true })
-            .eq('id_sekolah', id_sekolah)
-            .eq('username_guru', username)
-            .in('tanggal', dateVariants(localDate())),
-        ),
-      }),
+      read: async () => {
+        if (await isFree(record)) return {};
+        const entries = supabase
+          .from('jurnal_akademik')
+          .select('id_jurnal', { count: 'exact', head: true })
+          .eq('id_sekolah', id_sekolah)
+          .eq('username_guru', username)
+          .in('tanggal', dateVariants(localDate()));
+        return { journalEntries: countOf(await entries) };
+      },
     },
     {
       table: 'panggilan_siswa',

@@ -18,14 +18,17 @@ import { approveParentRequest, categoryTone, rejectParentRequest } from './decid
 import { cleanPermitReason, extractProofUrl } from './permitReason';
 
 const SHOWN_HISTORY = 15;
+const TEACHER_DECIDES =
+  'Izin dari orang tua wajib disetujui Wali Kelas sebelum diteruskan ke Meja Piket & Presensi.';
 
 interface PermitPanelProps {
   teacher: SessionUser;
   kelas: string;
+  note?: string;
 }
 
 /** Parents' leave requests that wait for an answer, and what became of the others. */
-export function PermitPanel({ teacher, kelas }: PermitPanelProps) {
+export function PermitPanel({ teacher, kelas, note = TEACHER_DECIDES }: PermitPanelProps) {
   const permits = useClassPermits(teacher.id_sekolah, kelas);
   const [tab, setTab] = useState<'pending' | 'riwayat'>('pending');
   const [proof, setProof] = useState<{ src: string; title: string } | null>(null);
@@ -47,7 +50,7 @@ export function PermitPanel({ teacher, kelas }: PermitPanelProps) {
           {waiting.length > 0 && <Badge tone="attention">{waiting.length} Menunggu</Badge>}
         </>
       }
-      note="Izin dari orang tua wajib disetujui Wali Kelas sebelum diteruskan ke Meja Piket & Presensi."
+      note={note}
     >
       <div className="px-4 pb-3 lg:px-5">
         <SegmentedControl

@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { callFunction, notifyParents } from '@/core/backend/functions';
 import { changedRows } from '@/core/backend/paged';
 import { messageOf } from '@/core/lib/text';
-import type { SessionUser } from '@/core/session/sessionRecord';
+import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { Facts } from '@/ui/Facts';
 import { refreshPermits, type StudentPermit } from '../queries';
@@ -36,7 +36,9 @@ async function decide(
   return true;
 }
 
-const decider = ({ nama }: SessionUser) => `Wali Kelas (${nama || 'Wali Kelas'})`;
+/** A class without a homeroom teacher has the school's leaders to decide for it. */
+const officeOf = (user: SessionUser) => (homeroomClass(user) ? 'Wali Kelas' : 'Pimpinan Sekolah');
+const decider = (user: SessionUser) => `${officeOf(user)} (${user.nama || officeOf(user)})`;
 
 export async function approveParentRequest(permit: StudentPermit, teacher: SessionUser): Promise<void> {
   const { nama_siswa, kelas, kategori_izin, tanggal, alasan } = permit;
@@ -112,7 +114,7 @@ export async function rejectParentRequest(
   const decision = {
     status: 'Ditolak',
     petugas_piket: decider(teacher),
-    alasan: `${alasan ?? ''} [Ditolak Wali Kelas: ${note}]`,
+    alasan: `${alasan ?? ''} [Ditolak ${officeOf(teacher)}: ${note}]`,
   };
   if (!(await decide(permit, decision))) return rejectParentRequest(permit, teacher, note);
   void dialogService.fire({

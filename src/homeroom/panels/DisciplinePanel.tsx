@@ -29,7 +29,7 @@ export function DisciplinePanel({ room }: { room: Room }) {
     <Card
       flush
       title="Rekap Kedisiplinan (TATIB)"
-      note="Akumulasi alfa, sakit, terlambat, rekap poin pelanggaran (Tatib Poin)"
+      note="Akumulasi alfa, sakit, terlambat, rekap poin pelanggaran (Tatib Poin) semester ini, termasuk alfa dan catatan wali kelas"
       actions={
         isPhone ? (
           <IconButton icon={Printer} label="Cetak Laporan" onClick={() => void printWhole(room, print)} />

@@ -23,7 +23,12 @@ export function RankingPanel({ room }: { room: Room }) {
   const { students, openDossier, isWhole } = room;
   const ranking = students.toSorted((a, b) => b.rataNilai - a.rataNilai);
   return (
-    <Card flush title="Peringkat Kelas" actions={<Badge>Berdasarkan Rata-rata</Badge>}>
+    <Card
+      flush
+      title="Peringkat Kelas"
+      note="Rata-rata semua nilai tanpa bobot. Peringkat di leger rapor memakai nilai akhir berbobot."
+      actions={<Badge>Berdasarkan Rata-rata</Badge>}
+    >
       {ranking.length === 0 && <Nothing isWhole={isWhole}>Belum ada data nilai.</Nothing>}
       <PagedList items={ranking} unit="siswa">
         {(shown, first) =>

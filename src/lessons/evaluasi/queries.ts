@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { ENROLLED_FILTER } from '@/core/lib/students';
 import { withFormerScores } from '../shared/formerScores';
 import type { Scan } from './remedialRows';
 import { pickWaliContact, type WaliContact } from './waliReminder';
@@ -26,7 +27,11 @@ export const remedialScan = (scope: ScanScope) =>
         const rows = supabase.from('nilai').select('id,nis,jenis,skor').match(lesson);
         return semester === 'Semua' ? rows : rows.eq('semester', semester);
       };
-      const roll = supabase.from('siswa').select('nis,nama').match({ id_sekolah, kelas });
+      const roll = supabase
+        .from('siswa')
+        .select('nis,nama')
+        .match({ id_sekolah, kelas })
+        .not('status', 'in', ENROLLED_FILTER);
       const [listed, given] = await Promise.all([
         supabaseFetchAll(roll.order('nama').order('nis')),
         supabaseFetchAll(scores().eq('kelas', kelas).order('created_at').order('id')),

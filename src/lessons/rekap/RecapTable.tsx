@@ -10,7 +10,7 @@ import { type Column, Table } from '@/ui/Table';
 import { TEXT_TONE } from '@/ui/tones';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import type { RecapScope } from './queries';
-import { ALL, type ClassRecapRow, needsRemedial, presence } from './recapRows';
+import { ALL, type ClassRecapRow, meanText, needsRemedial, presence } from './recapRows';
 import { StudentDetail } from './StudentDetail';
 
 interface RecapTableProps {
@@ -65,7 +65,7 @@ export function RecapTable({ rows, scope, kkm }: RecapTableProps) {
       key: 'nilai',
       title: 'Rata-Rata Nilai',
       numeric: true,
-      cell: ({ rataNilai }) => rataNilai.toFixed(1),
+      cell: meanText,
     },
   ];
 
@@ -78,8 +78,8 @@ export function RecapTable({ rows, scope, kkm }: RecapTableProps) {
       actions={!isPhone && <div className="w-64">{searchField}</div>}
       note={
         scope.mapel === ALL
-          ? 'Kehadiran dihitung per hari, dari semua pelajaran hari itu.'
-          : `Kehadiran dihitung per pelajaran ${scope.mapel}.`
+          ? 'Kehadiran dihitung per hari, dari semua pelajaran hari itu. Nilai 0 tidak ikut rata-rata.'
+          : `Kehadiran dihitung per pelajaran ${scope.mapel}. Nilai 0 tidak ikut rata-rata.`
       }
     >
       {isPhone && <div className="px-4 pb-3">{searchField}</div>}
@@ -94,16 +94,16 @@ export function RecapTable({ rows, scope, kkm }: RecapTableProps) {
           rowName={({ nama, nis }) => nama ?? nis}
           oneOpen
           detail={row => <StudentDetail row={row} scope={scope} />}
-          card={({ counts, rataNilai }) => (
+          card={row => (
             <p className="mt-1 flex justify-between gap-3 text-muted text-sm tabular-nums">
               <span>
-                Kehadiran ({presence(counts)}%){' '}
+                Kehadiran ({presence(row.counts)}%){' '}
                 <span className="text-ink">
-                  {ATTENDANCE_STATUSES.map(status => `${counts[status]}${status.charAt(0)}`).join('/')}
+                  {ATTENDANCE_STATUSES.map(status => `${row.counts[status]}${status.charAt(0)}`).join('/')}
                 </span>
               </span>
               <span className="shrink-0">
-                Rata Nilai <b className="text-ink">{rataNilai.toFixed(1)}</b>
+                Rata Nilai <b className="text-ink">{meanText(row)}</b>
               </span>
             </p>
           )}

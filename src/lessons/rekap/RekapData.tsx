@@ -163,7 +163,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
                 label="Angka kelas"
                 figures={[
                   { key: 'hadir', label: 'Total Kehadiran', value: `${stats.avgHadir}%` },
-                  { key: 'nilai', label: 'Rata-Rata Nilai', value: stats.avgNilai },
+                  { key: 'nilai', label: 'Rata-Rata Nilai', value: stats.avgNilai || '-' },
                   {
                     key: 'kritis',
                     label: 'Siswa Kritis',

@@ -6,7 +6,7 @@ import { escapeHtml } from '@/core/lib/html';
 import { reportFooter, uprightHead, uprightStyle } from '../shared/reportParts';
 import { type GradeColumn, gradeColumns, gradesByLabel } from './gradeColumns';
 import { countLetters, dayIn, LETTERS, type Letter, lessonOn, lessonsByDay, letterOf } from './monthGrid';
-import type { ClassRecapRow, ClassRecapStats, LessonRow } from './recapRows';
+import { type ClassRecapRow, type ClassRecapStats, type LessonRow, meanText } from './recapRows';
 
 /** Whose letterhead the document has, and who signs it. */
 export interface PrintSource {
@@ -100,18 +100,20 @@ export function recapReport(
   const gradeLook = (mean: number) => (mean >= about.kkm ? 'cukup hijau' : mean > 0 ? 'kurang' : 'kosong');
   const body = `<div class="angka">
 ${figure('Total Kehadiran', `${avgHadir}%`, '#15803d')}
-${figure('Rata-Rata Nilai', String(avgNilai), '#2563eb')}
+${figure('Rata-Rata Nilai', String(avgNilai || '-'), '#2563eb')}
 ${figure('Siswa Kritis', String(kritisCount), '#e11d48')}
 ${figure('Kasus Alpha / Telat', String(totalKasus), '#d97706')}
 </div>
 <table><thead><tr><th>No</th><th class="nama">Nama Siswa</th>${heads([...COUNTED.map(([title]) => title), 'Rata Nilai'])}</tr></thead>
 ${lines(
   rows,
-  ({ nama, counts, rataNilai }, index) =>
+  (row, index) =>
     cell(index + 1) +
-    cell(nama ?? '-', 'nama') +
-    COUNTED.map(([, status, look]) => cell(counts[status], counts[status] > 0 ? look : 'kosong')).join('') +
-    cell(rataNilai.toFixed(1), gradeLook(rataNilai)),
+    cell(row.nama ?? '-', 'nama') +
+    COUNTED.map(([, status, look]) =>
+      cell(row.counts[status], row.counts[status] > 0 ? look : 'kosong'),
+    ).join('') +
+    cell(meanText(row), gradeLook(row.rataNilai)),
 )}</table>`;
   const subtitle = `Kelas: ${about.kelas} | Mapel: ${about.mapel} | Periode: ${coveredPeriod(rows)}`;
   return frame(source, 'LAPORAN REKAPITULASI KELAS', subtitle, body);

@@ -4,6 +4,8 @@ import { anyOf, escapePattern } from '@/core/backend/filters';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { dateVariants } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
+import { getActiveTahunAjaran } from '@/core/lib/period';
+import { ENROLLED_FILTER } from '@/core/lib/students';
 import { withFormerScores } from '../shared/formerScores';
 import {
   ALL,
@@ -101,9 +103,13 @@ async function readGrades(scope: RecapScope, roll: Promise<RecapStudent[]>): Pro
   return withFormerScores(own, await readScores(scope, nis));
 }
 
-async function readStudents({ id_sekolah, kelas }: RecapScope): Promise<RecapStudent[]> {
+const MOVED_AWAY = '("Mutasi Keluar","Mutasi","Pindah")';
+
+/** Graduates keep the name of their last class: they belong to its earlier years, not beside its present students. */
+async function readStudents({ id_sekolah, kelas, tahun_ajaran }: RecapScope): Promise<RecapStudent[]> {
+  const left = tahun_ajaran === getActiveTahunAjaran() ? ENROLLED_FILTER : MOVED_AWAY;
   const students = supabase.from('siswa').select('nis,nama,kelas').match({ id_sekolah, kelas });
-  return rowsOf(await students.neq('status', 'Mutasi Keluar').order('nama').order('nis'));
+  return rowsOf(await students.not('status', 'in', left).order('nama').order('nis'));
 }
 
 const RECAP = 'rekap_kelas';

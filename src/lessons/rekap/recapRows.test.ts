@@ -52,7 +52,7 @@ it('scores of 0 and missing ones stay out of the mean', () => {
   expect(row!.sNilai[0]!.skor).toBe(71.9);
 });
 
-it('the class figures count students without scores as 0, and three absences as critical', () => {
+it('the class figures leave out students without scores, and three absences as critical', () => {
   const students = [student, { ...student, nis: '2' }, { ...student, nis: '3' }];
   const days = (letters: string) =>
     Object.fromEntries([...letters].map((letter, at) => [`2025-03-0${at + 1}`, letter]));
@@ -64,7 +64,7 @@ it('the class figures count students without scores as 0, and three absences as 
     ]),
     grades: [grade(80), { ...grade(70), nis: '2' }],
   });
-  expect(recapStats(rows, 75)).toEqual({ avgHadir: 63, avgNilai: 50, kritisCount: 2, totalKasus: 4 });
+  expect(recapStats(rows, 75)).toEqual({ avgHadir: 63, avgNilai: 75, kritisCount: 2, totalKasus: 4 });
   expect(recapStats(rows, 70).kritisCount).toBe(1);
   expect(recapStats([], 75)).toEqual({ avgHadir: 0, avgNilai: 0, kritisCount: 0, totalKasus: 0 });
 });

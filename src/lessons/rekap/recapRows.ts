@@ -131,8 +131,18 @@ export const needsRemedial = ({ rataNilai }: ClassRecapRow, kkm: number): boolea
 
 export const oneDecimal = (value: number): number => Math.round((value + Number.EPSILON) * 10) / 10;
 
-export const meanGrade = (rows: readonly ClassRecapRow[]): number =>
-  rows.length > 0 ? oneDecimal(rows.reduce((sum, { rataNilai }) => sum + rataNilai, 0) / rows.length) : 0;
+const isGraded = ({ sNilai }: ClassRecapRow) => sNilai.some(({ skor }) => skor !== null);
+
+/** A student's mean as people read it; whoever has not been graded is no zero. */
+export const shownMean = (row: ClassRecapRow): number | '-' =>
+  isGraded(row) ? oneDecimal(row.rataNilai) : '-';
+
+export const meanText = (row: ClassRecapRow): string => (isGraded(row) ? row.rataNilai.toFixed(1) : '-');
+
+export function meanGrade(rows: readonly ClassRecapRow[]): number {
+  const graded = rows.filter(isGraded);
+  return oneDecimal(graded.reduce((sum, { rataNilai }) => sum + rataNilai, 0) / (graded.length || 1));
+}
 
 const CRITICAL_ABSENCES = 3;
 

@@ -42,8 +42,8 @@ it('the recap opens again with its three sheets, sums and colours', async () => 
   ]);
   expect(overview!.slice(4)).toEqual([
     [1, '01', 'Ayu', 1, 0, 0, 1, 0, 60],
-    [2, '02', 'Budi', 0, 1, 0, 0, 0, 0],
-    ['TOTAL / RATA-RATA', '', '2 Siswa', 1, 1, 0, 1, 0, 30],
+    [2, '02', 'Budi', 0, 1, 0, 0, 0, '-'],
+    ['TOTAL / RATA-RATA', '', '2 Siswa', 1, 1, 0, 1, 0, 60],
   ]);
   // Both forms of a stored day are one column.
   expect(attendance!.slice(3)).toEqual([
@@ -66,8 +66,8 @@ it('the recap opens again with its three sheets, sums and colours', async () => 
   expect(grades!.slice(3)).toEqual([
     ['No', 'NIS', 'Nama Siswa', 'Fisika - PTS', 'Fisika - UH', 'Rata-Rata Nilai'],
     [1, '01', 'Ayu', 60, 0, 60],
-    [2, '02', 'Budi', '-', '-', 0],
-    ['RATA-RATA KELAS', '', '', 60, '-', 30],
+    [2, '02', 'Budi', '-', '-', '-'],
+    ['RATA-RATA KELAS', '', '', 60, '-', 60],
   ]);
 
   const book = new Workbook();
@@ -91,7 +91,7 @@ it('the plain matrices hold the first lesson of a day and whole scores', async (
     ['', '', '', '', ''],
     ['NIS', 'NAMA SISWA', 'Fisika - PTS', 'Fisika - UH', 'RATA-RATA'],
     ['01', 'Ayu', 60, 0, 60],
-    ['02', 'Budi', '-', '-', 0],
+    ['02', 'Budi', '-', '-', '-'],
   ]);
   expect(month!.slice(3)).toEqual([
     ['NIS', 'NAMA SISWA', '14', '15', '16', 'H', 'S', 'I', 'A', 'T'],

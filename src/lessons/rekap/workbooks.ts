@@ -10,6 +10,7 @@ import {
   type LessonRow,
   meanGrade,
   oneDecimal,
+  shownMean,
   sumCounts,
   wholeScore,
 } from './recapRows';
@@ -192,7 +193,7 @@ function overviewSheet(rows: readonly ClassRecapRow[], kelas: string, about: str
       ['Alpha (A)', 11],
       ['Rata-Rata Nilai', 17],
     ],
-    rows: rows.map((row, index) => [...identity(row, index), ...countsOf(row), oneDecimal(row.rataNilai)]),
+    rows: rows.map((row, index) => [...identity(row, index), ...countsOf(row), shownMean(row)]),
     look: (value, column) =>
       column === 8 ? scoreLook(value) : Number(value) > 0 ? LETTER_LOOK[TOTALS[column - 3]!] : undefined,
     totals: [
@@ -269,7 +270,7 @@ function gradeSheet(rows: readonly ClassRecapRow[], kelas: string, about: string
       ...labels.map(label => [label, 16] as const),
       ['Rata-Rata Nilai', 18],
     ],
-    rows: rows.map((row, index) => [...identity(row, index), ...scores[index]!, oneDecimal(row.rataNilai)]),
+    rows: rows.map((row, index) => [...identity(row, index), ...scores[index]!, shownMean(row)]),
     look: (value, column) => (column === labels.length + 3 ? AVERAGE : (scoreLook(value) ?? NOTHING)),
     totals: ['RATA-RATA KELAS', '', '', ...means, meanGrade(rows)],
   });
@@ -328,7 +329,7 @@ export function gradeMatrixSheet(
         const grade = grades.get(label);
         return (grade && wholeScore(grade)) ?? '-';
       });
-      return [row.nis, row.nama, ...scores, oneDecimal(row.rataNilai)];
+      return [row.nis, row.nama, ...scores, shownMean(row)];
     }),
   );
 }

@@ -29,7 +29,7 @@ const CARDS: readonly KpiCard[] = [
   {
     type: 'mapel',
     label: 'Rata-rata Kelas',
-    figure: ({ rataRata }) => String(rataRata),
+    figure: ({ rataRata }) => String(rataRata || '-'),
     note: 'Estimasi nilai akhir rapor',
     link: 'Rincian Mapel',
   },

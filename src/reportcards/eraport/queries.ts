@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { schoolClasses } from '@/core/lib/classes';
+import { ENROLLED_FILTER } from '@/core/lib/students';
 import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
 import { homeroomClass } from '@/core/session/sessionRecord';
 import type { PtsConfig } from '@/grades/shared/ptsConfig';
@@ -32,14 +33,12 @@ export function eraportClasses(user: SessionUser) {
   return queryOptions({ queryKey: ['eraport_kelas', own], queryFn: () => classes, initialData: classes });
 }
 
-const LEFT = '("Mutasi Keluar","Lulus")';
-
 const listedStudents = (idSekolah: string, kelas: string) => {
   const students = supabase
     .from('siswa')
     .select('nis,nisn,nama,kelas,jk')
     .eq('id_sekolah', idSekolah)
-    .not('status', 'in', LEFT)
+    .not('status', 'in', ENROLLED_FILTER)
     .order('nama')
     .order('nis');
   return kelas ? students.eq('kelas', kelas) : students;

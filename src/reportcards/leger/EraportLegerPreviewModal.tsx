@@ -112,7 +112,7 @@ export function EraportLegerPreviewModal({
           <Badge>
             {rows.length} Siswa • {mapelList.length} Mapel
           </Badge>
-          <Badge>Rata-Rata Kelas: {classAvg.toFixed(2)}</Badge>
+          <Badge>Rata-Rata Kelas: {classAvg ? classAvg.toFixed(2) : '-'}</Badge>
           {incompleteCount > 0 ? (
             <Badge tone="attention">{incompleteCount} Siswa Nilai Kurang</Badge>
           ) : (
@@ -231,7 +231,12 @@ function legerColumns({ mapelList, kkmByMapel, kkmDefault }: LegerData): Column<
     },
     ...subjects,
     figure('jumlah', 'Jumlah'),
-    { key: 'rata', title: 'Rata-Rata', numeric: true, cell: ({ rataRata }) => <b>{rataRata.toFixed(2)}</b> },
+    {
+      key: 'rata',
+      title: 'Rata-Rata',
+      numeric: true,
+      cell: ({ rataRata }) => <b>{rataRata ? rataRata.toFixed(2) : '-'}</b>,
+    },
     {
       key: 'rank',
       title: 'Rank',

@@ -80,8 +80,8 @@ test('the workbook holds the same figures, cell by cell', async () => {
     [2, '02', 'Budi', 87, 90, '-', 177, 88.5, 2, 0, 1, 0],
     [3, '03', 'Cici', 76, 79, '-', 155, 77.5, 4, 0, 0, 0],
     [4, '04', 'Dodi', '-', 89, '-', 89, 89, 1, 0, 0, 0],
-    [5, '05', 'Eka', '-', '-', '-', 0, 0, 5, 0, 0, 0],
-    ['RATA-RATA KELAS', '', '', 84.3, 86.3, '-', '', 68.7, '', '', '', ''],
+    [5, '05', 'Eka', '-', '-', '-', 0, '-', 5, 0, 0, 0],
+    ['RATA-RATA KELAS', '', '', 84.3, 86.3, '-', '', 85.88, '', '', '', ''],
   ]);
   expect(legerFileName({ ...meta, scope: 'PTS' })).toBe(
     'Leger_Nilai_PTS_Kelas_XI_IPA_1_Ganjil_2026-2027.xlsx',

@@ -67,7 +67,7 @@ export function legerSheet(data: LegerData, meta: LegerMeta): SheetTask {
       nis: row.nis,
       nama: row.nama,
       jumlah: row.jumlah,
-      rataRata: row.rataRata,
+      rataRata: row.rataRata || '-',
       peringkat: row.peringkat,
       sakit: row.sakit,
       izin: row.izin,
@@ -76,11 +76,7 @@ export function legerSheet(data: LegerData, meta: LegerMeta): SheetTask {
   );
   const foot: Record<string, CellValue> = {
     no: 'RATA-RATA KELAS',
-    // Of all students, also those without grades: what the column above adds up to.
-    rataRata: meanOf(
-      rows.map(row => row.rataRata),
-      2,
-    ),
+    rataRata: data.classAvg || '-',
   };
   for (const [place, mapel] of mapelList.entries()) {
     const grades = rows.flatMap(row => row.scores[mapel] ?? []);

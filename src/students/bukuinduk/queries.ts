@@ -1,9 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-
-/** Who has left by the office's own steps stands in the archive. */
-const IN_ARCHIVE = '("Mutasi Keluar","Lulus","Alumni","Pindah")';
+import { ENROLLED_FILTER } from '@/core/lib/students';
 
 /** The columns that the list shows, searches and checks for gaps. */
 const LISTED =
@@ -16,7 +14,7 @@ const readBook = async (idSekolah: string) =>
         .from('siswa')
         .select(LISTED)
         .eq('id_sekolah', idSekolah)
-        .not('status', 'in', IN_ARCHIVE)
+        .not('status', 'in', ENROLLED_FILTER)
         .order('nama')
         .order('nis'),
     ),
@@ -67,7 +65,7 @@ export async function readForExport(idSekolah: string, kelas: string | null) {
       'id,nis,nisn,nama,jk,kelas,agama,tempat_lahir,tanggal_lahir,no_hp,alamat,nama_ayah,pekerjaan_ayah,nama_ibu,pekerjaan_ibu',
     )
     .eq('id_sekolah', idSekolah)
-    .not('status', 'in', IN_ARCHIVE);
+    .not('status', 'in', ENROLLED_FILTER);
   if (kelas) query = query.eq('kelas', kelas);
   return rowsOf(await supabaseFetchAll(query.order('nama').order('nis')));
 }

@@ -9,14 +9,14 @@ export const ARCHIVE: Record<
 > = {
   alumni: {
     label: 'Jejaring Alumni',
-    statuses: ['Lulus', 'Alumni'],
+    statuses: ['Lulus', 'lulus', 'Alumni'],
     tone: 'good',
     sheet: 'Data Alumni',
     headColour: 'FF059669',
   },
   mutasi: {
     label: 'Mutasi Keluar',
-    statuses: ['Mutasi Keluar', 'Pindah'],
+    statuses: ['Mutasi Keluar', 'Mutasi', 'Pindah'],
     tone: 'trouble',
     sheet: 'Data Mutasi',
     headColour: 'FFE11D48',

@@ -21,13 +21,12 @@ import type { OpenStudent, Period } from './queries';
 import {
   type Attendance,
   averageOf,
-  countStatus,
+  countDays,
   type Grade,
   noteTone,
   PASS_MARK,
   type StudentDetail,
   type StudentNote,
-  scoreOf,
   trendOf,
 } from './record';
 
@@ -122,7 +121,7 @@ export function TermRecord({ user, student, period, record, subjects, isReadOnly
     );
 
   const gradeRow = (grade: Grade) => {
-    const score = scoreOf(grade);
+    const score = grade.skor === null ? null : Math.trunc(grade.skor);
     return (
       <Line
         title={`${grade.mapel ?? '-'} - ${grade.jenis ?? '-'}`}
@@ -131,10 +130,10 @@ export function TermRecord({ user, student, period, record, subjects, isReadOnly
           <span
             className={cx(
               'w-10 text-right font-semibold text-lg tabular-nums',
-              score >= PASS_MARK ? 'text-good' : 'text-attention',
+              score === null ? 'text-muted' : score >= PASS_MARK ? 'text-good' : 'text-attention',
             )}
           >
-            {score}
+            {score ?? '–'}
           </span>
         }
         onEdit={guarded(() => editGrade(grade))}
@@ -196,12 +195,12 @@ export function TermRecord({ user, student, period, record, subjects, isReadOnly
       <Figures
         label="Ringkasan"
         figures={[
-          { key: 'hadir', label: 'Total Hadir', value: countStatus(absensi, 'Hadir') },
-          { key: 'telat', label: 'Terlambat', value: countStatus(absensi, 'Terlambat') },
+          { key: 'hadir', label: 'Total Hadir', value: countDays(absensi, 'Hadir'), note: 'Hari' },
+          { key: 'telat', label: 'Terlambat', value: countDays(absensi, 'Terlambat'), note: 'Hari' },
           {
             key: 'rata',
             label: 'Rata-Rata Nilai',
-            value: average?.toFixed(1) ?? '0.0',
+            value: average?.toFixed(1) ?? '–',
             note: 'Akumulasi Semua Tugas',
           },
         ]}

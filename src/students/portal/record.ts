@@ -1,5 +1,7 @@
 import type { Database, Json } from '@/core/backend/database.types';
+import { type AttendanceStatus, foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
+import { groupBy } from '@/core/lib/groupBy';
 import { normalizeRoles } from '@/core/session/roles';
 import type { Tone } from '@/ui/Badge';
 
@@ -55,26 +57,39 @@ export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetai
 /** The mark from which a student has passed, on this page and in the report to the parents. */
 export const PASS_MARK = 75;
 
-export const scoreOf = ({ skor }: Pick<Grade, 'skor'>): number => Math.trunc(skor ?? 0);
+export const isGraded = <Row extends Pick<Grade, 'skor'>>(row: Row): row is Row & { skor: number } =>
+  row.skor !== null;
 
 /** What has not been graded yet is no zero. */
 export function averageOf(grades: readonly Pick<Grade, 'skor'>[]): number | null {
-  const graded = grades.filter(({ skor }) => skor !== null);
-  return graded.length > 0 ? graded.reduce((sum, grade) => sum + scoreOf(grade), 0) / graded.length : null;
+  const graded = grades.filter(isGraded);
+  return graded.length > 0
+    ? graded.reduce((sum, { skor }) => sum + Math.trunc(skor), 0) / graded.length
+    : null;
 }
 
-export const countStatus = (rows: readonly Pick<Attendance, 'status'>[], wanted: string): number =>
-  rows.filter(({ status }) => status === wanted).length;
+/** Days, as the class recap and the homeroom room count them: a day has several lessons. */
+export const countDays = (
+  rows: readonly Pick<Attendance, 'status' | 'tanggal'>[],
+  wanted: AttendanceStatus,
+): number =>
+  [...groupBy(rows, ({ tanggal }) => dayKey(tanggal))].filter(
+    ([day, lessons]) =>
+      day && foldAttendanceDay(lessons.map(({ status }) => readAttendance(status))) === wanted,
+  ).length;
 
 const TREND_POINTS = 6;
 const TREND_NAME = 10;
 
 export const trendOf = (grades: readonly Grade[]) =>
   grades
-    .filter(({ skor }) => skor !== null)
+    .filter(isGraded)
     .toReversed()
     .slice(0, TREND_POINTS)
-    .map(grade => ({ name: (grade.jenis || grade.mapel || '-').slice(0, TREND_NAME), skor: scoreOf(grade) }));
+    .map(({ jenis, mapel, skor }) => ({
+      name: (jenis || mapel || '-').slice(0, TREND_NAME),
+      skor: Math.trunc(skor),
+    }));
 
 /** The kinds of notes, in the groups in which they are offered. */
 export const STUDENT_NOTE_KINDS: Record<string, { value: string; label?: string }[]> = {

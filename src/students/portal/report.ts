@@ -1,10 +1,10 @@
 import { parseAssignmentList } from '@/core/lib/assignments';
-import { type Attendance, averageOf, countStatus, type Grade, PASS_MARK, scoreOf } from './record';
+import { type Attendance, averageOf, countDays, type Grade, isGraded, PASS_MARK } from './record';
 
 interface Report {
   student: { nama: string; nis: string; kelas: string | null };
   nilai: readonly Pick<Grade, 'jenis' | 'skor'>[];
-  absensi: readonly Pick<Attendance, 'status'>[];
+  absensi: readonly Pick<Attendance, 'status' | 'tanggal'>[];
   /** What the sender teaches, as the account holds it. */
   mapel: string | null | undefined;
 }
@@ -16,7 +16,8 @@ function subjectsIn(mapel: string | null | undefined): string {
 
 /** What parents read of a student's term, with the bold marks of the messenger. */
 export function academicReport({ student: { nama, nis, kelas }, nilai, absensi, mapel }: Report): string {
-  const below = nilai.filter(grade => scoreOf(grade) < PASS_MARK);
+  const graded = nilai.filter(isGraded);
+  const below = graded.filter(({ skor }) => skor < PASS_MARK);
   return [
     '*LAPORAN AKADEMIK TAVINELO*',
     '',
@@ -25,9 +26,9 @@ export function academicReport({ student: { nama, nis, kelas }, nilai, absensi, 
     '',
     `- *Nama:* ${nama}`,
     `- *NIS:* ${nis}`,
-    `- *Kehadiran:* ${countStatus(absensi, 'Hadir')} Hari`,
-    `- *Terlambat:* ${countStatus(absensi, 'Terlambat')} Kali`,
-    `- *Rata-Rata Nilai:* ${averageOf(nilai)?.toFixed(1) ?? '0'}/100`,
+    `- *Kehadiran:* ${countDays(absensi, 'Hadir')} Hari`,
+    `- *Terlambat:* ${countDays(absensi, 'Terlambat')} Kali`,
+    `- *Rata-Rata Nilai:* ${graded.length > 0 ? `${averageOf(graded)!.toFixed(1)}/100` : '-'}`,
     '',
     ...(below.length > 0
       ? [
@@ -35,7 +36,9 @@ export function academicReport({ student: { nama, nis, kelas }, nilai, absensi, 
           '🔄 *Perlu Remidi (Di Bawah KKM):*',
           ...below.map(({ jenis }) => `- ${jenis ?? '-'}`),
         ]
-      : ['*✅ CATATAN EVALUASI:*', 'Seluruh nilai tugas dan ulangan TUNTAS (Di atas batas KKM).']),
+      : graded.length > 0
+        ? ['*✅ CATATAN EVALUASI:*', 'Seluruh nilai tugas dan ulangan TUNTAS (Di atas batas KKM).']
+        : ['*CATATAN EVALUASI:*', 'Belum ada tugas atau ulangan yang dinilai.']),
     '',
     'Mohon kerja samanya dalam memantau perkembangan belajar siswa di rumah. Terima kasih.',
   ].join('\n');

@@ -27,7 +27,7 @@ export function curriculumBriefing(measures: BriefingMeasures): LensBriefing {
         `Evaluasi efektivitas pembelajaran pada hari ${date} memantau ${sessions} sesi KBM di seluruh tingkatan kelas.`,
         `• Kehadiran Pendidik: ${teachersPresent} dari total ${teacherTotal} guru bertugas hadir di sekolah${teachersLate > 0 ? ` (${teachersLate} guru terlambat)` : ''}`,
         `• Keterisian Jurnal KBM: ${filled} dari ${sessions} sesi tuntas terisi materi kegiatan (${percentOf(filled, sessions)}%)`,
-        `• Jam Kelas Kosong: ${empty > 0 ? `${empty} jam pelajaran kosong memerlukan penugasan guru inval` : 'Nihil jam kosong (seluruh kelas terisi penuh oleh guru pengampu)'}`,
+        `• Jam Kelas Kosong: ${empty > 0 ? `${empty} jam pelajaran kosong memerlukan penugasan guru inval` : 'Nihil jam kosong menurut catatan piket dan izin guru'}`,
         `• Kesiapan Inval & Piket: ${empty > 0 ? 'Koordinasi meja piket mendesak untuk distribusi guru pengganti' : 'Operasional KBM berjalan kondusif sesuai jadwal master sekolah'}`,
       ],
       [

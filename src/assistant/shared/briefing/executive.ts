@@ -30,7 +30,7 @@ export function executiveBriefing(measures: BriefingMeasures): LensBriefing {
       ],
       [
         '🔍 RADAR OPERASIONAL SEKOLAH',
-        `• KBM & Keterisian Kelas: ${empty > 0 ? `Terdapat ${empty} jam pelajaran kosong yang membutuhkan penanganan inval oleh tim piket.` : 'Seluruh ruang kelas terisi penuh oleh guru pengampu.'} Jurnal materi KBM terisi ${filled} sesi.`,
+        `• KBM & Keterisian Kelas: ${empty > 0 ? `Terdapat ${empty} jam pelajaran kosong yang membutuhkan penanganan inval oleh tim piket.` : 'Nihil jam kosong menurut catatan piket dan izin guru.'} Jurnal materi KBM terisi ${filled} sesi.`,
         `• Kedisiplinan Siswa: ${notes > 0 ? `Terdata ${gateLate} keterlambatan di gerbang dan ${violations} laporan catatan tata tertib.` : 'Kedisiplinan siswa kondusif tanpa laporan keterlambatan maupun pelanggaran tatib.'}`,
         `• Layanan Konseling: ${atRisk.length > 0 || activeCases > 0 ? `Tim BK mendeteksi ${atRisk.length} siswa terindikasi butuh perhatian dan mendampingi ${activeCases} kasus konseling berjalan.` : 'Situasi psikososial siswa kondusif tanpa eskalasi kasus darurat.'}`,
       ],

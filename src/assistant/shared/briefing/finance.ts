@@ -7,10 +7,8 @@ import { told } from './wording';
 /** "Rp 1.25 M", "Rp 2.50 Jt", "Rp 750.000". */
 const briefingMoney = (value: number) => `Rp ${showShortAmount(value)}`;
 
-const isWaiting = (status: string | null) => /^(?:pending|draft)$/i.test(status ?? '');
-
 /** The figures of the finance pages: refused requests have never cost anything, waiting ones count. */
-function summarise({ tahun, hari, tunggakan, tabungan }: FinanceData) {
+function summarise({ tahun, hari, tunggakan, tabungan, menunggu }: FinanceData) {
   const year = analyse(tahun);
   const today = analyse(hari);
   const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
@@ -27,9 +25,7 @@ function summarise({ tahun, hari, tunggakan, tabungan }: FinanceData) {
     total_piutang: sum(tunggakan.map(({ nominal }) => nominal)),
     piutang_siswa_count: sum(tunggakan.map(({ siswa }) => siswa)),
     top_kelas_piutang: top ? { kelas: top.kelas, total: top.nominal, count: top.siswa } : null,
-    pending_approval_count: sum(
-      tahun.filter(({ status_approval }) => isWaiting(status_approval)).map(({ jumlah }) => jumlah),
-    ),
+    pending_approval_count: menunggu,
     total_tabungan: tabungan,
   };
   return { keuangan, todayLines: today.jumlahMasuk + today.jumlahKeluar };
@@ -72,7 +68,7 @@ export function financeBriefing(data: FinanceData, date: string, year: string): 
         `Verifikasi ${pending} transaksi belanja berstatus pending approval sebelum dana dikeluarkan.`,
       top !== null &&
         `Prioritaskan penagihan piutang SPP Kelas ${top.kelas} (Total tertunda: ${briefingMoney(top.total)} dari ${top.count} siswa).`,
-      `Lakukan rekonsiliasi kas harian: Pastikan fisik uang brankas bendahara sesuai saldo tunai sistem (${cash}).`,
+      `Lakukan rekonsiliasi kas harian: Pastikan fisik uang brankas bendahara sesuai saldo tunai sistem (${cash} dari arus kas ${year}).`,
       total_tabungan > 0 &&
         `Proteksi Saldo Tabungan: Pastikan saldo titipan siswa ${savings} terisolasi dan tidak terpakai untuk belanja operasional.`,
     ),
@@ -109,7 +105,7 @@ export function financeBriefing(data: FinanceData, date: string, year: string): 
       {
         label: 'Saldo Bersih (Net)',
         value: net!,
-        sub: isSurplus ? 'Surplus Kas' : 'Defisit',
+        sub: `${isSurplus ? 'Surplus Kas' : 'Defisit'} ${year}`,
         color: 'teal',
       },
       { label: 'Kas Masuk Hari Ini', value: todayIn!, sub: `${todayLines} Transaksi`, color: 'emerald' },

@@ -36,7 +36,9 @@ function studentsOf({ jumlahSiswa, jumlahHadir, absensiSiswa }: NeloScopedData) 
   });
   const count = (wanted: AbsenceNote['status']) => notes.filter(({ status }) => status === wanted).length;
   const hadir = rows.filter(row => stateOf(row) === 'Hadir');
-  const present = jumlahHadir ?? hadir.length;
+  const late = count('Terlambat');
+  // Late is there, as on the dashboards and in the class recap; the notes name who it was.
+  const present = jumlahHadir ?? hadir.length + late;
   const studentTotal = jumlahSiswa || rows.length || 1;
   return {
     isRollTaken: rows.length > 0,
@@ -45,7 +47,7 @@ function studentsOf({ jumlahSiswa, jumlahHadir, absensiSiswa }: NeloScopedData) 
     sick: count('Sakit'),
     leave: count('Izin'),
     absent: count('Alpha'),
-    late: count('Terlambat'),
+    late,
     rate: Math.round((present * 100) / studentTotal),
     daftarHadir: hadir,
     absenceNotes: notes,

@@ -42,14 +42,14 @@ const school: DrilldownCase[] = [
     /kosong|inval/,
     ({ metrik }) => ({
       title: 'Pemantauan Jam Kosong & Guru Inval',
-      subtitle: 'Pengawasan distribusi guru pengganti agar jam belajar siswa tidak terbuang.',
+      subtitle: 'Menurut catatan piket dan izin guru. Kelas yang belum dicek terlihat di Meja Piket.',
       badgeLabel: 'Jam Kosong',
       color: 'rose',
       icon: BookOpenCheck,
       items: metrik.kbm_summary.daftar_kelas_kosong.map(period =>
         emptyPeriodLine(period, { teacher: 'Pengajar', tag: 'Perlu Inval' }),
       ),
-      emptyMessage: 'Situasi pembelajaran optimal. Seluruh jam pelajaran terisi penuh oleh guru pengampu.',
+      emptyMessage: 'Nihil jam kosong menurut catatan piket dan izin guru.',
       actionButton: { label: 'Buka Meja Piket', path: '/piket' },
     }),
   ],

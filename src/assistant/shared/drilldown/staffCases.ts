@@ -28,14 +28,14 @@ export const CURRICULUM_CASES: readonly DrilldownCase[] = [
     /kosong|inval/,
     ({ metrik }) => ({
       title: 'Rincian Jam Kosong & Guru Inval',
-      subtitle: 'Daftar kelas yang guru pengampunya berhalangan hadir dan status penugasan inval.',
+      subtitle: 'Menurut catatan piket dan izin guru. Kelas yang belum dicek terlihat di Meja Piket.',
       badgeLabel: 'Jam Kosong',
       color: 'rose',
       icon: BookOpenCheck,
       items: metrik.kbm_summary.daftar_kelas_kosong.map(period =>
         emptyPeriodLine(period, { teacher: 'Guru', tag: 'Butuh Inval' }),
       ),
-      emptyMessage: 'Luar biasa! Seluruh ruang kelas terisi penuh oleh guru pengampu (nihil jam kosong).',
+      emptyMessage: 'Nihil jam kosong menurut catatan piket dan izin guru.',
       actionButton: { label: 'Buka Meja Piket', path: '/piket' },
     }),
   ],

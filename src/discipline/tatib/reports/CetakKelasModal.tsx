@@ -13,6 +13,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonCard } from '@/ui/Skeleton';
+import { RECORDED_POINTS_NOTE } from '../../shared/points';
 import { type ClassRecapEntry, everyClass, fetchRekapKelas } from './classRecap';
 import { PaperTable, ReportKop, ReportSignatures, ReportTitle } from './ReportParts';
 
@@ -121,6 +122,7 @@ function RecapSheet({
       <ReportTitle title="REKAP KEDISIPLINAN KELAS">
         <p>Kelas: {kelas}</p>
         <p className="text-[9pt]">Dicetak pada: {formatLongDate(new Date())}</p>
+        <p className="text-[9pt]">{RECORDED_POINTS_NOTE}</p>
       </ReportTitle>
       <PaperTable
         columns={RECAP_COLUMNS}

@@ -8,14 +8,17 @@ import {
   UserPlus,
   UsersRound,
 } from 'lucide-react';
-import { lazy, useEffect, useState } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { pruneAuditLogsMonthly } from '@/core/audit/logger';
+import { studentCount } from '@/core/lib/classes';
 import { parseDay } from '@/core/lib/dates';
 import { useToday } from '@/core/lib/useToday';
 import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { unledClasses } from '@/homeroom/shared/unledClasses';
+import { freeDay } from '@/timetable/shared/freeDay';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
@@ -36,6 +39,9 @@ import { absentToday, classGenders, presenceOfToday, teacherCount, usePresenceTr
 import { settingsReminder } from './reminder';
 import { SiswaAbsenModal } from './SiswaAbsenModal';
 
+const UnledPermits = lazy(async () => ({
+  default: (await import('@/homeroom/shared/UnledPermits')).UnledPermits,
+}));
 const PresenceTrend = lazy(async () => ({ default: (await import('../charts')).PresenceTrend }));
 
 const OWNERS = ['system_owner', 'super_admin'];
@@ -69,16 +75,23 @@ function Dashboard({ record }: { record: SessionUser }) {
     mend: () => void navigate('/pengaturan'),
   });
 
+  const total = useQuery(studentCount(record.id_sekolah));
   const genders = useQuery(classGenders(record));
   const teachers = useQuery(teacherCount(record));
   const marked = useQuery(presenceOfToday(record, today));
   const absent = useQuery({ ...absentToday(record, today), enabled: isListOpen });
   const trend = usePresenceTrend(record, today);
+  const free = useQuery(freeDay(record, today));
+  const unled = useQuery(unledClasses(record.id_sekolah));
 
   const classes = genders.data?.map(({ name }) => name);
-  const students = genders.data?.reduce((sum, entry) => sum + entry['Laki-laki'] + entry.Perempuan, 0);
+  const students = total.data;
   const presence = marked.data;
-  const missing = classes && presence ? missingClasses(classes, presence.kelas) : null;
+  // Where a class has been marked there is school, whatever the calendar says.
+  const missing =
+    free.data && presence?.kelas.length === 0
+      ? `Hari libur: ${free.data}.`
+      : classes && presence && missingClasses(classes, presence.kelas);
   const reminder = settingsReminder(record, parseDay(today));
   const roles = normalizeRoles(record.role);
 
@@ -99,7 +112,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           presence={presence}
           students={students}
           missing={missing}
-          loading={marked.isLoading || genders.isLoading}
+          loading={marked.isLoading || total.isLoading}
         />
         <StatTile
           className={NARROW}
@@ -107,7 +120,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           icon={GraduationCap}
           value={students ?? '—'}
           change={`${classes?.length ?? '—'} rombongan belajar`}
-          loading={genders.isLoading}
+          loading={total.isLoading}
         />
         <StatTile
           className={NARROW}
@@ -127,6 +140,11 @@ function Dashboard({ record }: { record: SessionUser }) {
         />
       </div>
       <QuickLinks links={LINKS.filter(link => link.roles.some(role => roles.includes(role)))} />
+      {unled.data && unled.data.length > 0 && (
+        <Suspense>
+          <UnledPermits user={record} classes={unled.data} />
+        </Suspense>
+      )}
       <div className="grid gap-4 lg:grid-cols-2">
         <ChartFrame
           title={

@@ -4,8 +4,8 @@ import { Skeleton } from '@/ui/Skeleton';
 interface PresenceTodayProps {
   presence: { hadir: number; absen: number } | undefined;
   students: number | undefined;
-  /** Classes that nobody has taken attendance of. */
-  missing: string | null;
+  /** Classes that nobody has taken attendance of, or why nobody has to. */
+  missing: string | false | null | undefined;
   loading: boolean;
   className?: string;
 }

@@ -33,7 +33,7 @@ export const teacherCount = (record: SessionUser) =>
 const stored = (day: string) => slashDate(parseDay(day));
 
 interface Presence {
-  /** Students who were in at least one lesson. */
+  /** Students who were in at least one lesson, late or not. */
   hadir: number;
   /** Students who were marked, but in none. */
   absen: number;
@@ -91,6 +91,7 @@ export const absentToday = (record: SessionUser, today: string) =>
     const day = { ...ofYear(record), p_semester: record.semester, p_tanggal: stored(today) };
     const students = rowsOf(await supabaseFetchAll(supabase.rpc('siswa_tidak_hadir', day, READING)));
     return students
+      .filter(({ status }) => status !== 'Terlambat')
       .map(({ nis, nama, kelas, status }) => ({
         nis,
         nama: nama || 'Tanpa Nama',

@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { countOf } from '@/core/backend/paged';
-import { ENROLLED_FILTER } from '@/core/lib/students';
+import { queryClient } from '@/core/backend/queryClient';
+import { studentCount } from '@/core/lib/classes';
 import { comparePlain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { ClassGenders } from '../GenderChart';
@@ -10,15 +11,11 @@ const NAME = 'dashboard_tu';
 
 export const enrolledStudents = (record: SessionUser) =>
   periodQuery([NAME, 'siswa'], record, { total: 0, classes: [] as ClassGenders[] }, async () => {
-    const [students, classes] = await Promise.all([
-      supabase
-        .from('siswa')
-        .select('id', { count: 'exact', head: true })
-        .eq('id_sekolah', record.id_sekolah)
-        .not('status', 'in', ENROLLED_FILTER),
+    const [total, classes] = await Promise.all([
+      queryClient.fetchQuery(studentCount(record.id_sekolah)),
       readClassGenders(record.id_sekolah),
     ]);
-    return { total: countOf(students), classes: classes.sort((a, b) => comparePlain(a.name, b.name)) };
+    return { total, classes: classes.sort((a, b) => comparePlain(a.name, b.name)) };
   });
 
 export const staffCount = (record: SessionUser) =>
@@ -27,7 +24,8 @@ export const staffCount = (record: SessionUser) =>
       await supabase
         .from('pegawai')
         .select('id', { count: 'exact', head: true })
-        .eq('id_sekolah', record.id_sekolah),
+        .eq('id_sekolah', record.id_sekolah)
+        .not('status_aktif', 'is', false),
     ),
   );
 

@@ -1,0 +1,194 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { queryClient } from '@/core/backend/queryClient';
+import { schoolClasses, studentCount } from '@/core/lib/classes';
+import { dayKey, todayWib } from '@/core/lib/dates';
+import type { SessionUser } from '@/core/session/sessionRecord';
+import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacherRadar';
+import { alertFacts } from '@/finance/alerts/queries';
+import { commandCenterAnalytics } from '@/finance/analytics/queries';
+import { cashBookMonth, ledgerPage, NO_FILTER } from '@/finance/cashbook/queries';
+import { studentBills, sumOfRests } from '@/finance/cashier/bills';
+import { tagihanSiswa } from '@/finance/cashier/queries';
+import { arrearsByClass } from '@/finance/cashier/radar/arrears';
+import { tunggakanSekolah } from '@/finance/cashier/radar/queries';
+import { postedLines } from '@/finance/reports/flows';
+import { getActiveKodeTahunAjaran } from '@/finance/shared/keuanganUtils';
+import { fetchSnbpLiveSummary } from '@/grades/snbp/queries';
+import { absentToday, classGenders, presenceOfToday, teacherCount } from '@/home/dashboards/admin/queries';
+import { homeroomClassData, loadHomeroomClassData } from '@/homeroom/queries';
+import { classRecap } from '@/lessons/rekap/queries';
+import { eraportStats } from '@/reportcards/eraport/queries';
+import { readAbsences } from '@/reportcards/periodReads';
+import { classDirectory, studentDetail } from '@/students/portal/queries';
+import { averageOf, countDays } from '@/students/portal/record';
+import { monthRecords } from '@/teacher-attendance/shared/recapQueries';
+import { buildRecap } from '@/teacher-attendance/shared/recapRules';
+import { staffDay } from '@/teacher-attendance/shared/staffDay';
+import { seedSampleSchools } from '../supabase/seed/sampleSchools.ts';
+import { type Client, startTestBackend, type TestBackend } from './harness.ts';
+
+/** The same student, class, day or rupiah on the screens of several modules, each by its own way. */
+
+const session = vi.hoisted(() => ({ client: null as unknown }));
+vi.mock('@/core/backend/client', () => ({
+  get supabase() {
+    return session.client;
+  },
+}));
+vi.stubGlobal('localStorage', { getItem: () => null });
+
+const today = todayWib();
+let school: TestBackend;
+/** The last day of lessons: today may be a Sunday. */
+let day: string;
+
+beforeAll(async () => {
+  school = await startTestBackend({
+    prepare: { key: `small-${today}`, run: pg => seedSampleSchools(pg, { today, size: 'small' }) },
+  });
+  const { rows } = await school.db.pg.query<{ tanggal: string }>(
+    "select tanggal from absensi where mapel <> '' order by created_at desc limit 1",
+  );
+  day = dayKey(rows[0]!.tanggal)!;
+});
+afterAll(() => school.close());
+
+async function signIn(username: string): Promise<SessionUser & { client: Client }> {
+  const client = await school.as(username);
+  session.client = client;
+  queryClient.clear();
+  const { rows } = await school.db.pg.query<SessionUser>(
+    `select username, nama, role, akun.id_sekolah, wali_kelas, tahun_ajaran, semester
+     from akun join config using (id_sekolah) where username = $1`,
+    [username],
+  );
+  return { ...rows[0]!, client };
+}
+
+const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
+
+test('a student has the same days and the same mean in recap, homeroom room, portal and report card', async () => {
+  const { id_sekolah, tahun_ajaran, semester } = await signIn('akademik');
+  const kelas = 'XI-IPA-1';
+  const period = { tahun_ajaran, semester };
+  const idSekolah = id_sekolah;
+  const scope = { idSekolah, tahunAjaran: tahun_ajaran, semester, kelas };
+  const everything = { mapel: 'Semua', allowed: null, since: null };
+  const recap = await queryClient.fetchQuery(classRecap({ id_sekolah, kelas, ...period, ...everything }));
+  const room = homeroomClassData(scope).select!(await loadHomeroomClassData(scope)).aggregated;
+  const nis = recap.map(student => student.nis);
+  const absences = await readAbsences(scope, nis);
+  const grading = { kurikulum: 'MERDEKA', bobotConfig: null, kkmMap: {} } as const;
+  const cards = (await queryClient.fetchQuery(eraportStats({ ...scope, ...grading }))).detailSiswa;
+  const ranking = await fetchSnbpLiveSummary(id_sekolah, nis, grading.kurikulum, grading.bobotConfig);
+
+  expect(nis.length).toBeGreaterThan(5);
+  for (const student of recap) {
+    const { Hadir, Terlambat, Sakit, Izin, Alpha } = student.counts;
+    const inRoom = room.find(other => other.nis === student.nis)!;
+    expect(inRoom.counts).toEqual(student.counts);
+    expect(inRoom.rataNilai).toBeCloseTo(student.rataNilai);
+
+    // Nothing is noted, and nobody graded, when a semester begins.
+    const { terlambatHari = 0, sakit = 0, izin = 0, alpha = 0 } = absences.get(student.nis) ?? {};
+    expect([terlambatHari, sakit, izin, alpha]).toEqual([Terlambat, Sakit, Izin, Alpha]);
+
+    const portal = await queryClient.fetchQuery(studentDetail(id_sekolah, student.nis, period));
+    const days = (['Hadir', 'Terlambat'] as const).map(status => countDays(portal.absensi, status));
+    expect(days).toEqual([Hadir, Terlambat]);
+    expect(averageOf(portal.nilai) ?? 0).toBeCloseTo(student.rataNilai);
+
+    const final = ranking.get(student.nis)?.find(row => row.semester === semester);
+    expect(cards.find(other => other.nis === student.nis)!.rataRata).toBeCloseTo(final?.rata_rata ?? 0, 0);
+  }
+});
+
+test('every list and dashboard has the same students, also after one has left or lacks a sex', async () => {
+  const user = await signIn('akademik');
+  const { id_sekolah } = user;
+  const kelas = 'XI-IPA-1';
+  await school.db.pg.query(
+    `update siswa set status = case urut when 1 then 'Lulus' when 2 then 'Pindah' else status end,
+       jk = case urut when 3 then null else jk end
+     from (select id as dia, row_number() over (order by nis) as urut from siswa where id_sekolah = $1 and kelas = $2) as daftar
+     where id = dia`,
+    [id_sekolah, kelas],
+  );
+  const period = { tahun_ajaran: user.tahun_ajaran, semester: user.semester };
+  const scope = { idSekolah: id_sekolah, tahunAjaran: user.tahun_ajaran, semester: user.semester, kelas };
+  const recap = classRecap({ id_sekolah, kelas, ...period, mapel: 'Semua', allowed: null, since: null });
+  const lists = [
+    (await queryClient.fetchQuery(classDirectory(id_sekolah, kelas))).length,
+    (await queryClient.fetchQuery(recap)).length,
+    (await loadHomeroomClassData(scope)).students.length,
+  ];
+  expect(new Set(lists).size).toBe(1);
+  const classes = await queryClient.fetchQuery(schoolClasses(id_sekolah));
+  const inClasses = await Promise.all(
+    classes.map(name => queryClient.fetchQuery(classDirectory(id_sekolah, name))),
+  );
+  expect(await queryClient.fetchQuery(studentCount(id_sekolah))).toBe(inClasses.flat().length);
+  expect((await queryClient.fetchQuery(classGenders(user))).map(({ name }) => name)).toEqual(classes);
+});
+
+test('whoever came late was there', async () => {
+  const user = await signIn('akademik');
+  const markedAs = async (status: string) => {
+    await school.db.pg.query(
+      `update absensi set status = $1 where id_sekolah = $2 and layanan.hari(tanggal) = $3
+       and nis = (select min(nis) from absensi where id_sekolah = $2 and layanan.hari(tanggal) = $3)`,
+      [status, user.id_sekolah, day],
+    );
+    queryClient.clear();
+    const { hadir, absen } = await queryClient.fetchQuery(presenceOfToday(user, day));
+    expect(await queryClient.fetchQuery(absentToday(user, day))).toHaveLength(absen);
+    return [hadir, absen];
+  };
+  const [hadir, absen] = await markedAs('Alpha');
+  expect(await markedAs('Terlambat')).toEqual([hadir! + 1, absen! - 1]);
+});
+
+test('as many teachers are present for the principal as in the month’s recap', async () => {
+  const user = await signIn('akademik');
+  const { data: accounts } = await user.client
+    .from('akun')
+    .select('username,nama,role')
+    .eq('id_sekolah', user.id_sekolah);
+  const teachers = accounts!.filter(isTeacher).map(({ username, nama }) => ({ username, nama: nama ?? '' }));
+  expect(await queryClient.fetchQuery(teacherCount(user))).toBe(teachers.length);
+  const rows = await queryClient.fetchQuery(staffDay(user.id_sekolah, day));
+  const { hadir, terlambat } = classifyTeacherAttendance(rows, teachers);
+  const month = day.slice(0, 7);
+  const records = await queryClient.fetchQuery(monthRecords(user.id_sekolah, month));
+  const onDay = { ...records, attendance: records.attendance.filter(row => row.tanggal.startsWith(day)) };
+  const recap = buildRecap(onDay, month, 'tetap', day).teachers;
+  expect([sum(recap.map(row => row.hadirTepat)), sum(recap.map(row => row.telat))]).toEqual([
+    hadir.length,
+    terlambat.length,
+  ]);
+});
+
+test('money is the same at the counter, in the radar, in the books and for the treasurer', async () => {
+  const { id_sekolah, client } = await signIn('bendahara');
+  const kode = getActiveKodeTahunAjaran();
+  const debtors = await queryClient.fetchQuery(tunggakanSekolah(id_sekolah, kode, () => undefined));
+  const fees = arrearsByClass(debtors, 'spp').filter(({ count }) => count > 0);
+  const { data: owed } = await client.rpc('tunggakan_spp', { p_id_sekolah: id_sekolah });
+  expect(new Map(owed!.map(({ kelas, nominal }) => [kelas, nominal]))).toEqual(
+    new Map(fees.map(({ kelas, total }) => [kelas, total])),
+  );
+  for (const student of debtors.slice(0, 20)) {
+    const { categories, cards } = await queryClient.fetchQuery(tagihanSiswa(id_sekolah, student, kode));
+    const { months, others, arrears } = studentBills(categories, cards, kode);
+    const due = sumOfRests([...months.filter(({ isLater }) => !isLater), ...others, ...arrears]);
+    expect(due).toBe(sum(student.owed.map(({ amount }) => amount)));
+  }
+
+  const book = await queryClient.fetchQuery(ledgerPage(id_sekolah, 'BKU', NO_FILTER, 1));
+  expect((await queryClient.fetchQuery(alertFacts(id_sekolah))).balance).toBe(book.masuk - book.keluar);
+  const month = postedLines(await queryClient.fetchQuery(cashBookMonth(id_sekolah, day.slice(0, 7))));
+  const { monthlyData } = await queryClient.fetchQuery(
+    commandCenterAnalytics(id_sekolah, Number(day.slice(0, 4))),
+  );
+  expect(monthlyData[Number(day.slice(5, 7)) - 1]!.masuk).toBe(sum(month.map(({ masuk }) => masuk)));
+});
