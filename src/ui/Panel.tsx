@@ -80,7 +80,7 @@ export function Panel({
         className={cx(
           'min-h-0 flex-1 overflow-y-auto overscroll-contain',
           !flush && 'px-4 pt-1 sm:px-6',
-          !flush && footer && 'pb-5',
+          !flush && !!footer && 'pb-5',
           !footer && size !== 'full' && 'sm:rounded-b-panel',
           // A till fills the window to its edges.
           !footer &&
