@@ -3,9 +3,8 @@ import { EllipsisVertical, FileDown, FileSpreadsheet, Plus, Printer, Upload, Use
 import { type ReactNode, useRef, useState } from 'react';
 import { carryOut } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
-import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { masterKop } from '@/core/documents/masterKop';
-import { runExport } from '@/core/documents/runExport';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -95,19 +94,10 @@ async function pin(member: StaffMember): Promise<void> {
   }
 }
 
-const keepWorkbook = (loading: string, task: SheetTask, name: string, failure: string, done: string) =>
-  runExport({
-    loading,
-    build: async showProgress => {
-      const { generateExcelInWorker } = await import('@/core/spreadsheet/excelWorker');
-      return generateExcelInWorker(task, showProgress);
-    },
-    deliver: async file => {
-      await hybridDownloadBlob(file, name);
-      dialogService.toast('Berhasil!', 'success', done);
-    },
-    failure: { title: 'Gagal', text: failure },
-  });
+async function keepWorkbook(loading: string, task: SheetTask, name: string, failure: string, done: string) {
+  if (await exportWorkbook({ task, name }, { title: 'Gagal', text: failure }, loading))
+    dialogService.toast('Berhasil!', 'success', done);
+}
 
 const downloadTemplate = () =>
   keepWorkbook(

@@ -36,6 +36,9 @@ import { Register } from './Register';
 import { RegisterForm } from './RegisterForm';
 import { isCustom, TemplateBank } from './TemplateBank';
 
+/** Without their icons both stand beside each other on phones. */
+const ONE_LINE = 'max-sm:[&>svg]:hidden';
+
 export function PusatPersuratan() {
   const user = useSession();
   return user && <LettersCentre user={user} />;
@@ -90,10 +93,15 @@ function LettersCentre({ user: { id_sekolah } }: { user: SessionUser }) {
         note="Layanan E-Office terpadu, arsip, dan generator cerdas."
         actions={
           <>
-            <Button icon={Settings2} disabled={!desk} onClick={() => settings.open(true)}>
+            <Button
+              className={ONE_LINE}
+              icon={Settings2}
+              disabled={!desk}
+              onClick={() => settings.open(true)}
+            >
               Pengaturan E-Office
             </Button>
-            <Button icon={FileStack} disabled={!desk} onClick={() => bank.open(true)}>
+            <Button className={ONE_LINE} icon={FileStack} disabled={!desk} onClick={() => bank.open(true)}>
               Template Surat
             </Button>
           </>

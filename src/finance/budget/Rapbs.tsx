@@ -22,7 +22,7 @@ import { sumOf } from '../cashbook/ledger';
 import { FOUNDATION, useWallets, walletOptions } from '../cashbook/wallets';
 import type { PairBarsProps } from '../charts';
 import { BKUPdfPreviewModal, type FinishedPdf } from '../documents/BKUPdfPreviewModal';
-import { exportPdf, exportWorkbook } from '../documents/exports';
+import { exportPdf, exportSheet } from '../documents/exports';
 import { reportLetterhead } from '../documents/letterhead';
 import { useFinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
@@ -89,8 +89,8 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
     );
   const handleExportRkasExcel = async () =>
     isEmpty('diexport') ||
-    exportWorkbook(async () => ({
-      sheet: (await import('./budgetReport')).budgetSheet(report()),
+    exportSheet(async () => ({
+      task: (await import('./budgetReport')).budgetSheet(report()),
       name: `${fileName(wallet)}.xlsx`,
     }));
 

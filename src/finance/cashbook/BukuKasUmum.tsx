@@ -26,7 +26,7 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { schoolYearOf } from '../budget/realisation';
 import { BKUPdfPreviewModal, type FinishedPdf } from '../documents/BKUPdfPreviewModal';
-import { exportPdf, exportWorkbook } from '../documents/exports';
+import { exportPdf, exportSheet } from '../documents/exports';
 import { reportLetterhead } from '../documents/letterhead';
 import { useFinanceLetterhead } from '../shared/financeLetterhead';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
@@ -145,8 +145,8 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   });
 
   const handleExportExcelBku = () =>
-    exportWorkbook(async () => ({
-      sheet: (await import('./cashBookReport')).cashBookSheet(await report()),
+    exportSheet(async () => ({
+      task: (await import('./cashBookReport')).cashBookSheet(await report()),
       name: `Laporan_BKU_TaviNelo_${Date.now()}.xlsx`,
     }));
 

@@ -1,8 +1,6 @@
 import type { jsPDF } from 'jspdf';
-import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { runExport } from '@/core/documents/runExport';
-import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
-import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import type { FinishedPdf } from './BKUPdfPreviewModal';
 
 /** A long document holds up the page: the busy screen has to be there before. */
@@ -30,19 +28,10 @@ export const exportPdf = (
     failure: { title: 'Gagal', text: 'Terjadi kesalahan saat memproses PDF: ' },
   });
 
-interface PlannedSheet {
-  sheet: SheetTask;
-  name: string;
-}
-
 /** Writes a workbook beside the screen and keeps it. */
-export const exportWorkbook = (plan: () => Promise<PlannedSheet>): Promise<boolean> =>
-  runExport({
-    loading: 'Memproses Data...',
-    build: async showProgress => {
-      const { sheet, name } = await plan();
-      return { file: await generateExcelInWorker(sheet, showProgress), name };
-    },
-    deliver: ({ file, name }) => hybridDownloadBlob(file, name),
-    failure: { title: 'Gagal', text: 'Terjadi kesalahan saat membuat file Excel: ' },
-  });
+export const exportSheet = (plan: Parameters<typeof exportWorkbook>[0]): Promise<boolean> =>
+  exportWorkbook(
+    plan,
+    { title: 'Gagal', text: 'Terjadi kesalahan saat membuat file Excel: ' },
+    'Memproses Data...',
+  );

@@ -10,7 +10,7 @@ import { Select } from '@/ui/Select';
 import { Tabs } from '@/ui/Tabs';
 import { cashBookMonth } from '../cashbook/queries';
 import { BKUPdfPreviewModal, type FinishedPdf } from '../documents/BKUPdfPreviewModal';
-import { exportPdf, exportWorkbook } from '../documents/exports';
+import { exportPdf, exportSheet } from '../documents/exports';
 import { reportLetterhead } from '../documents/letterhead';
 import { useFinanceLetterhead } from '../shared/financeLetterhead';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
@@ -104,10 +104,10 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
         'Fitur ekspor excel Log Aktivitas akan tersedia pada update berikutnya.',
         'info',
       );
-    await exportWorkbook(async () => {
+    await exportSheet(async () => {
       const { auditSheet, fileNames } = await import('./auditReport');
       const content = await report();
-      return { sheet: auditSheet(content), name: fileNames(content).sheet };
+      return { task: auditSheet(content), name: fileNames(content).sheet };
     });
   }
 

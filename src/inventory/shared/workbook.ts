@@ -1,5 +1,4 @@
-import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
-import { runExport } from '@/core/documents/runExport';
+import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import type { CellValue, WorkbookTask } from '@/core/spreadsheet/workbookTask';
 
 /** A row of a sheet under its column heads, in their order. */
@@ -7,15 +6,7 @@ export type SheetRow = Record<string, CellValue>;
 
 /** Keeps a workbook as a file. */
 export const keepWorkbook = (task: WorkbookTask, fileName: string): Promise<boolean> =>
-  runExport({
-    loading: 'Menyiapkan Excel...',
-    build: async showProgress => {
-      const { generateExcelInWorker } = await import('@/core/spreadsheet/excelWorker');
-      return generateExcelInWorker(task, showProgress);
-    },
-    deliver: file => hybridDownloadBlob(file, fileName),
-    failure: { title: 'Gagal', text: 'Berkas Excel belum dapat dibuat: ' },
-  });
+  exportWorkbook({ task, name: fileName }, { title: 'Gagal', text: 'Berkas Excel belum dapat dibuat: ' });
 
 /** Rows as a workbook of one plain sheet. */
 export const keepRows = (sheetName: string, rows: SheetRow[], fileName: string): Promise<boolean> =>

@@ -1,7 +1,7 @@
 import { logActivity } from '@/core/audit/logger';
+import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { runExport } from '@/core/documents/runExport';
-import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { importTemplate } from '@/core/spreadsheet/importSheet';
 import type { ExportColumn } from './exportColumns';
 import { masterBookPdf, masterBookWorkbook } from './exportFiles';
@@ -9,21 +9,20 @@ import { TEMPLATE } from './importRows';
 import { readForExport } from './queries';
 
 export const downloadImportTemplate = (): Promise<boolean> =>
-  runExport({
-    loading: 'Menyiapkan Template...',
-    build: () =>
-      generateExcelInWorker(
-        importTemplate({
-          sheetName: 'Template Data Siswa',
-          title: 'TEMPLATE IMPORT DATA BUKU INDUK SISWA',
-          warning:
-            'PENTING: Jangan ubah baris ke-3 (Header Kolom). Isi data mulai dari baris ke-4. Format tanggal harus Teks (DD-MM-YYYY).',
-          columns: TEMPLATE,
-        }),
-      ),
-    deliver: file => hybridDownloadBlob(file, 'Template_BukuInduk_Resmi.xlsx'),
-    failure: { title: 'Error', text: 'Gagal membuat file Excel: ' },
-  });
+  exportWorkbook(
+    {
+      name: 'Template_BukuInduk_Resmi.xlsx',
+      task: importTemplate({
+        sheetName: 'Template Data Siswa',
+        title: 'TEMPLATE IMPORT DATA BUKU INDUK SISWA',
+        warning:
+          'PENTING: Jangan ubah baris ke-3 (Header Kolom). Isi data mulai dari baris ke-4. Format tanggal harus Teks (DD-MM-YYYY).',
+        columns: TEMPLATE,
+      }),
+    },
+    { title: 'Error', text: 'Gagal membuat file Excel: ' },
+    'Menyiapkan Template...',
+  );
 
 export const ALL_CLASSES = 'Semua Kelas';
 

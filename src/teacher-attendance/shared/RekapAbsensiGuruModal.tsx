@@ -2,13 +2,11 @@ import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, Printer } from 'lucide-react';
 import { useState } from 'react';
 import { useBranding } from '@/core/branding/BrandingProvider';
-import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { DEFAULT_MASTER_KOP, masterKop } from '@/core/documents/masterKop';
-import { runExport } from '@/core/documents/runExport';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -43,12 +41,10 @@ const MODES = {
 } as const;
 
 const exportRekapExcel = (recap: MonthRecap) =>
-  runExport({
-    loading: 'Menyiapkan Excel...',
-    build: showProgress => generateExcelInWorker(recapSheet(recap), showProgress),
-    deliver: workbook => hybridDownloadBlob(workbook, recapFileName(recap.month)),
-    failure: { title: 'Error', text: 'Gagal membuat file Excel. ' },
-  });
+  exportWorkbook(
+    { task: recapSheet(recap), name: recapFileName(recap.month) },
+    { title: 'Error', text: 'Gagal membuat file Excel. ' },
+  );
 
 const printRekapPdf = (recap: MonthRecap, stationery: Stationery, petugas: string) =>
   hybridPrintHtml(recapPaper(recap, stationery, petugas), `Rekap Kehadiran Guru ${monthText(recap.month)}`);

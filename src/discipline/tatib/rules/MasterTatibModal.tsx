@@ -2,11 +2,9 @@ import { useQuery } from '@tanstack/react-query';
 import { Download, FileSpreadsheet, RotateCw, Upload } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
-import { runExport } from '@/core/documents/runExport';
+import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -117,12 +115,7 @@ export function MasterTatibModal({ user, paradigmMode, onClose }: MasterTatibMod
 }
 
 const writeWorkbook = (sheets: SheetTask[], fileName: string, failure: string) =>
-  runExport({
-    loading: 'Menyiapkan Excel...',
-    build: showProgress => generateExcelInWorker(sheets, showProgress),
-    deliver: workbook => hybridDownloadBlob(workbook, fileName),
-    failure: { title: 'Error', text: failure },
-  });
+  exportWorkbook({ task: sheets, name: fileName }, { title: 'Error', text: failure });
 
 interface SpreadsheetBoxProps {
   idSekolah: string;
