@@ -18,6 +18,12 @@ export const OUT = '#f43f5e';
 
 const GRID = <CartesianGrid vertical={false} strokeDasharray="3 3" stroke="var(--color-line)" />;
 const AXIS = { axisLine: false, tickLine: false, tick: { fill: 'var(--color-muted)' } };
+/** At least a million high: the scale of a year without money would show fractions of a Rupiah. */
+const UPRIGHT = {
+  ...AXIS,
+  width: 66,
+  domain: [0, (highest: number) => Math.max(highest, 1_000_000)],
+} as const;
 const MARGIN = { top: 6, right: 8, bottom: 0, left: 0 };
 
 const tooltip = (cursor: object | boolean): ReactNode => (
@@ -51,7 +57,7 @@ export function CashTrend({ months }: CashTrendProps) {
         </defs>
         {GRID}
         <XAxis dataKey="month" {...AXIS} />
-        <YAxis width={66} tickFormatter={millions('Jt')} {...AXIS} />
+        <YAxis tickFormatter={millions('Jt')} {...UPRIGHT} />
         {tooltip({ stroke: 'var(--color-edge)' })}
         {(
           [
@@ -111,7 +117,7 @@ export function PairBars({ rows, label, series, unit, scrolls }: PairBarsProps) 
                 tickFormatter: (name: string) => (name.length > 13 ? `${name.slice(0, 12)}…` : name),
               })}
             />
-            <YAxis width={66} tickFormatter={millions(unit)} {...AXIS} />
+            <YAxis tickFormatter={millions(unit)} {...UPRIGHT} />
             {tooltip(false)}
             {series.map(({ key, name, color }) => (
               <Bar

@@ -127,6 +127,7 @@ function StaffRegister({ user }: { user: SessionUser }) {
   const { id_sekolah } = user;
   const [filter, setFilter] = useState<StaffFilter>(ALL_STAFF);
   const staff = useQuery(staffPage(id_sekolah, filter));
+  const isWhole = !filter.search.trim() && filter.status === 'all' && filter.gender === 'all';
   const { data: kop } = useQuery(masterKop(id_sekolah));
   const { rows: members = [], total = 0 } = staff.data ?? {};
   const form = useOpening<{ member: StaffMember | null; initialPassword: string | null }>();
@@ -244,7 +245,13 @@ function StaffRegister({ user }: { user: SessionUser }) {
           query={staff}
           errorTitle="Gagal mengambil data pegawai"
           isEmpty={({ rows }) => rows.length === 0}
-          empty={<EmptyState icon={UsersRound} title="Tidak ada data pegawai yang ditemukan." />}
+          empty={
+            <EmptyState
+              icon={UsersRound}
+              title="Tidak ada data pegawai yang ditemukan."
+              text={isWhole ? 'Tambah satu per satu, atau unggah template yang sudah diisi.' : undefined}
+            />
+          }
         >
           {({ rows }) => (
             <StaffTable

@@ -33,8 +33,8 @@ describe('cards', () => {
     ['Guru, Wali_Kelas', 'absensi eoffice ibadah eraport game_hub inventaris ljk'],
     ['bendahara', 'absensi keuangan'],
     ['siswa', 'absensi ibadah game_hub'],
-    // Words that only the guards fold have no card of their own.
-    ['kepsek', 'absensi'],
+    ['kepsek', 'command-center absensi eoffice tatib piket eraport game_hub inventaris bk ljk'],
+    ['kasir', 'absensi keuangan'],
   ])('of "%s"', (role, expected) => expect(cards({ role })).toBe(expected));
 
   it.each([

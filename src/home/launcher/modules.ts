@@ -14,7 +14,7 @@ import {
   Wallet,
 } from 'lucide-react';
 import type { PagePath } from '@/core/app/pageTable';
-import { storedRoleWords } from '@/core/session/roles';
+import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Icon } from '@/ui/icon';
 
@@ -25,12 +25,11 @@ export interface LauncherModule {
   description: string;
   icon: Icon;
   path: PagePath;
-  /** Role words as they are stored, not folded; an empty list means everybody. */
+  /** Normalised roles; an empty list means everybody. */
   roles: readonly string[];
 }
 
-const ADMINS = ['admin', 'superadmin', 'super_admin'];
-const OFFICE = ['tata_usaha', 'tu', 'admin_tu', 'staf_tu'];
+const OFFICE = ['tata_usaha', 'admin_tu', 'staf_tu'];
 
 /** The cards in the order in which they are shown. */
 export const LAUNCHER_MODULES: readonly LauncherModule[] = [
@@ -40,7 +39,7 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Executive Dashboard & Pemantauan Data Strategis Sekolah.',
     icon: ChartNoAxesCombined,
     path: '/command-center',
-    roles: ['kepala_sekolah', 'owner', 'system_owner', 'admin_akademik'],
+    roles: ['kepala_sekolah', 'system_owner', 'admin_akademik'],
   },
   {
     id: 'absensi',
@@ -80,7 +79,7 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Jurnal harian, tamu, dan kontrol kelas jam kosong.',
     icon: ClipboardClock,
     path: '/piket',
-    roles: ['kepala_sekolah', 'guru_piket', 'piket'],
+    roles: ['kepala_sekolah', 'guru_piket'],
   },
   {
     id: 'keuangan',
@@ -88,7 +87,7 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Manajemen RKAS, kas, dan transaksi pembayaran.',
     icon: Wallet,
     path: '/keuangan',
-    roles: [...OFFICE, 'keuangan', 'admin_keuangan', 'bendahara'],
+    roles: [...OFFICE, 'admin_keuangan', 'kasir'],
   },
   {
     id: 'eraport',
@@ -120,7 +119,7 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Manajemen kasus, rekam medis siswa, dan penjadwalan sesi BK.',
     icon: MessagesSquare,
     path: '/bk',
-    roles: ['kepala_sekolah', 'guru_bk', 'bk'],
+    roles: ['kepala_sekolah', 'guru_bk'],
   },
   {
     id: 'ljk',
@@ -133,9 +132,11 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
   },
 ];
 
-export function filterLauncherModules(roleWords: readonly string[]): LauncherModule[] {
-  const holds = (roles: readonly string[]) => roles.some(role => roleWords.includes(role));
-  return LAUNCHER_MODULES.filter(({ roles }) => roles.length === 0 || holds(ADMINS) || holds(roles));
+export function filterLauncherModules(held: readonly string[]): LauncherModule[] {
+  return LAUNCHER_MODULES.filter(
+    ({ roles }) =>
+      roles.length === 0 || held.includes('super_admin') || roles.some(role => held.includes(role)),
+  );
 }
 
 const POSITIVE_DISCIPLINE = {
@@ -154,10 +155,10 @@ function usesPositiveDiscipline(idSekolah: string): boolean {
 export function launcherModules(
   record: Pick<SessionUser, 'role' | 'id_sekolah' | 'waliKelas' | 'wali_kelas'>,
 ): LauncherModule[] {
-  const roleWords = storedRoleWords(record.role || 'guru');
+  const held = normalizeRoles(record.role);
   const homeroom = record.waliKelas || record.wali_kelas;
-  if (homeroom && homeroom !== '-') roleWords.push('wali_kelas');
-  const modules = filterLauncherModules(roleWords);
+  if (homeroom && homeroom !== '-') held.push('wali_kelas');
+  const modules = filterLauncherModules(held);
   if (!usesPositiveDiscipline(record.id_sekolah)) return modules;
   return modules.map(module => (module.id === 'tatib' ? { ...module, ...POSITIVE_DISCIPLINE } : module));
 }

@@ -69,7 +69,11 @@ function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
                 <EmptyState
                   icon={ClipboardCheck}
                   title="Pilih Mata Pelajaran & Kelas"
-                  text="Silakan pilih mata pelajaran dan kelas target di atas untuk mulai mengisi presensi."
+                  text={
+                    classesIn(lessons, mapel).length > 0
+                      ? 'Silakan pilih mata pelajaran dan kelas target di atas untuk mulai mengisi presensi.'
+                      : 'Anda belum punya kelas. Minta administrator mengisi mata pelajaran dan kelas pada akun Anda.'
+                  }
                 />
               </Card>
             )}
