@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import {
   Area,
   AreaChart,
@@ -10,6 +9,7 @@ import {
   XAxis,
   YAxis,
 } from 'recharts';
+import { CHART_AXIS, TOOLTIP_LOOK } from '@/ui/chartLook';
 import type { MonthlyCashFlow } from './shared/analytics';
 import { formatRupiah } from './shared/keuanganUtils';
 
@@ -17,25 +17,15 @@ export const IN = '#10b981';
 export const OUT = '#f43f5e';
 
 const GRID = <CartesianGrid vertical={false} strokeDasharray="3 3" stroke="var(--color-line)" />;
-const AXIS = { axisLine: false, tickLine: false, tick: { fill: 'var(--color-muted)' } };
 /** At least a million high: the scale of a year without money would show fractions of a Rupiah. */
 const UPRIGHT = {
-  ...AXIS,
+  ...CHART_AXIS,
   width: 66,
   domain: [0, (highest: number) => Math.max(highest, 1_000_000)],
 } as const;
 const MARGIN = { top: 6, right: 8, bottom: 0, left: 0 };
 
-const tooltip = (cursor: object | boolean): ReactNode => (
-  <Tooltip
-    isAnimationActive={false}
-    cursor={cursor}
-    separator=""
-    formatter={value => [formatRupiah(value), '']}
-    contentStyle={{ border: '1px solid var(--color-line)', borderRadius: 8, padding: '6px 10px' }}
-    itemStyle={{ padding: 0 }}
-  />
-);
+const TOOLTIP = <Tooltip {...TOOLTIP_LOOK} formatter={value => formatRupiah(value)} />;
 
 const millions = (unit: string) => (value: number) => `Rp${value / 1_000_000}${unit}`;
 
@@ -56,9 +46,9 @@ export function CashTrend({ months }: CashTrendProps) {
           ))}
         </defs>
         {GRID}
-        <XAxis dataKey="month" {...AXIS} />
+        <XAxis dataKey="month" {...CHART_AXIS} />
         <YAxis tickFormatter={millions('Jt')} {...UPRIGHT} />
-        {tooltip({ stroke: 'var(--color-edge)' })}
+        {TOOLTIP}
         {(
           [
             ['masuk', 'Pemasukan', IN],
@@ -111,14 +101,14 @@ export function PairBars({ rows, label, series, unit, scrolls }: PairBarsProps) 
             {GRID}
             <XAxis
               dataKey={label}
-              {...AXIS}
+              {...CHART_AXIS}
               {...(scrolls && {
                 interval: 0,
                 tickFormatter: (name: string) => (name.length > 13 ? `${name.slice(0, 12)}…` : name),
               })}
             />
             <YAxis tickFormatter={millions(unit)} {...UPRIGHT} />
-            {tooltip(false)}
+            {TOOLTIP}
             {series.map(({ key, name, color }) => (
               <Bar
                 key={key}

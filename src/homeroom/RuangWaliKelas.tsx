@@ -3,7 +3,7 @@ import { RotateCw, UserStar } from 'lucide-react';
 import { Activity, lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { scrollToHeight } from '@/core/app/pageScroll';
-import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
+import { getActiveSemester, getActiveTahunAjaran, SEMESTERS } from '@/core/lib/period';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -51,11 +51,6 @@ const WaliKelasTourOverlay = lazy(() =>
   import('./WaliKelasTourOverlay').then(module => ({ default: module.WaliKelasTourOverlay })),
 );
 const TOUR_DELAY_MS = 700;
-
-const SEMESTERS = [
-  { value: 'Ganjil', label: 'Semester Ganjil' },
-  { value: 'Genap', label: 'Semester Genap' },
-] as const;
 
 type View = 'kolektif' | 'persiswa';
 

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { Button } from '@/ui/Button';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { type P5Mark, writeNote } from './rules/capaian';
 import type { Dimension } from './rules/reference';
@@ -35,20 +34,14 @@ export function NoteDialog({ cell, mark, onSave, onClose }: NoteDialogProps) {
   }
 
   return (
-    <Panel
+    <SavePanel
       open
       onClose={onClose}
-      onSubmit={save}
+      onSave={save}
       title="Catatan Naratif Capaian Siswa"
       note={`${cell.nama} • ${cell.dimension.label}`}
-      footer={
-        <>
-          <Button onClick={onClose}>Batal</Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Simpan Catatan
-          </Button>
-        </>
-      }
+      action="Simpan Catatan"
+      isSaving={isSaving}
     >
       <TextArea
         label="Tuliskan deskripsi naratif atau catatan perkembangan khusus peserta didik pada dimensi ini yang akan tercetak pada lembar rapor P5:"
@@ -57,6 +50,6 @@ export function NoteDialog({ cell, mark, onSave, onClose }: NoteDialogProps) {
         value={note}
         onChange={setNote}
       />
-    </Panel>
+    </SavePanel>
   );
 }

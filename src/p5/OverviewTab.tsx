@@ -109,6 +109,7 @@ export function OverviewTab({ period, kelas, projects, classCount, template, onO
 
 const Figure = ({ value, unit }: { value: number | string; unit: string }) => (
   <>
-    {value} <span className="font-normal text-muted text-sm tracking-normal">{unit}</span>
+    <span className="whitespace-nowrap">{value}</span>{' '}
+    <span className="font-normal text-muted text-sm tracking-normal">{unit}</span>
   </>
 );

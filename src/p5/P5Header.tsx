@@ -1,27 +1,21 @@
 import { BookOpenText, Sprout } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { clockWithPoint } from '@/core/lib/dates';
+import { SEMESTERS } from '@/core/lib/period';
 import { useClock } from '@/core/lib/useClock';
+import { ClassField } from '@/core/widgets/ClassField';
 import { YearField } from '@/core/widgets/YearField';
 import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
-import { Combobox } from '@/ui/Combobox';
 import { cx } from '@/ui/cx';
 import { Select } from '@/ui/Select';
 import type { P5Period } from './rules/capaian';
 import { TEMPLATES, type Template } from './rules/templates';
 
-const SEMESTERS = [
-  { value: 'Ganjil', label: 'Semester Ganjil' },
-  { value: 'Genap', label: 'Semester Genap' },
-] as const;
-
 const TEMPLATE_OPTIONS = (['dinas', 'kemenag'] as const).map(value => ({
   value,
   label: TEMPLATES[value].menuLabel,
 }));
-
-const MOST_IN_A_LIST = 15;
 
 interface P5FiltersProps {
   classes: { data?: readonly string[]; isLoading: boolean };
@@ -45,8 +39,6 @@ export function P5Filters({
   onTemplate,
 }: P5FiltersProps) {
   const { tahun_ajaran, semester, id_sekolah } = period;
-  const names = classes.data ?? [];
-  const ClassField = names.length > MOST_IN_A_LIST ? Combobox : Select;
   return (
     <div
       className={cx(
@@ -58,9 +50,9 @@ export function P5Filters({
         aria-label="Kelas"
         className="max-md:col-span-2"
         placeholder={classes.isLoading ? 'Memuat data...' : '-- Pilih Ruang Kelas --'}
-        options={names.map(name => ({ value: name, label: `Kelas ${name}` }))}
+        classes={classes.data ?? []}
         value={kelas || null}
-        onChange={(next: string | null) => next && onClass(next)}
+        onChange={onClass}
       />
       <Select
         aria-label="Semester"

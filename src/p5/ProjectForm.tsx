@@ -7,7 +7,7 @@ import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Disclosure } from '@/ui/Disclosure';
 import { IconButton } from '@/ui/IconButton';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -74,21 +74,15 @@ export function ProjectForm({ period, classes, project, onClose }: ProjectFormPr
 
   const { kelas_target, target_elemen } = draft;
   return (
-    <Panel
+    <SavePanel
       open
       onClose={onClose}
-      onSubmit={save}
+      onSave={save}
       size="xl"
       title={project ? 'Edit Modul Projek P5' : 'Tambah Tema Projek P5 Baru'}
       note="Standar Panduan Profil Pelajar Pancasila Kemendikbudristek & Kemenag"
-      footer={
-        <>
-          <Button onClick={onClose}>Batal</Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            {isSaving ? 'Menyimpan...' : 'Simpan Projek P5'}
-          </Button>
-        </>
-      }
+      action="Simpan Projek P5"
+      isSaving={isSaving}
     >
       <div className="grid gap-6 lg:grid-cols-2">
         <div className="space-y-4">
@@ -166,7 +160,7 @@ export function ProjectForm({ period, classes, project, onClose }: ProjectFormPr
           </div>
         </section>
       </div>
-    </Panel>
+    </SavePanel>
   );
 }
 

@@ -21,7 +21,7 @@ export function EmptyState({ icon: IconPart = Inbox, alone, ...props }: EmptySta
   const { title, text, action, className } = props;
   const Title = alone ? 'h1' : 'p';
   return (
-    <div className={cx('flex flex-col items-center px-6 py-10 text-center', className)}>
+    <div className={cx('card-alone flex flex-col items-center px-6 py-10 text-center', className)}>
       <span className="mb-3 grid size-12 place-items-center rounded-full bg-accent-soft text-accent">
         <IconPart className="size-6" strokeWidth={1.75} />
       </span>

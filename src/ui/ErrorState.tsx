@@ -26,7 +26,10 @@ export function ErrorState({
 }: ErrorStateProps) {
   const Title = alone ? 'h1' : 'p';
   return (
-    <div role="alert" className={cx('flex flex-col items-center px-6 py-10 text-center', className)}>
+    <div
+      role="alert"
+      className={cx('card-alone flex flex-col items-center px-6 py-10 text-center', className)}
+    >
       <span className="mb-3 grid size-12 place-items-center rounded-full bg-trouble-soft text-trouble">
         <CloudOff className="size-6" strokeWidth={1.75} />
       </span>

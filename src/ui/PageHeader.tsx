@@ -10,6 +10,8 @@ interface PageHeaderProps {
   note?: ReactNode;
   /** Path of the page above this one. */
   back?: string;
+  /** What that page is. */
+  backLabel?: string;
   /** Buttons; the primary one last. */
   actions?: ReactNode;
   /** The coloured header of a module's first page. */
@@ -24,6 +26,7 @@ export function PageHeader({
   title,
   note,
   back,
+  backLabel = 'Kembali',
   actions,
   module: ModuleIcon,
   className,
@@ -40,7 +43,8 @@ export function PageHeader({
         {back && (
           <Link
             to={back}
-            aria-label="Kembali"
+            aria-label={backLabel}
+            title={backLabel}
             className={cx(
               '-mr-2 -ml-2 inline-flex size-control items-center justify-center rounded-control',
               ModuleIcon ? 'hover:bg-white/15' : 'text-muted hover:bg-ink/6 hover:text-ink',
@@ -59,7 +63,7 @@ export function PageHeader({
           {note && <p className={cx('text-sm', ModuleIcon ? 'text-white/90' : 'text-muted')}>{note}</p>}
         </div>
         {actions && (
-          <div className="flex flex-wrap items-center gap-2 max-sm:has-[>:not([aria-label])]:w-full max-sm:[&>:not([aria-label])]:flex-1">
+          <div className="flex flex-wrap items-center gap-2 max-sm:has-[>:not([aria-label])]:w-full max-sm:[&>:not([aria-label])]:flex-auto">
             {actions}
           </div>
         )}

@@ -79,16 +79,19 @@ export function Panel({
         ref={content}
         className={cx(
           'min-h-0 flex-1 overflow-y-auto overscroll-contain',
-          !flush && 'px-4 pt-1 pb-5 sm:px-6',
+          !flush && 'px-4 pt-1 sm:px-6',
+          !flush && !!footer && 'pb-5',
           !footer && size !== 'full' && 'sm:rounded-b-panel',
           // A till fills the window to its edges.
-          !footer && !(flush && size === 'full') && 'pb-[calc(var(--safe-bottom)+1.25rem)] sm:pb-6',
+          !footer &&
+            !(flush && size === 'full') &&
+            'pb-(--page-end) [--page-end:calc(var(--safe-bottom)+1.25rem)] sm:[--page-end:1.5rem]',
         )}
       >
         {children}
       </div>
       {footer && (
-        <footer className="flex shrink-0 flex-wrap justify-end gap-2 border-line border-t px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] max-sm:*:flex-1 sm:px-6 sm:pb-3">
+        <footer className="flex shrink-0 flex-wrap justify-end gap-2 border-line border-t px-4 pt-3 pb-[calc(var(--safe-bottom)+0.75rem)] max-sm:*:flex-auto sm:px-6 sm:pb-3">
           {footer}
         </footer>
       )}

@@ -38,8 +38,8 @@ export function StatTile({
         {IconPart && <IconPart className="size-4.5 shrink-0 text-accent max-sm:hidden" />}
         {label}
       </span>
-      <span className="mt-1 flex h-9 w-full items-center justify-between gap-2">
-        <span className="font-semibold text-2xl tabular-nums tracking-tight">
+      <span className="mt-1 flex min-h-9 w-full items-center justify-between gap-2">
+        <span className="font-semibold text-2xl tabular-nums leading-tight tracking-tight">
           {loading ? <Skeleton className="h-6 w-20" /> : value}
         </span>
         {onClick && (

@@ -1,4 +1,5 @@
 import { Autocomplete } from '@base-ui/react/autocomplete';
+import { ChevronDown } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { cx } from './cx';
 import type { FieldProps } from './Field';
@@ -77,6 +78,8 @@ function SuggestControl({
   const isTaken = proposals.some(item => item.value === value);
   const items = proposals.filter(item => find || isTaken || item.label.toLowerCase().includes(text));
   const isUnknown = Boolean(emptyText) && text !== '' && (!find || found.text === value);
+  // Tells that a touch opens a list, as the other choices do.
+  const hasList = options.length > 0;
   return (
     <Autocomplete.Root
       {...popup}
@@ -94,18 +97,26 @@ function SuggestControl({
       required={required}
       disabled={disabled}
     >
-      <Autocomplete.Input
-        {...link}
-        aria-label={ariaLabel}
-        placeholder={placeholder}
-        maxLength={maxLength}
-        onBlur={() => {
-          // A list without proposals isn't there to be closed: it would open by itself once one comes.
-          if (items.length === 0) popup.onOpenChange(false);
-          onBlur?.();
-        }}
-        className={cx(controlClass, 'h-control')}
-      />
+      <div className="relative">
+        <Autocomplete.Input
+          {...link}
+          aria-label={ariaLabel}
+          placeholder={placeholder}
+          maxLength={maxLength}
+          onBlur={() => {
+            // A list without proposals isn't there to be closed: it would open by itself once one comes.
+            if (items.length === 0) popup.onOpenChange(false);
+            onBlur?.();
+          }}
+          className={cx(controlClass, 'h-control', hasList && 'pr-9')}
+        />
+        {hasList && (
+          <ChevronDown
+            aria-hidden
+            className="pointer-events-none absolute inset-y-0 right-3 my-auto size-4.5 text-muted"
+          />
+        )}
+      </div>
       <Autocomplete.Portal>
         <Autocomplete.Positioner
           sideOffset={4}

@@ -100,7 +100,7 @@ function RowCard<Row>({
           <dl className="mt-1.5 flex flex-wrap gap-x-4 gap-y-0.5 text-sm [&_:is(a,button,label)]:relative">
             {rest.map(column => (
               <div key={column.key} className="flex min-w-0 gap-1.5">
-                <dt className="text-muted">{column.title}</dt>
+                <dt className="shrink-0 text-muted">{column.title}</dt>
                 <dd className={cx('min-w-0', column.numeric && 'tabular-nums')}>{column.cell(row, index)}</dd>
               </div>
             ))}

@@ -1,13 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
-import { Eye, Printer, X } from 'lucide-react';
+import { Eye, Printer } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { PdfView } from '@/core/documents/PdfView';
 import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
-import { IconButton } from '@/ui/IconButton';
 import { Panel } from '@/ui/Panel';
-import { Person } from '@/ui/Person';
+import { ChosenPerson } from '@/ui/PersonField';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextField } from '@/ui/TextField';
 import { fillsSlot, issueLetter, type LetterDesk, previewLetter } from './issueLetter';
@@ -103,7 +102,16 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
       ) : (
         <div className="space-y-4">
           {person ? (
-            <ChosenPerson kind={kind} person={person} onClear={() => setPerson(null)} />
+            <ChosenPerson
+              name={person.nama}
+              note={
+                kind.about === 'siswa'
+                  ? `NIS: ${person.nis || '-'} | Kls: ${person.kelas || '-'}`
+                  : `NIP: ${person.nip_nik || '-'} | Jabatan: ${positionOf(person)}`
+              }
+              clear="Pilih orang lain"
+              onClear={() => setPerson(null)}
+            />
           ) : (
             <PersonField idSekolah={idSekolah} kind={kind} onChoose={setPerson} />
           )}
@@ -175,23 +183,3 @@ function PersonField({ idSekolah, kind, onChoose }: PersonFieldProps) {
     />
   );
 }
-
-interface ChosenPersonProps {
-  kind: LetterKind;
-  person: LetterPerson;
-  onClear: () => void;
-}
-
-const ChosenPerson = ({ kind, person, onClear }: ChosenPersonProps) => (
-  <div className="flex items-center gap-2 rounded-card border border-accent-line bg-accent-soft py-2 pr-1 pl-3">
-    <Person
-      name={person.nama}
-      note={
-        kind.about === 'siswa'
-          ? `NIS: ${person.nis || '-'} | Kls: ${person.kelas || '-'}`
-          : `NIP: ${person.nip_nik || '-'} | Jabatan: ${positionOf(person)}`
-      }
-    />
-    <IconButton icon={X} label="Pilih orang lain" onClick={onClear} />
-  </div>
-);

@@ -1,19 +1,11 @@
 import { type ComponentProps, useState } from 'react';
-import { Button } from '@/ui/Button';
-import type { Icon } from '@/ui/icon';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { messageOf } from '../lib/text';
 import { dialogService } from './dialogService';
 
-interface FormPanelProps extends Pick<ComponentProps<typeof Panel>, 'title' | 'note' | 'size' | 'children'> {
+interface FormPanelProps extends Omit<ComponentProps<typeof SavePanel>, 'open' | 'onSave' | 'isSaving'> {
   /** Only for a panel that stays mounted while it is closed. */
   open?: boolean;
-  onClose: () => void;
-  /** The words on the button that saves, and while it does. */
-  action?: string;
-  busyAction?: string;
-  icon?: Icon;
-  disabled?: boolean;
   /**
    * Stores the form and answers what to report. Without an answer the form stays open, as it does after a failure,
    * unless it was closed on the way.
@@ -23,19 +15,16 @@ interface FormPanelProps extends Pick<ComponentProps<typeof Panel>, 'title' | 'n
   failure?: string;
 }
 
-/** A form that keeps all that was typed until it is stored; nothing closes it meanwhile. */
-export function FormPanel(props: FormPanelProps) {
-  const { open = true, onClose, onSave, disabled, icon, failure = 'Gagal', ...rest } = props;
-  const { action = 'Simpan', busyAction = 'Menyimpan...', ...panel } = rest;
+/** A form that keeps all that was typed until it is stored, and tells how that went. */
+export function FormPanel({ open = true, onSave, failure = 'Gagal', ...panel }: FormPanelProps) {
   const [isSaving, setSaving] = useState(false);
 
   async function save() {
-    if (isSaving || disabled) return;
     setSaving(true);
     try {
       const done = await onSave();
       if (!done) return;
-      onClose();
+      panel.onClose();
       dialogService.toast(done.title, 'success', done.text);
     } catch (error) {
       void dialogService.fire(failure, messageOf(error) || 'Gagal menyimpan data.', 'error');
@@ -44,23 +33,5 @@ export function FormPanel(props: FormPanelProps) {
     }
   }
 
-  return (
-    <Panel
-      {...panel}
-      open={open}
-      onClose={onClose}
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" icon={icon} busy={isSaving} disabled={disabled}>
-            {isSaving ? busyAction : action}
-          </Button>
-        </>
-      }
-    />
-  );
+  return <SavePanel {...panel} open={open} isSaving={isSaving} onSave={save} />;
 }

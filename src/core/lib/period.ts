@@ -2,6 +2,11 @@ import { readSession } from '../session/sessionRecord';
 
 export const SEMESTER_FILTER_OPTIONS = ['Semua', 'Ganjil', 'Genap'] as const;
 
+export const SEMESTERS = [
+  { value: 'Ganjil', label: 'Semester Ganjil' },
+  { value: 'Genap', label: 'Semester Genap' },
+] as const;
+
 export interface PeriodSource {
   tahun_ajaran?: string | null;
   tahun_ajaran_aktif?: string | null;

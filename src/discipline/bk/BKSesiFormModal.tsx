@@ -4,9 +4,8 @@ import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { CustomDateTimePicker } from '@/core/widgets/CustomDateTimePicker';
 import { writeMoment } from '@/core/widgets/moment';
-import { Button } from '@/ui/Button';
 import { Notice } from '@/ui/Notice';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -110,22 +109,17 @@ export function BKSesiFormModal({ isOpen, onClose, idSekolah, currentUser }: BKS
   }
 
   return (
-    <Panel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       size="lg"
       closesByButton
       title="Catat Konseling Harian"
       note="Isi detail lengkap sesi konseling"
-      onSubmit={() => void save()}
-      footer={
-        <>
-          <Button onClick={onClose}>Batal</Button>
-          <Button type="submit" variant="primary" busy={isSaving} disabled={!student}>
-            {isSaving ? 'Menyimpan...' : 'Simpan Rekam'}
-          </Button>
-        </>
-      }
+      onSave={save}
+      action="Simpan Rekam"
+      disabled={!student}
+      isSaving={isSaving}
     >
       <div className="grid gap-x-6 gap-y-4 sm:grid-cols-2">
         <div className="space-y-4">
@@ -181,6 +175,6 @@ export function BKSesiFormModal({ isOpen, onClose, idSekolah, currentUser }: BKS
           {problem && <Notice tone="trouble">{problem}</Notice>}
         </div>
       </div>
-    </Panel>
+    </SavePanel>
   );
 }

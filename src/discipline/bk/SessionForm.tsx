@@ -3,10 +3,9 @@ import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Button } from '@/ui/Button';
-import { Panel } from '@/ui/Panel';
+import { DateField } from '@/ui/DateField';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
-import { TextField } from '@/ui/TextField';
 import { type ChosenStudent, StudentField } from '../shared/StudentField';
 import { planSession } from './sessions';
 
@@ -53,21 +52,16 @@ export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
   }
 
   return (
-    <Panel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       size="sm"
       closesByButton
       title="Buat Jadwal Sesi"
-      onSubmit={() => void handleCreateSesi()}
-      footer={
-        <>
-          <Button onClick={onClose}>Batal</Button>
-          <Button type="submit" variant="primary" busy={isSaving} disabled={!student}>
-            {isSaving ? 'Menyimpan...' : 'Simpan Jadwal'}
-          </Button>
-        </>
-      }
+      onSave={handleCreateSesi}
+      action="Simpan Jadwal"
+      disabled={!student}
+      isSaving={isSaving}
     >
       <div className="space-y-4">
         <StudentField
@@ -80,14 +74,14 @@ export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
           onChoose={setStudent}
         />
         <Select label="Jenis Sesi" options={KINDS} value={jenis_sesi} onChange={setKind} />
-        <TextField
-          type="datetime-local"
+        <DateField
+          kind="datetime-local"
           label="Jadwal (Waktu)"
           required
           value={jadwal}
           onChange={setJadwal}
         />
       </div>
-    </Panel>
+    </SavePanel>
   );
 }

@@ -1,5 +1,5 @@
 import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
-import { ArrowLeft, FileUp, Folder, FolderPlus, Pencil, Plus, Trash2 } from 'lucide-react';
+import { FileUp, Folder, FolderPlus, Pencil, Plus, Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Link, Navigate, useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
@@ -141,6 +141,9 @@ function Bank({ owner }: { owner: Owner }) {
         <PageHeader
           title="Bank Soal Mandiri"
           note="Kelola dan kustomisasi kuis untuk game TaviNelo."
+          // The games need a wide screen: on a phone the way leads to their card.
+          back={isPhone ? '/' : '/games'}
+          backLabel="Kembali ke Game Hub"
           actions={
             <>
               <Button icon={isPhone ? undefined : FileUp} onClick={() => chooser.current?.click()}>
@@ -154,15 +157,7 @@ function Bank({ owner }: { owner: Owner }) {
               </Button>
             </>
           }
-        >
-          <Link
-            // The games need a wide screen: on a phone the way leads to their card.
-            to={isPhone ? '/' : '/games'}
-            className="inline-flex min-h-control items-center gap-1.5 text-muted text-sm hover:text-ink"
-          >
-            <ArrowLeft className="size-4" aria-hidden /> Kembali ke Game Hub
-          </Link>
-        </PageHeader>
+        />
         <input
           ref={chooser}
           type="file"

@@ -2,11 +2,10 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import type { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { Field } from '@/ui/Field';
 import { FormSection } from '@/ui/FormSection';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
@@ -193,26 +192,16 @@ function ExamForm({
 
   const counts = COUNTS.includes(count) ? COUNTS : [...COUNTS, count];
   return (
-    <Panel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       size="lg"
       title={initialData ? 'Edit Paket LJK & Kunci' : 'Buat Paket Ujian LJK'}
       note="Info ujian, format kertas & kunci"
-      onSubmit={submit}
-      footer={
-        <>
-          <Button onClick={onClose}>Batal</Button>
-          <Button
-            variant="primary"
-            type="submit"
-            busy={isSaving}
-            disabled={isLoadingClasses && classes.length === 0}
-          >
-            {isSaving ? 'Menyimpan...' : initialData ? 'Simpan Perubahan' : 'Buat Paket LJK'}
-          </Button>
-        </>
-      }
+      onSave={submit}
+      isSaving={isSaving}
+      action={initialData ? 'Simpan Perubahan' : 'Buat Paket LJK'}
+      disabled={isLoadingClasses && classes.length === 0}
     >
       <FormSection title="Jenis Kertas LJK" note="(bisa diganti saat scan)" columns={1}>
         <ChoiceTiles<TemplateMode>
@@ -305,6 +294,6 @@ function ExamForm({
         value={key}
         onChange={setKey}
       />
-    </Panel>
+    </SavePanel>
   );
 }

@@ -6,7 +6,7 @@ import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Notice } from '@/ui/Notice';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { SkeletonList } from '@/ui/Skeleton';
 import { refreshCashBook } from '../cashbook/mutations';
 import { useWallets } from '../cashbook/wallets';
@@ -49,25 +49,21 @@ interface EditorPanelProps {
 }
 
 const EditorPanel = ({ onClose, onSave, busy, disabled = !onSave, children }: EditorPanelProps) => (
-  <Panel
+  <SavePanel
     open
     closesByButton
     size="xl"
     onClose={onClose}
     title="Setel RAPBS / RKAS"
     note={`Kelola plafon anggaran tahun ${getActiveKodeTahunAjaran()}`}
-    onSubmit={() => onSave?.()}
-    footer={
-      <>
-        <Button onClick={onClose}>Batal</Button>
-        <Button type="submit" variant="primary" icon={Save} busy={busy} disabled={disabled}>
-          {busy ? 'Menyimpan...' : 'Simpan Anggaran'}
-        </Button>
-      </>
-    }
+    onSave={() => onSave?.()}
+    action="Simpan Anggaran"
+    icon={Save}
+    disabled={disabled}
+    isSaving={busy}
   >
     {children}
-  </Panel>
+  </SavePanel>
 );
 
 const ROUTINE = 'Penetapan Awal / Revisi Rutin';

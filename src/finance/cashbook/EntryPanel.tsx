@@ -1,10 +1,9 @@
 import type { ReactNode } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
-import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import type { Icon } from '@/ui/icon';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 
 const BAND = {
   in: 'bg-good-soft text-good',
@@ -45,21 +44,17 @@ export function EntryPanel({
   children,
 }: EntryPanelProps) {
   return (
-    <Panel
+    <SavePanel
       open
       closesByButton
       onClose={onClose}
       title={title}
       note={note}
-      onSubmit={() => busy || onSave()}
-      footer={
-        <>
-          <Button onClick={onClose}>Batal</Button>
-          <Button type="submit" variant="primary" busy={Boolean(busy)} disabled={disabled}>
-            {busy || save}
-          </Button>
-        </>
-      }
+      onSave={onSave}
+      isSaving={Boolean(busy)}
+      action={save}
+      busyAction={busy || save}
+      disabled={disabled}
     >
       <div className="space-y-4">
         <div
@@ -73,7 +68,7 @@ export function EntryPanel({
         </div>
         {children}
       </div>
-    </Panel>
+    </SavePanel>
   );
 }
 

@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { CircleCheck, CircleX, Copy, type LucideIcon } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { isSafeUrl } from '@/core/lib/html';
 import { Button } from '@/ui/Button';
 import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { Spinner } from '@/ui/Spinner';
+import { useCopy } from '@/ui/useCopy';
 import type { PendingOnlinePayment } from '../slots';
 import { countdown } from './countdown';
 import { type PaymentStatus, paymentGatewayRegistry } from './payment';
@@ -152,24 +152,14 @@ function Waiting({
 }
 
 function PayCode({ label, code }: { label: string; code: string }) {
-  const [isCopied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!isCopied) return;
-    const timer = setTimeout(() => setCopied(false), SHOWN_MS);
-    return () => clearTimeout(timer);
-  }, [isCopied]);
-  const copy = () =>
-    navigator.clipboard.writeText(code).then(
-      () => setCopied(true),
-      () => dialogService.toast('Kode belum tersalin', 'error', 'Salin kodenya dengan tangan.'),
-    );
+  const [isCopied, copy] = useCopy();
   return (
     <div className="w-full rounded-card bg-sunken px-4 py-3">
       <p className="text-muted text-sm">{label}</p>
       <p className="my-1 font-semibold text-xl tabular-nums tracking-wide">
         {code.replace(/.{4}(?=.)/g, '$& ')}
       </p>
-      <Button size="sm" icon={Copy} onClick={() => void copy()}>
+      <Button size="sm" icon={Copy} onClick={() => copy(code)}>
         {isCopied ? 'Tersalin!' : 'Salin'}
       </Button>
     </div>

@@ -8,7 +8,7 @@ import { DateField } from '@/ui/DateField';
 import { Facts } from '@/ui/Facts';
 import { FormSection } from '@/ui/FormSection';
 import { Money } from '@/ui/Money';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { newId } from '../shared/newId';
 import { askName, ComponentFields } from './ComponentFields';
 import { type NewPayslip, PayslipsRefused, useIssuePayslips } from './mutations';
@@ -107,26 +107,22 @@ export function ProsesGajiSatuanModal({
     ] as const);
 
   return (
-    <Panel
+    <SavePanel
       open
       onClose={onClose}
-      dismissible={!issue.isPending}
       size="lg"
       title="Proses Gaji Satuan"
       note={`${nama} • ${jabatan_struktural || 'Pegawai'}`}
-      onSubmit={() => void submit()}
-      footer={
-        <>
-          <dl className="mr-auto grid w-full grid-cols-3 gap-3 text-sm max-sm:flex-none! sm:w-auto sm:gap-6">
-            <Sum label="Total Pendapatan" amount={pay.pendapatan} />
-            <Sum label="Total Potongan" amount={pay.potongan} isOut />
-            <Sum label="Take Home Pay" amount={pay.thp} strong />
-          </dl>
-          <Button onClick={onClose}>Batal</Button>
-          <Button type="submit" variant="primary" busy={issue.isPending} disabled={!periode}>
-            Terbitkan Slip Draf
-          </Button>
-        </>
+      onSave={submit}
+      action="Terbitkan Slip Draf"
+      disabled={!periode}
+      isSaving={issue.isPending}
+      beside={
+        <dl className="mr-auto grid w-full grid-cols-3 gap-3 text-sm max-sm:flex-none! sm:w-auto sm:gap-6">
+          <Sum label="Total Pendapatan" amount={pay.pendapatan} />
+          <Sum label="Total Potongan" amount={pay.potongan} isOut />
+          <Sum label="Take Home Pay" amount={pay.thp} strong />
+        </dl>
       }
     >
       <FormSection
@@ -179,7 +175,7 @@ export function ProsesGajiSatuanModal({
           {adder('Potongan')}
         </FormSection>
       </div>
-    </Panel>
+    </SavePanel>
   );
 }
 

@@ -7,7 +7,7 @@ import { AmountField } from '@/ui/AmountField';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { FormSection } from '@/ui/FormSection';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { SkeletonList } from '@/ui/Skeleton';
 import { askName, ComponentFields } from './ComponentFields';
 import { type TariffForm, useSaveTariff } from './mutations';
@@ -89,22 +89,16 @@ export function SetelTarifGajiModal({ idSekolah, pegawai, onClose, onSuccess }: 
   );
 
   return (
-    <Panel
+    <SavePanel
       open
       onClose={onClose}
-      dismissible={!save.isPending}
       size="lg"
       title="Setel Tarif Gaji"
       note={pegawai.nama}
-      onSubmit={() => void submit()}
-      footer={
-        <>
-          <Button onClick={onClose}>Batal</Button>
-          <Button type="submit" variant="primary" busy={save.isPending} disabled={!names.data}>
-            Simpan Tarif
-          </Button>
-        </>
-      }
+      onSave={submit}
+      action="Simpan Tarif"
+      disabled={!names.data}
+      isSaving={save.isPending}
     >
       <AsyncView
         query={names}
@@ -149,6 +143,6 @@ export function SetelTarifGajiModal({ idSekolah, pegawai, onClose, onSuccess }: 
           </>
         )}
       </AsyncView>
-    </Panel>
+    </SavePanel>
   );
 }

@@ -10,6 +10,7 @@ import {
   XAxis,
   YAxis,
 } from 'recharts';
+import { CHART_AXIS, CHART_TOOLTIP, TOOLTIP_LOOK } from '@/ui/chartLook';
 
 /** A point in time, with the values of its series. */
 export interface MarkPoint {
@@ -27,22 +28,14 @@ export interface MarkSeries {
   isDashed?: boolean;
 }
 
-const AXIS = { axisLine: false, tickLine: false, tick: { fill: 'var(--color-muted)' } };
 const MARGIN = { top: 8, right: 12, bottom: 0, left: 0 };
 
 /** Marks keep one scale from student to student, with a line where passing begins. */
 const FRAME = [
   <CartesianGrid key="grid" vertical={false} stroke="var(--color-line)" />,
-  <YAxis key="marks" width={32} domain={[0, 100]} ticks={[0, 25, 50, 75, 100]} {...AXIS} />,
+  <YAxis key="marks" width={32} domain={[0, 100]} ticks={[0, 25, 50, 75, 100]} {...CHART_AXIS} />,
   <ReferenceLine key="pass" y={75} stroke="var(--color-muted)" strokeDasharray="4 4" />,
 ];
-
-const TOOLTIP = {
-  isAnimationActive: false,
-  cursor: { fill: 'var(--color-sunken)', stroke: 'var(--color-edge)' },
-  contentStyle: { border: '1px solid var(--color-line)', borderRadius: 8, padding: '6px 10px' },
-  itemStyle: { padding: 0 },
-};
 
 /** Marks of one moment side by side. */
 export function MarkBars({
@@ -60,8 +53,8 @@ export function MarkBars({
         maxBarSize={56}
       >
         {FRAME}
-        <XAxis dataKey="label" {...AXIS} />
-        <Tooltip {...TOOLTIP} />
+        <XAxis dataKey="label" {...CHART_AXIS} />
+        {CHART_TOOLTIP}
         <Bar dataKey="value" name={name} radius={[4, 4, 0, 0]} isAnimationActive={false} />
       </BarChart>
     </ResponsiveContainer>
@@ -74,9 +67,9 @@ export function MarkLines({ points, series }: { points: MarkPoint[]; series: rea
     <ResponsiveContainer>
       <LineChart data={points} margin={MARGIN}>
         {FRAME}
-        <XAxis dataKey="shortSem" {...AXIS} />
+        <XAxis dataKey="shortSem" {...CHART_AXIS} />
         <Tooltip
-          {...TOOLTIP}
+          {...TOOLTIP_LOOK}
           labelFormatter={(label, [point]) => (point?.payload as MarkPoint | undefined)?.semester ?? label}
         />
         {series.map(({ key, name, color, isMain, isDashed }) => (

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
 import { EMPTY_AGENDA } from './agenda';
 import { saveAgenda } from './mutations';
@@ -45,17 +44,13 @@ export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
   }
 
   return (
-    <Panel
+    <SavePanel
       open={open}
       onClose={onClose}
       title="Agenda Baru"
-      onSubmit={save}
-      dismissible={!isSaving}
-      footer={
-        <Button type="submit" variant="primary" busy={isSaving}>
-          SIMPAN AGENDA
-        </Button>
-      }
+      onSave={save}
+      action="SIMPAN AGENDA"
+      isSaving={isSaving}
     >
       <div className="grid gap-4 sm:grid-cols-2">
         <DateField label="Tanggal Mulai" required value={form.tgl_mulai} onChange={set('tgl_mulai')} />
@@ -87,6 +82,6 @@ export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
           onChange={set('kategori')}
         />
       </div>
-    </Panel>
+    </SavePanel>
   );
 }

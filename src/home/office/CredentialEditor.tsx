@@ -2,9 +2,8 @@ import { Eye, EyeOff } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Button } from '@/ui/Button';
 import { IconButton } from '@/ui/IconButton';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
 import { changeOwnPassword } from './mutations';
 
@@ -44,18 +43,14 @@ export function CredentialEditor({ record, open, onClose }: CredentialEditorProp
   }
 
   return (
-    <Panel
+    <SavePanel
       open={open}
       onClose={close}
       title="Ubah Kredensial"
       size="sm"
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <Button type="submit" variant="primary" busy={isSaving}>
-          {isSaving ? 'Menyimpan...' : 'Simpan Perubahan'}
-        </Button>
-      }
+      onSave={save}
+      action="Simpan Perubahan"
+      isSaving={isSaving}
     >
       <div className="space-y-4">
         <TextField
@@ -82,6 +77,6 @@ export function CredentialEditor({ record, open, onClose }: CredentialEditorProp
           }
         />
       </div>
-    </Panel>
+    </SavePanel>
   );
 }

@@ -2,10 +2,9 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { isSafeUrl } from '@/core/lib/html';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
 import { Field } from '@/ui/Field';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
@@ -74,22 +73,13 @@ export function AnnouncementForm({ author, draft, onChange, onClose }: Announcem
   }
 
   return (
-    <Panel
+    <SavePanel
       open={draft !== null}
       onClose={onClose}
       title={shown.id ? 'Edit Pengumuman' : 'Buat Pengumuman'}
-      onSubmit={save}
-      dismissible={!isSaving}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            {isSaving ? 'Menyimpan...' : 'Simpan & Siarkan'}
-          </Button>
-        </>
-      }
+      onSave={save}
+      action="Simpan & Siarkan"
+      isSaving={isSaving}
     >
       <div className="space-y-4">
         <Select
@@ -129,6 +119,6 @@ export function AnnouncementForm({ author, draft, onChange, onClose }: Announcem
           />
         </Field>
       </div>
-    </Panel>
+    </SavePanel>
   );
 }

@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { Button } from '@/ui/Button';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import type { Room } from '../room';
@@ -37,19 +36,13 @@ function NoteForm({ room, entries, nis, onClose, onSaved }: EstafetNotePanelProp
     onClose();
   };
   return (
-    <Panel
+    <SavePanel
       open
       onClose={onClose}
       title="Pesan Estafet Wali Kelas"
-      onSubmit={() => void save()}
-      footer={
-        <>
-          <Button onClick={onClose}>Batal</Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Simpan Pesan Estafet
-          </Button>
-        </>
-      }
+      onSave={save}
+      action="Simpan Pesan Estafet"
+      isSaving={isSaving}
     >
       <div className="grid gap-4">
         <Select
@@ -66,6 +59,6 @@ function NoteForm({ room, entries, nis, onClose, onSaved }: EstafetNotePanelProp
           placeholder="Contoh: Ananda sangat aktif visual namun minus mata (sebaiknya duduk depan). Orang tua sangat kooperatif dihubungi via Ibu..."
         />
       </div>
-    </Panel>
+    </SavePanel>
   );
 }

@@ -1,8 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { messageOf } from '@/core/lib/text';
-import { Button } from '@/ui/Button';
 import { Notice } from '@/ui/Notice';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import type { JournalText } from '../shared/journalBody';
@@ -14,7 +13,7 @@ interface JournalFormProps {
   note: ReactNode;
   /** A description to begin with. */
   uraian?: string | null;
-  cancelText: string;
+  cancel?: string;
   /** Stores the entry. What it throws is shown behind `failureText`, and the form stays as it was filled in. */
   onSave: (text: JournalText) => Promise<unknown>;
   failureText: string;
@@ -27,7 +26,7 @@ export function JournalForm({
   title,
   note,
   uraian,
-  cancelText,
+  cancel,
   onSave,
   failureText,
   onClose,
@@ -63,23 +62,15 @@ export function JournalForm({
   }
 
   return (
-    <Panel
+    <SavePanel
       open={open}
       onClose={onClose}
       title={title}
       note={note}
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <>
-          <Button onClick={onClose} disabled={isSaving}>
-            {cancelText}
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Simpan Jurnal
-          </Button>
-        </>
-      }
+      onSave={save}
+      action="Simpan Jurnal"
+      cancel={cancel}
+      isSaving={isSaving}
     >
       <div className="space-y-4">
         <TextField
@@ -97,6 +88,6 @@ export function JournalForm({
         />
         {problem && <Notice tone="trouble">{problem}</Notice>}
       </div>
-    </Panel>
+    </SavePanel>
   );
 }

@@ -59,7 +59,6 @@ export function TimetableJournal({ teacher, onFound }: TimetableJournalProps) {
         </>
       }
       uraian={lesson?.agenda}
-      cancelText="Batal"
       failureText="Gagal menyimpan: "
       onSave={save}
       onClose={() => setOpen(false)}

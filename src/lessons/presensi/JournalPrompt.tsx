@@ -51,7 +51,7 @@ export function JournalPrompt({ teacher, lesson, onClose }: JournalPromptProps) 
       open={lesson !== null}
       title="Jurnal Mengajar"
       note="Presensi untuk kelas ini telah disimpan. Mari lengkapi jurnal mengajar Anda."
-      cancelText="Lewati"
+      cancel="Lewati"
       failureText="Gagal menyimpan jurnal: "
       onSave={save}
       onClose={onClose}

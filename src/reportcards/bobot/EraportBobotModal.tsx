@@ -13,7 +13,7 @@ import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { cx } from '@/ui/cx';
 import { FormSection } from '@/ui/FormSection';
 import { NumberField } from '@/ui/NumberField';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { writeDeviceCopy } from '../deviceCopies';
 import type { Kurikulum } from '../reportSettings';
@@ -92,17 +92,16 @@ export function EraportBobotModal({
   };
 
   return (
-    <Panel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       title="Pengaturan Bobot Nilai"
       note="Atur terpisah untuk Rapor PTS & Ujian Semester"
-      onSubmit={save}
-      footer={
-        <Button type="submit" variant="primary" icon={Save} busy={isSaving} disabled={!isRight}>
-          {isSaving ? 'Menyimpan...' : 'Simpan & Terapkan Bobot'}
-        </Button>
-      }
+      onSave={save}
+      action="Simpan & Terapkan Bobot"
+      icon={Save}
+      disabled={!isRight}
+      isSaving={isSaving}
     >
       <FormSection title="1. Pilih Kurikulum" columns={1}>
         <SegmentedControl
@@ -188,6 +187,6 @@ export function EraportBobotModal({
           Ujian Semester dipakai untuk Rapor Akhir Semester & Leger Semester.
         </p>
       </FormSection>
-    </Panel>
+    </SavePanel>
   );
 }

@@ -1,8 +1,7 @@
-import { useState } from 'react';
-import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
-import { Combobox } from '@/ui/Combobox';
+import { SEMESTERS } from '@/core/lib/period';
+import { ClassField } from '@/core/widgets/ClassField';
+import { YearField } from '@/core/widgets/YearField';
 import { Select } from '@/ui/Select';
-import { SuggestField } from '@/ui/SuggestField';
 import type { Eraport } from './useEraport';
 
 const CURRICULA = [
@@ -10,22 +9,13 @@ const CURRICULA = [
   { value: 'K13', label: 'Kurikulum 2013' },
 ] as const;
 
-const SEMESTERS = [
-  { value: 'Ganjil', label: 'Semester Ganjil' },
-  { value: 'Genap', label: 'Semester Genap' },
-];
-
 const ALL = 'SEMUA';
-const MOST_IN_A_LIST = 15;
-const SCHOOL_YEAR = /^\d{4}\/\d{4}$/;
 
 /** Which class and period the page is about. */
 export function EraportFilters({ eraport }: { eraport: Eraport }) {
   const { scope, classes, canManage } = eraport;
-  const names = classes.data ?? [];
-  const ClassField = names.length > MOST_IN_A_LIST ? Combobox : Select;
   return (
-    <div className="grid min-w-0 flex-1 grid-cols-2 gap-2 lg:grid-cols-[11.5rem_14rem_10.5rem_7.5rem]">
+    <div className="grid min-w-0 flex-1 grid-cols-2 gap-2 lg:grid-cols-[11.5rem_14rem_10.5rem_9rem]">
       <Select
         aria-label="Kurikulum"
         options={CURRICULA}
@@ -35,12 +25,10 @@ export function EraportFilters({ eraport }: { eraport: Eraport }) {
       <ClassField
         aria-label="Kelas"
         placeholder={classes.isLoading ? 'Memuat data...' : '-- Pilih Ruang Kelas --'}
-        options={[
-          ...(canManage ? [{ value: ALL, label: 'Semua Kelas (Admin)' }] : []),
-          ...names.map(kelas => ({ value: kelas, label: `Kelas ${kelas}` })),
-        ]}
+        classes={classes.data ?? []}
+        all={canManage ? { value: ALL, label: 'Semua Kelas (Admin)' } : undefined}
         value={scope.kelas || null}
-        onChange={(kelas: string | null) => eraport.setKelas(!kelas || kelas === ALL ? '' : kelas)}
+        onChange={kelas => eraport.setKelas(kelas === ALL ? '' : kelas)}
       />
       <Select
         aria-label="Semester"
@@ -49,35 +37,10 @@ export function EraportFilters({ eraport }: { eraport: Eraport }) {
         onChange={semester => eraport.setPeriod({ semester })}
       />
       <YearField
-        key={scope.tahunAjaran}
         idSekolah={scope.idSekolah}
         year={scope.tahunAjaran}
         onChange={tahunAjaran => eraport.setPeriod({ tahunAjaran })}
       />
     </div>
-  );
-}
-
-interface YearFieldProps {
-  idSekolah: string;
-  year: string;
-  onChange: (year: string) => void;
-}
-
-/** Half a year is no period: the page stays at the last one until the next is typed out. */
-function YearField({ idSekolah, year, onChange }: YearFieldProps) {
-  const [text, setText] = useState(year);
-  const years = useTahunAjaranOptions(idSekolah, year);
-  return (
-    <SuggestField
-      aria-label="Tahun Ajaran"
-      placeholder="Tahun Ajaran"
-      options={text === year ? years : years.filter(option => option.includes(text))}
-      value={text}
-      onChange={next => {
-        setText(next);
-        if (SCHOOL_YEAR.test(next.trim())) onChange(next.trim());
-      }}
-    />
   );
 }

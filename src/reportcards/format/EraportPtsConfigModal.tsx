@@ -12,7 +12,7 @@ import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { FormSection } from '@/ui/FormSection';
 import { NumberField } from '@/ui/NumberField';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
 import { writeDeviceCopy } from '../deviceCopies';
 import type { Kurikulum } from '../reportSettings';
@@ -131,21 +131,16 @@ export function EraportPtsConfigModal({
   }
 
   return (
-    <Panel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       size="xl"
       title="Pengaturan Format Rapor PTS & PAS"
       note="Fleksibel per sekolah — tersinkron ke semua wali kelas"
-      onSubmit={save}
-      footer={
-        <>
-          <Button onClick={onClose}>Batal</Button>
-          <Button type="submit" variant="primary" icon={Save} busy={isSaving}>
-            {isSaving ? 'Menyimpan...' : 'Simpan Pengaturan'}
-          </Button>
-        </>
-      }
+      onSave={save}
+      action="Simpan Pengaturan"
+      icon={Save}
+      isSaving={isSaving}
     >
       <div className="grid gap-6 lg:grid-cols-[minmax(0,1fr)_28.75rem] lg:items-start">
         <div>
@@ -250,6 +245,6 @@ export function EraportPtsConfigModal({
           />
         </div>
       </div>
-    </Panel>
+    </SavePanel>
   );
 }

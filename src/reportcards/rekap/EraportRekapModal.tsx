@@ -13,7 +13,7 @@ import { Disclosure } from '@/ui/Disclosure';
 import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
 import { NumberField } from '@/ui/NumberField';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { Tabs } from '@/ui/Tabs';
@@ -94,18 +94,17 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
 
   const average = loaded.data?.average ?? 0;
   return (
-    <Panel
+    <SavePanel
       open={isOpen}
       onClose={onClose}
       size="lg"
       title="Input Rekapitulasi Rapor"
       note={`NIS: ${nis} • ${nama}${average > 0 ? ` • Rata-rata Rapor: ${roundTo(average, 1).toFixed(1)}` : ''}`}
-      onSubmit={save}
-      footer={
-        <Button type="submit" variant="primary" icon={Save} disabled={!form} busy={isSaving}>
-          {isSaving ? 'Menyimpan...' : 'Simpan Rekapitulasi'}
-        </Button>
-      }
+      onSave={save}
+      action="Simpan Rekapitulasi"
+      icon={Save}
+      disabled={!form}
+      isSaving={isSaving}
     >
       <AsyncView
         query={loaded}
@@ -133,7 +132,7 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
           );
         }}
       </AsyncView>
-    </Panel>
+    </SavePanel>
   );
 }
 

@@ -1,17 +1,7 @@
-import {
-  CartesianGrid,
-  Line,
-  LineChart,
-  ReferenceLine,
-  ResponsiveContainer,
-  Tooltip,
-  XAxis,
-  YAxis,
-} from 'recharts';
+import { CartesianGrid, Line, LineChart, ReferenceLine, ResponsiveContainer, XAxis, YAxis } from 'recharts';
 import { chartColors } from '@/ui/ChartFrame';
+import { CHART_AXIS, CHART_TOOLTIP } from '@/ui/chartLook';
 import type { TranscriptPeriod } from './transcript';
-
-const AXIS = { axisLine: false, tickLine: false, tick: { fill: 'var(--color-muted)' } };
 
 const TARGET = 85;
 
@@ -30,9 +20,9 @@ export function AverageLine({ periods, target }: { periods: TranscriptPeriod[]; 
     <ResponsiveContainer>
       <LineChart data={periods} margin={{ top: 16, right: 24, bottom: 0, left: 0 }}>
         <CartesianGrid vertical={false} strokeDasharray="4 4" stroke="var(--color-line)" />
-        <XAxis dataKey="name" padding={{ left: 32, right: 32 }} interval="preserveStartEnd" {...AXIS} />
-        <YAxis width={36} domain={[ticks[0]!, 100]} ticks={ticks} interval={0} {...AXIS} />
-        <Tooltip isAnimationActive={false} />
+        <XAxis dataKey="name" padding={{ left: 32, right: 32 }} interval="preserveStartEnd" {...CHART_AXIS} />
+        <YAxis width={36} domain={[ticks[0]!, 100]} ticks={ticks} interval={0} {...CHART_AXIS} />
+        {CHART_TOOLTIP}
         <ReferenceLine
           y={TARGET}
           stroke="var(--color-good)"

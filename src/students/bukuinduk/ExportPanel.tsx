@@ -74,7 +74,7 @@ export function ExportPanel({ idSekolah, open, classes, ticked, onUntick, onClos
         )}
         <fieldset>
           <div className="flex flex-wrap items-center gap-2">
-            <legend className="mr-auto font-medium text-sm">Kustomisasi Kolom</legend>
+            <legend className="mr-auto font-medium text-sm max-sm:w-full">Kustomisasi Kolom</legend>
             <Button size="sm" onClick={() => setColumns(MASTER_BOOK_DEFAULT_COLUMNS)}>
               Set Ringkas
             </Button>

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { FileImage, FileText, IdCard as IdCardIcon, X } from 'lucide-react';
+import { FileImage, FileText, IdCard as IdCardIcon } from 'lucide-react';
 import { useState } from 'react';
 import { hybridDownloadBlob, hybridDownloadPdf } from '@/core/documents/hybridDownload';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
@@ -21,17 +21,14 @@ import { Combobox } from '@/ui/Combobox';
 import { EmptyState } from '@/ui/EmptyState';
 import { Field } from '@/ui/Field';
 import { FileField } from '@/ui/FileField';
-import { IconButton } from '@/ui/IconButton';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
-import { Person } from '@/ui/Person';
-import { SearchField } from '@/ui/SearchField';
+import { PersonField } from '@/ui/PersonField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { SkeletonRows } from '@/ui/Skeleton';
 import { useAccent } from '@/ui/useAccent';
 import { CardBack, CardFront, CutFace } from './CardFaces';
 import { type Cardholder, type CardType, type SchoolCardDetails, schoolCardDetails } from './cards';
-import { cardholders, classCards, LEAST_LETTERS } from './queries';
+import { cardholders, classCards } from './queries';
 
 const AREA = 'printable-area-idcard';
 const A4_CARDS: Paper = { width: 210, height: 297, margin: [10, 10, 10] };
@@ -220,43 +217,20 @@ interface PersonChoiceProps {
 
 function PersonChoice({ idSekolah, type, person, onChoose }: PersonChoiceProps) {
   const [text, setText] = useState('');
-  const wanted = text.trim();
-  const found = useQuery(cardholders(idSekolah, type, wanted));
-  if (person) {
-    return (
-      <div className="flex items-center gap-1 rounded-control border border-accent-line bg-accent-soft py-2 pr-1 pl-3">
-        <Person name={person.nama} photo={person.foto} note={person.note} className="flex-1" />
-        <IconButton icon={X} label="Batalkan pilihan" onClick={() => onChoose(null)} />
-      </div>
-    );
-  }
+  const found = useQuery(cardholders(idSekolah, type, text.trim()));
   return (
-    <Field label={`Cari ${type === 'siswa' ? 'Siswa' : 'Guru / Staf'}`}>
-      <SearchField value={text} onChange={setText} placeholder={`Ketik nama ${type}...`} />
-      {wanted.length >= LEAST_LETTERS && (
-        <div className="mt-2 max-h-80 overflow-y-auto rounded-control border border-line">
-          <AsyncView
-            query={found}
-            loading={<SkeletonRows rows={3} />}
-            errorTitle="Pencarian belum berhasil"
-            empty={<p className="px-3 py-4 text-muted text-sm">Tidak ada hasil ditemukan</p>}
-          >
-            {people =>
-              people.map(hit => (
-                <Person
-                  key={hit.key}
-                  name={hit.nama}
-                  photo={hit.foto}
-                  note={hit.note}
-                  onClick={() => onChoose(hit)}
-                  className="px-3 py-2"
-                />
-              ))
-            }
-          </AsyncView>
-        </div>
-      )}
-    </Field>
+    <PersonField
+      label={`Cari ${type === 'siswa' ? 'Siswa' : 'Guru / Staf'}`}
+      placeholder={`Ketik nama ${type}...`}
+      none="Tidak ada hasil ditemukan"
+      clear="Ganti pilihan"
+      value={person}
+      onChange={onChoose}
+      text={text}
+      onText={setText}
+      found={found}
+      show={({ key, nama, foto, note }) => ({ key, name: nama, photo: foto, note })}
+    />
   );
 }
 

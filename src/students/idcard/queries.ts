@@ -4,6 +4,7 @@ import { escapePattern } from '@/core/backend/filters';
 import { rowsOf } from '@/core/backend/paged';
 import { findStudents } from '@/core/backend/personSearch';
 import { ENROLLED_FILTER } from '@/core/lib/students';
+import { LEAST_LETTERS } from '@/ui/PersonField';
 import { type CardType, studentCard, teacherCard } from './cards';
 
 const MOST_HITS = 10;
@@ -20,8 +21,6 @@ async function findTeachers(idSekolah: string, text: string, signal: AbortSignal
     .limit(MOST_HITS);
   return rowsOf(await found.abortSignal(signal)).map(teacherCard);
 }
-
-export const LEAST_LETTERS = 3;
 
 /** Whose card may be meant by what was typed. */
 export const cardholders = (idSekolah: string, type: CardType, text: string) =>

@@ -3,16 +3,16 @@ import { Search } from 'lucide-react';
 import { lazy, Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
-import { activePeriod } from '@/core/lib/period';
+import { activePeriod, SEMESTERS } from '@/core/lib/period';
 import { messageOf } from '@/core/lib/text';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { useCustomBack } from '@/core/shell/useCustomBack';
+import { ClassField } from '@/core/widgets/ClassField';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
-import { Combobox } from '@/ui/Combobox';
 import { EmptyState } from '@/ui/EmptyState';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
@@ -27,8 +27,6 @@ import { classDirectory, type OpenStudent, portalConfig, studentByNumber, studen
 const SiswaDetailView = lazy(() =>
   import('./SiswaDetailView').then(module => ({ default: module.SiswaDetailView })),
 );
-
-const SEMESTERS = ['Ganjil', 'Genap'].map(value => ({ value, label: `Semester ${value}` }));
 
 /** Sent along by the search over all pages. */
 type Arrival = { targetNis?: string } | null;
@@ -165,12 +163,12 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
           autoFocus={isDesktop}
           className="max-lg:col-span-2"
         />
-        <Combobox
+        <ClassField
           aria-label="Kelas"
           className="max-lg:col-span-2"
           placeholder={config.isPending ? 'Memuat kelas…' : 'Belum ada kelas'}
           disabled={classes.length === 0}
-          options={classes.map(name => ({ value: name, label: `Kelas ${name}` }))}
+          classes={classes}
           value={kelas}
           onChange={setChosen}
         />
@@ -184,7 +182,7 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
           aria-label="Semester"
           options={SEMESTERS}
           value={period.semester}
-          onChange={semester => onPeriod({ ...period, semester: semester as typeof period.semester })}
+          onChange={semester => onPeriod({ ...period, semester })}
         />
       </div>
       <p role="status" className="text-muted text-sm tabular-nums">

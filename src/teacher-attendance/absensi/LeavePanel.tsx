@@ -2,11 +2,11 @@ import { CircleCheck, Send } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { FileField } from '@/ui/FileField';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { EVIDENCE_KINDS, TASK_KINDS } from './mutations';
 import type { TeachingSlot } from './queries';
@@ -92,23 +92,17 @@ export function LeavePanel({ user, open, slots, isSending, send, onClose }: Leav
     );
 
   return (
-    <Panel
+    <SavePanel
       open={open}
       onClose={onClose}
       title="Pengajuan Izin"
       note="Ketidakhadiran Hari Ini"
-      dismissible={!isSending}
-      onSubmit={submit}
-      footer={
-        <>
-          <Button disabled={isSending} onClick={onClose}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" icon={Send} busy={isSending} disabled={!reason.trim()}>
-            {isUploading ? 'MENGUNGGAH...' : isSending ? 'MENGIRIM...' : 'Kirim Pengajuan'}
-          </Button>
-        </>
-      }
+      onSave={submit}
+      action="Kirim Pengajuan"
+      busyAction={isUploading ? 'MENGUNGGAH...' : 'MENGIRIM...'}
+      icon={Send}
+      disabled={!reason.trim()}
+      isSaving={isSending}
     >
       <div className="space-y-5">
         <div>
@@ -164,7 +158,7 @@ export function LeavePanel({ user, open, slots, isSending, send, onClose }: Leav
           </section>
         )}
       </div>
-    </Panel>
+    </SavePanel>
   );
 }
 

@@ -1,14 +1,6 @@
-const KEY = 'TaviNeloDeviceID';
+import { randomUuid } from '@/core/lib/uuid';
 
-/** A random version-4 UUID, also where the page has no secure address and so no generator of its own. */
-function randomUuid(): string {
-  if (crypto.randomUUID) return crypto.randomUUID();
-  const bytes = crypto.getRandomValues(new Uint8Array(16));
-  bytes[6] = (bytes[6]! & 0x0f) | 0x40;
-  bytes[8] = (bytes[8]! & 0x3f) | 0x80;
-  const hex = Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('');
-  return hex.replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, '$1-$2-$3-$4-$5');
-}
+const KEY = 'TaviNeloDeviceID';
 
 /** The name by which an account is bound to this device; made on first need and never changed. */
 export function deviceId(): string {

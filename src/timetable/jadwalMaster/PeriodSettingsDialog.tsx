@@ -6,7 +6,7 @@ import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
 import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { ToggleChips } from '@/ui/ToggleChip';
 import {
@@ -79,23 +79,14 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
   }
 
   return (
-    <Panel
+    <SavePanel
       open={open}
       onClose={onClose}
       title="Pengaturan Jadwal"
       note={`Tahun Ajaran ${scope.tahun_ajaran}, Semester ${scope.semester}`}
-      dismissible={!isSaving}
-      onSubmit={save}
-      footer={
-        <>
-          <Button onClick={onClose} disabled={isSaving}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            Simpan Pengaturan
-          </Button>
-        </>
-      }
+      onSave={save}
+      action="Simpan Pengaturan"
+      isSaving={isSaving}
     >
       <SegmentedControl
         label="Hari yang diatur"
@@ -144,7 +135,7 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
           Pilih hari apa saja yang ingin ditampilkan dalam jadwal (termasuk kolom yang masih kosong).
         </p>
       </div>
-    </Panel>
+    </SavePanel>
   );
 }
 

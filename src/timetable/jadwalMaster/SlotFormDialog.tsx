@@ -1,11 +1,10 @@
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
-import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
 import { Notice } from '@/ui/Notice';
 import { NumberField } from '@/ui/NumberField';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
@@ -126,23 +125,14 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
 
   const noPeriod = draft.jam_ke === null;
   return (
-    <Panel
+    <SavePanel
       open={start !== null}
       onClose={onClose}
       title={isNew ? 'Tambah Jadwal Baru' : 'Edit Jadwal'}
       note={`Tahun Ajaran ${scope.tahun_ajaran}, Semester ${scope.semester}`}
-      dismissible={!isSaving}
-      onSubmit={saveSlot}
-      footer={
-        <>
-          <Button onClick={onClose} disabled={isSaving}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" busy={isSaving}>
-            {isSaving ? 'Menyimpan...' : 'Simpan Jadwal'}
-          </Button>
-        </>
-      }
+      onSave={saveSlot}
+      action="Simpan Jadwal"
+      isSaving={isSaving}
     >
       <div className="grid grid-cols-2 gap-4">
         <Combobox
@@ -258,6 +248,6 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
           {problem}
         </Notice>
       )}
-    </Panel>
+    </SavePanel>
   );
 }

@@ -8,7 +8,7 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Disclosure } from '@/ui/Disclosure';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -100,7 +100,7 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
   }
 
   return (
-    <Panel
+    <SavePanel
       open={open}
       onClose={onClose}
       title={
@@ -113,20 +113,16 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
       }
       note={`Oleh: ${author} • Siap Masuk Vororu Dira`}
       size="lg"
-      onSubmit={publish}
-      footer={
-        <>
-          <p className="mr-auto text-muted text-xs max-sm:hidden">
-            Sasaran: Seluruh Siswa & Wali Kelas {draft.kelas}
-            <span className="block">Pemberitahuan otomatis terkirim setelah diterbitkan</span>
-          </p>
-          <Button onClick={onClose} disabled={isPublishing}>
-            Batal
-          </Button>
-          <Button type="submit" variant="primary" icon={Send} busy={isPublishing}>
-            {isPublishing ? 'Menerbitkan...' : 'Terbitkan Sekarang'}
-          </Button>
-        </>
+      onSave={publish}
+      action="Terbitkan Sekarang"
+      busyAction="Menerbitkan..."
+      icon={Send}
+      isSaving={isPublishing}
+      beside={
+        <p className="mr-auto text-muted text-xs max-sm:hidden">
+          Sasaran: Seluruh Siswa & Wali Kelas {draft.kelas}
+          <span className="block">Pemberitahuan otomatis terkirim setelah diterbitkan</span>
+        </p>
       }
     >
       <div className="space-y-4">
@@ -201,7 +197,7 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
           <ParentsPreview draft={draft} author={author} />
         </Disclosure>
       </div>
-    </Panel>
+    </SavePanel>
   );
 }
 

@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
-import { Download, ShieldCheck } from 'lucide-react';
+import { Download, Printer, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
+import { PrintDesk } from '@/core/documents/PrintDesk';
 import { formatLongDate, spokenDay } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
-import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
@@ -47,50 +47,51 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
   };
 
   return (
-    <Panel
-      open
-      onClose={onClose}
-      size="full"
-      title="Cetak Kelas"
-      footer={
-        <Button variant="primary" icon={Download} disabled={!isReady} onClick={handleCetakKelas}>
-          Download {mode === 'rekap' ? 'Rekap Kelas' : 'Rapor Individu'}
-        </Button>
-      }
-    >
-      <div className="mx-auto mb-5 grid max-w-xl gap-3 sm:grid-cols-2 sm:items-end">
-        <Combobox
-          label="Pilih Kelas"
-          placeholder="-- Pilih Kelas --"
-          options={classes.data ?? []}
-          value={kelas}
-          onChange={setKelas}
-          error={classes.isError && 'Daftar kelas belum bisa dimuat.'}
-        />
-        <SegmentedControl wide label="Jenis cetakan" options={MODES} value={mode} onChange={setMode} />
-      </div>
-      {kelas && (
-        <AsyncView
-          query={recap}
-          loading={<SkeletonCard />}
-          errorTitle="Gagal menarik data rekap"
-          empty={<EmptyState icon={ShieldCheck} title={`Kelas ${kelas} bersih! Tidak ada pelanggaran.`} />}
-        >
-          {entries =>
-            kop.data ? (
-              <PaperView key={mode} id={AREA}>
-                {mode === 'rekap' ? (
-                  <RecapSheet kelas={kelas} entries={entries} kop={kop.data} user={user} />
-                ) : (
-                  entries.map(entry => <Letter key={entry.nis} entry={entry} kop={kop.data} user={user} />)
-                )}
-              </PaperView>
-            ) : (
-              <SkeletonCard />
-            )
-          }
-        </AsyncView>
-      )}
+    <Panel open onClose={onClose} size="full" title="Cetak Kelas">
+      <PrintDesk
+        first={
+          <>
+            <Combobox
+              label="Pilih Kelas"
+              placeholder="-- Pilih Kelas --"
+              options={classes.data ?? []}
+              value={kelas}
+              onChange={setKelas}
+              error={classes.isError && 'Daftar kelas belum bisa dimuat.'}
+            />
+            <SegmentedControl wide label="Jenis cetakan" options={MODES} value={mode} onChange={setMode} />
+          </>
+        }
+        action={`Download ${mode === 'rekap' ? 'Rekap Kelas' : 'Rapor Individu'}`}
+        icon={Download}
+        disabled={!isReady}
+        onPrint={handleCetakKelas}
+      >
+        {kelas ? (
+          <AsyncView
+            query={recap}
+            loading={<SkeletonCard />}
+            errorTitle="Gagal menarik data rekap"
+            empty={<EmptyState icon={ShieldCheck} title={`Kelas ${kelas} bersih! Tidak ada pelanggaran.`} />}
+          >
+            {entries =>
+              kop.data ? (
+                <PaperView key={mode} id={AREA}>
+                  {mode === 'rekap' ? (
+                    <RecapSheet kelas={kelas} entries={entries} kop={kop.data} user={user} />
+                  ) : (
+                    entries.map(entry => <Letter key={entry.nis} entry={entry} kop={kop.data} user={user} />)
+                  )}
+                </PaperView>
+              ) : (
+                <SkeletonCard />
+              )
+            }
+          </AsyncView>
+        ) : (
+          <EmptyState icon={Printer} title="Pilih kelas untuk melihat pratinjau." />
+        )}
+      </PrintDesk>
     </Panel>
   );
 }

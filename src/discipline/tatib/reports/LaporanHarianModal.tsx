@@ -1,11 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
-import { MessageCircle, Printer, ShieldCheck } from 'lucide-react';
+import { MessageCircle, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { masterKop } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
+import { PrintDesk } from '@/core/documents/PrintDesk';
 import { clockWithPoint } from '@/core/lib/dates';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -67,100 +68,85 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
   };
 
   return (
-    <Panel
-      open
-      onClose={onClose}
-      size="full"
-      title="Laporan Harian"
-      footer={
-        <>
+    <Panel open onClose={onClose} size="full" title="Laporan Harian">
+      <PrintDesk
+        first={
+          classes.length > 1 && <Select label="Kelas:" options={classes} value={kelas} onChange={setKelas} />
+        }
+        extras={
           <Button
             icon={MessageCircle}
             title="Bagikan ke WhatsApp"
+            wide
             disabled={!isReady}
             onClick={handleShareWhatsApp}
           >
             WA
           </Button>
-          <Button
-            variant="primary"
-            icon={Printer}
-            title="Unduh / Cetak Dokumen PDF"
-            disabled={!isReady}
-            onClick={() => void hybridPrintElement(AREA, dailyFileName(kelas, new Date()))}
-          >
-            PDF
-          </Button>
-        </>
-      }
-    >
-      <AsyncView
-        query={feed}
-        loading={<SkeletonCard />}
-        errorTitle="Laporan hari ini belum bisa dimuat"
-        isEmpty={data => feed.isComplete && data.length === 0}
-        empty={
-          <EmptyState
-            icon={ShieldCheck}
-            title="Belum Ada Kasus"
-            text="Laporan harian hari ini masih kosong."
-          />
         }
+        action="PDF"
+        disabled={!isReady}
+        onPrint={() => void hybridPrintElement(AREA, dailyFileName(kelas, new Date()))}
       >
-        {() => (
-          <>
-            {!feed.isComplete && (
-              <Notice tone="attention" className="mb-4">
-                Sebagian kasus belum bisa dimuat. Laporan dapat dibagikan setelah datanya lengkap.
-              </Notice>
-            )}
-            {classes.length > 1 && (
-              <Select
-                label="Kelas:"
-                options={classes}
-                value={kelas}
-                onChange={setKelas}
-                className="mx-auto mb-4 max-w-xs"
-              />
-            )}
-            {kop.data ? (
-              <PaperView id={AREA}>
-                <Sheet>
-                  <ReportKop kop={kop.data} user={user} withEmail />
-                  <ReportTitle title="REKAPITULASI KEDISIPLINAN & TATA TERTIB HARIAN">
-                    <p>Hari / Tanggal: {longDay(now)}</p>
-                    <p className="text-[9pt]">
-                      Total Kasus: {rows.length} • Waktu Cetak: {clockWithPoint(now)} WIB
-                    </p>
-                  </ReportTitle>
-                  <PaperTable
-                    columns={COLUMNS}
-                    rows={rows.map((item, index) => [
-                      index + 1,
-                      item.nama,
-                      item.kelas || '-',
-                      item.kategori || item.tipe,
-                      formatRincianKejadian(item),
-                      item.poin ? `+${item.poin}` : '-',
-                      clockOf(item.wkt),
-                    ])}
-                  >
-                    <ReportSignatures kop={kop.data} user={user} signsAs="Petugas / Tim Kedisiplinan" />
-                    <div className="mt-[6mm] break-inside-avoid border-black/50 border-t border-dashed pt-[2mm] text-center text-[8pt]">
-                      <p>
-                        {poweredBy} - {appDescription}
+        <AsyncView
+          query={feed}
+          loading={<SkeletonCard />}
+          errorTitle="Laporan hari ini belum bisa dimuat"
+          isEmpty={data => feed.isComplete && data.length === 0}
+          empty={
+            <EmptyState
+              icon={ShieldCheck}
+              title="Belum Ada Kasus"
+              text="Laporan harian hari ini masih kosong."
+            />
+          }
+        >
+          {() => (
+            <>
+              {!feed.isComplete && (
+                <Notice tone="attention" className="mb-4">
+                  Sebagian kasus belum bisa dimuat. Laporan dapat dibagikan setelah datanya lengkap.
+                </Notice>
+              )}
+              {kop.data ? (
+                <PaperView id={AREA}>
+                  <Sheet>
+                    <ReportKop kop={kop.data} user={user} withEmail />
+                    <ReportTitle title="REKAPITULASI KEDISIPLINAN & TATA TERTIB HARIAN">
+                      <p>Hari / Tanggal: {longDay(now)}</p>
+                      <p className="text-[9pt]">
+                        Total Kasus: {rows.length} • Waktu Cetak: {clockWithPoint(now)} WIB
                       </p>
-                      <p>Dicetak secara sistem otomatis pada {now.toLocaleString('id-ID')} WIB</p>
-                    </div>
-                  </PaperTable>
-                </Sheet>
-              </PaperView>
-            ) : (
-              <SkeletonCard />
-            )}
-          </>
-        )}
-      </AsyncView>
+                    </ReportTitle>
+                    <PaperTable
+                      columns={COLUMNS}
+                      rows={rows.map((item, index) => [
+                        index + 1,
+                        item.nama,
+                        item.kelas || '-',
+                        item.kategori || item.tipe,
+                        formatRincianKejadian(item),
+                        item.poin ? `+${item.poin}` : '-',
+                        clockOf(item.wkt),
+                      ])}
+                    >
+                      <ReportSignatures kop={kop.data} user={user} signsAs="Petugas / Tim Kedisiplinan" />
+                      <div className="mt-[6mm] break-inside-avoid border-black/50 border-t border-dashed pt-[2mm] text-center text-[8pt]">
+                        <p>
+                          {poweredBy} - {appDescription}
+                        </p>
+                        <p>Dicetak secara sistem otomatis pada {now.toLocaleString('id-ID')} WIB</p>
+                      </div>
+                    </PaperTable>
+                  </Sheet>
+                </PaperView>
+              ) : (
+                <SkeletonCard />
+              )}
+            </>
+          )}
+        </AsyncView>
+      </PrintDesk>
     </Panel>
   );
 }

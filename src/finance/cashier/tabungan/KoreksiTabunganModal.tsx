@@ -7,7 +7,7 @@ import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Facts } from '@/ui/Facts';
-import { Panel } from '@/ui/Panel';
+import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { formatRupiah, reportFinanceError } from '../../shared/keuanganUtils';
 import { isDeposit } from '../history';
@@ -182,36 +182,25 @@ export function KoreksiTabunganModal({
   }
 
   return (
-    <Panel
+    <SavePanel
       open
       onClose={onClose}
-      dismissible={!isSaving}
       title={`Koreksi Transaksi ${isIn ? 'Setoran' : 'Penarikan'}`}
       note={`${student.nama} • NIS ${student.nis} (${student.kelas})`}
-      onSubmit={handleSimpanKoreksi}
-      footer={
-        <>
-          {/* Begins with the same word as the button that changes nothing: never side by side. */}
-          <Button
-            variant="ghost"
-            disabled={isSaving}
-            onClick={handleVoidTransaksi}
-            className="mr-auto text-trouble hover:bg-trouble-soft hover:text-trouble max-sm:w-full max-sm:flex-none!"
-          >
-            Batalkan / Hapus Transaksi (Void)
-          </Button>
-          <Button disabled={isSaving} onClick={onClose}>
-            Batal
-          </Button>
-          <Button
-            type="submit"
-            variant="primary"
-            busy={isSaving}
-            disabled={nominal <= 0 || !isReason(alasan) || projected < 0}
-          >
-            {isSaving ? 'Menyimpan...' : 'Simpan Koreksi'}
-          </Button>
-        </>
+      onSave={handleSimpanKoreksi}
+      isSaving={isSaving}
+      action="Simpan Koreksi"
+      disabled={nominal <= 0 || !isReason(alasan) || projected < 0}
+      beside={
+        // Begins with the same word as the button that changes nothing: never side by side.
+        <Button
+          variant="ghost"
+          disabled={isSaving}
+          onClick={handleVoidTransaksi}
+          className="mr-auto text-trouble hover:bg-trouble-soft hover:text-trouble max-sm:w-full max-sm:flex-none!"
+        >
+          Batalkan / Hapus Transaksi (Void)
+        </Button>
       }
     >
       <div className="space-y-4">
@@ -271,6 +260,6 @@ export function KoreksiTabunganModal({
           )}
         </div>
       </div>
-    </Panel>
+    </SavePanel>
   );
 }

@@ -1,19 +1,22 @@
 import { Combobox } from '@/ui/Combobox';
+import type { FieldProps } from '@/ui/Field';
 import { Select } from '@/ui/Select';
 
-interface ClassFieldProps {
-  label: string;
+interface ClassFieldProps extends FieldProps {
   classes: readonly string[];
   value: string | null;
   onChange: (kelas: string) => void;
-  placeholder: string;
+  placeholder?: string;
+  /** Before the classes: all of them at once. */
+  all?: { value: string; label: string };
 }
 
 /** What a list can show at a glance; leaders of large schools find theirs by typing. */
 const MOST_LISTED = 15;
 
-export function ClassField({ classes, onChange, ...field }: ClassFieldProps) {
-  const options = classes.map(value => ({ value, label: `Kelas ${value}` }));
+export function ClassField({ classes, onChange, all, ...field }: ClassFieldProps) {
+  const names = classes.map(value => ({ value, label: `Kelas ${value}` }));
+  const options = all ? [all, ...names] : names;
   return classes.length > MOST_LISTED ? (
     <Combobox {...field} options={options} onChange={kelas => kelas && onChange(kelas)} />
   ) : (
