@@ -66,17 +66,17 @@ test('a class without a homeroom teacher has the principal to answer its parents
   signIn,
 }) => {
   await school.db.pg.exec(`
-    update akun set wali_kelas = '-' where ${SCHOOL} and wali_kelas = 'X-2';
+    update akun set wali_kelas = '-' where ${SCHOOL} and wali_kelas = 'X-1';
     delete from izin_siswa where ${SCHOOL} and status = 'Diajukan Ortu';
     insert into izin_siswa (id_sekolah, tanggal, nis, nama_siswa, kelas, alasan, kategori_izin, status)
     select id_sekolah, '${todayWib()}', nis, nama, kelas, 'Demam', 'Sakit', 'Diajukan Ortu'
-    from siswa where ${SCHOOL} and kelas in ('X-1', 'X-2') and nis like '%5'`);
+    from siswa where ${SCHOOL} and kelas in ('X-1', 'XI-IPA-1') and nis like '%5'`);
   const waiting = () => count(school, `from izin_siswa where ${SCHOOL} and status = 'Diajukan Ortu'`);
   const before = Number(await waiting());
   await page.setViewportSize(PHONE);
   await signIn('kepsek');
   await page.goto('/e-office');
-  await expect(page.getByText('Kelas X-2 belum memiliki Wali Kelas')).toBeVisible();
+  await expect(page.getByText('Kelas X-1 belum memiliki Wali Kelas')).toBeVisible();
   await page.getByRole('button', { name: 'Setujui Izin' }).first().click();
   await page.getByRole('button', { name: 'Ya, Setujui Sekarang' }).click();
   await expect.poll(async () => Number(await waiting())).toBe(before - 1);
