@@ -71,6 +71,7 @@ test.describe('at a desk', () => {
     school,
   }) => {
     const students = await gradedClass(school);
+    await school.db.pg.exec("update config set pengaturan_akademik = pengaturan_akademik - 'bobot_nilai'");
     await signIn('akademik');
     await page.goto('/eraport');
     await press(page, 'Data Siswa & Rapor');

@@ -303,6 +303,7 @@ export async function keepTheBooks(treasurer: Page) {
   await treasurer.getByRole('table', { name: 'Riwayat Transaksi' }).getByRole('button').first().click();
   const receipt = treasurer.getByRole('dialog', { name: 'Detail Transaksi' });
   await expect(receipt).toContainText('Rp 150.000');
+  await expect(receipt).toContainText('Yayasan Baru');
 
   await openFinance(treasurer, 'Penggajian');
   const row = treasurer.getByRole('row', { name: /Sri Lestari/ });

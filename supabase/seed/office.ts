@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { addDays } from '../../src/core/lib/dates.ts';
+import { DEFAULT_BOBOT_CONFIG } from '../../src/grades/shared/bobotUtils.ts';
 import { later, moment, type Period } from './clock.ts';
 import { EVALUATIONS } from './grades.ts';
 import type { Staff } from './people.ts';
@@ -68,6 +69,7 @@ export function schoolRows(school: SchoolPlan, staff: Staff[], period: Period): 
         pengaturan_akademik: {
           kurikulum: 'Merdeka',
           kkm: school.kkm,
+          bobot_nilai: { ...DEFAULT_BOBOT_CONFIG },
           tatib_mode: 'sra',
           absensi: {
             jam_masuk: '07:00',
