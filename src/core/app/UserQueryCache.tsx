@@ -3,6 +3,7 @@ import { persistQueryClientRestore, persistQueryClientSubscribe } from '@tanstac
 import { type ReactNode, useEffect, useState } from 'react';
 import {
   createUserQueryPersister,
+  distrustOldCopies,
   isPersistedQuery,
   KEPT_MS,
   keepWhatIsNeededOffline,
@@ -29,6 +30,7 @@ export function UserQueryCache({ userId, children }: { userId: string | null; ch
       .then(() => {
         if (isGone) return;
         keepWhatIsNeededOffline();
+        distrustOldCopies();
         stopSaving = persistQueryClientSubscribe(options);
         setRestoredFor(userId);
       });

@@ -22,6 +22,22 @@ export const queryClient = new QueryClient({
 /** For the options of whole-school lists: the device would write thousands of rows anew at every change of any answer. */
 export const TOO_LARGE_TO_KEEP = { meta: { isTooLargeToKeep: true } };
 
+/** Set while the device's copy holds answers as current that are known to be outdated. */
+const UNSAVED = 'TaviNelo_cacheUnsaved';
+
+queryClient.getQueryCache().subscribe(event => {
+  if (event.type === 'updated' && event.action.type === 'invalidate')
+    globalThis.localStorage?.setItem(UNSAVED, String(Date.now()));
+});
+
+/**
+ * Copies are saved every few seconds: whoever stores something and reloads at once would be shown the answers from
+ * before, and as fresh ones. After that everything restored is read again.
+ */
+export function distrustOldCopies(): void {
+  if (localStorage.getItem(UNSAVED)) void queryClient.invalidateQueries({ refetchType: 'none' });
+}
+
 const snapshotKey = (userId: string | null | undefined) => `query-cache-user-${userId ?? 'anonymous'}`;
 
 /** Saves and restores one backend user's cached answers, so that a shared device never shows another's. */
@@ -31,7 +47,11 @@ export function createUserQueryPersister(userId: string | null | undefined) {
     throttleTime: 5000,
     storage: {
       getItem: async key => (await get<string>(key)) ?? null,
-      setItem: (key, value) => set(key, value),
+      setItem: async (key, value) => {
+        const change = localStorage.getItem(UNSAVED);
+        await set(key, value);
+        if (localStorage.getItem(UNSAVED) === change) localStorage.removeItem(UNSAVED);
+      },
       removeItem: key => del(key),
     },
   });

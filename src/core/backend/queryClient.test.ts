@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+
+vi.mock('idb-keyval', () => ({
+  get: async () => null,
+  set: async () => undefined,
+  del: async () => undefined,
+}));
+const { createUserQueryPersister, distrustOldCopies, queryClient } = await import('./queryClient');
+
+test('answers that were saved before a change are read again after a reload, later ones are not', async () => {
+  const isOutdated = (name: string) => queryClient.getQueryState([name])?.isInvalidated;
+  queryClient.setQueryData(['changed'], 1);
+  await queryClient.invalidateQueries({ queryKey: ['changed'] });
+  // What a reload brings back from the device stands there as fresh.
+  queryClient.setQueryData(['restored'], 1);
+  distrustOldCopies();
+  expect(isOutdated('restored')).toBe(true);
+
+  await createUserQueryPersister('a').persistClient({
+    ...{ timestamp: Date.now(), buster: '' },
+    clientState: { mutations: [], queries: [] },
+  });
+  await vi.waitFor(() => expect(localStorage.length).toBe(0));
+  queryClient.setQueryData(['saved'], 1);
+  distrustOldCopies();
+  expect(isOutdated('saved')).toBe(false);
+});
