@@ -55,6 +55,9 @@ begin
     where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
       and nilai.kelas = any (p_kelas_arr)
       and (nilai.skor is null or nilai.skor < layanan.kkm(p_kkm_map, nilai.mapel))
+      and not exists (
+        select from public.siswa
+        where siswa.id_sekolah = p_id_sekolah and siswa.nis = nilai.nis and not layanan.terdaftar(siswa.status))
     order by nilai.kelas, nilai.nama, nilai.created_at, nilai.id;
 end $$;
 
@@ -68,6 +71,9 @@ begin
     from public.absensi
     where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.semester = p_semester
       and absensi.kelas = any (p_kelas_arr)
+      and not exists (
+        select from public.siswa
+        where siswa.id_sekolah = p_id_sekolah and siswa.nis = absensi.nis and not layanan.terdaftar(siswa.status))
     group by absensi.kelas, absensi.nama, absensi.status, absensi.mapel
     order by absensi.kelas, absensi.nama, absensi.status, absensi.mapel;
 end $$;
