@@ -18,11 +18,11 @@ export const OUT = '#f43f5e';
 
 const GRID = <CartesianGrid vertical={false} strokeDasharray="3 3" stroke="var(--color-line)" />;
 /** At least a million high: the scale of a year without money would show fractions of a Rupiah. */
-const UPRIGHT = {
-  ...CHART_AXIS,
-  width: 66,
-  domain: [0, (highest: number) => Math.max(highest, 1_000_000)],
-} as const;
+const amountAxis = (rows: readonly object[], keys: readonly string[]) => {
+  const amounts = rows.flatMap(row => keys.map(key => Number((row as Record<string, unknown>)[key]) || 0));
+  const highest = Math.max(0, ...amounts) < 1_000_000 ? 1_000_000 : ('auto' as const);
+  return { ...CHART_AXIS, width: 66, domain: [0, highest] as [number, number | 'auto'] };
+};
 const MARGIN = { top: 6, right: 8, bottom: 0, left: 0 };
 
 const TOOLTIP = <Tooltip {...TOOLTIP_LOOK} formatter={value => formatRupiah(value)} />;
@@ -47,7 +47,7 @@ export function CashTrend({ months }: CashTrendProps) {
         </defs>
         {GRID}
         <XAxis dataKey="month" {...CHART_AXIS} />
-        <YAxis tickFormatter={millions('Jt')} {...UPRIGHT} />
+        <YAxis tickFormatter={millions('Jt')} {...amountAxis(months, ['masuk', 'keluar'])} />
         {TOOLTIP}
         {(
           [
@@ -107,7 +107,13 @@ export function PairBars({ rows, label, series, unit, scrolls }: PairBarsProps) 
                 tickFormatter: (name: string) => (name.length > 13 ? `${name.slice(0, 12)}…` : name),
               })}
             />
-            <YAxis tickFormatter={millions(unit)} {...UPRIGHT} />
+            <YAxis
+              tickFormatter={millions(unit)}
+              {...amountAxis(
+                rows,
+                series.map(({ key }) => key),
+              )}
+            />
             {TOOLTIP}
             {series.map(({ key, name, color }) => (
               <Bar

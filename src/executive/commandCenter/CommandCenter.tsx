@@ -206,7 +206,8 @@ function SummaryButton({ user, day, data }: SummaryButtonProps) {
       }
     >
       <span>
-        <span className="max-sm:hidden">Download </span>Laporan PDF
+        <span className="max-sm:hidden">Download </span>
+        <span className="max-sm:sr-only">Laporan </span>PDF
       </span>
     </Button>
   );
