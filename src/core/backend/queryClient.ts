@@ -26,8 +26,12 @@ export const TOO_LARGE_TO_KEEP = { meta: { isTooLargeToKeep: true } };
 const UNSAVED = 'TaviNelo_cacheUnsaved';
 
 queryClient.getQueryCache().subscribe(event => {
-  if (event.type === 'updated' && event.action.type === 'invalidate')
+  if (event.type !== 'updated' || event.action.type !== 'invalidate') return;
+  try {
     globalThis.localStorage?.setItem(UNSAVED, String(Date.now()));
+  } catch {
+    // A full store must not stop the answers from being read again.
+  }
 });
 
 /**
