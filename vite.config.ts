@@ -115,7 +115,7 @@ export default defineConfig(({ mode }) => {
         manifest: false,
         workbox: {
           // Phones show a lesson's notice through this worker: a tap has to lead back into the application.
-          importScripts: ['/notice-click.js'],
+          importScripts: ['/notice-click.js', '/direct-writes.js'],
           globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
           globIgnores: [
             'assets/document*.js',
@@ -123,6 +123,7 @@ export default defineConfig(({ mode }) => {
             '*-sw.js',
             'game-backend.js',
             'notice-click.js',
+            'direct-writes.js',
             'GAME/**',
             // Fetched by phones that open a PDF.
             'assets/{PdfPages,pdf.worker}*',
