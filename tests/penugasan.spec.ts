@@ -111,6 +111,7 @@ test('homework is given, signed by the parents, checked in class and carried int
 });
 
 test('the first visit begins with the tour, and only the first', async ({ page, signIn }) => {
+  await page.clock.install();
   await signIn('guru');
   await page.goto('/penugasan');
   const tour = page.getByRole('dialog', { name: 'Buku Penghubung PR Digital' });
@@ -119,7 +120,7 @@ test('the first visit begins with the tour, and only the first', async ({ page, 
   await expect(tour).toBeHidden();
   await page.reload();
   await page.getByRole('button', { name: 'Terbitkan PR Baru' }).waitFor();
-  await page.waitForTimeout(1500);
+  await page.clock.runFor(5000);
   await expect(tour).toBeHidden();
 });
 
