@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import type { activePeriod } from '@/core/lib/period';
+import type { Period } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { Field } from '@/ui/Field';
@@ -34,7 +34,7 @@ interface ModalBuatUjianLjkProps {
   /** Resolves to whether the exam is safe; if not, the dialog stays as it is. */
   onSave: (exam: ExamDraft) => Promise<boolean>;
   teacher: SessionUser;
-  period: ReturnType<typeof activePeriod>;
+  period: Period;
   classes: readonly string[];
   isLoadingClasses: boolean;
   mapelList: readonly string[];
