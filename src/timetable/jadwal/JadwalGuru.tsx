@@ -2,8 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { CalendarX } from 'lucide-react';
 import { useState } from 'react';
 import { WEEKDAYS, type Weekday, weekdayName } from '@/core/lib/dates';
-import { activePeriod } from '@/core/lib/period';
 import { useClock } from '@/core/lib/useClock';
+import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -36,10 +36,8 @@ const isRunning = (block: TimetableBlock, now: Date) =>
 const NONE: never[] = [];
 
 function DailyTimeline({ teacher }: { teacher: SessionUser }) {
-  const [scope] = useState<TimetableScope>(() => ({
-    id_sekolah: teacher.id_sekolah,
-    ...activePeriod(teacher),
-  }));
+  const [period] = usePeriod();
+  const scope: TimetableScope = { id_sekolah: teacher.id_sekolah, ...period };
   const now = useClock();
   const today = weekdayName(now);
   const [hari, setHari] = useState<Weekday>(today === 'Minggu' ? 'Senin' : today);
