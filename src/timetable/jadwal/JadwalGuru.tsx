@@ -14,7 +14,9 @@ import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonCard } from '@/ui/Skeleton';
+import { useIsUnplanned } from '../shared/hasTimetable';
 import { isCurrentBlock, mergeTimetableBlocks, type TimetableBlock } from '../shared/lessonBlocks';
+import { NoTimetable } from '../shared/NoTimetable';
 import type { TimetableScope } from '../shared/slots';
 import { LessonCard } from './LessonCard';
 import { ownLessons, ownReminders } from './queries';
@@ -43,6 +45,7 @@ function DailyTimeline({ teacher }: { teacher: SessionUser }) {
   const [hari, setHari] = useState<Weekday>(today === 'Minggu' ? 'Senin' : today);
   const lessons = useQuery(ownLessons(teacher, scope));
   const reminders = useQuery(ownReminders(teacher, scope));
+  const isUnplanned = useIsUnplanned(teacher, lessons.data);
   const { done, toggle } = useDoneReminders();
   useLessonNotices({ slots: lessons.data ?? NONE, reminders: reminders.data ?? NONE, done, now });
 
@@ -74,6 +77,12 @@ function DailyTimeline({ teacher }: { teacher: SessionUser }) {
             }
           >
             {slots => {
+              if (isUnplanned)
+                return (
+                  <Card>
+                    <NoTimetable />
+                  </Card>
+                );
               const day = slots.filter(slot => slot.hari.toLowerCase() === hari.toLowerCase());
               if (day.length === 0) return <FreeDay hari={hari} />;
               return (
