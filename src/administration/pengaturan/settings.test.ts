@@ -33,11 +33,16 @@ const stored = async (column: string) =>
     .rows[0]!.isi;
 
 const period = { nama_sekolah: 'SMA A', alamat: '', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
+const NO_LIST = { master_evaluasi: null };
 const LEADERS = ['kepsek', 'akademik', 'pemilik'];
 
 test.each([
   ['the period', LEADERS, () => saveSchoolConfig('A', period)],
-  ['the pass marks', LEADERS, () => saveAcademicSettings('A', { default: 75 }, ['PTS'])],
+  [
+    'the pass marks',
+    LEADERS,
+    () => saveAcademicSettings('A', { default: 75 }, NO_LIST, { added: [], removed: [] }),
+  ],
   ['the archive', LEADERS, () => archiveAndWipe('A', '2026/2027', 'Ganjil')],
   [
     'the letters',
@@ -56,11 +61,13 @@ test.each([
   expect(may).toEqual(allowed);
 });
 
-test('pass marks that a colleague has set meanwhile stay, and an emptied level follows the school’s', async () => {
+test('an emptied pass mark follows the school’s, and other settings stay', async () => {
   client = await school.as('kepsek');
-  const marks = await saveAcademicSettings('A', { default: 75, X: null, XII: 78 }, ['PTS']);
-  expect(marks).toEqual({ default: 75, XI: 73, XII: 78 });
-  expect(await stored('pengaturan_akademik')).toEqual({ kkm: marks, tatib_mode: 'sra' });
+  await saveAcademicSettings('A', { X: null, XII: 78 }, NO_LIST, { added: [], removed: [] });
+  expect(await stored('pengaturan_akademik')).toEqual({
+    kkm: { default: 70, XI: 73, XII: 78 },
+    tatib_mode: 'sra',
+  });
 });
 
 test('a period that nobody has chosen is not archived', async () => {
