@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { addTemplate, deleteTemplate, saveLetterSettings } from '../surat/mutations';
 import { archiveAndWipe, saveAcademicSettings, saveSchoolConfig } from './mutations';
@@ -34,6 +35,7 @@ const stored = async (column: string) =>
 
 const period = { nama_sekolah: 'SMA A', alamat: '', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
 const NO_LIST = { master_evaluasi: null };
+const UNSET = { stored: {}, kop: DEFAULT_MASTER_KOP };
 const LEADERS = ['kepsek', 'akademik', 'pemilik'];
 
 test.each([
@@ -47,7 +49,7 @@ test.each([
   [
     'the letters',
     ['kepsek', 'tu', 'staf', 'pemilik'],
-    () => saveLetterSettings('A', { namaKepsek: 'Asep' } as never),
+    () => saveLetterSettings('A', UNSET, { namaKepsek: 'Asep' } as never),
   ],
 ])('%s is open to %s', async (_, allowed, save) => {
   const may: string[] = [];
@@ -79,7 +81,7 @@ test('a period that nobody has chosen is not archived', async () => {
 
 test('templates come and go beside those of a colleague, and take their file along', async () => {
   client = await school.as('tu');
-  await saveLetterSettings('A', { namaKepsek: 'Asep' } as never);
+  await saveLetterSettings('A', UNSET, { namaKepsek: 'Asep' } as never);
   const file = new File(['isi'], 'a.docx', { type: 'application/msword' });
   await addTemplate('A', 'custom_1', file, 'Undangan');
   await addTemplate('A', 'custom_2', file, 'Edaran');
