@@ -2,9 +2,12 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { updateRow } from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
 import { createLogin } from '../staff/newLogin';
 import { blocked, isBlocked, isSuperAdmin, roleText, unblocked } from '../staff/roleText';
-import type { AccountDraft } from './accountDraft';
+import { changeRole } from '../staff/staffAccount';
+import { type AccountDraft, draftOf } from './accountDraft';
 import type { Account } from './queries';
 import { isTeacher } from './roles';
 import { teachingColumns, withHomeroom } from './teaching';
@@ -16,17 +19,20 @@ function refreshAccounts(): void {
   for (const key of ['akun', 'pegawai']) void queryClient.invalidateQueries({ queryKey: [key] });
 }
 
-async function updateAccount(idSekolah: string, username: string, change: object): Promise<void> {
-  const update = supabase.from('akun').update(change).match({ username, id_sekolah: idSekolah });
-  changedRows(await update.select('username'), GONE);
-}
-
 async function setPassword(username: string, password: string): Promise<void> {
   const { error } = await supabase.rpc('reset_user_password', {
     p_username: username,
     p_new_password: password,
   });
   if (error) throw new Error(error.message);
+}
+
+/** What an account can't lose here: an owner's role, and its block. */
+function roleTextFor({ role }: Account, roles: readonly string[]): string {
+  const next = roleText(
+    isSuperAdmin(role) && !isSuperAdmin(roleText(roles)) ? ['super_admin', ...roles] : roles,
+  );
+  return isBlocked(role) ? blocked(next) : next;
 }
 
 /** Keeps the homeroom class in the duties of the staff record. The account stands whatever becomes of it. */
@@ -45,34 +51,52 @@ async function syncHomeroomToken(
   if (mata_pelajaran !== null) await supabase.from('pegawai').update({ mata_pelajaran }).eq('id', record.id);
 }
 
+const accountColumns = ({ nama, roles, wali_kelas, subjects }: AccountDraft) => ({
+  nama,
+  role: roleText(roles),
+  wali_kelas: wali_kelas || '-',
+  ...teachingColumns(isTeacher(roles) ? subjects : []),
+});
+
+/** Stores what was changed in the form, unless a colleague has changed the same meanwhile. */
+async function changeAccount(idSekolah: string, draft: AccountDraft, stored: Account): Promise<void> {
+  const before = accountColumns(draftOf(stored));
+  const change = changedFields(before, accountColumns(draft));
+  if (change.role !== undefined) change.role = roleTextFor(stored, draft.roles);
+  const shown = Object.fromEntries(
+    Object.keys(change).map(column => [column, stored[column as keyof Account]]),
+  );
+  await updateRow('akun', { username: stored.username, id_sekolah: idSekolah }, change, {
+    shown,
+    gone: GONE,
+  });
+}
+
 /** Makes an account, or changes the stored one. */
 export async function saveAccount(
   idSekolah: string,
   draft: AccountDraft,
   stored: Account | null,
 ): Promise<void> {
-  const { username, nama, password, roles, subjects, wali_kelas } = draft;
-  const keepsSuperAdmin = isSuperAdmin(stored?.role) && !isSuperAdmin(roleText(roles));
-  const account = {
-    nama,
-    role: roleText(keepsSuperAdmin ? ['super_admin', ...roles] : roles),
-    wali_kelas: wali_kelas || '-',
-    ...teachingColumns(isTeacher(roles) ? subjects : []),
-  };
+  const { username, password } = draft;
   if (stored) {
     if (password) await setPassword(username, password);
-    await updateAccount(idSekolah, username, account);
+    await changeAccount(idSekolah, draft, stored);
   } else {
-    await createLogin({ ...account, username, id_sekolah: idSekolah }, password);
+    await createLogin({ ...accountColumns(draft), username, id_sekolah: idSekolah }, password);
     void logActivity('CREATE', 'Kelola Akun', `Membuat akun kredensial baru dengan username @${username}`);
   }
-  await syncHomeroomToken(idSekolah, draft).catch(error => console.warn('Wali kelas belum tercatat:', error));
+  if (!stored || draftOf(stored).wali_kelas !== draft.wali_kelas)
+    await syncHomeroomToken(idSekolah, draft).catch(error =>
+      console.warn('Wali kelas belum tercatat:', error),
+    );
   refreshAccounts();
 }
 
-export async function toggleAccountBlock(idSekolah: string, { username, role }: Account): Promise<void> {
+export async function toggleAccountBlock(idSekolah: string, account: Account): Promise<void> {
+  const { username, role } = account;
   const wasBlocked = isBlocked(role);
-  await updateAccount(idSekolah, username, { role: wasBlocked ? unblocked(role) : blocked(role) });
+  await changeRole(idSekolah, account, wasBlocked ? unblocked(role) : blocked(role));
   void logActivity(
     'UPDATE',
     'Kelola Akun',
@@ -88,10 +112,10 @@ export async function resetAccountPassword(username: string, password: string): 
 
 export async function saveAccountRoles(
   idSekolah: string,
-  username: string,
+  account: Account,
   roles: readonly string[],
 ): Promise<void> {
-  await updateAccount(idSekolah, username, { role: roleText(roles) });
+  await changeRole(idSekolah, account, roleTextFor(account, roles));
   refreshAccounts();
 }
 
