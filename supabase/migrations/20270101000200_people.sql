@@ -218,6 +218,38 @@ end $$;
 create trigger jaga_akun before insert or update or delete on akun
   for each row when (current_user = 'authenticated') execute function akses.jaga_akun();
 
+-- A device belongs to the account that registered it last. Whoever signed out without a connection could not give it
+-- back, and the next user's phone would show the notices of both.
+create function layanan.langganan_push(web_push_sub text) returns setof jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  isi constant jsonb := layanan.baca_json(web_push_sub);
+begin
+  return query select * from jsonb_array_elements(
+    case jsonb_typeof(isi) when 'array' then isi when 'object' then jsonb_build_array(isi) else '[]' end);
+end $$;
+create function layanan.lepas_perangkat() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  perangkat constant text[] := array(select btrim(satu) from string_to_table(new.fcm_token, ',') as satu);
+  alamat constant text[] := array(select satu ->> 'endpoint' from layanan.langganan_push(new.web_push_sub) as satu);
+begin
+  update public.akun set fcm_token = (
+    select string_agg(btrim(satu), ',' order by urut)
+    from string_to_table(fcm_token, ',') with ordinality as daftar (satu, urut) where btrim(satu) <> all (perangkat))
+  where username <> new.username and string_to_array(replace(fcm_token, ' ', ''), ',') && perangkat;
+  update public.akun set web_push_sub = (
+    select jsonb_agg(satu) from layanan.langganan_push(web_push_sub) as satu where satu ->> 'endpoint' <> all (alamat))
+  where username <> new.username and web_push_sub is not null
+    and exists (select from layanan.langganan_push(web_push_sub) as satu where satu ->> 'endpoint' = any (alamat));
+  return null;
+end $$;
+create trigger lepas_perangkat after update of fcm_token, web_push_sub on akun
+  for each row when (
+    pg_trigger_depth() = 0
+    and (new.fcm_token, new.web_push_sub) is distinct from (old.fcm_token, old.web_push_sub)
+  ) execute function layanan.lepas_perangkat();
+
 create table pegawai (
   id uuid primary key default gen_random_uuid(),
   id_sekolah text not null,

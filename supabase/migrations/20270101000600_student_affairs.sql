@@ -165,6 +165,8 @@ create table izin_siswa (
   tanggal text not null,
   waktu_keluar text,
   waktu_kembali text,
+  -- When the gate let a student go home: the desk fills the other two already when it writes such a permit.
+  waktu_pulang text,
   nis text,
   nama_siswa text,
   kelas text,

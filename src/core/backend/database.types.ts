@@ -889,6 +889,7 @@ export type Database = {
           tanggal: string;
           waktu_keluar: string | null;
           waktu_kembali: string | null;
+          waktu_pulang: string | null;
         };
         Insert: {
           alasan?: string | null;
@@ -904,6 +905,7 @@ export type Database = {
           tanggal: string;
           waktu_keluar?: string | null;
           waktu_kembali?: string | null;
+          waktu_pulang?: string | null;
         };
         Update: {
           alasan?: string | null;
@@ -919,6 +921,7 @@ export type Database = {
           tanggal?: string;
           waktu_keluar?: string | null;
           waktu_kembali?: string | null;
+          waktu_pulang?: string | null;
         };
         Relationships: [];
       };
