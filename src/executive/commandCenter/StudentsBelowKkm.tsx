@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { uniqueSorted } from '@/core/lib/text';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
@@ -12,7 +13,6 @@ import { SearchField } from '@/ui/SearchField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { VirtualList } from '@/ui/VirtualList';
-import { compareKelasOrder } from './classOrder';
 import { filterRadar, isInCategory, type RadarFilter, type RadarSiswa, splitRadarScores } from './students';
 
 interface StudentsBelowKkmProps {
