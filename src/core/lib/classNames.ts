@@ -49,6 +49,10 @@ const orderOf = (kelas: string | null | undefined) => gradeOfClass(kelas) ?? 99;
 export const compareKelasOrder = (a: string, b: string): number =>
   orderOf(a) - orderOf(b) || compareNatural(a, b);
 
+/** The distinct classes among the names. */
+export const sortedClasses = (names: Iterable<string | null | undefined>): string[] =>
+  uniqueSorted(names, compareKelasOrder);
+
 /** The levels of a school's classes, from the lowest up. */
 export const levelsOfClasses = (classes: readonly string[]): string[] =>
-  uniqueSorted(classes.map(getKelasLevel), compareKelasOrder);
+  sortedClasses(classes.map(getKelasLevel));

@@ -2,9 +2,8 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
-import { compareKelasOrder } from './classNames';
+import { sortedClasses } from './classNames';
 import { ENROLLED_FILTER } from './students';
-import { uniqueSorted } from './text';
 
 const FRESH_MS = 5 * 60_000;
 
@@ -14,10 +13,7 @@ export const schoolClasses = (idSekolah: string) =>
     queryKey: ['kelas_sekolah', idSekolah],
     queryFn: async () => {
       const classes = supabase.rpc('kelas_sekolah', { p_id_sekolah: idSekolah }, READING).select('kelas');
-      return uniqueSorted(
-        rowsOf(await supabaseFetchAll(classes)).map(({ kelas }) => kelas),
-        compareKelasOrder,
-      );
+      return sortedClasses(rowsOf(await supabaseFetchAll(classes)).map(({ kelas }) => kelas));
     },
     // A new school gets its first classes while others are already looking.
     staleTime: ({ state }) => (state.data?.length ? FRESH_MS : 0),

@@ -1,7 +1,7 @@
 import { CircleCheck, Clock } from 'lucide-react';
 import { useState } from 'react';
+import { sortedClasses } from '@/core/lib/classNames';
 import { parseDay } from '@/core/lib/dates';
-import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -22,10 +22,7 @@ interface EmptyLessonsProps {
 /** Lessons that have no entry in the journal although their teacher is not on leave. */
 export function EmptyLessons({ day, isToday, data: { kbmKosong, jamKeAktif, libur } }: EmptyLessonsProps) {
   const [kelas, setKelas] = useState(ALL);
-  const classes = uniqueSorted(
-    (kbmKosong.data ?? []).map(slot => slot.kelas),
-    comparePlain,
-  );
+  const classes = sortedClasses((kbmKosong.data ?? []).map(slot => slot.kelas));
   // A choice that the day lacks stays in sight.
   const choices = kelas === ALL || classes.includes(kelas) ? classes : [kelas, ...classes];
   const total = kbmKosong.data?.length ?? 0;

@@ -1,4 +1,4 @@
-import { uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import { isBoy } from '../student';
 import type { ListedStudent } from './queries';
 
@@ -25,7 +25,7 @@ export function indexBook(students: readonly ListedStudent[]): IndexedBook {
       // Between the parts stands what nobody types: a search never runs from one into the next.
       text: [student.nama, student.nis, student.no_hp].join('\n').toLowerCase(),
     })),
-    classes: uniqueSorted(students.map(({ kelas }) => kelas)),
+    classes: sortedClasses(students.map(({ kelas }) => kelas)),
   };
 }
 
