@@ -44,9 +44,3 @@ export function filterBook(
     return fits ? [student] : [];
   });
 }
-
-/** Whole classes go up a year, except the last, which graduates. */
-export const canPromote = (kelas: string): boolean => !/^XII/i.test(kelas);
-
-/** First-year classes, whose students choose a major: X-1 and X IPA 2, but not XI-1. */
-export const choosesMajor = (kelas: string): boolean => /^X(?!I)/i.test(kelas);
