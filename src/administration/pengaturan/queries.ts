@@ -3,11 +3,12 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { pickPrincipal } from '@/core/documents/masterKop';
 import { fetchGlobalClasses } from '@/core/lib/classes';
+import { levelsOfClasses } from '@/core/lib/classNames';
 import { readKkmMap } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { backupSheet } from './backup';
-import { levelsOf } from './schoolSettings';
+import { readEvaluations } from './schoolSettings';
 
 export interface SchoolSettings {
   nama_sekolah: string;
@@ -48,7 +49,7 @@ async function readSchoolSettings(idSekolah: string): Promise<SchoolSettings> {
     semester: config.data.semester ?? '',
     kkm: readKkmMap(config.data.kkm),
     master_evaluasi: config.data.master_evaluasi,
-    levels: levelsOf(classes),
+    levels: levelsOfClasses(classes),
     principal: principal?.nama ? { nama: principal.nama, nip: principal.nip_nik || '-' } : null,
   };
 }
