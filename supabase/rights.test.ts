@@ -184,6 +184,7 @@ describe('accounts', () => {
     ['a clerk takes a role away', 'stafbaru', 'dulu', { role: 'kasir' }, false],
     ['a clerk makes a principal', 'stafbaru', 'baru', { role: 'guru, nonaktif, kepsek' }, false],
     ['a clerk blocks the principal', 'stafbaru', 'kepsek', { role: 'kepala_sekolah, nonaktif' }, false],
+    ['a clerk blocks the administrator', 'stafbaru', 'admin', { role: 'admin, nonaktif' }, false],
     ['a teacher takes a homeroom class', 'guru', 'guru', { wali_kelas: 'X-1' }, false],
     ['a teacher moves to another school', 'guru', 'guru', { id_sekolah: OTHER }, false],
     ['a teacher registers the own phone', 'guru', 'guru', { fcm_token: 'a' }, true],
@@ -196,6 +197,7 @@ describe('accounts', () => {
 
   it.each([
     ['a clerk', 'stafbaru', 'kepsek', false],
+    ['a clerk', 'stafbaru', 'admin', false],
     ['a clerk', 'stafbaru', 'stafbaru', false],
     ['the office', 'tu', 'tu', false],
     ['the operator', 'pemilik', 'pemilik', false],
