@@ -161,6 +161,20 @@ it('lets a visitor report a failed sign-in and nothing else', async () => {
   expect(filed.data).toEqual([{ id_sekolah: SCHOOL }]);
 });
 
+it.each([
+  ['one name', () => 'kepsek'],
+  ['names that belong to nobody', (n: number) => `hantu${n}`],
+])('keeps twenty failed sign-ins an hour for %s', async (_, username) => {
+  const entry = { id_sekolah: 'UNKNOWN', action: 'FAILED_LOGIN', entity: 'Security', details: 'banjir' };
+  const attempts = Array.from({ length: 21 }, (_, n) => ({ ...entry, username: username(n) }));
+  const send = async (rows: typeof attempts) =>
+    (await clients.pengunjung.from('audit_log').insert(rows)).error?.code;
+  expect(await send(attempts)).toBe('P0001');
+  expect(await send(attempts.slice(1))).toBeUndefined();
+  expect(await send(attempts.slice(0, 1))).toBe('P0001');
+  expect(await send([{ ...entry, username: 'guru' }])).toBeUndefined();
+});
+
 describe('accounts', () => {
   beforeAll(() =>
     school.db.pg.exec(`insert into akun (username, id_sekolah, role) values
