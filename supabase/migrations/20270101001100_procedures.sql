@@ -484,6 +484,12 @@ create function ajukan_pinjaman_publik(
 language plpgsql security definer set search_path = '' as $$
 declare
   aset public.inventaris_aset;
+  kepala constant jsonb := nullif(current_setting('request.headers', true), '');
+  -- Of the addresses that a request has passed, the last one was written by the project's own gateway.
+  asal constant text := coalesce(
+    auth.uid()::text, kepala ->> 'cf-connecting-ip', btrim(substring(kepala ->> 'x-forwarded-for' from '[^,]*$')));
+  menunggu record;
+  baru uuid;
 begin
   select * into aset from public.inventaris_aset
   where id = p_id_aset and id_sekolah = p_id_sekolah and is_dapat_dipinjam and not is_dihapuskan
@@ -515,6 +521,15 @@ begin
   ) then
     return;
   end if;
+  -- Each open request keeps its units from everybody else.
+  perform pg_advisory_xact_lock(hashtextextended('pinjaman_publik/' || p_id_sekolah, 0));
+  select count(*) as semua, count(*) filter (where publik.pengirim = asal) as sendiri
+  into menunggu
+  from layanan.pinjaman_publik as publik join public.inventaris_peminjaman as pinjaman using (id)
+  where pinjaman.id_sekolah = p_id_sekolah and pinjaman.status = 'pending';
+  if menunggu.sendiri >= 5 or menunggu.semua >= 30 then
+    raise exception 'Masih banyak permohonan yang menunggu persetujuan. Hubungi petugas inventaris, lalu coba lagi.';
+  end if;
   perform layanan.tahan_stok(p_id_sekolah, p_id_aset, p_jumlah);
   insert into public.inventaris_peminjaman (
     id_sekolah, id_aset, nama_barang, jumlah, nama_peminjam, id_peminjam, role_peminjam, keperluan, no_wa,
@@ -522,7 +537,8 @@ begin
   ) values (
     p_id_sekolah, aset.id, aset.nama_barang, p_jumlah, p_nama_peminjam, p_id_peminjam, p_role_peminjam, p_keperluan,
     p_no_wa, p_tanggal_pinjam, p_tanggal_kembali_rencana, nullif(p_tanda_tangan, '')
-  );
+  ) returning id into baru;
+  insert into layanan.pinjaman_publik values (baru, asal);
 end $$;
 
 grant execute on function
