@@ -426,12 +426,7 @@ describe('a refusal tells its reason', () => {
           .like('alamat', `%${'a'.repeat(400)}b`),
     ],
     [400, 'PGRST100', 'too many', () => client.rpc('jumlah', { daftar: Array(5001).fill(1) })],
-    [
-      400,
-      'PGRST100',
-      'too many',
-      () => client.from('bk_kasus').select('bk_kronologis(bk_kasus(id))'),
-    ],
+    [400, 'PGRST100', 'too many', () => client.from('bk_kasus').select('bk_kronologis(bk_kasus(id))')],
     [400, 'PGRST100', 'too many', () => students().select(Array(20).fill('*').join())],
     [
       400,
