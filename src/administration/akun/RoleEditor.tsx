@@ -30,7 +30,7 @@ export function RoleEditor({ idSekolah, ownUsername, account, isOpen, onClose }:
       void dialogService.fire('Ditolak', text, 'error');
       return;
     }
-    if (!(await saving(() => saveAccountRoles(idSekolah, username, roles)))) return;
+    if (!(await saving(() => saveAccountRoles(idSekolah, account, roles)))) return;
     onClose();
     dialogService.toast(`Hak akses untuk @${username} berhasil diperbarui.`);
   }

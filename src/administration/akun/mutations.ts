@@ -4,7 +4,7 @@ import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { createLogin } from '../staff/newLogin';
 import { blocked, isBlocked, isSuperAdmin, roleText, unblocked } from '../staff/roleText';
-import type { AccountDraft } from './accountDraft';
+import { type AccountDraft, draftOf } from './accountDraft';
 import type { Account } from './queries';
 import { isTeacher } from './roles';
 import { teachingColumns, withHomeroom } from './teaching';
@@ -32,7 +32,8 @@ async function setPassword(username: string, password: string): Promise<void> {
 /** Keeps the homeroom class in the duties of the staff record. The account stands whatever becomes of it. */
 async function syncHomeroomToken(
   idSekolah: string,
-  { nip_nik, nama, wali_kelas }: AccountDraft,
+  { nip_nik, nama }: Pick<AccountDraft, 'nip_nik' | 'nama'>,
+  homeroom: string,
 ): Promise<void> {
   const staff = () =>
     supabase.from('pegawai').select('id,mata_pelajaran').eq('id_sekolah', idSekolah).limit(2);
@@ -41,9 +42,11 @@ async function syncHomeroomToken(
   if (found.length === 0) found = rowsOf(await staff().eq('nama', nama));
   const [record, another] = found;
   if (!record || another) return;
-  const mata_pelajaran = withHomeroom(record.mata_pelajaran, wali_kelas);
+  const mata_pelajaran = withHomeroom(record.mata_pelajaran, homeroom);
   if (mata_pelajaran !== null) await supabase.from('pegawai').update({ mata_pelajaran }).eq('id', record.id);
 }
+
+const warnOfToken = (error: unknown) => console.warn('Wali kelas belum tercatat:', error);
 
 /** Makes an account, or changes the stored one. */
 export async function saveAccount(
@@ -53,10 +56,11 @@ export async function saveAccount(
 ): Promise<void> {
   const { username, nama, password, roles, subjects, wali_kelas } = draft;
   const keepsSuperAdmin = isSuperAdmin(stored?.role) && !isSuperAdmin(roleText(roles));
+  const homeroom = isTeacher(roles) ? wali_kelas : '';
   const account = {
     nama,
     role: roleText(keepsSuperAdmin ? ['super_admin', ...roles] : roles),
-    wali_kelas: wali_kelas || '-',
+    wali_kelas: homeroom || '-',
     ...teachingColumns(isTeacher(roles) ? subjects : []),
   };
   if (stored) {
@@ -66,7 +70,7 @@ export async function saveAccount(
     await createLogin({ ...account, username, id_sekolah: idSekolah }, password);
     void logActivity('CREATE', 'Kelola Akun', `Membuat akun kredensial baru dengan username @${username}`);
   }
-  await syncHomeroomToken(idSekolah, draft).catch(error => console.warn('Wali kelas belum tercatat:', error));
+  await syncHomeroomToken(idSekolah, draft, homeroom).catch(warnOfToken);
   refreshAccounts();
 }
 
@@ -86,16 +90,23 @@ export async function resetAccountPassword(username: string, password: string): 
   void logActivity('UPDATE', 'Kelola Akun', `Mereset password untuk akun @${username}`);
 }
 
+/** Whoever teaches no longer leads no class, which is then free for a colleague. */
 export async function saveAccountRoles(
   idSekolah: string,
-  username: string,
+  account: Account,
   roles: readonly string[],
 ): Promise<void> {
-  await updateAccount(idSekolah, username, { role: roleText(roles) });
+  const role = roleText(roles);
+  const { username } = account;
+  if (isTeacher(roles)) await updateAccount(idSekolah, username, { role });
+  else {
+    await updateAccount(idSekolah, username, { role, wali_kelas: '-' });
+    await syncHomeroomToken(idSekolah, draftOf(account), '').catch(warnOfToken);
+  }
   refreshAccounts();
 }
 
-/** The login behind the account stays, and so does the staff record. */
+/** The staff record stays. So does the login, until a new account takes its name. */
 export async function deleteAccount(idSekolah: string, username: string): Promise<void> {
   const removal = supabase.from('akun').delete().match({ username, id_sekolah: idSekolah });
   changedRows(await removal.select('username'), GONE);
