@@ -255,6 +255,27 @@ describe('a visitor', () => {
     expect(await stock()).toEqual([3]);
   });
 
+  it.each([
+    ['five from one device', 5, (n: number) => `10.0.0.${n}, 192.0.2.1`],
+    ['thirty of a school', 30, (n: number) => `192.0.2.${n}`],
+  ])('has at most %s waiting', async (_, most, address) => {
+    await school.db.pg.exec('update inventaris_aset set jumlah = 100');
+    const ask = (n: number) =>
+      school.db
+        .as({ role: 'anon', claims: {}, address: address(n) }, tx =>
+          tx.query(
+            `select ajukan_pinjaman_publik('A', $1, 1, 'Budi', $2, 'lainnya', 'Rapat', '', '', '', '')`,
+            [ASSET, `public-${n}`],
+          ),
+        )
+        .then(() => 'kept', String);
+    for (let n = 0; n < most; n++) expect(await ask(n)).toBe('kept');
+    expect(await ask(most)).toMatch(/menunggu persetujuan/);
+    expect(await stock()).toEqual([100 - most]);
+    await school.db.pg.exec("update inventaris_peminjaman set status = 'ditolak'");
+    expect(await ask(most)).toBe('kept');
+  });
+
   it('reads the one gate permit whose code was scanned', async () => {
     await school.db.pg.exec(`insert into izin_siswa (id, id_sekolah, tanggal, nis, status) values
       ('kode-1', 'A', '2027-01-13', '01', 'Disetujui Piket'), ('kode-2', 'A', '2027-01-13', '02', 'Pulang')`);

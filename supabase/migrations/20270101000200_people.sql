@@ -174,10 +174,11 @@ begin
     if tg_op = 'UPDATE' and 'nonaktif' = any (dicabut) then
       raise exception 'Blokir akun hanya dapat dibuka oleh pemilik sistem.' using errcode = '42501';
     end if;
-    -- Whoever could remove the principal's account, or block it, could put one of his own in its place.
+    -- Whoever could remove the principal's account, or block it, could put one of his own in its place. The school's
+    -- administrator could be brought back by nobody in the school.
     if not pengurus and (
       ditambah && '{kepala_sekolah,admin_akademik}'
-      or peran_lama && '{kepala_sekolah,admin_akademik}' and (tg_op = 'DELETE' or ditambah || dicabut <> '{}')
+      or peran_lama && '{kepala_sekolah,admin_akademik,admin}' and (tg_op = 'DELETE' or ditambah || dicabut <> '{}')
       or tg_op = 'UPDATE' and (dicabut <> '{}' or not ditambah <@ '{nonaktif}')
     ) then
       raise exception 'Akun Anda tidak berhak mengubah role ini.' using errcode = '42501';

@@ -2960,6 +2960,12 @@ export type Database = {
           nama_sekolah: string;
         }[];
       };
+      bebaskan_username: {
+        Args: {
+          p_username: string;
+        };
+        Returns: boolean;
+      };
       catat_mutasi_dompet: {
         Args: {
           p_id_sekolah: string;

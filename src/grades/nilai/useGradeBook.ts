@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { usePeriod, usePeriodHold } from '@/core/lib/usePeriod';
 import { compareKelasOrder } from '@/core/lib/classNames';
+import { usePeriod, usePeriodHold } from '@/core/lib/usePeriod';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
