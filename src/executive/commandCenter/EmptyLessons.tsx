@@ -1,7 +1,7 @@
 import { CircleCheck, Clock } from 'lucide-react';
 import { useState } from 'react';
+import { sortedClasses } from '@/core/lib/classNames';
 import { parseDay } from '@/core/lib/dates';
-import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { NoTimetable } from '@/timetable/shared/NoTimetable';
 import { AsyncView } from '@/ui/AsyncView';
@@ -24,10 +24,7 @@ interface EmptyLessonsProps {
 export function EmptyLessons({ day, isToday, data }: EmptyLessonsProps) {
   const { kbmKosong, jamKeAktif, isUnplanned, libur } = data;
   const [kelas, setKelas] = useState(ALL);
-  const classes = uniqueSorted(
-    (kbmKosong.data ?? []).map(slot => slot.kelas),
-    comparePlain,
-  );
+  const classes = sortedClasses((kbmKosong.data ?? []).map(slot => slot.kelas));
   // A choice that the day lacks stays in sight.
   const choices = kelas === ALL || classes.includes(kelas) ? classes : [kelas, ...classes];
   const total = kbmKosong.data?.length ?? 0;

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { Panel } from '@/ui/Panel';
@@ -26,7 +26,7 @@ export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: 
   const [isOpen, setOpen] = useState(false);
   const missing = absensiGuru.data?.belumAbsen.length ?? 0;
   const away = absensiGuru.data?.sakit.length ?? 0;
-  const classes = uniqueSorted((tanpaGuru.data ?? []).map(({ kelas }) => kelas));
+  const classes = sortedClasses((tanpaGuru.data ?? []).map(({ kelas }) => kelas));
   const isFree = Boolean(libur.data);
   // Where no lesson has been due yet, a zero would be praise for nothing.
   let unknown: string | undefined;

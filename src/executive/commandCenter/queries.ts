@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
+import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
 import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
@@ -171,23 +172,11 @@ const absencesOfDay = (idSekolah: string, day: string) =>
     },
   });
 
-const SECURITY_ACTIONS = ['FAILED_LOGIN', 'DATA_EXPORT', 'DELETE'];
-
 const securityLog = (idSekolah: string) =>
   queryOptions({
     queryKey: ['audit_log', 'keamanan', idSekolah],
     staleTime: 0,
-    queryFn: async () =>
-      rowsOf(
-        await supabase
-          .from('audit_log')
-          .select('id,username,action,details,created_at')
-          .eq('id_sekolah', idSekolah)
-          .in('action', SECURITY_ACTIONS)
-          .order('created_at', { ascending: false })
-          .order('id')
-          .limit(50),
-      ),
+    queryFn: () => readAuditTrail(idSekolah, 50, ['DATA_EXPORT', 'DELETE']),
   });
 
 /** The homeroom teacher of each class. */

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { compareNatural } from '@/core/lib/text';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { usePeriod, usePeriodHold } from '@/core/lib/usePeriod';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import { isUserReadOnly } from '@/core/session/roles';
@@ -34,7 +34,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   const [chosenMapel, setMapel] = useState('');
   const [chosenKelas, setKelas] = useState('');
   const mapel = lessons.find(lesson => lesson.mapel === chosenMapel)?.mapel ?? lessons[0]!.mapel;
-  const classes = classesIn(lessons, mapel).toSorted(compareNatural);
+  const classes = classesIn(lessons, mapel).toSorted(compareKelasOrder);
   const kelas = classes.find(name => name === chosenKelas) ?? classes[0] ?? '';
   const scope: GradeScope = { id_sekolah, kelas, mapel, ...period };
 
