@@ -1049,6 +1049,7 @@ export type Database = {
           status_guru: string | null;
           tanggal: string;
           tugas_pengganti: string | null;
+          updated_at: string;
         };
         Insert: {
           guru_inval?: string | null;
@@ -1062,6 +1063,7 @@ export type Database = {
           status_guru?: string | null;
           tanggal: string;
           tugas_pengganti?: string | null;
+          updated_at?: string;
         };
         Update: {
           guru_inval?: string | null;
@@ -1075,6 +1077,7 @@ export type Database = {
           status_guru?: string | null;
           tanggal?: string;
           tugas_pengganti?: string | null;
+          updated_at?: string;
         };
         Relationships: [];
       };
@@ -1870,6 +1873,7 @@ export type Database = {
           skor: number | null;
           tahun_ajaran: string | null;
           tanggal: string | null;
+          updated_at: string;
         };
         Insert: {
           created_at?: string;
@@ -1885,6 +1889,7 @@ export type Database = {
           skor?: number | null;
           tahun_ajaran?: string | null;
           tanggal?: string | null;
+          updated_at?: string;
         };
         Update: {
           created_at?: string;
@@ -1900,6 +1905,7 @@ export type Database = {
           skor?: number | null;
           tahun_ajaran?: string | null;
           tanggal?: string | null;
+          updated_at?: string;
         };
         Relationships: [];
       };
@@ -2236,6 +2242,7 @@ export type Database = {
           pembuat_nama: string | null;
           status: string;
           target_level: string | null;
+          updated_at: string;
         };
         Insert: {
           created_at?: string;
@@ -2251,6 +2258,7 @@ export type Database = {
           pembuat_nama?: string | null;
           status?: string;
           target_level?: string | null;
+          updated_at?: string;
         };
         Update: {
           created_at?: string;
@@ -2266,6 +2274,7 @@ export type Database = {
           pembuat_nama?: string | null;
           status?: string;
           target_level?: string | null;
+          updated_at?: string;
         };
         Relationships: [];
       };

@@ -1,6 +1,7 @@
 import { useOfflineStore } from '../app/stores';
 import { DEMO_REFUSAL, isDemoSession, SESSION_CHANGED } from '../session/sessionRecord';
 import { flushOfflineQueue, isFlushing } from './flush';
+import { withWrite } from './flushRules';
 import { LEGACY_QUEUES } from './legacyQueues';
 import type { RowOf, TableName } from './naturalKeyWriter';
 import {
@@ -47,9 +48,21 @@ export async function enqueueOfflineWrite<T extends TableName>(
     throw new Error('Sesi Supabase tidak tersedia; data offline belum disimpan. Login kembali saat online.');
   }
   const item = queueItem('queue', 7, write, owner);
-  await changeQueue(items => [...items, item]);
+  await changeQueue(items => withWrite(items, item));
   if (navigator.onLine && !isFlushing()) setTimeout(flushOfflineQueue, AFTER_ENQUEUE_MS);
   return item;
+}
+
+/** Sends a refused write once more: what stood in its way may have been put right. */
+export async function sendAgain(id: string): Promise<void> {
+  await changeQueue(items =>
+    items.map(({ lastError, ...item }) =>
+      item.id === id
+        ? { ...item, retryCount: 0, nextRetryTimestamp: 0 }
+        : { ...item, ...(lastError && { lastError }) },
+    ),
+  );
+  await flushOfflineQueue();
 }
 
 const LEFT_WRITES = 'TaviNelo_LeftWrites';

@@ -32,7 +32,7 @@ export interface OfflineQueueItem extends PlainWrite {
 /** All waiting writes of this device as last read, those of other users included, for screens that show them. */
 export const useOfflineQueue = create<readonly OfflineQueueItem[]>()(() => []);
 
-function publish(items: OfflineQueueItem[]): void {
+function publish(items: readonly OfflineQueueItem[]): void {
   useOfflineQueue.setState(items, true);
   useOfflineStore.getState().setQueueCount(items.length);
 }
@@ -46,17 +46,19 @@ export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
 
 /** Reads and writes in one transaction: neither another call nor another tab can slip in between. */
 async function storeChange(
-  change: (items: OfflineQueueItem[]) => OfflineQueueItem[],
-): Promise<OfflineQueueItem[]> {
-  let items: OfflineQueueItem[] = [];
+  change: (items: OfflineQueueItem[]) => readonly OfflineQueueItem[],
+): Promise<readonly OfflineQueueItem[]> {
+  let items: readonly OfflineQueueItem[] = [];
   await update<OfflineQueueItem[]>(QUEUE_KEY, stored => {
     items = change(stored ?? []);
-    return items;
+    return [...items];
   });
   return items;
 }
 
-export async function changeQueue(change: (items: OfflineQueueItem[]) => OfflineQueueItem[]): Promise<void> {
+export async function changeQueue(
+  change: (items: OfflineQueueItem[]) => readonly OfflineQueueItem[],
+): Promise<void> {
   publish(await storeChange(change));
 }
 
