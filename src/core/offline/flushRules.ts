@@ -2,7 +2,7 @@ import { isNetworkError } from '../backend/filters';
 import { type AnyRow, MADE_AT, recordKey } from './naturalKeys';
 import type { OfflineQueueItem, PlainWrite } from './queueStore';
 
-const MAX_ATTEMPTS = 5;
+export const MAX_ATTEMPTS = 5;
 const DAY_MS = 86_400_000;
 const CONFLICT = 'CONFLICT:';
 const SET_ASIDE = 'DEAD_LETTER: ';
@@ -23,6 +23,14 @@ export const isSetAside = (item: OfflineQueueItem): boolean => (item.retryCount 
 
 export const isHeldConflict = (item: OfflineQueueItem): boolean =>
   item.lastError?.startsWith(SET_ASIDE + CONFLICT) ?? false;
+
+const NO_RIGHT = /row-level security|permission denied/i;
+
+/** Why the school has refused a write, in words for whoever made it. */
+export function refusalOf({ lastError = '' }: OfflineQueueItem): string {
+  const reason = lastError.replace(SET_ASIDE, '').replace(CONFLICT, '').trim();
+  return NO_RIGHT.test(reason) ? 'Akun Anda tidak berhak menyimpan data ini.' : reason;
+}
 
 /** Longer after every failure, and never the same for all phones of a school. */
 function backoff(attempts: number): number {

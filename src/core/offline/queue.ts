@@ -1,7 +1,7 @@
 import { useOfflineStore } from '../app/stores';
 import { DEMO_REFUSAL, isDemoSession, SESSION_CHANGED } from '../session/sessionRecord';
 import { flushOfflineQueue, isFlushing } from './flush';
-import { withWrite } from './flushRules';
+import { MAX_ATTEMPTS, withWrite } from './flushRules';
 import { LEGACY_QUEUES } from './legacyQueues';
 import type { RowOf, TableName } from './naturalKeyWriter';
 import {
@@ -53,16 +53,18 @@ export async function enqueueOfflineWrite<T extends TableName>(
   return item;
 }
 
-/** Sends a refused write once more: what stood in its way may have been put right. */
-export async function sendAgain(id: string): Promise<void> {
+/**
+ * Sends a refused write once more: what stood in its way may have been put right. Resolves to whether it has arrived. One
+ * more refusal sets it aside again at once.
+ */
+export async function sendAgain(id: string): Promise<boolean> {
   await changeQueue(items =>
-    items.map(({ lastError, ...item }) =>
-      item.id === id
-        ? { ...item, retryCount: 0, nextRetryTimestamp: 0 }
-        : { ...item, ...(lastError && { lastError }) },
+    items.map(item =>
+      item.id === id ? { ...item, retryCount: MAX_ATTEMPTS - 1, nextRetryTimestamp: 0 } : item,
     ),
   );
   await flushOfflineQueue();
+  return (await readOfflineQueue()).every(item => item.id !== id);
 }
 
 const LEFT_WRITES = 'TaviNelo_LeftWrites';

@@ -2,6 +2,7 @@ import { get, update } from 'idb-keyval';
 import { create } from 'zustand';
 import { useOfflineStore } from '../app/stores';
 import { storedSession } from '../backend/client';
+import { isSetAside } from './flushRules';
 import type { AnyRow } from './naturalKeys';
 
 const QUEUE_KEY = 'TaviNelo_GlobalOfflineQueue';
@@ -69,3 +70,7 @@ export async function settleItem(id: string, failed: OfflineQueueItem | null): P
 
 /** The user whose writes wait here. */
 export const heldUserId = (): string | null => storedSession()?.user?.id ?? null;
+
+/** Of the signed-in user alone: what others of the device have written is none of his business. */
+export const isRefusedHere = (item: OfflineQueueItem): boolean =>
+  isSetAside(item) && item.ownerAuthId === heldUserId();
