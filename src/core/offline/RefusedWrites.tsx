@@ -42,7 +42,9 @@ export function RefusedWrites({ onClose }: { onClose: () => void }) {
 
   async function send(id: string) {
     setSending(id);
-    if (await sendAgain(id)) dialogService.toast('Terkirim', 'success', 'Data sudah diterima server.');
+    const hasArrived = await sendAgain(id);
+    if (hasArrived) dialogService.toast('Terkirim', 'success', 'Data sudah diterima server.');
+    else dialogService.toast('Belum diterima', 'warning', 'Periksa alasannya, lalu coba lagi nanti.');
     setSending(null);
   }
 

@@ -124,6 +124,14 @@ export function lessonOf(rows: readonly AnyRow[]): AnyRow {
 export const isLessonRoll = (item: PlainWrite): boolean =>
   item.module === 'akademik' && item.table === 'absensi' && (item.action ?? 'insert') === 'insert';
 
+/** The attendance of one lesson as this user has saved it before. */
+export const isRollOf =
+  (lesson: AnyRow | undefined, owner: string | null) =>
+  (item: OfflineQueueItem): boolean =>
+    item.ownerAuthId === owner &&
+    isLessonRoll(item) &&
+    LESSON_COLUMNS.every(column => payloadRows(item)[0]?.[column] === lesson?.[column]);
+
 /**
  * The queue with one write more. A lesson that is saved again takes the place of its first save, whose rows keep their
  * ids: by them the school knows them, should they have arrived without an answer.
@@ -133,11 +141,7 @@ export function withWrite(
   added: OfflineQueueItem,
 ): readonly OfflineQueueItem[] {
   const rows = payloadRows(added);
-  const isFirstSave = (item: OfflineQueueItem) =>
-    item.ownerAuthId === added.ownerAuthId &&
-    isLessonRoll(item) &&
-    LESSON_COLUMNS.every(column => payloadRows(item)[0]?.[column] === rows[0]?.[column]);
-  const replaced = isLessonRoll(added) ? items.filter(isFirstSave) : [];
+  const replaced = isLessonRoll(added) ? items.filter(isRollOf(rows[0], added.ownerAuthId)) : [];
   if (replaced.length === 0) return [...items, added];
   const ids = new Map(replaced.flatMap(payloadRows).map(row => [row.nis, row.id]));
   const payload = rows.map(row => ({ ...row, id: ids.get(row.nis) ?? row.id }));

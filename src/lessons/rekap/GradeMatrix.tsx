@@ -90,7 +90,10 @@ export function GradeMatrix({
   exports,
   reload,
 }: GradeMatrixProps) {
-  const { edits, put, settle } = usePendingEdits<ScoreEdit>(JSON.stringify(scope));
+  const { edits, put, settle } = usePendingEdits<ScoreEdit>(
+    JSON.stringify(['nilai', teacher.username, scope]),
+    true,
+  );
   const [isSaving, setSaving] = useState(false);
   const isNarrow = useMediaQuery('(width < 48rem)');
   const grades = useMemo(() => gradeColumns(rows), [rows]);
