@@ -23,7 +23,14 @@ export const UPSERTED_TABLES = ['jurnal_piket', 'nilai', 'p5_nilai'];
  * When a record was made, in tables that several people fill on the same day. What waited on a device for hours must not
  * undo what a colleague has recorded since.
  */
-export const MADE_AT: Record<string, string> = { log_sholat: 'jam_scan', p5_nilai: 'updated_at' };
+export const MADE_AT: Record<string, string> = {
+  log_sholat: 'jam_scan',
+  p5_nilai: 'updated_at',
+  nilai: 'updated_at',
+  ljk_hasil: 'updated_at',
+  jurnal_piket: 'updated_at',
+  pengumuman: 'updated_at',
+};
 
 const MEMBER_COLUMNS = ['nis', 'siswa_nis', 'username', 'jam_ke'];
 
