@@ -22,10 +22,6 @@ test.each([
 ])('reads %s', async (_name, page, count, shown, nis) => {
   await school.db.pg.exec(`truncate siswa cascade;
     insert into siswa (id_sekolah, nis, nama, kelas) select 'A', n, n, 'X-1' from generate_series(1, ${count}) as n`);
-  const found = await readPage(
-    admin.from('siswa').select('nis', { count: 'exact' }).order('nis'),
-    page,
-    size,
-  );
+  const found = await readPage(admin.from('siswa').select('nis', { count: 'exact' }).order('nis'), page, 2);
   expect(found).toEqual({ rows: nis.map(each => ({ nis: each })), total: count, page: shown });
 });
