@@ -144,6 +144,7 @@ describe('reading and saving', () => {
     client = await school.as('guru');
     expect(await fetchMasterKopConfig(SCHOOL)).toEqual(kop);
     expect(await saveMasterKopConfig(SCHOOL, { ...kop, baris1: 'Milik guru' })).toBe(false);
+    expect(JSON.parse(store.get('master_kop_active')!)).toEqual(kop);
     expect(await saveMasterKopConfig('TIDAK_ADA', kop)).toBe(false);
     expect((await settingsOf()).master_kop).toEqual(kop);
   });

@@ -122,7 +122,6 @@ export async function saveMasterKopConfig(
   kop: MasterKopConfig,
 ): Promise<boolean> {
   if (!idSekolah) return false;
-  keepLocalCopies(idSekolah, kop);
   try {
     const { data, error } = await supabase.rpc('simpan_pengaturan', {
       p_id_sekolah: idSekolah,
@@ -137,6 +136,8 @@ export async function saveMasterKopConfig(
         .update({ nama_sekolah: kop.namaSekolah, alamat: kop.alamatSekolah })
         .eq('id_sekolah', idSekolah);
     }
+    // Papers are printed from these: a letterhead that the school doesn't have must stand on none.
+    keepLocalCopies(idSekolah, kop);
     return true;
   } catch (error) {
     console.error('Error saving master kop:', error);
