@@ -37,15 +37,3 @@ export function resolveKkmRapor(
   const marks = [override, ...names.map(name => (name ? kkmMap?.[name] : null))];
   return marks.map(Number).find(mark => mark > 0) ?? DEFAULT_KKM;
 }
-
-/** Whether a shown score is below its pass mark; what isn't a score never is. */
-export function isBelowKkm(
-  nilai: number | string | null | undefined,
-  mapel: string | null | undefined,
-  jenjang: string,
-  kelas: string | null | undefined,
-  marks: PassMarks,
-): boolean {
-  if (nilai === null || nilai === undefined || String(nilai).trim() === '') return false;
-  return Number(nilai) < resolveKkmRapor(mapel, jenjang, kelas, marks);
-}
