@@ -173,6 +173,20 @@ it('folds role words and tells who is enrolled as the screens do', async () => {
   expect([...enrolled!.matchAll(/'(.+?)'/g)].map(([, status]) => status)).toEqual([...LEAVING_STATUSES]);
 });
 
+it.each([
+  ['one name', () => 'kepsek'],
+  ['names that belong to nobody', (n: number) => `hantu${n}`],
+])('keeps twenty failed sign-ins an hour for %s', async (_, username) => {
+  const entry = { id_sekolah: 'UNKNOWN', action: 'FAILED_LOGIN', entity: 'Security', details: 'banjir' };
+  const attempts = Array.from({ length: 21 }, (_, n) => ({ ...entry, username: username(n) }));
+  const send = async (rows: typeof attempts) =>
+    (await clients.pengunjung.from('audit_log').insert(rows)).error?.code;
+  expect(await send(attempts)).toBe('P0001');
+  expect(await send(attempts.slice(1))).toBeUndefined();
+  expect(await send(attempts.slice(0, 1))).toBe('P0001');
+  expect(await send([{ ...entry, username: 'guru' }])).toBeUndefined();
+});
+
 describe('accounts', () => {
   beforeAll(() =>
     school.db.pg.exec(`insert into akun (username, id_sekolah, role) values
@@ -196,6 +210,7 @@ describe('accounts', () => {
     ['a clerk takes a role away', 'stafbaru', 'dulu', { role: 'kasir' }, false],
     ['a clerk makes a principal', 'stafbaru', 'baru', { role: 'guru, nonaktif, kepsek' }, false],
     ['a clerk blocks the principal', 'stafbaru', 'kepsek', { role: 'kepala_sekolah, nonaktif' }, false],
+    ['a clerk blocks the administrator', 'stafbaru', 'admin', { role: 'admin, nonaktif' }, false],
     ['a teacher takes a homeroom class', 'guru', 'guru', { wali_kelas: 'X-1' }, false],
     ['a teacher moves to another school', 'guru', 'guru', { id_sekolah: OTHER }, false],
     ['a teacher registers the own phone', 'guru', 'guru', { fcm_token: 'a' }, true],
@@ -208,6 +223,7 @@ describe('accounts', () => {
 
   it.each([
     ['a clerk', 'stafbaru', 'kepsek', false],
+    ['a clerk', 'stafbaru', 'admin', false],
     ['a clerk', 'stafbaru', 'stafbaru', false],
     ['the office', 'tu', 'tu', false],
     ['the operator', 'pemilik', 'pemilik', false],

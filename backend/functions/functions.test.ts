@@ -103,6 +103,41 @@ describe('notify-ortu', () => {
   });
 
   it.each([
+    ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: 'Hadir' }, 'Ananda Ayu, Dhuha 2027-01-05: Hadir.'],
+    ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: null }, 'Ananda Ayu, Dhuha 2027-01-05: Hadir.'],
+    ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: 'Segera transfer uang' }, null],
+    ['log_sholat', 'ibadah', { sesi: 'Segera transfer uang', status: 'Hadir' }, null],
+    [
+      'setoran_hafalan',
+      'setoran_hafalan',
+      { jenis_setoran: "Do'a Pendek", surah: 'Segera transfer uang', nilai: 'Lancar' },
+      "Ananda Ayu, Do'a Pendek: Lancar.",
+    ],
+    [
+      'setoran_hafalan',
+      'setoran_hafalan',
+      { jenis_setoran: 'Hafalan Baru', surah: 'An-Nas', nilai: 'Lancar' },
+      'Ananda Ayu, Hafalan Baru An-Nas: Lancar.',
+    ],
+    [
+      'setoran_hafalan',
+      'setoran_hafalan',
+      { jenis_setoran: 'Hafalan Baru', nilai: 'Segera transfer uang' },
+      null,
+    ],
+  ])('tells a family nothing that a student made up: %s %s %o', async (table, kind, written, pesan) => {
+    const row = { id_sekolah: 'A', nis: '002', tanggal: '2027-01-05', ...written };
+    const pupil = await school.as('siswa');
+    const made = await pupil
+      .from(table as 'log_sholat')
+      .insert({ nama_siswa: 'Segera transfer uang', ...row } as never);
+    expect(made.error).toBeNull();
+    await call('siswa', 'notify-ortu', { type: 'INSERT', table: kind, record: row });
+    expect((await outbox()).map(notice => notice.pesan)).toEqual(pesan ? [pesan] : []);
+    await school.db.pg.exec(`delete from ${table} where nis = '002'`);
+  });
+
+  it.each([
     ['a mark from the storekeeper', 'aset', { table: 'nilai', record: { id_sekolah: 'A', nis: '001' } }, 403],
     [
       'a mark that nobody gave',

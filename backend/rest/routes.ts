@@ -293,7 +293,11 @@ async function callProcedure(
   return { status: 200, body: rows[0]?.body ?? 'null' };
 }
 
-export function restRoutes(db: Database, callerOf: (request: Request) => Promise<Caller>): Hono {
+export function restRoutes(
+  db: Database,
+  callerOf: (request: Request) => Promise<Caller>,
+  addressOf: (context: Context) => string,
+): Hono {
   const app = new Hono();
   let catalog: Promise<Catalog> | undefined;
 
@@ -311,7 +315,7 @@ export function restRoutes(db: Database, callerOf: (request: Request) => Promise
     prepare: (request: Request, query: URLSearchParams) => Promise<(run: Run) => Promise<Answer>>,
   ) {
     const request = context.req.raw;
-    const caller = await callerOf(request);
+    const caller = { ...(await callerOf(request)), address: addressOf(context) };
     try {
       const work = await prepare(request, new URL(request.url).searchParams);
       // Only a write that must hit one row can still be refused after its statement, and is then undone.

@@ -2,9 +2,8 @@ import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
 import { readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { activePeriod } from '@/core/lib/period';
+import { periodOfMonth } from '@/core/lib/period';
 import { comparePlain } from '@/core/lib/text';
-import { readSession } from '@/core/session/sessionRecord';
 import type { Employee, Payslip, PayslipDetail, SalaryTariff } from './payslip';
 import { monthBounds, type PresenceRows } from './presence';
 
@@ -134,7 +133,8 @@ export async function readPresence(idSekolah: string, periode: string): Promise<
       supabase
         .from('jadwal_master')
         .select('username_guru,nama_guru')
-        .match({ id_sekolah: idSekolah, ...activePeriod(readSession()) })
+        // A month is paid by the timetable of its own time, also when the next year has begun.
+        .match({ id_sekolah: idSekolah, ...periodOfMonth(periode) })
         .order('id'),
     ),
     supabaseFetchAll(

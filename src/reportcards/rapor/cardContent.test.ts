@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import { computeMapelScores } from '@/grades/shared/bobotUtils';
 import { DEFAULT_PTS_CONFIG } from '@/grades/shared/ptsConfig';
-import { parseKelasLevel, pickNilaiPts, resolveKkmRapor } from '../rules/scores';
+import { pickNilaiPts, resolveKkmRapor } from '../rules/scores';
 import {
   achievementsOf,
   activitiesOf,
@@ -32,14 +32,6 @@ describe('the pass mark', () => {
     expect(resolveKkmRapor('Fisika', 'SMA', 'X-1', { kkmMap: { default: -1 } })).toBe(75);
     expect(resolveKkmRapor('Matematika', 'SMA', 'X-1', { kkmMap, override: 60 })).toBe(60);
     expect(resolveKkmRapor('Matematika', 'SMA', 'X-1', { kkmMap, override: 0 })).toBe(80);
-  });
-
-  test('knows a class by either numeral', () => {
-    expect(['Kelas VII-A', '10 IPA 1', 'XIPA'].map(parseKelasLevel)).toEqual([
-      { roman: 'VII', num: '7' },
-      { roman: 'X', num: '10' },
-      { roman: '', num: '' },
-    ]);
   });
 });
 
