@@ -99,6 +99,37 @@ const partsIn = (name: string, priority: number, ...screens: string[]) => {
   };
 };
 
+/** What the first page can't do without. */
+const INITIAL: ['$initial'] = ['$initial'];
+
+/**
+ * How the application is cut into files. A module goes into the matching group with the highest priority, so the order of
+ * the numbers is what counts: from what every page needs to what one page needs. What must hold:
+ *
+ * - Groups that every page loads take `INITIAL` modules alone, or a library of one screen would come along with all.
+ * - A `partsIn` group holds all that its screens import and no earlier group took. Shared parts go to the first of them.
+ * - `FRAMES` above repeats the names of groups: what they hold is kept on the device from the first visit on.
+ *
+ * After a change, look at the sizes that `npm run build` prints, and open a page without a connection.
+ */
+const FILES = [
+  // Every page loads it: in a chunk with a library, that one would come along.
+  { name: 'loader', test: 'vite/preload-helper', priority: 9 },
+  { ...documents, priority: 8 },
+  // A new version of the application leaves the libraries on the device as they are.
+  { name: 'libraries', test: /node_modules/, tags: INITIAL, priority: 7 },
+  // All screens import it. Apart from the list of screens, which changes with each of them.
+  { name: 'core', test: /src[\\/](core|ui)/, tags: INITIAL, priority: 6 },
+  // Every page of the office needs all of these, and would otherwise ask for sixty files of a few lines.
+  // What opens first, or for strangers, doesn't wait for the rest.
+  partsIn('sign-in', 5, 'core/session/Login'),
+  partsIn('dialogs', 5, 'core/app/DialogHost'),
+  partsIn('visit', 4, 'reportcards/validasi/ValidasiDokumen', 'duty-desk/gate/PublicGatePass'),
+  partsIn('home', 3, 'home/launcher/Launcher'),
+  partsIn('office', 2, 'home/office/MainLayout'),
+  { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
+];
+
 export default defineConfig(({ mode }) => {
   const first = firstVisit();
   const settings = readSettings(loadEnv(mode, import.meta.dirname, ''));
@@ -154,23 +185,7 @@ export default defineConfig(({ mode }) => {
       rolldownOptions: {
         output: {
           codeSplitting: {
-            groups: [
-              // Every page loads it: in a chunk with a library, that one would come along.
-              { name: 'loader', test: 'vite/preload-helper', priority: 9 },
-              { ...documents, priority: 8 },
-              // A new version of the application leaves the libraries on the device as they are.
-              { name: 'libraries', test: /node_modules/, tags: ['$initial'], priority: 7 },
-              // All screens import it. Apart from the list of screens, which changes with each of them.
-              { name: 'core', test: /src[\\/](core|ui)/, tags: ['$initial'], priority: 6 },
-              // Every page of the office needs all of these, and would otherwise ask for sixty files of a few lines.
-              // What opens first, or for strangers, doesn't wait for the rest.
-              partsIn('sign-in', 5, 'core/session/Login'),
-              partsIn('dialogs', 5, 'core/app/DialogHost'),
-              partsIn('visit', 4, 'reportcards/validasi/ValidasiDokumen', 'duty-desk/gate/PublicGatePass'),
-              partsIn('home', 3, 'home/launcher/Launcher'),
-              partsIn('office', 2, 'home/office/MainLayout'),
-              { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
-            ],
+            groups: FILES,
           },
         },
       },

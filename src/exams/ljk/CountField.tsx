@@ -21,7 +21,7 @@ export function CountField({ value, onChange, min, max, empty = min, ...rest }: 
   const [typed, setTyped] = useState<number | null>();
   return (
     <NumberField
-      inputMode="numeric"
+      whole
       {...rest}
       min={min}
       max={max}
