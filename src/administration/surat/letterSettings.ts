@@ -1,4 +1,5 @@
 import type { MasterKopConfig } from '@/core/documents/masterKop';
+import { titleOfHead } from '@/core/lib/letterhead';
 
 /** What a school has set for its generated letters. */
 export interface LetterSettings {
@@ -8,6 +9,8 @@ export interface LetterSettings {
   emailSekolah: string;
   namaKepsek: string;
   nipKepsek: string;
+  /** The head's title. */
+  sebutanKepala: string;
   /** Stands in the middle of the letters' QR code. */
   logoQR: string;
   kodeSuratAktif: string;
@@ -39,6 +42,7 @@ const DEFAULTS: LetterSettings = {
   emailSekolah: '',
   namaKepsek: '',
   nipKepsek: '',
+  sebutanKepala: '',
   logoQR: '',
   kodeSuratAktif: '421.3',
   kodeSuratTugas: '800',
@@ -65,7 +69,15 @@ export function resolveLetterSettings(
 ): LetterSettings {
   const settings = { ...DEFAULTS, ...stored };
   for (const key of FROM_LETTERHEAD) settings[key] = stored?.[key] || kop[key] || DEFAULTS[key];
-  return { ...settings, baris1: kop.baris1, baris2: kop.baris2, logo1: kop.kopUrl, logo2: kop.kopUrl2 };
+  const sebutanKepala = titleOfHead({ ...kop, namaSekolah: settings.namaSekolah });
+  return {
+    ...settings,
+    sebutanKepala,
+    baris1: kop.baris1,
+    baris2: kop.baris2,
+    logo1: kop.kopUrl,
+    logo2: kop.kopUrl2,
+  };
 }
 
 const SETTINGS_COPY = 'tavi_surat_settings';

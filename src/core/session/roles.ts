@@ -1,3 +1,5 @@
+import { plainSchoolName } from '../lib/text';
+
 const ALIASES: Record<string, string> = {
   admin: 'super_admin',
   superadmin: 'super_admin',
@@ -63,5 +65,5 @@ const UPPER_SECONDARY =
   /(?<!\w)(SMA|SMAN|SMAS|SMAI|SMAK|MA|MAN|MAS|MADRASAH\s+ALIYAH|SEKOLAH\s+MENENGAH\s+ATAS)(?!\w)/;
 
 export function isSmaSchoolName(schoolName: string | null | undefined): boolean {
-  return UPPER_SECONDARY.test((schoolName ?? '').toUpperCase());
+  return UPPER_SECONDARY.test(plainSchoolName(schoolName));
 }
