@@ -8,6 +8,7 @@ test.each([
   // Its youngest go on to grade 1.
   [['TK A', 'TK B', '1A', '5A', '6A', '6B'], '6A 6B', 'Kelas 6', '(5 ke 6)'],
   [['TK A', 'TK B1', 'TK B2'], 'TK B1 TK B2', 'TK B', '(TK A ke TK B)'],
+  [['X-1', 'XI-1'], '', 'Kelas Akhir', '(X ke XI)'],
   [['Melati', 'Mawar'], '', 'Kelas Akhir', 'Kenaikan Linier'],
 ])('of %j graduate "%s"', (classes, graduates, finalYear, step) => {
   expect(finalClasses(classes).join(' ')).toBe(graduates);
