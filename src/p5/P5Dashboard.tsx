@@ -13,7 +13,7 @@ import { Navigate, useNavigate } from 'react-router';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { masterKop } from '@/core/documents/masterKop';
 import { titleOfHead } from '@/core/lib/letterhead';
-import { activePeriod } from '@/core/lib/period';
+import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { isNative } from '@/core/shell/nativeShell';
@@ -57,7 +57,7 @@ function Dashboard({ user }: { user: SessionUser }) {
   const isDesktop = useIsDesktop();
   const [tab, setTab] = useState<P5Tab>('overview');
   const [chosenClass, setChosenClass] = useState('');
-  const [{ tahun_ajaran, semester }, setPeriod] = useState(activePeriod);
+  const [{ tahun_ajaran, semester }, setPeriod] = usePeriod();
   const [project, setProject] = useState('');
   const [chosenTemplate, setTemplate] = useState<Template>();
   const kop = useQuery(masterKop(user.id_sekolah));
@@ -96,7 +96,7 @@ function Dashboard({ user }: { user: SessionUser }) {
       kelas={kelas}
       onClass={setChosenClass}
       period={period}
-      onPeriod={changed => setPeriod(current => ({ ...current, ...changed }))}
+      onPeriod={changed => setPeriod({ tahun_ajaran, semester, ...changed })}
       template={tab === 'cetak' ? template : undefined}
       onTemplate={setTemplate}
     />

@@ -6,9 +6,9 @@ import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
 import { isEnrolled } from '@/core/lib/students';
 import { useOfflineRows, useWaitingScans } from './deviceLists';
-import { NEW_MEMORISATION } from './memorisation';
 import { ALL_CLASSES, ALL_KINDS, ALL_SESSIONS, type DayRange } from './prayerRecap';
 import { type Presence, presenceOf, type WorshipStudent } from './prayers';
+import { NEW_MEMORISATION } from './shared/words';
 
 export interface StudentBody {
   students: WorshipStudent[];

@@ -199,6 +199,29 @@ begin
   return (select nilai from layanan.pengaturan where kunci = 'password_awal');
 end $$;
 
+-- Whether a new account may bear this name. A login under it that belongs to no account gives way: a deleted account
+-- left it behind, or a stranger signed up before the office did. It is removed, not handed on: whoever is signed in with
+-- it would otherwise stay so.
+create function bebaskan_username(p_username text) returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare
+  nama_login constant text := regexp_replace(lower(p_username), '[^a-z0-9]', '', 'g');
+begin
+  perform akses.tuntut(akses.sekolah(), 'kantor');
+  perform akses.tuntut_tulis();
+  if exists (
+    select from public.akun where regexp_replace(lower(akun.username), '[^a-z0-9]', '', 'g') = nama_login
+  ) then
+    return false;
+  end if;
+  -- Only among the addresses of this system's accounts, the caller's being one: others may use the project, too.
+  delete from auth.users as login
+  where login.email = nama_login || '@' || (
+      select split_part(saya.email, '@', 2) from auth.users as saya where saya.id = auth.uid())
+    and not exists (select from public.akun where akun.auth_id = login.id);
+  return true;
+end $$;
+
 -- The first sign-in of a login that the installation made links it to its account. Anybody can sign up under a name
 -- that resembles somebody's username, so a sign-up alone takes nothing over.
 create function tautkan_akun() returns setof akun
@@ -506,6 +529,12 @@ create function ajukan_pinjaman_publik(
 language plpgsql security definer set search_path = '' as $$
 declare
   aset public.inventaris_aset;
+  kepala constant jsonb := nullif(current_setting('request.headers', true), '');
+  -- Of the addresses that a request has passed, the last one was written by the project's own gateway.
+  asal constant text := coalesce(
+    auth.uid()::text, kepala ->> 'cf-connecting-ip', btrim(substring(kepala ->> 'x-forwarded-for' from '[^,]*$')));
+  menunggu record;
+  baru uuid;
 begin
   select * into aset from public.inventaris_aset
   where id = p_id_aset and id_sekolah = p_id_sekolah and is_dapat_dipinjam and not is_dihapuskan
@@ -537,6 +566,15 @@ begin
   ) then
     return;
   end if;
+  -- Each open request keeps its units from everybody else.
+  perform pg_advisory_xact_lock(hashtextextended('pinjaman_publik/' || p_id_sekolah, 0));
+  select count(*) as semua, count(*) filter (where publik.pengirim = asal) as sendiri
+  into menunggu
+  from layanan.pinjaman_publik as publik join public.inventaris_peminjaman as pinjaman using (id)
+  where pinjaman.id_sekolah = p_id_sekolah and pinjaman.status = 'pending';
+  if menunggu.sendiri >= 5 or menunggu.semua >= 30 then
+    raise exception 'Masih banyak permohonan yang menunggu persetujuan. Hubungi petugas inventaris, lalu coba lagi.';
+  end if;
   perform layanan.tahan_stok(p_id_sekolah, p_id_aset, p_jumlah);
   insert into public.inventaris_peminjaman (
     id_sekolah, id_aset, nama_barang, jumlah, nama_peminjam, id_peminjam, role_peminjam, keperluan, no_wa,
@@ -544,7 +582,8 @@ begin
   ) values (
     p_id_sekolah, aset.id, aset.nama_barang, p_jumlah, p_nama_peminjam, p_id_peminjam, p_role_peminjam, p_keperluan,
     p_no_wa, p_tanggal_pinjam, p_tanggal_kembali_rencana, nullif(p_tanda_tangan, '')
-  );
+  ) returning id into baru;
+  insert into layanan.pinjaman_publik values (baru, asal);
 end $$;
 
 grant execute on function
@@ -555,6 +594,7 @@ grant execute on function
   prune_old_audit_logs(),
   reset_user_password(text, text),
   password_awal(),
+  bebaskan_username(text),
   tautkan_akun(),
   simpan_pengaturan(text, text, jsonb, text[]),
   ganti_libur_nasional(text, integer, jsonb),

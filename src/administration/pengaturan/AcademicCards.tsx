@@ -78,15 +78,16 @@ export function KkmCard({ stored, levels, draft, onChange, ...save }: KkmCardPro
 
 interface EvaluationCardProps extends SaveProps {
   names: readonly string[];
-  onChange: (names: string[]) => void;
+  onAdd: (name: string) => void;
+  onRemove: (name: string) => void;
 }
 
-export function EvaluationCard({ names, onChange, ...save }: EvaluationCardProps) {
+export function EvaluationCard({ names, onAdd, onRemove, ...save }: EvaluationCardProps) {
   const [typed, setTyped] = useState('');
   function add() {
     const name = typed.trim();
     if (!name || names.includes(name)) return;
-    onChange([...names, name]);
+    onAdd(name);
     setTyped('');
   }
   return (
@@ -116,7 +117,7 @@ export function EvaluationCard({ names, onChange, ...save }: EvaluationCardProps
                 icon={X}
                 size="sm"
                 label={`Hapus ${name}`}
-                onClick={() => onChange(names.filter(other => other !== name))}
+                onClick={() => onRemove(name)}
                 className="rounded-full"
               />
             </li>

@@ -1,4 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
+import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { pickPrincipal } from '@/core/documents/masterKop';
@@ -9,7 +10,6 @@ import { readKkmMap } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { backupSheet } from './backup';
-import { readEvaluations } from './schoolSettings';
 
 export interface SchoolSettings {
   nama_sekolah: string;
@@ -17,7 +17,8 @@ export interface SchoolSettings {
   tahun_ajaran: string;
   semester: string;
   kkm: KkmMap;
-  evaluations: string[];
+  /** As it is stored: `readEvaluations` reads it. */
+  master_evaluasi: string | null;
   levels: string[];
   principal: { nama: string; nip: string } | null;
 }
@@ -48,7 +49,7 @@ async function readSchoolSettings(idSekolah: string): Promise<SchoolSettings> {
     tahun_ajaran: config.data.tahun_ajaran ?? '',
     semester: config.data.semester ?? '',
     kkm: readKkmMap(config.data.kkm),
-    evaluations: readEvaluations(config.data.master_evaluasi),
+    master_evaluasi: config.data.master_evaluasi,
     levels: levelsOfClasses(classes),
     principal: principal?.nama ? { nama: principal.nama, nip: principal.nip_nik || '-' } : null,
   };
@@ -56,7 +57,7 @@ async function readSchoolSettings(idSekolah: string): Promise<SchoolSettings> {
 
 export const schoolSettings = (idSekolah: string) =>
   queryOptions({
-    // Named a preview so that no device keeps it: a form filled from an old copy would store that copy again.
+    // Named a preview so that no device keeps it: nobody should decide on old settings.
     queryKey: ['pengaturan-preview', idSekolah],
     queryFn: () => readSchoolSettings(idSekolah),
     staleTime: 0,
@@ -67,16 +68,7 @@ export const schoolSettings = (idSekolah: string) =>
 export const auditTrail = (idSekolah: string) =>
   queryOptions({
     queryKey: ['audit_log', idSekolah],
-    queryFn: async () =>
-      rowsOf(
-        await supabase
-          .from('audit_log')
-          .select('id,created_at,username,action,entity,details')
-          .eq('id_sekolah', idSekolah)
-          .order('created_at', { ascending: false })
-          .order('id')
-          .limit(100),
-      ),
+    queryFn: () => readAuditTrail(idSekolah, 100),
     staleTime: 0,
     gcTime: 0,
   });

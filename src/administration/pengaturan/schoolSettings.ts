@@ -23,7 +23,16 @@ export function schoolYears(thisYear: number, stored: string): string[] {
 export type KkmDraft = Record<string, number | null>;
 
 /** What a save changes among the stored pass marks. An emptied level follows the school's mark again. */
-export const kkmChanges = (draft: KkmDraft): KkmDraft => ({
-  ...draft,
-  default: draft.default || DEFAULT_KKM,
-});
+export const kkmChanges = (draft: KkmDraft): KkmDraft =>
+  'default' in draft ? { ...draft, default: draft.default || DEFAULT_KKM } : draft;
+
+/** Names that were added and taken away on the page: they hold whatever a colleague makes of the list meanwhile. */
+export interface EvaluationChanges {
+  added: string[];
+  removed: string[];
+}
+
+export const changedEvaluations = (
+  names: readonly string[],
+  { added, removed }: EvaluationChanges,
+): string[] => [...new Set([...names.filter(name => !removed.includes(name)), ...added])];

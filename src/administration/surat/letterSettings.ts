@@ -1,4 +1,5 @@
 import type { MasterKopConfig } from '@/core/documents/masterKop';
+import { changedFields } from '@/core/lib/changes';
 import { titleOfHead } from '@/core/lib/letterhead';
 
 /** What a school has set for its generated letters. */
@@ -78,6 +79,20 @@ export function resolveLetterSettings(
     logo1: kop.kopUrl,
     logo2: kop.kopUrl2,
   };
+}
+
+/**
+ * What a save sends of the form `draft` to a school that has `stored`: what was changed, and a word of the letterhead
+ * only where it differs, so that letters follow a new principal.
+ */
+export function changedLetterSettings(
+  stored: Partial<LetterSettings>,
+  kop: MasterKopConfig,
+  draft: LetterSettings,
+): Partial<LetterSettings> {
+  const change = changedFields(resolveLetterSettings(stored, kop), draft);
+  for (const key of FROM_LETTERHEAD) if (change[key] === kop[key]) change[key] = '';
+  return change;
 }
 
 const SETTINGS_COPY = 'tavi_surat_settings';

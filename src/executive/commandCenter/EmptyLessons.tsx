@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { sortedClasses } from '@/core/lib/classNames';
 import { parseDay } from '@/core/lib/dates';
 import type { DaySlot } from '@/timetable/shared/daySlots';
+import { NoTimetable } from '@/timetable/shared/NoTimetable';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
@@ -20,7 +21,8 @@ interface EmptyLessonsProps {
 }
 
 /** Lessons that have no entry in the journal although their teacher is not on leave. */
-export function EmptyLessons({ day, isToday, data: { kbmKosong, jamKeAktif, libur } }: EmptyLessonsProps) {
+export function EmptyLessons({ day, isToday, data }: EmptyLessonsProps) {
+  const { kbmKosong, jamKeAktif, isUnplanned, libur } = data;
   const [kelas, setKelas] = useState(ALL);
   const classes = sortedClasses((kbmKosong.data ?? []).map(slot => slot.kelas));
   // A choice that the day lacks stays in sight.
@@ -60,7 +62,9 @@ export function EmptyLessons({ day, isToday, data: { kbmKosong, jamKeAktif, libu
         query={kbmKosong}
         errorTitle="Jadwal dan jurnal belum bisa dimuat"
         empty={
-          isIdle || libur.data ? (
+          isUnplanned ? (
+            <NoTimetable />
+          ) : isIdle || libur.data ? (
             <EmptyState icon={Clock} title={clear} />
           ) : (
             <EmptyState icon={CircleCheck} title="Seluruh KBM Terekam" text={clear} />
