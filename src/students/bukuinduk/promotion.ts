@@ -34,13 +34,18 @@ export function exampleAfter(classes: readonly string[], from: string | null): s
 /** What the ways into the new school year are called at a school with these classes. */
 export function promotionTitles(classes: readonly string[]) {
   const levels = levelsOfClasses(classes.filter(kelas => gradeOfClass(kelas) !== null));
-  const step = (from: number) => (levels[from + 1] ? ` (${levels[from]} ke ${levels[from + 1]})` : '');
+  const step = (from: string | undefined, to: string | undefined) => {
+    const years = [from, to].map(level => gradeOfClass(level) ?? -1);
+    return from && to && years[1]! - years[0]! <= 1 ? ` (${from} ke ${to})` : '';
+  };
   const majors = levels.findIndex(choosesMajor);
   const last = getKelasLevel(finalClasses(classes).at(-1)) || 'Akhir';
   return {
-    linear: `Kenaikan Linier${step(Math.max(0, levels.length - 2))}`,
-    penjurusan: majors < 0 ? 'Pembagian Kelas Baru' : `Penjurusan Minat${step(majors)}`,
-    hasMajors: majors >= 0,
+    linear: `Kenaikan Linier${step(levels.at(-2), levels.at(-1))}`,
+    penjurusan:
+      majors < 0 ? 'Pembagian Kelas Baru' : `Penjurusan Minat${step(levels[majors], levels[majors + 1])}`,
+    /** The level whose students choose a major. */
+    majors: levels[majors],
     /** The last year, as people speak of it: "Kelas XII", "TK B". */
     finalYear: gradeOfClass(last) === KINDERGARTEN ? last : `Kelas ${last}`,
   };
