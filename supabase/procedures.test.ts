@@ -58,7 +58,10 @@ describe('closing a period', () => {
             tahun_ajaran: '2026/2027',
             semester: 'Ganjil',
             kelas: 'X-1',
-            ringkasan_nilai: { rata_rata: 85.5, jumlah_tugas: 2, detail_mapel: { Fisika: 85.5 } },
+            ringkasan_nilai: {
+              ...{ rata_rata: 85.5, jumlah_tugas: 2 },
+              ...{ detail_mapel: { Fisika: 85.5 }, jumlah_mapel: { Fisika: 2 } },
+            },
             absensi: { hadir: 1, sakit: 0, izin: 0, alpha: 1 },
             kedisiplinan: { total_poin: 5, jumlah_kasus: 1 },
             ibadah: { jumlah_setoran: 1 },

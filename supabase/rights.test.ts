@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { LEAVING_STATUSES } from '../src/core/lib/students.ts';
+import { ROLE_ALIASES } from '../src/core/session/roles.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
 import { seedSampleSchools } from './seed/sampleSchools.ts';
 
@@ -159,6 +161,16 @@ it('lets a visitor report a failed sign-in and nothing else', async () => {
     .eq('action', 'FAILED_LOGIN')
     .eq('details', 'x');
   expect(filed.data).toEqual([{ id_sekolah: SCHOOL }]);
+});
+
+it('folds role words and tells who is enrolled as the screens do', async () => {
+  const { rows } = await school.db.pg.query<{ name: string; source: string }>(
+    "select proname as name, prosrc as source from pg_proc where proname in ('kata_peran', 'terdaftar') order by 1",
+  );
+  const [roles, enrolled] = rows.map(({ source }) => source);
+  const folded = [...roles!.matchAll(/when '(.+?)' then '(.+?)'/g)].map(([, word, role]) => [word, role]);
+  expect({ ...Object.fromEntries(folded), admin: 'super_admin' }).toEqual(ROLE_ALIASES);
+  expect([...enrolled!.matchAll(/'(.+?)'/g)].map(([, status]) => status)).toEqual([...LEAVING_STATUSES]);
 });
 
 it.each([

@@ -230,6 +230,23 @@ it('qris-mandiri keeps the newest ten devices of the caller', async () => {
   }
 });
 
+it('a device belongs to the account that registered it last', async () => {
+  const { pg } = school.db;
+  const other = '{"endpoint":"https://push/2"}';
+  await pg.exec(`update akun set fcm_token = 'hp, laptop', web_push_sub = '[{"endpoint":"https://push/1"},${other}]'
+    where username = 'siswa'`);
+  await call('guru', 'qris-mandiri', { action: 'sync_push_token', token: 'hp', idSekolah: 'A' });
+  const change = { web_push_sub: '[{"endpoint":"https://push/1"}]' };
+  await (await school.as('guru')).from('akun').update(change).eq('username', 'guru').throwOnError();
+  const { rows } = await pg.query<{ fcm_token: string; web_push_sub: string }>(
+    "select fcm_token, web_push_sub from akun where username in ('guru', 'siswa') order by username",
+  );
+  expect(rows.map(row => [row.fcm_token, JSON.parse(row.web_push_sub)])).toEqual([
+    ['hp', JSON.parse(change.web_push_sub)],
+    ['laptop', [JSON.parse(other)]],
+  ]);
+});
+
 it('game-portal-token signs who the caller is', async () => {
   expect((await call('guru', 'game-portal-token', {})).status).toBe(400);
   vi.stubEnv('GAME_PORTAL_SIGNING_SECRET', 'rahasia');

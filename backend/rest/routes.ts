@@ -94,7 +94,7 @@ async function readRows(
   const found = await run<Found>(statement, values.list);
   const result = found.rows[0]!;
   if (!wantsCount) result.total = null;
-  if (result.total !== null && offset > 0 && offset >= result.total) {
+  if (result.total !== null && offset > result.total) {
     const details = `An offset of ${offset} was requested, but there are only ${result.total} rows.`;
     throw new RestFailure(416, 'PGRST103', 'Requested range not satisfiable', details);
   }

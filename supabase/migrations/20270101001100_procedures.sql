@@ -6,22 +6,44 @@ language sql immutable as $$
   select status not in ('Mutasi Keluar', 'Mutasi', 'Lulus', 'lulus', 'Alumni', 'Pindah')
 $$;
 
--- The key under which a class finds its pass mark.
-create function layanan.tingkat_kkm(kelas text) returns text
-language sql immutable set search_path = '' as $$
-  select coalesce(upper(coalesce(
-    substring(btrim(kelas) from '^(?:[XVIxvi]+|[0-9]+)'),
-    substring(btrim(kelas) from '(?i)^(?:TK|KB|PAUD|Kelompok)\s+[[:alnum:]]+'),
-    substring(kelas from '\S+')
-  )), 'Lainnya')
+-- The names under which settings may hold something for a class, the closest first: its own, its level ("XI", "7", "TK A"),
+-- and the level in the other spelling. `settingNames` reads names by the same patterns for the screens.
+create function layanan.sebutan_kelas(kelas text) returns text[]
+language sql immutable as $$
+  select array(
+    select sebutan
+    from unnest(array[
+      btrim(kelas), nama, tingkat,
+      coalesce(
+        array_position(romawi, tingkat)::text,
+        case when tingkat ~ '^[0-9]{1,2}$' then romawi[tingkat::integer] end,
+        split_part(tingkat, ' ', 1))
+    ]) with ordinality as calon (sebutan, urut)
+    where sebutan <> ''
+    group by sebutan
+    order by min(urut)
+  )
+  from (
+    select nama, '{I,II,III,IV,V,VI,VII,VIII,IX,X,XI,XII}'::text[] as romawi, coalesce(
+      substring(nama from
+        '^(X(?:I(?!(?:PA|PS|IS|BB|IK)(?![A-Z]))){0,2}(?![A-Z]{7})|(?:IX|IV|V?I{1,3}|V)(?![A-Z]{2}))'),
+      substring(nama from '^0?(1[0-2]|[1-9])(?![0-9])'),
+      regexp_replace(
+        substring(nama from '(?:^|[^A-Z])((?:TK|RA|KB|PAUD|KELOMPOK)(?:[ .-]*[AB])?)(?![A-Z])'),
+        '[ .-]*([AB])$', ' \1'),
+      substring(nama from '^[^\s._/-]*')) as tingkat
+    from (select btrim(regexp_replace(upper(btrim(kelas)), '^(KELAS|KLS)[\s.]*', '')) as nama) as terbaca
+  ) as terurai
 $$;
 
--- An emptied field is stored as 0 and means "no pass mark of its own".
-create function layanan.kkm(daftar jsonb, kunci text) returns numeric
+-- The pass mark of a subject in a class: the subject's own, the class's, its level's, the school's. An emptied field is
+-- stored as 0 and means "no pass mark of its own".
+create function layanan.kkm(daftar jsonb, kelas text, mapel text) returns numeric
 language sql immutable set search_path = '' as $$
   select coalesce(
     (select nilai::numeric
-     from unnest(array[daftar ->> kunci, daftar ->> 'default']) with ordinality as calon (nilai, urut)
+     from unnest(array[mapel] || layanan.sebutan_kelas(kelas) || 'default'::text) with ordinality as kunci (nama, urut),
+       lateral (select daftar ->> nama as nilai) as isi
      where case when nilai ~ '^[0-9]+(\.[0-9]+)?$' then nilai::numeric > 0 end
      order by urut limit 1),
     75
@@ -54,7 +76,7 @@ begin
     from public.nilai
     where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
       and nilai.kelas = any (p_kelas_arr)
-      and (nilai.skor is null or nilai.skor < layanan.kkm(p_kkm_map, nilai.mapel))
+      and (nilai.skor is null or nilai.skor < layanan.kkm(p_kkm_map, nilai.kelas, nilai.mapel))
       and not exists (
         select from public.siswa
         where siswa.id_sekolah = p_id_sekolah and siswa.nis = nilai.nis and not layanan.terdaftar(siswa.status))
@@ -96,18 +118,18 @@ begin
         and layanan.terdaftar(siswa.status)
     ),
     batas as materialized (
-      select kelas, layanan.kkm(p_kkm_map, layanan.tingkat_kkm(kelas)) as kkm from baris group by kelas
+      select kelas, mapel, layanan.kkm(p_kkm_map, kelas, mapel) as kkm from baris group by kelas, mapel
     ),
     per_kelas as (
       select kelas, coalesce(sum(skor), 0) as total_skor, count(skor) as total_count,
         count(*) filter (where skor < kkm) as under_kkm
-      from baris join batas using (kelas)
+      from baris join batas using (kelas, mapel)
       group by kelas
     ),
     per_siswa as (
       select nis, nama, coalesce(kelas_siswa, '-') as kelas, count(*) as total_kasus,
         jsonb_agg(jsonb_build_object('mapel', mapel, 'skor', coalesce(skor, 0)) order by mapel, created_at, id) as rincian
-      from baris join batas using (kelas)
+      from baris join batas using (kelas, mapel)
       where skor is null or skor < kkm
       group by nis, nama, kelas_siswa
     )
