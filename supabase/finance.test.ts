@@ -343,6 +343,116 @@ describe('a posting of the cashier', () => {
   });
 });
 
+describe('money that is given back', () => {
+  const now = Date.parse('2026-09-01T02:00:00Z');
+  const pay = async (asal: string, waktu: number, months: Record<string, number>, buku = 0) => {
+    const own = { nis: '01', tahun_ajaran: '2627', waktu: new Date(waktu).toISOString(), asal };
+    const [card] = await rows<{ isi: Record<string, number> }>(
+      `select (select json_object_agg(coalesce(bulan, tagihan), isi.nominal) from layanan.isi_kartu(kartu) as isi) as isi
+       from kartu_tagihan as kartu where id_sekolah = 'A'`,
+    );
+    const held = (name: string) => card?.isi?.[name] ?? 0;
+    const names: Record<string, string> = { jul: 'Juli', ags: 'Agustus' };
+    const fee = Object.values(months).reduce((sum, amount) => sum + amount, 0);
+    const { error } = await users.kasir!.rpc('proses_pembayaran_kasir_atomik', {
+      p_id_sekolah: 'A',
+      p_transaksi_list: [
+        ...(fee
+          ? [
+              {
+                ...own,
+                kategori: 'SPP',
+                nominal_masuk: fee,
+                bulan_keterangan: `Bulan: ${Object.keys(months).map(key => names[key])}`,
+              },
+            ]
+          : []),
+        ...(buku ? [{ ...own, kategori: 'Buku', nominal_masuk: buku }] : []),
+      ],
+      p_tagihan_updates: [
+        {
+          ...{ nis: '01', tahun_ajaran: '2627' },
+          ...Object.fromEntries(Object.entries(months).map(([key, amount]) => [key, held(key) + amount])),
+          ...(buku && { tagihan_lain: { Buku: held('Buku') + buku } }),
+        },
+      ],
+      p_tabungan_list:
+        asal === 'Tabungan'
+          ? [
+              {
+                nis: '01',
+                jenis: 'TARIK',
+                nominal: fee + buku,
+                keterangan: `Pembayaran Tagihan (Ref: TRX-${waktu}-7)`,
+              },
+            ]
+          : [],
+    } as never);
+    expect(error).toBeNull();
+  };
+  const reverse = async (kategori: string) => {
+    const [line] = await rows<{ id: string; nominal: number }>(
+      `select id_transaksi as id, nominal_masuk::int as nominal from log_transaksi where kategori = '${kategori}' order by waktu desc limit 1`,
+    );
+    return outcome(
+      users
+        .bendahara!.from('log_pengeluaran')
+        .insert({
+          ...expense(line!.nominal, { kategori: 'Jurnal Penyesuaian' }),
+          keterangan: `Reversal Jurnal Koreksi dari TRX: SPP_${line!.id} - Alasan: salah siswa`,
+        })
+        .select('id'),
+    );
+  };
+  const state = async () =>
+    (
+      await rows(`select
+        (select json_build_array(jul, ags, tagihan_lain::json -> 'Buku') from kartu_tagihan where id_sekolah = 'A') as card,
+        (select saldo::int from v_saldo_tabungan where id_sekolah = 'A') as savings,
+        (select sum(masuk - keluar)::int from v_bku where id_sekolah = 'A') as book`)
+    )[0];
+
+  beforeEach(() =>
+    run(`truncate kartu_tagihan, log_transaksi, log_tabungan, log_pengeluaran, log_pemasukan_luar, kategori_keuangan;
+      insert into log_tabungan (id_sekolah, nis, jenis, nominal) values ('A', '01', 'SETOR', 1000);
+      insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul) values ('B', '01', '2627', 5)`),
+  );
+
+  it('opens its bills again, and nothing that other money has paid', async () => {
+    await pay('Tunai', now, { jul: 60 });
+    await pay('Tunai', now + 1, { jul: 40, ags: 100 }, 30);
+    expect(await state()).toEqual({ card: [100, 100, 30], savings: 1000, book: 230 });
+    expect(await reverse('SPP')).toBe(true);
+    expect(await state()).toEqual({ card: [60, 0, 30], savings: 1000, book: 90 });
+    expect(await reverse('SPP')).toMatch(/duplicate/);
+    expect(await reverse('Buku')).toBe(true);
+    expect(await state()).toEqual({ card: [60, 0, 0], savings: 1000, book: 60 });
+    // No screen raises the card from the lines that went back, and the bill can be paid anew.
+    await users.kasir!.from('kartu_tagihan').update({ jul: 100, ags: 100 }).eq('nis', '01');
+    expect((await users.kasir!.rpc('kartu_tertinggal', { p_id_sekolah: 'A' })).data).toEqual([]);
+    await pay('Tunai', now + 2, { ags: 100 }, 30);
+    expect(await state()).toEqual({ card: [60, 100, 30], savings: 1000, book: 190 });
+  });
+
+  it('returns to the savings that it came from, once', async () => {
+    const isVoided = (waktu: number) =>
+      outcome(users.kasir!.from('log_tabungan').delete().like('keterangan', `%TRX-${waktu}-%`).select('id'));
+    await pay('Tabungan', now, { jul: 100 }, 30);
+    expect(await state()).toEqual({ card: [100, null, 30], savings: 870, book: 130 });
+    const smaller = { nominal: 50, keterangan: `Pembayaran Tagihan (Ref: TRX-${now}-7) [KOREKSI: a]` };
+    expect(
+      await outcome(users.kasir!.from('log_tabungan').update(smaller).eq('jenis', 'TARIK').select('id')),
+    ).toMatch(/bayar ulang/);
+    expect(await isVoided(now)).toBe(true);
+    expect(await state()).toEqual({ card: [0, null, 0], savings: 1000, book: 0 });
+
+    await pay('Tabungan', now + 1, { jul: 100 });
+    expect(await reverse('SPP')).toBe(true);
+    expect(await state()).toEqual({ card: [0, null, 0], savings: 1000, book: 0 });
+    expect(await isVoided(now + 1)).toMatch(/sudah dikembalikan/);
+  });
+});
+
 describe('a payslip', () => {
   beforeEach(() =>
     run(
@@ -644,28 +754,65 @@ describe('the figures', () => {
     expect(spent).toMatchObject([{ kategori: 'ATK', nominal: 63 }]);
   });
 
-  it('tell what each class owes by today', async () => {
-    const [year] = await rows<{
-      due: number;
-      now: string;
-      last: string;
-    }>(`select layanan.kode_tahun_aktif() as now,
-      layanan.kode_tahun_pada(now() - interval '1 year') as last,
-      extract(month from now() at time zone 'Asia/Jakarta' - interval '6 months')::int as due`);
-    const { due, now, last } = year!;
+  it('tell what a year has cost long after it is over', async () => {
     const MONTHS = 'jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun';
     await run(`truncate kategori_keuangan, kartu_tagihan; delete from siswa;
       insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas) values
-        ('A', 'Syahriyah XI', 200, '["XI"]'), ('A', 'SPP', 100, 'rusak');
-      insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '1', 'Baru', 'X-1', 'Aktif'),
-        ('A', '2', 'Lunas', 'X-1', 'Aktif'), ('A', '3', 'Lama', 'XI-1', 'Aktif'), ('A', '4', 'Pergi', 'X-1', 'Lulus');
-      insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, nominal, ${MONTHS}) values
-        ('A', '2', '${now}', 100, ${Array(12).fill(100)}), ('A', '3', '${now}', 200, ${Array(12).fill(200)}), ('A', '3', '${last}', 90, 30, ${Array(11).fill(90)})`);
+        ('A', 'Syahriyah XI', 200, '["XI"]'), ('A', 'SPP', 100, 'rusak'), ('B', 'SPP', 7000, null);
+      insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '1', 'Tidak pernah bayar', 'X-1', 'Aktif'),
+        ('A', '2', 'Lunas', 'X-1', 'Aktif'), ('A', '3', 'Mengulang', 'X-2', 'Aktif'), ('A', '4', 'Pergi', 'X-1', 'Lulus'),
+        ('B', '2', 'Nomor yang sama', 'X-1', 'Aktif');
+      insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, ${MONTHS}) values
+        ('A', '2', '2025/2026', ${Array(12).fill(100)}), ('A', '3', '2526', 40, ${Array(11).fill(100)})`);
+    const on = async (moment: string) => {
+      const at = `'${moment}T08:00:00+07:00'`;
+      await rows(`select layanan.lengkapi_kartu('A', ${at})`);
+      return rows(`select kelas, siswa, nominal::int from layanan.tunggakan_spp('A', ${at})`);
+    };
+    // A fee that changes within the year reaches the whole year.
+    await run(
+      "update kategori_keuangan set nominal_default = 90 where nama_tagihan = 'SPP' and id_sekolah = 'A'",
+    );
+    expect(await on('2026-01-15')).toEqual([
+      { kelas: 'X-1', siswa: 1, nominal: 7 * 90 },
+      { kelas: 'X-2', siswa: 1, nominal: 50 },
+    ]);
+    await run(
+      "update kategori_keuangan set nominal_default = 100 where nama_tagihan = 'SPP' and id_sekolah = 'A'",
+    );
+    expect(await on('2026-05-31')).toEqual([
+      { kelas: 'X-1', siswa: 1, nominal: 1100 },
+      { kelas: 'X-2', siswa: 1, nominal: 60 },
+    ]);
+    await run("update siswa set kelas = 'XI-1' where kelas = 'X-1'");
+    expect(await on('2026-06-30')).toEqual([
+      { kelas: 'XI-1', siswa: 1, nominal: 1200 },
+      { kelas: 'X-2', siswa: 1, nominal: 60 },
+    ]);
+    await run("update kategori_keuangan set nominal_default = nominal_default * 3 where id_sekolah = 'A'");
+    expect(await on('2026-07-02')).toEqual([
+      { kelas: 'XI-1', siswa: 2, nominal: 1200 + 600 + 600 },
+      { kelas: 'X-2', siswa: 1, nominal: 60 + 300 },
+    ]);
+    expect(
+      await rows(
+        `select id_sekolah, nis, layanan.kode_tahun(tahun_ajaran) as tahun, kelas, nominal::int from kartu_tagihan order by 1, 2, 3`,
+      ),
+    ).toEqual(
+      [
+        ['1', '2526', 'X-1', 100],
+        ['1', '2627', 'XI-1', 600],
+        ['2', '2526', 'X-1', 100],
+        ['2', '2627', 'XI-1', 600],
+        ['3', '2526', 'X-2', 100],
+        ['3', '2627', 'X-2', 300],
+      ].map(([nis, tahun, kelas, nominal]) => ({ id_sekolah: 'A', nis, tahun, kelas, nominal })),
+    );
+  });
+
+  it('tell counter and principal what each class owes', async () => {
     for (const user of ['kasir', 'kepsek']) {
-      expect((await users[user]!.rpc('tunggakan_spp', school_A)).data).toEqual([
-        { kelas: 'X-1', siswa: 1, nominal: due * 100 },
-        { kelas: 'XI-1', siswa: 1, nominal: 60 },
-      ]);
+      expect((await users[user]!.rpc('tunggakan_spp', school_A)).data).not.toHaveLength(0);
     }
     expect((await users.guru!.rpc('tunggakan_spp', school_A)).error?.code).toBe('42501');
   });

@@ -68,7 +68,9 @@ create table log_transaksi (
   nominal_masuk bigint not null constraint log_transaksi_nominal check (nominal_masuk > 0),
   bulan_keterangan text,
   petugas_tu text,
-  asal text
+  asal text,
+  -- When the money went back: the line stays in the books, and pays its bill no more.
+  dikembalikan timestamptz
 );
 create index log_transaksi_siswa on log_transaksi (id_sekolah, nis);
 create index log_transaksi_terbaru on log_transaksi (id_sekolah, waktu desc);
@@ -301,11 +303,18 @@ begin
     if starts_with(new.keterangan, coalesce(old.keterangan, '')) is not true or new.keterangan = old.keterangan then
       raise exception 'Koreksi tabungan harus menambahkan catatan di belakang keterangan yang lama.';
     end if;
+    -- The bill and the cash book hold the same amount.
+    if old.keterangan like 'Pembayaran Tagihan (Ref: TRX-%' then
+      raise exception 'Pembayaran tagihan tidak dapat diubah nominalnya. Batalkan transaksi ini, lalu bayar ulang.';
+    end if;
     sisa := layanan.mutasi_tabungan(new.jenis, new.nominal);
   end if;
   perform layanan.kunci_keuangan(old.id_sekolah, old.nis);
   if sisa < layanan.mutasi_tabungan(old.jenis, old.nominal) and layanan.saldo_tabungan(old.id_sekolah, old.nis) < 0 then
     raise exception 'Saldo siswa akan menjadi minus.';
+  end if;
+  if tg_op = 'DELETE' then
+    perform layanan.batalkan_pembayaran_tabungan(old);
   end if;
   insert into public.audit_log (id_sekolah, username, action, entity, details)
   values (old.id_sekolah, akses.username(), tg_op, 'Tabungan', to_jsonb(old)::text);

@@ -108,7 +108,7 @@ language sql stable as $$
     select 'dikirim', isi.* from layanan.isi_kartu(dikirim) as isi
     union all
     select 'tercatat', isi.* from public.log_transaksi as baris, layanan.isi_baris(baris) as isi
-    where baris.id_sekolah = kartu.id_sekolah and baris.nis = kartu.nis
+    where baris.id_sekolah = kartu.id_sekolah and baris.nis = kartu.nis and baris.dikembalikan is null
       and layanan.tahun_dibayar(baris.kategori, baris.tahun_ajaran, baris.waktu) = layanan.kode_tahun(kartu.tahun_ajaran)
     union all
     select 'posting', isi.* from unnest(posting) as baris, layanan.isi_baris(baris) as isi
@@ -157,6 +157,52 @@ end $$;
 create trigger jaga_kartu_tagihan before update on kartu_tagihan
   for each row when (current_user = 'authenticated') execute function layanan.jaga_kartu_tagihan();
 
+-- A year is judged by its cards: the class in which it was spent, and its last fee. Until the end of May they follow the
+-- school. In June the office promotes students and enters new fees, and neither may reach what the year has cost.
+create function layanan.kartu_mengikuti(kode text, saat timestamptz) returns boolean
+language sql stable as $$
+  select kode = layanan.kode_tahun_pada(saat) and extract(month from saat at time zone 'Asia/Jakarta') <> 6
+$$;
+
+-- Completes the running year: whoever never pays has a card as well, and still owes the year when it is over.
+create function layanan.lengkapi_kartu(p_id_sekolah text, saat timestamptz) returns void
+language plpgsql volatile set search_path = '' as $$
+declare
+  kode constant text := layanan.kode_tahun_pada(saat);
+begin
+  -- One at a time is enough, and a counter that waited for another's card could wait for ever.
+  if not pg_try_advisory_xact_lock(hashtextextended('kartu/' || p_id_sekolah, 0)) then
+    return;
+  end if;
+  with murid as materialized (
+    select nis, kelas, layanan.tarif_spp(id_sekolah, kelas) as tarif from public.siswa
+    where id_sekolah = p_id_sekolah and status = 'Aktif'
+  ),
+  berubah as (
+    select kartu.id, murid.kelas, coalesce(tarif, nominal) as nominal
+    from public.kartu_tagihan as kartu join murid using (nis)
+    where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) = kode and layanan.kartu_mengikuti(kode, saat)
+      and (kartu.kelas, nominal) is distinct from (murid.kelas, coalesce(tarif, nominal))
+    for update of kartu skip locked
+  ),
+  diperbarui as (
+    update public.kartu_tagihan as kartu set kelas = berubah.kelas, nominal = berubah.nominal
+    from berubah where kartu.id = berubah.id
+  )
+  insert into public.kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal)
+  select p_id_sekolah, nis, kode, kelas, tarif from murid
+  on conflict do nothing;
+end $$;
+
+create function lengkapi_kartu_tagihan(p_id_sekolah text) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir');
+  perform akses.tuntut_tulis();
+  perform layanan.lengkapi_kartu(p_id_sekolah, now());
+end $$;
+grant execute on function lengkapi_kartu_tagihan(text) to authenticated;
+
 -- The student's card of one year, locked; a missing one is made. Its caller holds layanan.kunci_keuangan.
 create function layanan.ambil_kartu(p_id_sekolah text, p_nis text, p_kode text, p_kelas text, p_aktif boolean)
 returns kartu_tagihan
@@ -164,15 +210,111 @@ language plpgsql volatile set search_path = '' as $$
 declare
   kartu public.kartu_tagihan;
 begin
+  -- Of an earlier year nobody knows the class any more.
+  insert into public.kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal)
+  values (p_id_sekolah, p_nis, p_kode, case when p_aktif then p_kelas end,
+    case when p_aktif then layanan.tarif_spp(p_id_sekolah, p_kelas) end)
+  on conflict do nothing;
   select * into kartu from public.kartu_tagihan
   where id_sekolah = p_id_sekolah and nis = p_nis and layanan.kode_tahun(tahun_ajaran) = p_kode
   for update;
-  if not found then
-    insert into public.kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal)
-    values (p_id_sekolah, p_nis, p_kode, p_kelas, case when p_aktif then layanan.tarif_spp(p_id_sekolah, p_kelas) end)
-    returning * into kartu;
-  end if;
   return kartu;
+end $$;
+
+create function layanan.simpan_kartu(baru kartu_tagihan) returns void
+language sql volatile as $$
+  update public.kartu_tagihan
+  set jul = baru.jul, ags = baru.ags, sep = baru.sep, okt = baru.okt, nov = baru.nov, des = baru.des,
+    jan = baru.jan, feb = baru.feb, mar = baru.mar, apr = baru.apr, mei = baru.mei, jun = baru.jun,
+    tagihan_lain = baru.tagihan_lain
+  where id = baru.id
+$$;
+
+-- Money that goes back opens its bill again. A line names its months but not their shares: the latest is opened first.
+-- Its caller holds layanan.kunci_keuangan.
+create function layanan.kembalikan_pembayaran(baris log_transaksi) returns void
+language plpgsql volatile set search_path = '' as $$
+declare
+  kartu public.kartu_tagihan;
+  sisa bigint := baris.nominal_masuk;
+  turun bigint;
+  pos record;
+begin
+  update public.log_transaksi set dikembalikan = now() where id = baris.id;
+  select * into kartu from public.kartu_tagihan
+  where id_sekolah = baris.id_sekolah and nis = baris.nis
+    and layanan.kode_tahun(tahun_ajaran) = layanan.tahun_dibayar(baris.kategori, baris.tahun_ajaran, baris.waktu)
+  for update;
+  for pos in
+    select isi.*
+    from layanan.isi_kartu(kartu) as isi
+    join layanan.isi_baris(baris) as dibayar on isi.bulan = dibayar.bulan or isi.tagihan = dibayar.tagihan
+    left join layanan.daftar_bulan() on kunci = isi.bulan
+    where isi.bulan is distinct from 'semua'
+    order by urut desc
+  loop
+    turun := least(sisa, pos.nominal);
+    sisa := sisa - turun;
+    if pos.bulan is not null then
+      kartu := jsonb_populate_record(kartu, jsonb_build_object(pos.bulan, pos.nominal - turun));
+    else
+      kartu.tagihan_lain := layanan.objek(to_jsonb(kartu.tagihan_lain)) || jsonb_build_object(pos.tagihan, pos.nominal - turun);
+    end if;
+  end loop;
+  perform layanan.simpan_kartu(kartu);
+end $$;
+
+-- The cash book takes a payment back. One from savings returns there, since its withdrawal still stands.
+create function layanan.buka_tagihan() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  baris public.log_transaksi;
+begin
+  select * into baris from public.log_transaksi
+  where id_sekolah = new.id_sekolah and id_transaksi = substring(new.keterangan from 'TRX: SPP_(\S+)') and dikembalikan is null;
+  if not found then
+    return null;
+  end if;
+  perform layanan.kunci_keuangan(baris.id_sekolah, baris.nis);
+  perform layanan.kembalikan_pembayaran(baris);
+  if lower(btrim(baris.asal)) = 'tabungan' then
+    insert into public.log_tabungan (id_sekolah, nis, nama_siswa, kelas, jenis, nominal, keterangan, petugas)
+    values (baris.id_sekolah, baris.nis, baris.nama_siswa, baris.kelas, 'SETOR', baris.nominal_masuk,
+      'Pengembalian ' || baris.kategori, new.petugas);
+  end if;
+  return null;
+end $$;
+create trigger buka_tagihan after insert on log_pengeluaran
+  for each row when (new.kategori = 'Jurnal Penyesuaian' and new.keterangan like 'Reversal Jurnal Koreksi dari TRX: SPP_%')
+  execute function layanan.buka_tagihan();
+
+create function layanan.nama_petugas() returns text
+language sql stable as $$
+  select coalesce(nullif(nama, ''), username) from public.akun where username = akses.username()
+$$;
+
+-- A withdrawal that paid bills is voided: the cash book gives back what it received for them.
+create function layanan.batalkan_pembayaran_tabungan(tarik log_tabungan) returns void
+language plpgsql volatile set search_path = '' as $$
+declare
+  baris public.log_transaksi;
+begin
+  for baris in
+    select * from public.log_transaksi
+    where id_sekolah = tarik.id_sekolah and nis = tarik.nis and lower(btrim(asal)) = 'tabungan'
+      and waktu = timestamptz 'epoch' + interval '1 millisecond'
+        * substring(tarik.keterangan from '^Pembayaran Tagihan \(Ref: TRX-([0-9]{1,15})-')::bigint
+  loop
+    if baris.dikembalikan is not null then
+      raise exception 'Pembayaran ini sudah dikembalikan ke tabungan lewat koreksi di Buku Kas.';
+    end if;
+    perform layanan.kembalikan_pembayaran(baris);
+    insert into public.log_pengeluaran (id_sekolah, tahun_ajaran, kategori, sub_kategori, sumber_dana, nominal_keluar,
+      keterangan, foto_nota, petugas)
+    values (baris.id_sekolah, layanan.kode_tahun_aktif(), 'Jurnal Penyesuaian', 'Koreksi BKU', baris.asal, baris.nominal_masuk,
+      'Reversal Jurnal Koreksi dari TRX: SPP_' || baris.id_transaksi || ' - Alasan: Pembayaran dari tabungan dibatalkan', '-',
+      layanan.nama_petugas());
+  end loop;
 end $$;
 
 -- One posting, all or nothing. Its caller holds layanan.kunci_keuangan for every student in it.
@@ -184,11 +326,16 @@ declare
   perubahan record;
   kartu public.kartu_tagihan;
   kenaikan record;
-  baru public.kartu_tagihan;
 begin
   if exists (select from unnest(p_transaksi) where (nominal_masuk > 0) is not true)
     or exists (select from unnest(p_tabungan) where (nominal > 0) is not true) then
     raise exception 'Nominal harus lebih dari Rp 0';
+  end if;
+  if cardinality(p_transaksi) > 0 and not exists (
+    select from public.log_transaksi
+    where id_sekolah = sekolah and waktu >= date_trunc('day', now(), 'Asia/Jakarta')
+  ) then
+    perform layanan.lengkapi_kartu(sekolah, now());
   end if;
 
   for perubahan in
@@ -219,12 +366,7 @@ begin
     elsif kenaikan.lebih then
       raise exception 'Kartu tagihan tidak boleh melebihi uang yang diterima.';
     end if;
-    baru := kenaikan.hasil;
-    update public.kartu_tagihan
-    set jul = baru.jul, ags = baru.ags, sep = baru.sep, okt = baru.okt, nov = baru.nov, des = baru.des,
-      jan = baru.jan, feb = baru.feb, mar = baru.mar, apr = baru.apr, mei = baru.mei, jun = baru.jun,
-      tagihan_lain = baru.tagihan_lain
-    where id = kartu.id;
+    perform layanan.simpan_kartu(kenaikan.hasil);
   end loop;
 
   insert into public.log_transaksi select * from unnest(p_transaksi);
@@ -246,7 +388,7 @@ declare
   transaksi public.log_transaksi[];
   tabungan public.log_tabungan[];
   -- Whoever posts signs for it, whatever name the request carries.
-  kasir text := (select coalesce(nullif(nama, ''), username) from public.akun where username = akses.username());
+  kasir constant text := layanan.nama_petugas();
 begin
   perform akses.tuntut(p_id_sekolah, 'kasir');
   perform akses.tuntut_tulis();
@@ -264,9 +406,9 @@ begin
 
   -- The answer to a posting can get lost. The same cart then comes again, and is told that all is well.
   if cardinality(transaksi) + cardinality(tabungan) > 0 and not exists (
-    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu}'::text[] from unnest(transaksi) as baris
+    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu,dikembalikan}'::text[] from unnest(transaksi) as baris
     except all
-    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu}'::text[] from public.log_transaksi as baris
+    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu,dikembalikan}'::text[] from public.log_transaksi as baris
     where id_sekolah = p_id_sekolah and (nis, waktu) in (select nis, waktu from unnest(transaksi))
   ) and not exists (
     select to_jsonb(baris) - '{id,created_at,petugas}'::text[] from unnest(tabungan) as baris
@@ -326,7 +468,7 @@ language sql stable as $$
     on isi.bulan = item.bulan or isi.tagihan = item.tagihan
   left join lateral (
     select case when item.bulan is not null then coalesce(
-        case when item.tahun <> layanan.kode_tahun_aktif() then nullif(kartu.nominal, 0) end,
+        case when not layanan.kartu_mengikuti(item.tahun, now()) then nullif(kartu.nominal, 0) end,
         layanan.tarif_spp(p_id_sekolah, p_kelas), 150000)
       else (
         select nullif(nominal_default, 0) from public.kategori_keuangan

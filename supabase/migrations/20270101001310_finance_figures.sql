@@ -98,52 +98,55 @@ begin
     order by keluar.sumber_dana, keluar.unit_kerja, keluar.kategori, keluar.sub_kategori;
 end $$;
 
--- Monthly fees owed today, by class: this year's months up to now, also of students who haven't paid a thing yet, and
--- all twelve of the earlier years that have a card.
-create function tunggakan_spp(p_id_sekolah text) returns table (kelas text, siswa integer, nominal bigint)
-language plpgsql stable security definer set search_path = '' as $$
+-- Monthly fees owed on a day, by class: the running year's months up to then, also of students who haven't paid a thing
+-- yet, and all twelve of the earlier years that have a card.
+create function layanan.tunggakan_spp(p_id_sekolah text, saat timestamptz) returns table (kelas text, siswa integer, nominal bigint)
+language plpgsql stable set search_path = '' as $$
 declare
-  aktif constant text := layanan.kode_tahun_aktif();
-  bulan_ini constant integer := extract(month from now() at time zone 'Asia/Jakarta' - interval '6 months');
-  tarif_umum constant bigint := coalesce((
-    select nullif(nominal_default, 0) from public.kategori_keuangan
-    where id_sekolah = p_id_sekolah and upper(nama_tagihan) like '%SPP%' order by urut limit 1
-  ), 150000);
+  aktif constant text := layanan.kode_tahun_pada(saat);
+  bulan_ini constant integer := extract(month from saat at time zone 'Asia/Jakarta' - interval '6 months');
 begin
-  perform akses.tuntut(p_id_sekolah, 'kasir', 'pimpinan');
   return query
     with terdaftar as materialized (
       select nis, coalesce(murid.kelas, '-') as kelas from public.siswa as murid
       where id_sekolah = p_id_sekolah and status = 'Aktif'
     ),
     tarif as materialized (
-      select ada.kelas, coalesce(layanan.tarif_spp(p_id_sekolah, ada.kelas), tarif_umum) as tarif
+      select ada.kelas, coalesce(layanan.tarif_spp(p_id_sekolah, ada.kelas), 150000) as tarif
       from (select distinct terdaftar.kelas from terdaftar) as ada
     ),
     kartu as materialized (
-      select *, layanan.kode_tahun(tahun_ajaran) as kode from public.kartu_tagihan where id_sekolah = p_id_sekolah
+      select *, layanan.kode_tahun(tahun_ajaran) as kode from public.kartu_tagihan
+      where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) <= aktif
     ),
-    kewajiban as (
-      select terdaftar.nis, terdaftar.kelas, tarif.tarif, bulan_ini as jatuh_tempo,
-        array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun] as dibayar
-      from terdaftar join tarif using (kelas) left join kartu on kartu.nis = terdaftar.nis and kode = aktif
+    tahunan as (
+      select nis, kode, array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun] as dibayar,
+        case when not layanan.kartu_mengikuti(kode, saat) then nullif(kartu.nominal, 0) end as tarif
+      from kartu
       union all
-      select terdaftar.nis, terdaftar.kelas, coalesce(nullif(kartu.nominal, 0), tarif_umum), 12,
-        array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun]
-      from terdaftar join kartu on kartu.nis = terdaftar.nis and kode < aktif
+      select nis, aktif, '{}', null from terdaftar
+      where not exists (select from kartu where kartu.nis = terdaftar.nis and kode = aktif)
     ),
     per_siswa as (
-      select kewajiban.nis, kewajiban.kelas, sum((
-        select sum(greatest(tarif - coalesce(dibayar[bulan], 0), 0)) from generate_series(1, jatuh_tempo) as bulan
+      select terdaftar.nis, terdaftar.kelas, sum((
+        select sum(greatest(coalesce(tahunan.tarif, tarif.tarif) - coalesce(dibayar[bulan], 0), 0))
+        from generate_series(1, case when kode = aktif then bulan_ini else 12 end) as bulan
       )) as sisa
-      from kewajiban
-      group by kewajiban.nis, kewajiban.kelas
+      from terdaftar join tarif using (kelas) join tahunan using (nis)
+      group by terdaftar.nis, terdaftar.kelas
     )
     select per_siswa.kelas, count(*)::integer, sum(sisa)::bigint
     from per_siswa
     where sisa > 0
     group by per_siswa.kelas
     order by 3 desc, 1;
+end $$;
+
+create function tunggakan_spp(p_id_sekolah text) returns table (kelas text, siswa integer, nominal bigint)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir', 'pimpinan');
+  return query select * from layanan.tunggakan_spp(p_id_sekolah, now());
 end $$;
 
 -- Students whose cards tell less than their fee lines: only these need a repair.
@@ -159,7 +162,7 @@ begin
         select spp.nis, spp.kategori, coalesce(nullif(tahun_ajaran, ''), layanan.kode_tahun_pada(waktu)) as tahun,
           sum(nominal_masuk) as nominal
         from public.log_transaksi as spp
-        where id_sekolah = p_id_sekolah and spp.kategori ~* '^SPP\s*(\(TA [^()]*\))?$'
+        where id_sekolah = p_id_sekolah and dikembalikan is null and spp.kategori ~* '^SPP\s*(\(TA [^()]*\))?$'
         group by 1, 2, 3
       ) as baris
       group by 1, 2

@@ -1703,6 +1703,7 @@ export type Database = {
         Row: {
           asal: string | null;
           bulan_keterangan: string | null;
+          dikembalikan: string | null;
           id: string;
           id_sekolah: string;
           id_transaksi: string;
@@ -1718,6 +1719,7 @@ export type Database = {
         Insert: {
           asal?: string | null;
           bulan_keterangan?: string | null;
+          dikembalikan?: string | null;
           id?: string;
           id_sekolah: string;
           id_transaksi?: string;
@@ -1733,6 +1735,7 @@ export type Database = {
         Update: {
           asal?: string | null;
           bulan_keterangan?: string | null;
+          dikembalikan?: string | null;
           id?: string;
           id_sekolah?: string;
           id_transaksi?: string;
@@ -3022,6 +3025,12 @@ export type Database = {
           p_id: string;
           p_kondisi: string;
           p_catatan: string;
+        };
+        Returns: undefined;
+      };
+      lengkapi_kartu_tagihan: {
+        Args: {
+          p_id_sekolah: string;
         };
         Returns: undefined;
       };

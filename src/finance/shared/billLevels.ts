@@ -19,25 +19,21 @@ export const compareTingkat = (a: string, b: string): number => rank(a) - rank(b
 const EVERYONE = ['SEMUA'];
 
 /** The levels that a bill is meant for; a list that is missing, empty or unreadable stands for all. */
-export function readTargetKelas(stored: unknown, context = 'parseTargetKelas'): string[] {
+export function readTargetKelas(stored: unknown): string[] {
   let levels = stored;
   if (typeof stored === 'string' && stored.trim()) {
     try {
       levels = JSON.parse(stored);
     } catch (error) {
-      reportFinanceError(context, error);
+      reportFinanceError('parseTargetKelas', error);
     }
   }
   return Array.isArray(levels) && levels.length > 0 ? levels.map(String) : EVERYONE;
 }
 
 /** Whether a bill is meant for a level. */
-export function appliesToTingkat(
-  { target_kelas }: { target_kelas: unknown },
-  tingkat: string,
-  context?: string,
-): boolean {
-  const levels = readTargetKelas(target_kelas, context);
+export function appliesToTingkat({ target_kelas }: { target_kelas: unknown }, tingkat: string): boolean {
+  const levels = readTargetKelas(target_kelas);
   return levels.includes('SEMUA') || levels.includes(tingkat);
 }
 
