@@ -179,7 +179,7 @@ describe('who may do what', () => {
         user.rpc('simpan_rapbs', {
           ...school_A,
           p_tahun_ajaran: '2627',
-          p_baris: [{ kategori_utama: 'Y', anggaran: 5 }],
+          p_baris: [{ kategori_utama: crypto.randomUUID(), anggaran: 5 }],
           p_alasan: 'a',
         }),
       FINANCE,
@@ -313,6 +313,27 @@ describe('a posting of the cashier', () => {
       { kategori: 'Kode Unik / Infaq Administrasi', nominal: 7 },
     ]);
   });
+
+  it.each(['an invoice', 'a gateway’s payment'])(
+    'books %s to a bill that has no amount any more',
+    async what => {
+      await invoice({ 'Studi Tur': 40 });
+      if (what === 'an invoice') await decide(true);
+      else {
+        await run(`truncate layanan.pembayaran_online;
+        insert into layanan.pembayaran_online (reference, id_sekolah, provider, nis, kelas, items, amount)
+        values ('M1', 'A', 'midtrans', '01', 'X-1', '${items({ 'Studi Tur': 40 })}', 40)`);
+        await rows("select layanan.tandai_pembayaran('M1', 'paid')");
+      }
+      expect(await books()).toMatchObject([
+        {
+          cards: [['01', expect.any(String), null, 100, null, '{"Buku": 50, "Studi Tur": 40}']],
+          income: 40,
+          savings: 300,
+        },
+      ]);
+    },
+  );
 
   it.each([
     ['has been paid at the counter meanwhile', { Buku: 1 }, undefined, 'Tagihan ini sudah lunas.'],
@@ -512,6 +533,20 @@ describe('a payslip', () => {
     expect(await advance()).toBe(500);
   });
 
+  it('and the advance stay the person’s when the office corrects a number', async () => {
+    await run(`delete from pegawai;
+      insert into pegawai (id_sekolah, nip_nik, nama, status_aktif) values ('A', '1', 'Siti', true), ('B', '1', 'Sri', true);
+      insert into tarif_gaji (id_sekolah, nip_nik, sisa_kasbon) values ('A', '7', 9), ('B', '1', 60)`);
+    const draft = await issue();
+    const { error } = await users.kepsek!.from('pegawai').update({ nip_nik: '7' }).eq('nama', 'Siti');
+    expect(error).toBeNull();
+    expect(await remove(draft)).toBe(1);
+    expect(await rows('select id_sekolah, nip_nik, sisa_kasbon::int from tarif_gaji order by 1')).toEqual([
+      { id_sekolah: 'A', nip_nik: '7', sisa_kasbon: 500 },
+      { id_sekolah: 'B', nip_nik: '1', sisa_kasbon: 60 },
+    ]);
+  });
+
   it('cuts no pay for an advance that another slip has taken', async () => {
     const row = { id: ID, ...slip() };
     await issue(row);
@@ -624,9 +659,91 @@ describe('the cash book and the budget', () => {
     await lock(false);
   });
 
+  const spent = async () =>
+    (await users.kepsek!.rpc('realisasi_rapbs', { p_id_sekolah: 'A', p_tahun_ajaran: '2627' })).data;
+
+  it.each<[why: string, expense: object, counts: boolean]>([
+    [
+      'blanks and letter case tell nothing apart',
+      { sumber_dana: ' dana  bos', sub_kategori: 'atk ', kategori: 'OPERASIONAL' },
+      true,
+    ],
+    ['but the unit is told by its letters', { unit_kerja: 'umum' }, false],
+    ['no unit is "Umum"', { unit_kerja: null }, true],
+    ['an expense without a part is not the part’s', { sub_kategori: ' ' }, false],
+    ['another year has a budget of its own', { tahun_ajaran: '2526' }, false],
+  ])('knows the budget line of an expense: %s', async (_, more, counts) => {
+    await lock(true);
+    // The other school has the same lines.
+    await run(`insert into rapbs (id_sekolah, tahun_ajaran, sumber_dana, unit_kerja, kategori_utama, sub_kategori, anggaran)
+        values ('B', '2627', 'Dana BOS', 'Umum', 'Operasional', 'ATK', 1000);
+      insert into log_pengeluaran (id_sekolah, tahun_ajaran, kategori, sub_kategori, sumber_dana, unit_kerja, nominal_keluar)
+        values ('B', '2627', 'Operasional', 'ATK', 'Dana BOS', 'Umum', 900),
+          ('A', '2526', 'Operasional', 'ATK', 'Dana BOS', 'Umum', 900)`);
+    const answer = await outcome(
+      users.bendahara!.from('log_pengeluaran').insert(expense(700, more)).select('id'),
+    );
+    expect(answer).toEqual(counts || expect.stringMatching(/tidak memiliki plafon/));
+    expect(await spent()).toEqual(counts ? [{ id: ID, nominal: 700 }] : []);
+    await lock(false);
+  });
+
+  it('has the budget again after a correction', async () => {
+    await lock(true);
+    expect(await spend(900)).toBe(true);
+    expect(await spend(800)).toMatch(/melebihi plafon/);
+    const [wrong] = await rows<{ id: string }>('select id from log_pengeluaran');
+    const keterangan = `Reversal Jurnal Koreksi dari TRX: ${wrong!.id} - Alasan: salah ketik`;
+    await users
+      .bendahara!.from('log_pemasukan_luar')
+      .insert({ ...income, kategori: 'Jurnal Penyesuaian', keterangan });
+    expect(await spend(800)).toBe(true);
+    expect(await spent()).toEqual([{ id: ID, nominal: 800 }]);
+    const { data } = await users.bendahara!.rpc('rincian_rapbs', { p_id_sekolah: 'A', p_id: ID });
+    expect(data!.map(line => [line.nominal_keluar, Boolean(line.dikembalikan)])).toEqual([
+      [800, false],
+      [900, true],
+    ]);
+    const born = expense(900, { dikembalikan: '2026-08-01T00:00:00Z' });
+    expect(await outcome(users.bendahara!.from('log_pengeluaran').insert(born).select('id'))).toMatch(
+      /hanya dapat/,
+    );
+    await lock(false);
+  });
+
+  it('keeps what was spent on a line that gets another name', async () => {
+    const save = async (...changes: object[]) => {
+      const line = {
+        sumber_dana: 'Dana BOS',
+        unit_kerja: 'Umum',
+        kategori_utama: 'Operasional',
+        sub_kategori: 'ATK',
+      };
+      const p_baris = changes.map(change => ({ ...line, anggaran: 1000, ...change })) as never;
+      const { error } = await users.bendahara!.rpc('simpan_rapbs', {
+        ...{ p_id_sekolah: 'A', p_tahun_ajaran: '2627', p_alasan: '-', p_baris },
+      });
+      return error?.message ?? 'saved';
+    };
+    expect(await save({ sub_kategori: 'atk ' })).toBe(
+      'Pos anggaran "Operasional - atk " (Dana BOS, Umum) sudah ada. Muat ulang, lalu ubah pos yang ada.',
+    );
+    expect(await save({ id: ID, sumber_dana: 'Komite' })).toBe('saved');
+    expect(await save({ id: ID })).toBe('saved');
+    await spend(700);
+    expect(await save({ id: ID, sub_kategori: 'Alat Tulis', unit_kerja: 'Sarpras' })).toBe('saved');
+    expect(await spent()).toEqual([{ id: ID, nominal: 700 }]);
+    expect(
+      await save({ id: ID, sumber_dana: 'Komite', sub_kategori: 'Alat Tulis', unit_kerja: 'Sarpras' }),
+    ).toMatch(/sudah dipakai/);
+    expect(await rows('select sub_kategori, unit_kerja, sumber_dana from log_pengeluaran')).toEqual([
+      { sub_kategori: 'Alat Tulis', unit_kerja: 'Sarpras', sumber_dana: 'Dana BOS' },
+    ]);
+  });
+
   it('lets a request go only forward, and reverses a line once', async () => {
     await run(
-      `insert into log_pengeluaran (id, id_sekolah, tahun_ajaran, kategori, nominal_keluar, status_approval) values ('${ID}', 'A', '2627', 'X', 1, 'PENDING')`,
+      `insert into log_pengeluaran (id, id_sekolah, tahun_ajaran, waktu, kategori, nominal_keluar, status_approval) values ('${ID}', 'A', '2425', '2025-06-30T03:00:00Z', 'X', 1, 'PENDING')`,
     );
     const set = (change: object) =>
       outcome(users.kepsek!.from('log_pengeluaran').update(change).eq('id', ID).select('id'));
@@ -643,6 +760,12 @@ describe('the cash book and the budget', () => {
       );
     }
     expect(await set({ catatan_penolakan: 'Terlambat' })).toMatch(/sudah berubah/);
+    // Asked for last year, paid out today: last year's printed book stays as it is.
+    expect(
+      await rows(
+        `select tahun_ajaran = layanan.kode_tahun_aktif() as year, waktu > now() - interval '1 minute' as day from log_pengeluaran`,
+      ),
+    ).toEqual([{ year: true, day: true }]);
 
     const reverse = async (id: string) => {
       const keterangan = `Reversal Jurnal Koreksi dari TRX: ${id} - Alasan: salah ketik`;
@@ -671,14 +794,16 @@ describe('the cash book and the budget', () => {
       sub_kategori: '',
       anggaran: 50,
     };
+    const atk = { ...line, id: ID, kategori_utama: 'Operasional', sub_kategori: 'ATK' };
     expect((await save([line, { ...line, anggaran: 0 }])).error?.message).toMatch(/lebih dari 0/);
     const gone = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a02';
-    const { data } = await save([{ ...line, id: ID, anggaran: 900 }, { ...line, id: gone }, line]);
+    const { data, error } = await save([{ ...atk, anggaran: 900 }, { ...line, id: gone }, line]);
+    expect(error).toBeNull();
     expect(data).toMatchObject([
       { id: ID, anggaran: 900, unit_kerja: 'Umum' },
       { anggaran: 50, sub_kategori: '-' },
     ]);
-    expect((await save([{ ...line, id: ID, anggaran: 900 }])).error).toBeNull();
+    expect((await save([{ ...atk, anggaran: 900 }])).error).toBeNull();
     const revisions =
       'select nominal_lama::int, nominal_baru::int, alasan_revisi, petugas from log_revisi_anggaran order by 1';
     expect(await rows(revisions)).toEqual([
@@ -697,7 +822,9 @@ describe('the cash book and the budget', () => {
       ).error?.message;
     expect(await move('Dana BOS')).toMatch(/tidak boleh sama/);
     expect(await rows('select from v_bku')).toEqual([]);
-    expect(await move('Komite')).toBeUndefined();
+    // Sent again after a lost answer, and by an impatient finger.
+    const answers = await Promise.all([1, 2, 3].map(() => move('Komite')));
+    expect(answers).toEqual([undefined, undefined, undefined]);
     expect(
       await rows('select sumber_dana, masuk::int, keluar::int, keterangan from v_bku order by masuk'),
     ).toEqual([
@@ -716,14 +843,15 @@ describe('the figures', () => {
       insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk, asal)
         select 'A', '01', '2627', '2026-08-01T00:00:00Z'::timestamptz + (n / 3) * interval '1 hour', 'SPP', n, 'Tunai' from generate_series(1, 20) n;
       insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk) values
-        ('A', '01', '2627', '2026-08-01T00:00:00Z', 'Tabungan Wisata', 999), ('B', '01', '2627', '2026-08-01T00:00:00Z', 'SPP', 999);
+        ('A', '01', '2627', '2026-08-01T00:00:00Z', 'Setor Tabungan', 999), ('A', '01', '2627', '2026-07-31T00:00:00Z', 'Tabungan Wisata', 3),
+        ('B', '01', '2627', '2026-08-01T00:00:00Z', 'SPP', 999);
       insert into log_pengeluaran (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal_keluar, status_approval)
         select 'A', '2627', '2026-08-01T03:00:00Z', 'ATK', 'Dana BOS', 30 + n, (array['CAIR', 'PENDING', 'REJECTED'])[n] from generate_series(1, 3) n;
       insert into log_pemasukan_luar (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal) values
         ('A', '2627', '2026-08-31T17:30:00Z', 'Hibah', 'Dana BOS', 7), ('A', '2526', '2026-06-01T00:00:00Z', 'Hibah', 'Dana BOS', 8)`);
     const ask = async (more: object = {}) =>
       (await users.kasir!.rpc('ringkas_bku', { ...school_A, p_tahun_ajaran: '2627', ...more })).data;
-    expect(await ask()).toEqual({ jumlah: 22, masuk: 217, keluar: 31, saldo_awal: 186 });
+    expect(await ask()).toEqual({ jumlah: 23, masuk: 220, keluar: 31, saldo_awal: 189 });
     expect(await ask({ p_sumber_dana: 'Dana BOS', p_kategori: 'ATK' })).toMatchObject({
       jumlah: 1,
       masuk: 0,
@@ -733,10 +861,10 @@ describe('the figures', () => {
       .kasir!.from('v_bku')
       .select('masuk,keluar')
       .match({ id_sekolah: 'A', tahun_ajaran: '2627', status_approval: 'CAIR' })
-      .not('kategori', 'ilike', '%tabungan%')
+      .neq('kategori', 'Setor Tabungan')
       .order('waktu', { ascending: false })
       .order('id_trx', { ascending: false });
-    let balance = 186;
+    let balance = 189;
     for (const [at, { masuk, keluar }] of lines!.entries()) {
       expect(await ask({ p_lewati: at })).toMatchObject({ saldo_awal: balance });
       balance += keluar! - masuk!;
@@ -745,13 +873,8 @@ describe('the figures', () => {
     const { data: months } = await users.kasir!.rpc('rekap_bku', span);
     expect(months!.map(row => `${row.bulan} ${row.kategori} ${row.status_approval} ${row.nominal}`)).toEqual([
       ...['2026-08 ATK CAIR 31', '2026-08 ATK PENDING 32', '2026-08 ATK REJECTED 33'],
-      ...['2026-08 SPP CAIR 210', '2026-08 Tabungan Wisata CAIR 999', '2026-09 Hibah CAIR 7'],
+      ...['2026-08 SPP CAIR 210', '2026-08 Setor Tabungan CAIR 999', '2026-09 Hibah CAIR 7'],
     ]);
-    const { data: spent } = await users.kepsek!.rpc('realisasi_rapbs', {
-      ...school_A,
-      p_tahun_ajaran: '2627',
-    });
-    expect(spent).toMatchObject([{ kategori: 'ATK', nominal: 63 }]);
   });
 
   it('tell what a year has cost long after it is over', async () => {

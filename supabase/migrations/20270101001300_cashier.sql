@@ -450,7 +450,7 @@ create function layanan.rincian_pembayaran(p_id_sekolah text, p_nis text, p_kela
 returns table (tahun text, bulan text, tagihan text, nominal bigint, terbayar bigint, sisa bigint, urut bigint)
 language sql stable as $$
   select item.tahun, item.bulan, item.tagihan, item.nominal, coalesce(isi.nominal, 0),
-    greatest(0, tarif - coalesce(isi.nominal, 0)), item.urut
+    case when tarif is not null then greatest(0, tarif - coalesce(isi.nominal, 0)) end, item.urut
   from (
     select tahun, bulan, case when bulan is null then kunci end as tagihan, sum(nominal)::bigint as nominal, min(urut) as urut
     from (

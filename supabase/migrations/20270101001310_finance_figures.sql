@@ -1,11 +1,11 @@
 -- Sums and lists of the finance screens. A school writes 20,000 cash book lines a year; the screens ask for figures.
 -- How much has to be read depends on the arguments: where it matters, the plan is made for them each time.
 
--- The cash book's totals: posted lines without savings. Both bounds belong to the span. "saldo_awal" is the balance
+-- The cash book's totals: posted lines without savings entries. A category may be named with its part. Both bounds belong to the span. "saldo_awal" is the balance
 -- beneath the newest p_lewati lines, by waktu and then id_trx: what a later page begins with.
 create function ringkas_bku(
   p_id_sekolah text, p_tahun_ajaran text default null, p_sumber_dana text default null, p_kategori text default null,
-  p_sub_kategori text default null, p_dari timestamptz default null, p_sampai timestamptz default null,
+  p_dari timestamptz default null, p_sampai timestamptz default null,
   p_lewati integer default 0,
   out jumlah bigint, out masuk bigint, out keluar bigint, out saldo_awal bigint
 )
@@ -14,11 +14,10 @@ begin
   perform akses.tuntut(p_id_sekolah, 'kasir');
   select count(*), coalesce(sum(bku.masuk), 0), coalesce(sum(bku.keluar), 0) into jumlah, masuk, keluar
   from public.v_bku as bku
-  where bku.id_sekolah = p_id_sekolah and bku.status_approval = 'CAIR' and bku.kategori not ilike '%tabungan%'
+  where bku.id_sekolah = p_id_sekolah and bku.status_approval = 'CAIR' and bku.kategori not in ('Setor Tabungan', 'Tarik Tabungan')
     and (p_tahun_ajaran is null or bku.tahun_ajaran = p_tahun_ajaran)
     and (p_sumber_dana is null or bku.sumber_dana = p_sumber_dana)
-    and (p_kategori is null or bku.kategori = p_kategori)
-    and (p_sub_kategori is null or bku.sub_kategori = p_sub_kategori)
+    and (p_kategori is null or p_kategori in (bku.kategori, bku.nama_kategori))
     and (p_dari is null or bku.waktu >= p_dari) and (p_sampai is null or bku.waktu <= p_sampai);
   saldo_awal := masuk - keluar;
   if p_lewati > 0 then
@@ -27,12 +26,11 @@ begin
       from (
         select bku.masuk, bku.keluar
         from public.v_bku as bku
-        where bku.id_sekolah = p_id_sekolah and bku.status_approval = 'CAIR' and bku.kategori not ilike '%tabungan%'
+        where bku.id_sekolah = p_id_sekolah and bku.status_approval = 'CAIR' and bku.kategori not in ('Setor Tabungan', 'Tarik Tabungan')
           and (p_tahun_ajaran is null or bku.tahun_ajaran = p_tahun_ajaran)
           and (p_sumber_dana is null or bku.sumber_dana = p_sumber_dana)
-          and (p_kategori is null or bku.kategori = p_kategori)
-          and (p_sub_kategori is null or bku.sub_kategori = p_sub_kategori)
-          and (p_dari is null or bku.waktu >= p_dari) and (p_sampai is null or bku.waktu <= p_sampai)
+          and (p_kategori is null or p_kategori in (bku.kategori, bku.nama_kategori))
+                and (p_dari is null or bku.waktu >= p_dari) and (p_sampai is null or bku.waktu <= p_sampai)
         order by bku.waktu desc, bku.id_trx desc
         limit p_lewati
       ) as terbaru
@@ -84,18 +82,46 @@ begin
   ) as hari;
 end $$;
 
--- What has been spent or asked for on each budget line; refused requests take nothing from it.
-create function realisasi_rapbs(p_id_sekolah text, p_tahun_ajaran text)
-returns table (sumber_dana text, unit_kerja text, kategori text, sub_kategori text, nominal bigint)
+-- What has been spent on each line of a year's budget.
+create function realisasi_rapbs(p_id_sekolah text, p_tahun_ajaran text) returns table (id uuid, nominal bigint)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'keuangan');
   return query
-    select keluar.sumber_dana, keluar.unit_kerja, keluar.kategori, keluar.sub_kategori, sum(keluar.nominal_keluar)::bigint
-    from public.log_pengeluaran as keluar
-    where keluar.id_sekolah = p_id_sekolah and keluar.tahun_ajaran = p_tahun_ajaran and keluar.status_approval <> 'REJECTED'
-    group by keluar.sumber_dana, keluar.unit_kerja, keluar.kategori, keluar.sub_kategori
-    order by keluar.sumber_dana, keluar.unit_kerja, keluar.kategori, keluar.sub_kategori;
+    select rapbs.id, belanja.nominal
+    from public.rapbs join layanan.belanja(p_id_sekolah) as belanja on belanja.tahun_ajaran = rapbs.tahun_ajaran
+      and pos = layanan.pos_anggaran(sumber_dana, unit_kerja, kategori_utama, sub_kategori)
+    where id_sekolah = p_id_sekolah and rapbs.tahun_ajaran = p_tahun_ajaran;
+end $$;
+
+-- The same for each revision, all years together. A line that is gone has its names in the revision.
+create function realisasi_revisi(p_id_sekolah text) returns table (id uuid, nominal bigint)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'keuangan');
+  return query
+    select revisi.id, belanja.nominal
+    from public.log_revisi_anggaran as revisi
+    left join public.rapbs on rapbs.id = revisi.id_rapbs
+    join layanan.belanja(p_id_sekolah) as belanja on belanja.tahun_ajaran = revisi.tahun_ajaran and pos = case
+      when rapbs.id is null
+        then layanan.pos_anggaran(revisi.sumber_dana, revisi.unit_kerja, revisi.kategori_utama, revisi.sub_kategori)
+      else layanan.pos_anggaran(rapbs.sumber_dana, rapbs.unit_kerja, rapbs.kategori_utama, rapbs.sub_kategori)
+    end
+    where revisi.id_sekolah = p_id_sekolah;
+end $$;
+
+-- The expenses behind one line of the budget, newest first.
+create function rincian_rapbs(p_id_sekolah text, p_id uuid) returns setof log_pengeluaran
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'keuangan');
+  return query
+    select keluar.* from public.rapbs join public.log_pengeluaran as keluar using (id_sekolah, tahun_ajaran)
+    where id_sekolah = p_id_sekolah and rapbs.id = p_id and status_approval <> 'REJECTED'
+      and layanan.pos_anggaran(rapbs.sumber_dana, rapbs.unit_kerja, kategori_utama, rapbs.sub_kategori)
+        = layanan.pos_anggaran(keluar.sumber_dana, keluar.unit_kerja, kategori, keluar.sub_kategori)
+    order by waktu desc, keluar.id;
 end $$;
 
 -- Monthly fees owed on a day, by class: the running year's months up to then, also of students who haven't paid a thing
@@ -177,10 +203,12 @@ begin
 end $$;
 
 grant execute on function
-  ringkas_bku(text, text, text, text, text, timestamptz, timestamptz, integer),
+  ringkas_bku(text, text, text, text, timestamptz, timestamptz, integer),
   rekap_bku(text, timestamptz, timestamptz),
   ringkas_tabungan(text, timestamptz, timestamptz),
   realisasi_rapbs(text, text),
+  realisasi_revisi(text),
+  rincian_rapbs(text, uuid),
   tunggakan_spp(text),
   kartu_tertinggal(text)
   to authenticated;

@@ -1492,6 +1492,7 @@ export type Database = {
       log_pengeluaran: {
         Row: {
           catatan_penolakan: string | null;
+          dikembalikan: string | null;
           foto_nota: string | null;
           id: string;
           id_sekolah: string;
@@ -1509,6 +1510,7 @@ export type Database = {
         };
         Insert: {
           catatan_penolakan?: string | null;
+          dikembalikan?: string | null;
           foto_nota?: string | null;
           id?: string;
           id_sekolah: string;
@@ -1526,6 +1528,7 @@ export type Database = {
         };
         Update: {
           catatan_penolakan?: string | null;
+          dikembalikan?: string | null;
           foto_nota?: string | null;
           id?: string;
           id_sekolah?: string;
@@ -2802,6 +2805,7 @@ export type Database = {
           keluar: number | null;
           keterangan: string | null;
           masuk: number | null;
+          nama_kategori: string | null;
           nama_pihak: string | null;
           nama_siswa: string | null;
           nis: string | null;
@@ -3134,10 +3138,16 @@ export type Database = {
           p_tahun_ajaran: string;
         };
         Returns: {
-          sumber_dana: string;
-          unit_kerja: string;
-          kategori: string;
-          sub_kategori: string;
+          id: string;
+          nominal: number;
+        }[];
+      };
+      realisasi_revisi: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          id: string;
           nominal: number;
         }[];
       };
@@ -3179,13 +3189,19 @@ export type Database = {
         };
         Returns: undefined;
       };
+      rincian_rapbs: {
+        Args: {
+          p_id_sekolah: string;
+          p_id: string;
+        };
+        Returns: Database["public"]["Tables"]["log_pengeluaran"]["Row"][];
+      };
       ringkas_bku: {
         Args: {
           p_id_sekolah: string;
           p_tahun_ajaran?: string;
           p_sumber_dana?: string;
           p_kategori?: string;
-          p_sub_kategori?: string;
           p_dari?: string;
           p_sampai?: string;
           p_lewati?: number;

@@ -25,6 +25,15 @@ export interface CashBookLine {
 /** Lines that put another one right; they are never put right themselves. */
 export const CORRECTION = 'Jurnal Penyesuaian';
 
+/** The half of a transfer that leaves its wallet. */
+export const TRANSFER_OUT = 'Mutasi Keluar';
+
+/** Money that puts the books right stands outside the budget. The name is the whole one: "Operasional - ATK". */
+export const isJournal = (name: string): boolean => name.toLowerCase().includes('jurnal');
+
+/** The students' money in the school's hands: it stands in the savings, not in the school's books. */
+export const SAVINGS_ENTRIES = ['Setor Tabungan', 'Tarik Tabungan'];
+
 /** The text unless it says "none". */
 export const filled = (text: string | null | undefined): string | undefined =>
   text && text !== '-' ? text : undefined;

@@ -1,7 +1,7 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { type BackendError, changedRows, countOf } from '@/core/backend/paged';
+import { type BackendError, changedRows } from '@/core/backend/paged';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { readSession } from '@/core/session/sessionRecord';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
@@ -119,14 +119,10 @@ export interface TransferForm {
 
 /** A transfer that is sent again after a lost answer is booked once: it is known by its moment. */
 export async function transfer(idSekolah: string, form: TransferForm): Promise<void> {
-  const { waktu } = form;
-  const { id_sekolah, tahun_ajaran } = written(idSekolah);
-  const booked = supabase.from('log_pengeluaran').select('id', { count: 'exact', head: true });
-  if (countOf(await booked.match({ id_sekolah, waktu, kategori: 'Mutasi Keluar' })) > 0) return;
   const { error } = await supabase.rpc('catat_mutasi_dompet', {
-    p_id_sekolah: id_sekolah,
-    p_tahun_ajaran: tahun_ajaran,
-    p_waktu: waktu,
+    p_id_sekolah: idSekolah,
+    p_tahun_ajaran: getActiveKodeTahunAjaran(),
+    p_waktu: form.waktu,
     p_asal: form.asal,
     p_tujuan: form.tujuan,
     p_nominal: form.nominal,

@@ -15,6 +15,7 @@ import { resolveFinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { cashBookPdf, cashBookSheet } from './cashBookReport';
 import type { CashBookLine } from './ledger';
+import type { LedgerView } from './ledgerPlace';
 import {
   AlreadyCorrected,
   BudgetRefusal,
@@ -30,7 +31,6 @@ import {
   cashBookMonth,
   type LedgerFilter,
   type LedgerPage,
-  type LedgerView,
   ledgerPage,
   NO_FILTER,
   PAGE_SIZE,

@@ -1,13 +1,14 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { escapePattern } from '@/core/backend/filters';
+import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { addDays } from '@/core/lib/dates';
 import { dayBounds } from '../cashier/moments';
 import { readBillCategories } from '../shared/billCategories';
 import { getActiveKodeTahunAjaran, type KodeTahunAjaran } from '../shared/keuanganUtils';
 import { type CashBookCategory, categoryList } from './categories';
-import { type CashBookLine, CORRECTION, splitCategory, withBalance } from './ledger';
+import { type CashBookLine, CORRECTION, SAVINGS_ENTRIES, withBalance } from './ledger';
+import type { LedgerView } from './ledgerPlace';
 
 /** All that is read of the cash book; a payment at the counter makes it outdated too. */
 export const CASH_BOOK = 'v_bku';
@@ -34,36 +35,35 @@ export interface LedgerFilter {
 
 export const NO_FILTER: LedgerFilter = { dompet: ALL, kategori: ALL, dari: '', sampai: '' };
 
-/** What lines must hold to pass the filter. */
-function columnsOf({ dompet, kategori }: LedgerFilter) {
-  const [main, sub] = splitCategory(kategori);
-  return {
-    ...(dompet !== ALL && { sumber_dana: dompet }),
-    ...(kategori !== ALL && { kategori: main, ...(sub !== '-' && { sub_kategori: sub }) }),
-  };
-}
-
 function matching(idSekolah: string, tahun: KodeTahunAjaran, filter: LedgerFilter, counted = false) {
   let query = supabase
     .from('v_bku')
     .select(LINE, counted ? { count: 'exact' } : {})
-    .match({ id_sekolah: idSekolah, tahun_ajaran: tahun, ...columnsOf(filter) })
-    .not('kategori', 'ilike', '%Tabungan%');
+    .match({ id_sekolah: idSekolah, tahun_ajaran: tahun })
+    .not('kategori', 'in', `(${SAVINGS_ENTRIES.map(quoted)})`);
+  if (filter.dompet !== ALL) query = query.eq('sumber_dana', filter.dompet);
+  // "Operasional" means all its parts, "Operasional - ATK" one; a bill's own name may look like that, too.
+  if (filter.kategori !== ALL)
+    query = query.or(
+      anyOf([
+        ['kategori', 'eq', filter.kategori],
+        ['nama_kategori', 'eq', filter.kategori],
+      ]),
+    );
   if (filter.dari) query = query.gte('waktu', dayBounds(filter.dari)[0]);
   if (filter.sampai) query = query.lte('waktu', dayBounds(filter.sampai)[1]);
   return query;
 }
 
 async function readTotals(idSekolah: string, tahun: KodeTahunAjaran, filter: LedgerFilter, skipped: number) {
-  const { sumber_dana, kategori, sub_kategori } = columnsOf(filter) as Record<string, string | undefined>;
+  const chosen = (value: string) => (value === ALL ? undefined : value);
   const { data, error } = await supabase.rpc(
     'ringkas_bku',
     {
       p_id_sekolah: idSekolah,
       p_tahun_ajaran: tahun,
-      p_sumber_dana: sumber_dana,
-      p_kategori: kategori,
-      p_sub_kategori: sub_kategori,
+      p_sumber_dana: chosen(filter.dompet),
+      p_kategori: chosen(filter.kategori),
       p_dari: filter.dari ? dayBounds(filter.dari)[0] : undefined,
       p_sampai: filter.sampai ? dayBounds(filter.sampai)[1] : undefined,
       p_lewati: skipped,
@@ -73,9 +73,6 @@ async function readTotals(idSekolah: string, tahun: KodeTahunAjaran, filter: Led
   if (error) throw error;
   return data;
 }
-
-/** The ledger of what was paid, or the requests that somebody has to decide on. */
-export type LedgerView = 'BKU' | 'APPROVAL';
 
 export interface LedgerPage {
   /** Lines under the filter, on all pages. */

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { Sheet } from '@/core/documents/PaperView';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { LetterheadBlock } from '../shared/LetterheadBlock';
-import { type Components, type Payslip, rupiah } from './payslip';
+import { extraDeductions, extraIncome, type Payslip, rupiah } from './payslip';
 
 interface SlipGajiPrintProps {
   letterhead: FinanceLetterhead;
@@ -11,8 +11,6 @@ interface SlipGajiPrintProps {
 }
 
 type Line = [name: string, amount: number | undefined];
-
-const components = (all: Components | undefined): Line[] => Object.entries(all ?? {});
 
 /** The payslip on paper; the screen never shows it. */
 export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
@@ -58,7 +56,7 @@ export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
               lines={[
                 ['Gaji Pokok', pendapatan?.gaji_pokok],
                 ['Honor Tatap Muka', pendapatan?.honor_jtm],
-                ...components(pendapatan?.pendapatan_custom),
+                ...Object.entries(extraIncome(detail)),
               ]}
               total={['TOTAL PEMASUKAN', pendapatan?.total]}
             />
@@ -66,7 +64,7 @@ export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
               title="Potongan"
               lines={[
                 ...fixed.filter(([, amount]) => (amount ?? 0) > 0),
-                ...components(potongan?.potongan_custom),
+                ...Object.entries(extraDeductions(detail)),
               ]}
               total={['TOTAL POTONGAN', potongan?.total]}
             />

@@ -125,9 +125,22 @@ const whole = new Intl.NumberFormat('id-ID', { maximumFractionDigits: 0 });
 export const rupiah = (amount: number | undefined): string => `Rp ${whole.format(amount ?? 0)}`;
 
 const lines = (components: Components): string =>
-  Object.entries(components ?? {})
+  Object.entries(components)
     .map(([name, amount]) => `${name}: ${rupiah(amount)}`)
     .join('\n');
+
+const aboveZero = (name: string, amount = 0): Components => (amount > 0 ? { [name]: amount } : {});
+
+/** What a month has brought beside salary and lessons, as slips list it. */
+export const extraIncome = ({ pendapatan }: PayslipDetail): Components => ({
+  ...aboveZero('Pemasukan Lain', pendapatan?.tunjangan_lain),
+  ...pendapatan?.pendapatan_custom,
+});
+
+export const extraDeductions = ({ potongan }: PayslipDetail): Components => ({
+  ...aboveZero('Potongan Lain', potongan?.potongan_lain),
+  ...potongan?.potongan_custom,
+});
 
 /** A slip as its owner gets it on the phone. */
 export function payslipText({ periode, detail }: Payslip, school: string): string {
@@ -142,14 +155,14 @@ export function payslipText({ periode, detail }: Payslip, school: string): strin
     '*PENDAPATAN:*',
     `Gaji Pokok: ${rupiah(pendapatan.gaji_pokok)}`,
     `Honor JTM: ${rupiah(pendapatan.honor_jtm)}`,
-    lines(pendapatan.pendapatan_custom),
+    lines(extraIncome(detail)),
     `*Total Pendapatan: ${rupiah(pendapatan.total)}*`,
     '',
     '*POTONGAN:*',
     `Potongan Wajib: ${rupiah(potongan.potongan_wajib)}`,
     `BPJS: ${rupiah(potongan.potongan_bpjs)}`,
     `Kasbon: ${rupiah(potongan.kasbon)}`,
-    lines(potongan.potongan_custom),
+    lines(extraDeductions(detail)),
     `*Total Potongan: ${rupiah(potongan.total)}*`,
     '',
     `*TAKE HOME PAY: ${rupiah(detail.thp_bersih)}*`,

@@ -21,7 +21,7 @@ export interface CategoryForm {
 }
 
 /** Everything behind the one save button of the settings. */
-export interface SettingsForm extends Pick<FinanceSettings, 'sebutanSpp' | 'budgetLock'> {
+export interface SettingsForm extends Pick<FinanceSettings, 'budgetLock'> {
   categories: CategoryForm[];
   /** As typed, between commas. */
   dompet: string;
@@ -119,7 +119,6 @@ async function save(idSekolah: string, before: SettingsForm, form: SettingsForm)
       p_id_sekolah: idSekolah,
       p_kolom: 'pengaturan_keuangan',
       p_ubah: {
-        sebutanSpp: form.sebutanSpp,
         dompet: splitNames(form.dompet),
         unitKerja: splitNames(form.unitKerja),
         budgetLock: form.budgetLock,

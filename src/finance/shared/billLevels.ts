@@ -40,3 +40,11 @@ export function appliesToTingkat({ target_kelas }: { target_kelas: unknown }, ti
 /** Whether a bill is the monthly fee; every other is paid once a year. */
 export const isMonthlyFee = ({ nama_tagihan }: { nama_tagihan: string }): boolean =>
   /SPP|SYAHRIYAH/.test(nama_tagihan.toUpperCase());
+
+/** The name under which payments of a bill are stored: all monthly fees have one. */
+export const paidName = (bill: { nama_tagihan: string }): string =>
+  isMonthlyFee(bill) ? 'SPP' : bill.nama_tagihan;
+
+export const paidNames = (bills: readonly { nama_tagihan: string }[]): string[] => [
+  ...new Set(bills.map(paidName)),
+];
