@@ -211,7 +211,7 @@ describe('a posting of the cashier', () => {
       nis,
       nominal_masuk,
     },
-    ...{ kategori: bill, bulan_keterangan: bill === 'SPP' ? 'Bulan: Juli' : null },
+    ...{ kategori: bill, bulan_keterangan: bill === 'SPP' ? 'Bulan: Juli' : null, petugas_tu: 'Orang lain' },
   });
   const savings = (jenis: string, nominal: number, ref = 1) => ({
     ...{ nis: '01', jenis, nominal, keterangan: `Kasir (Ref: TRX-${ref}-1)` },
@@ -229,7 +229,7 @@ describe('a posting of the cashier', () => {
     rows(`select
       (select json_agg(json_build_array(nis, tahun_ajaran, nominal, jul, ags, tagihan_lain) order by nis) from kartu_tagihan) as cards,
       (select sum(nominal_masuk)::int from log_transaksi) as income,
-      (select sum(saldo)::int from v_saldo_tabungan) as savings`);
+      (select sum(saldo)::int from v_saldo_tabungan where id_sekolah = 'A') as savings`);
 
   beforeEach(() =>
     run(`
@@ -238,7 +238,9 @@ describe('a posting of the cashier', () => {
         ('A', 'SPP Kelas XI', 200, '["XI"]'), ('A', 'SPP', 150, '["SEMUA"]'), ('A', 'Buku', 90, null);
       insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul, tagihan_lain)
         values ('A', '01', '2026/2027', 100, '{"Buku":50}');
-      insert into log_tabungan (id_sekolah, nis, jenis, nominal) values ('A', '01', 'SETOR', 300)`),
+      insert into log_tabungan (id_sekolah, nis, jenis, nominal) values ('A', '01', 'SETOR', 300), ('B', '01', 'SETOR', 5000);
+      delete from siswa;
+      insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '01', 'Adi', 'X-1', 'Aktif'), ('B', '01', 'Bayu', 'X-1', 'Aktif')`),
   );
 
   it('raises cards, books income and moves savings, and never twice', async () => {
@@ -251,11 +253,13 @@ describe('a posting of the cashier', () => {
       [savings('TARIK', 200)],
     ];
     expect(await post('kasir', ...cart)).toBe('posted');
+    // Whoever is signed in has taken the money.
+    expect(await rows('select distinct petugas_tu from log_transaksi')).toEqual([{ petugas_tu: 'kasir' }]);
     const posted = await books();
     expect(posted).toEqual([
       {
         cards: [
-          ['01', '2026/2027', null, 120, null, '{"Buku": 75}'],
+          ['01', '2026/2027', 150, 120, null, '{"Buku": 75}'],
           ['02', '2627', 150, 100, null, null],
         ],
         income: 145,
@@ -307,7 +311,7 @@ describe('a posting of the cashier', () => {
     await expect(decide(true)).rejects.toThrow('sudah diproses');
     await expect(decide(false)).rejects.toThrow('sudah diproses');
     expect(await books()).toMatchObject([
-      { cards: [['01', expect.any(String), null, 140, 60, '{"Buku": 90}']], income: 140, savings: 320 },
+      { cards: [['01', expect.any(String), 150, 140, 60, '{"Buku": 90}']], income: 140, savings: 320 },
     ]);
     expect(await rows('select kategori, nominal::int from log_pemasukan_luar')).toEqual([
       { kategori: 'Kode Unik / Infaq Administrasi', nominal: 7 },
@@ -327,7 +331,7 @@ describe('a posting of the cashier', () => {
       }
       expect(await books()).toMatchObject([
         {
-          cards: [['01', expect.any(String), null, 100, null, '{"Buku": 50, "Studi Tur": 40}']],
+          cards: [['01', expect.any(String), 150, 100, null, '{"Buku": 50, "Studi Tur": 40}']],
           income: 40,
           savings: 300,
         },
@@ -345,6 +349,21 @@ describe('a posting of the cashier', () => {
     await expect(decide(true)).rejects.toThrow(message);
   });
 
+  it('settles an earlier year at the fee of that year', async () => {
+    await run(`update kartu_tagihan set tahun_ajaran = '2425', nominal = 120, ags = 20 where id_sekolah = 'A';
+      truncate layanan.pembayaran_online;
+      insert into layanan.pembayaran_online (reference, id_sekolah, provider, nis, kelas, items, amount)
+      values ('M1', 'A', 'midtrans', '01', 'XI-1', '[{"kind": "spp", "key": "ags", "year": "2425", "amount": 130}]', 130)`);
+    await rows("select layanan.tandai_pembayaran('M1', 'paid')");
+    expect(await rows("select ags::int from kartu_tagihan where tahun_ajaran = '2425'")).toEqual([
+      { ags: 120 },
+    ]);
+    expect(await rows('select kategori, nominal_masuk::int from log_transaksi')).toEqual([
+      { kategori: 'SPP (TA 2425)', nominal_masuk: 100 },
+    ]);
+    expect(await books()).toMatchObject([{ savings: 330 }]);
+  });
+
   it('counts a gateway’s payment once, and saves what the counter has taken meanwhile', async () => {
     await invoice({ jul: 1 });
     await run(`truncate layanan.pembayaran_online;
@@ -356,7 +375,7 @@ describe('a posting of the cashier', () => {
       );
     }
     expect(await books()).toMatchObject([
-      { cards: [['01', expect.any(String), null, 150, 150, '{"Buku":50}']], income: 200, savings: 400 },
+      { cards: [['01', expect.any(String), 150, 150, 150, '{"Buku":50}']], income: 200, savings: 400 },
     ]);
     expect(await rows("select keterangan from log_tabungan where keterangan <> ''")).toEqual([
       { keterangan: 'Kelebihan Transfer Midtrans SPP Juli (Ref: M1)' },
@@ -472,6 +491,12 @@ describe('money that is given back', () => {
     expect(await state()).toEqual({ card: [0, null, 0], savings: 1000, book: 0 });
     expect(await isVoided(now + 1)).toMatch(/sudah dikembalikan/);
   });
+});
+
+it('turns the finance year at midnight in Jakarta before 1 July', async () => {
+  const code = (moment: string) => rows(`select layanan.kode_tahun_pada('${moment}') as code`);
+  expect(await code('2027-06-30T23:59:59+07:00')).toEqual([{ code: '2627' }]);
+  expect(await code('2027-07-01T00:00:00+07:00')).toEqual([{ code: '2728' }]);
 });
 
 describe('a payslip', () => {

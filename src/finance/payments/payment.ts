@@ -16,7 +16,7 @@ export interface CreatePaymentRequest {
   namaSiswa: string;
   kelas: string;
   items: PaymentItem[];
-  /** The same on every attempt at one payment, so that a lost answer costs nobody twice. */
+  /** The same on every attempt at one payment, so that a lost answer costs nobody twice. Another payment has another. */
   idempotencyKey: string;
 }
 
