@@ -233,7 +233,7 @@ describe('a posting of the cashier', () => {
 
   beforeEach(() =>
     run(`
-      truncate kartu_tagihan, log_transaksi, log_tabungan, log_pemasukan_luar, kategori_keuangan restart identity;
+      truncate kartu_tagihan, log_transaksi, log_tabungan, log_pemasukan_luar, kategori_keuangan, audit_log restart identity;
       insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas) values
         ('A', 'SPP Kelas XI', 200, '["XI"]'), ('A', 'SPP', 150, '["SEMUA"]'), ('A', 'Buku', 90, null);
       insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul, tagihan_lain)
@@ -269,6 +269,9 @@ describe('a posting of the cashier', () => {
     expect(await post('kasir', ...cart)).toBe('posted');
     expect(await post('kasir', [], [], [savings('SETOR', 5)])).toBe('Transaksi ini sudah tercatat.');
     expect(await books()).toEqual(posted);
+    // Nor after somebody has voided what the request had booked.
+    await users.kasir!.from('log_tabungan').delete().like('keterangan', '%TRX-1-1%');
+    expect(await post('kasir', ...cart)).toBe('Transaksi ini sudah tercatat.');
   });
 
   const july = (jul: number) => [{ nis: '01', tahun_ajaran: '2627', jul }];

@@ -293,6 +293,12 @@ language sql stable as $$
   select coalesce(nullif(nama, ''), username) from public.akun where username = akses.username()
 $$;
 
+-- When the posting was confirmed that a savings entry belongs to; its income lines carry the same moment.
+create function layanan.saat_posting(keterangan text) returns timestamptz
+language sql immutable as $$
+  select timestamptz 'epoch' + interval '1 millisecond' * substring(keterangan from 'Ref: TRX-([0-9]{1,15})-')::bigint
+$$;
+
 -- A withdrawal that paid bills is voided: the cash book gives back what it received for them.
 create function layanan.batalkan_pembayaran_tabungan(tarik log_tabungan) returns void
 language plpgsql volatile set search_path = '' as $$
@@ -302,8 +308,7 @@ begin
   for baris in
     select * from public.log_transaksi
     where id_sekolah = tarik.id_sekolah and nis = tarik.nis and lower(btrim(asal)) = 'tabungan'
-      and waktu = timestamptz 'epoch' + interval '1 millisecond'
-        * substring(tarik.keterangan from '^Pembayaran Tagihan \(Ref: TRX-([0-9]{1,15})-')::bigint
+      and tarik.keterangan like 'Pembayaran Tagihan%' and waktu = layanan.saat_posting(tarik.keterangan)
   loop
     if baris.dikembalikan is not null then
       raise exception 'Pembayaran ini sudah dikembalikan ke tabungan lewat koreksi di Buku Kas.';
@@ -419,10 +424,16 @@ begin
     return '{"success": true}';
   end if;
 
+  -- Also when somebody has voided the entry since.
   if exists (
-    select from unnest(tabungan) as baris
-    join public.log_tabungan as tercatat on tercatat.id_sekolah = p_id_sekolah and tercatat.nis = baris.nis
-      and strpos(tercatat.keterangan, substring(baris.keterangan from 'Ref: TRX-[0-9]+-[0-9]+') || ')') > 0
+    select from (
+      select keterangan from public.log_tabungan where id_sekolah = p_id_sekolah and nis in (select nis from unnest(tabungan))
+      union all
+      select details from public.audit_log where id_sekolah = p_id_sekolah and entity = 'Tabungan' and action = 'DELETE'
+        and created_at >= (select min(layanan.saat_posting(keterangan)) from unnest(tabungan))
+    ) as tercatat
+    join unnest(tabungan) as baris
+      on strpos(tercatat.keterangan, substring(baris.keterangan from 'Ref: TRX-[0-9]+-[0-9]+') || ')') > 0
   ) then
     raise exception 'Transaksi ini sudah tercatat.';
   end if;

@@ -81,27 +81,19 @@ interface Uraian {
   uraian: string;
 }
 
-/** "Budi Santoso (X-1)". */
-const HEAD = /^([^(]*?)\s*\((.*)\)$/s;
+/** What follows the name in "Budi Santoso (X-1) - Bulan: Juli". */
+const REST = /^\s*\(([^)]*)\) - (.*)$/s;
 
-/** Takes "Budi Santoso (X-1) - Bulan: Juli" apart; documents have a column for each. */
+/**
+ * Takes "Budi Santoso (X-1) - Bulan: Juli" apart; documents have a column for each. Only the line's own party is a name:
+ * "Pembelian laptop (3 unit) - Lab Komputer" stays whole.
+ */
 export function parseUraianBku({
   keterangan,
   nama_pihak,
 }: Pick<CashBookLine, 'keterangan' | 'nama_pihak'>): Uraian {
-  const text = keterangan ?? '';
-  const party = filled(nama_pihak);
-  if (!text) return { namaSiswa: party ?? '-', kelasSiswa: '-', uraian: '-' };
-  const [first = '', ...others] = text.split(' - ');
-  const rest = others.join(' - ').trim();
-  const head = others.length > 0 ? HEAD.exec(first.trim()) : null;
-  const kelas = head?.[2]?.trim();
-  if (party) {
-    return kelas === undefined
-      ? { namaSiswa: party, kelasSiswa: '-', uraian: text }
-      : { namaSiswa: party, kelasSiswa: kelas, uraian: rest };
-  }
-  if (others.length > 0 && first.includes('(') && first.includes(')'))
-    return { namaSiswa: head?.[1]?.trim() ?? first.trim(), kelasSiswa: kelas ?? '-', uraian: rest };
-  return { namaSiswa: '-', kelasSiswa: '-', uraian: text.trim() };
+  const text = (keterangan ?? '').trim();
+  const party = filled(nama_pihak)?.trim();
+  const [, kelas, rest] = (party && text.startsWith(party) && REST.exec(text.slice(party.length))) || [];
+  return { namaSiswa: party || '-', kelasSiswa: kelas?.trim() || '-', uraian: rest?.trim() || text || '-' };
 }

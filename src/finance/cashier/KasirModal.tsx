@@ -205,7 +205,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
             siswa={siswa}
             cart={cart}
             balance={data?.balance}
-            owed={bills && sumOfRests([...bills.months, ...bills.others, ...bills.arrears])}
+            owed={bills && sumOfRests([...bills.months, ...bills.others])}
             mode={mode}
             onMode={setMode}
             modeRef={modes}
