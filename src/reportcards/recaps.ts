@@ -1,17 +1,25 @@
 import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
 import { changedRows } from '@/core/backend/paged';
+import { changedFields } from '@/core/lib/changes';
 import { type ReportScope, refreshReadiness } from './eraport/queries';
 import { readAbsences, readGradeBook, readRecaps } from './periodReads';
 import type { ListedStudent } from './rules/classStats';
-import { type RecapDetails, reportAverage, syncedDetails } from './rules/recap';
+import {
+  detailsOf,
+  type RecapDetails,
+  type RecapForm,
+  recapDetails,
+  reportAverage,
+  syncedDetails,
+} from './rules/recap';
 
 const REFUSED = 'Rekap rapor kelas ini tidak dapat disimpan oleh akun Anda.';
 
 interface RecapRow {
   student: Pick<ListedStudent, 'nis' | 'nama' | 'kelas'>;
   rataRata: number;
-  details: RecapDetails | ReturnType<typeof syncedDetails>;
+  details: Partial<Record<keyof RecapDetails, unknown>>;
 }
 
 /** Stores recaps over those that the students have for the semester: all of them, or none. */
@@ -36,6 +44,26 @@ export async function saveRecaps(
     .upsert(rows, { onConflict: 'id_sekolah,nis,semester,tahun_ajaran' });
   changedRows(await stored.select('nis'), REFUSED);
   await refreshReadiness();
+}
+
+/**
+ * Stores what was changed in a student's recap since its form was filled from `before`: what others have written there
+ * meanwhile stays.
+ */
+export async function saveRecap(
+  period: Parameters<typeof saveRecaps>[0],
+  savedBy: string,
+  { student, rataRata }: Omit<RecapRow, 'details'>,
+  before: RecapForm,
+  form: RecapForm,
+): Promise<void> {
+  const now = (await readRecaps(period, [student.nis])).get(student.nis);
+  const details = {
+    ...recapDetails(form),
+    ...detailsOf(now),
+    ...changedFields(recapDetails(before), recapDetails(form)),
+  };
+  await saveRecaps(period, savedBy, [{ student, rataRata, details }]);
 }
 
 /**

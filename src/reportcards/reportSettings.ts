@@ -25,6 +25,9 @@ export interface ReportSettings {
   tpMode: TpMode;
   pts: PtsConfig;
   kop: MasterKopConfig;
+  /** Weights and format as the school has them: this device may hold changes that have not arrived there. */
+  schoolBobot?: BobotConfig;
+  schoolPts?: PtsConfig;
 }
 
 export type Kurikulum = 'MERDEKA' | 'K13';
@@ -75,6 +78,8 @@ export const reportSettings = (idSekolah: string) =>
           take(ERAPORT_PTS_STORAGE_KEY, objectOf(stored.rapor_pts), normalizePtsConfig) ??
           normalizePtsConfig(null),
         kop,
+        ...(isObject(stored.bobot_nilai) && { schoolBobot: normalizeBobotConfig(stored.bobot_nilai) }),
+        ...(isObject(stored.rapor_pts) && { schoolPts: normalizePtsConfig(stored.rapor_pts) }),
       };
     },
   });

@@ -1,34 +1,15 @@
 import { dialogService } from '@/core/app/dialogService';
-import { supabase } from '@/core/backend/client';
-import type { Json } from '@/core/backend/database.types';
+import { changeSettings } from '@/core/backend/writes';
+import { settingChanges } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
-
-/**
- * Changes the school's academic settings and resolves to the changed ones as they are stored. Of those named in
- * `merged` only the given entries change, and null removes one. Throws when nothing was stored.
- */
-export async function changeAcademicSettings(
-  idSekolah: string,
-  change: object,
-  merged: string[] = [],
-): Promise<Record<string, unknown>> {
-  const { data, error } = await supabase.rpc('simpan_pengaturan', {
-    p_id_sekolah: idSekolah,
-    p_kolom: 'pengaturan_akademik',
-    p_ubah: change as Json,
-    p_gabung: merged,
-  });
-  if (error) throw new Error(error.message);
-  if (!data) throw new Error('Sekolah ini belum memiliki data pengaturan.');
-  return data as Record<string, unknown>;
-}
 
 /** For settings of which this device keeps a copy: whoever sees them saved here must know that the school hasn't got them. */
 export async function storeForSchool(
-  ...change: Parameters<typeof changeAcademicSettings>
+  idSekolah: string,
+  ...change: [change: object, merged?: string[]]
 ): Promise<Record<string, unknown> | null> {
   try {
-    return await changeAcademicSettings(...change);
+    return await changeSettings(idSekolah, 'pengaturan_akademik', ...change);
   } catch (error) {
     console.error('Gagal menyimpan pengaturan rapor:', error);
     void dialogService.fire({
@@ -39,6 +20,20 @@ export async function storeForSchool(
     });
     return null;
   }
+}
+
+/**
+ * Stores what differs in one setting from what the school was seen to have; resolves to the whole setting as it is
+ * there now, or null when it could not be stored.
+ */
+export async function storeChanges<Setting extends object>(
+  idSekolah: string,
+  key: 'bobot_nilai' | 'rapor_pts',
+  seen: Setting | undefined,
+  setting: Setting,
+): Promise<Setting | null> {
+  const stored = await storeForSchool(idSekolah, ...settingChanges({ [key]: seen }, { [key]: setting }));
+  return stored && ((stored[key] as Setting | undefined) ?? setting);
 }
 
 /** A report that needs no answer, and stands in nobody's way. */

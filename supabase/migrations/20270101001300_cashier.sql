@@ -18,17 +18,11 @@ language sql stable as $$ select layanan.kode_tahun_pada(now()) $$;
 create function layanan.bulanan(nama_tagihan text) returns boolean
 language sql immutable as $$ select upper(nama_tagihan) ~ 'SPP|SYAHRIYAH' $$;
 
-create function layanan.tingkat_tagihan(kelas text) returns text
-language sql immutable as $$
-  select coalesce(substring(nama from '^TK(?: [AB])?'), substring(nama from '^[^\s.-]*'), '')
-  from (select upper(btrim(kelas)) as nama) as kelas
-$$;
-
 -- The classes that a category is meant for; one without a readable list is meant for all.
 create function layanan.berlaku_untuk(target_kelas text, p_kelas text) returns boolean
 language sql immutable as $$
   select jsonb_typeof(tingkat) is distinct from 'array' or tingkat = '[]'
-    or tingkat ?| array['SEMUA', layanan.tingkat_tagihan(p_kelas)]
+    or tingkat ?| (layanan.sebutan_kelas(p_kelas) || 'SEMUA'::text)
   from (select layanan.baca_json(target_kelas) as tingkat) as terbaca
 $$;
 
@@ -176,7 +170,7 @@ begin
   end if;
   with murid as materialized (
     select nis, kelas, layanan.tarif_spp(id_sekolah, kelas) as tarif from public.siswa
-    where id_sekolah = p_id_sekolah and status = 'Aktif'
+    where id_sekolah = p_id_sekolah and layanan.terdaftar(status)
   ),
   berubah as (
     select kartu.id, murid.kelas, coalesce(tarif, nominal) as nominal

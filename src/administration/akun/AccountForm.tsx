@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
+import { ChangedMeanwhile } from '@/core/backend/writes';
 import { schoolClasses } from '@/core/lib/classes';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
@@ -13,7 +14,14 @@ import { RetryLine } from '@/ui/RetryLine';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
-import { type AccountDraft, draftOf, draftProblem, newAccount, randomPassword } from './accountDraft';
+import {
+  type AccountDraft,
+  draftOf,
+  draftProblem,
+  newAccount,
+  randomPassword,
+  withNewState,
+} from './accountDraft';
 import { saveAccount } from './mutations';
 import { PasswordField } from './PasswordField';
 import { type Account, colleagues, staffWithoutAccount } from './queries';
@@ -33,9 +41,19 @@ interface AccountFormProps {
 }
 
 export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClose }: AccountFormProps) {
+  const [stored, setStored] = useState(account);
   const [draft, setDraft] = useState(() => (account ? draftOf(account) : newAccount(initialPassword ?? '')));
   const [, saving] = useSaving();
   const set = (change: Partial<AccountDraft>) => setDraft(current => ({ ...current, ...change }));
+
+  function showNewState(error: unknown): never {
+    if (stored && error instanceof ChangedMeanwhile) {
+      const now = { ...stored, ...error.now };
+      setStored(now);
+      setDraft(current => withNewState(current, stored, now));
+    }
+    throw error;
+  }
 
   async function save() {
     const problem = draftProblem(draft, !account);
@@ -43,7 +61,7 @@ export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClo
       void dialogService.fire('Peringatan', problem, 'warning');
       return;
     }
-    if (!(await saving(() => saveAccount(idSekolah, draft, account)))) return;
+    if (!(await saving(() => saveAccount(idSekolah, draft, stored).catch(showNewState)))) return;
     onClose();
     dialogService.toast('Berhasil!', 'success', 'Data kredensial berhasil disimpan.');
   }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
+import { ChangedMeanwhile } from '@/core/backend/writes';
 import { isOwner, roleKeys, roleText } from '../staff/roleText';
 import { saveAccountRoles } from './mutations';
 import type { Account } from './queries';
@@ -15,10 +16,22 @@ export interface AccountDialogProps {
   onClose: () => void;
 }
 
+const givenRoles = ({ role }: Account) => roleKeys(role).filter(key => key !== 'nonaktif');
+
 export function RoleEditor({ idSekolah, ownUsername, account, isOpen, onClose }: AccountDialogProps) {
   const { username } = account;
-  const [roles, setRoles] = useState(() => roleKeys(account.role).filter(key => key !== 'nonaktif'));
+  const [stored, setStored] = useState(account);
+  const [roles, setRoles] = useState(() => givenRoles(account));
   const [, saving] = useSaving();
+
+  function showNewState(error: unknown): never {
+    if (error instanceof ChangedMeanwhile) {
+      const now = { ...stored, ...error.now };
+      setStored(now);
+      setRoles(givenRoles(now));
+    }
+    throw error;
+  }
 
   async function save() {
     if (roles.length === 0) {
@@ -30,7 +43,7 @@ export function RoleEditor({ idSekolah, ownUsername, account, isOpen, onClose }:
       void dialogService.fire('Ditolak', text, 'error');
       return;
     }
-    if (!(await saving(() => saveAccountRoles(idSekolah, username, roles)))) return;
+    if (!(await saving(() => saveAccountRoles(idSekolah, stored, roles).catch(showNewState)))) return;
     onClose();
     dialogService.toast(`Hak akses untuk @${username} berhasil diperbarui.`);
   }

@@ -1,3 +1,4 @@
+import { changedFields } from '@/core/lib/changes';
 import { roleKeys } from '../staff/roleText';
 import type { Account } from './queries';
 import { isTeacher } from './roles';
@@ -34,6 +35,12 @@ export const draftOf = (account: Account): AccountDraft => ({
   roles: roleKeys(account.role).filter(key => key !== 'nonaktif'),
   wali_kelas: account.wali_kelas && account.wali_kelas !== '-' ? account.wali_kelas : '',
   subjects: subjectRows(account),
+});
+
+/** The form after somebody else was faster: what he has changed is shown, what was typed beside it stays. */
+export const withNewState = (draft: AccountDraft, before: Account, now: Account): AccountDraft => ({
+  ...draft,
+  ...changedFields(draftOf(before), draftOf(now)),
 });
 
 export const SHORTEST_PASSWORD = 6;

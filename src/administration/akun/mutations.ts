@@ -2,9 +2,12 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { updateRow } from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
 import { createLogin } from '../staff/newLogin';
 import { blocked, isBlocked, isSuperAdmin, roleText, unblocked } from '../staff/roleText';
-import type { AccountDraft } from './accountDraft';
+import { changeRole } from '../staff/staffAccount';
+import { type AccountDraft, draftOf } from './accountDraft';
 import type { Account } from './queries';
 import { isTeacher } from './roles';
 import { teachingColumns, withHomeroom } from './teaching';
@@ -16,11 +19,6 @@ function refreshAccounts(): void {
   for (const key of ['akun', 'pegawai']) void queryClient.invalidateQueries({ queryKey: [key] });
 }
 
-async function updateAccount(idSekolah: string, username: string, change: object): Promise<void> {
-  const update = supabase.from('akun').update(change).match({ username, id_sekolah: idSekolah });
-  changedRows(await update.select('username'), GONE);
-}
-
 async function setPassword(username: string, password: string): Promise<void> {
   const { error } = await supabase.rpc('reset_user_password', {
     p_username: username,
@@ -29,10 +27,19 @@ async function setPassword(username: string, password: string): Promise<void> {
   if (error) throw new Error(error.message);
 }
 
+/** What an account can't lose here: an owner's role, and its block. */
+function roleTextFor({ role }: Account, roles: readonly string[]): string {
+  const next = roleText(
+    isSuperAdmin(role) && !isSuperAdmin(roleText(roles)) ? ['super_admin', ...roles] : roles,
+  );
+  return isBlocked(role) ? blocked(next) : next;
+}
+
 /** Keeps the homeroom class in the duties of the staff record. The account stands whatever becomes of it. */
 async function syncHomeroomToken(
   idSekolah: string,
-  { nip_nik, nama, wali_kelas }: AccountDraft,
+  { nip_nik, nama }: Pick<AccountDraft, 'nip_nik' | 'nama'>,
+  homeroom: string,
 ): Promise<void> {
   const staff = () =>
     supabase.from('pegawai').select('id,mata_pelajaran').eq('id_sekolah', idSekolah).limit(2);
@@ -41,9 +48,35 @@ async function syncHomeroomToken(
   if (found.length === 0) found = rowsOf(await staff().eq('nama', nama));
   const [record, another] = found;
   if (!record || another) return;
-  const mata_pelajaran = withHomeroom(record.mata_pelajaran, wali_kelas);
+  const mata_pelajaran = withHomeroom(record.mata_pelajaran, homeroom);
   if (mata_pelajaran !== null) await supabase.from('pegawai').update({ mata_pelajaran }).eq('id', record.id);
 }
+
+/** Only who teaches leads a class. */
+const homeroomOf = ({ roles, wali_kelas }: AccountDraft) => (isTeacher(roles) ? wali_kelas : '');
+
+const accountColumns = (draft: AccountDraft) => ({
+  nama: draft.nama,
+  role: roleText(draft.roles),
+  wali_kelas: homeroomOf(draft) || '-',
+  ...teachingColumns(isTeacher(draft.roles) ? draft.subjects : []),
+});
+
+/** Stores what was changed in the form, unless a colleague has changed the same meanwhile. */
+async function changeAccount(idSekolah: string, draft: AccountDraft, stored: Account): Promise<void> {
+  const before = accountColumns(draftOf(stored));
+  const change = changedFields(before, accountColumns(draft));
+  if (change.role !== undefined) change.role = roleTextFor(stored, draft.roles);
+  const shown = Object.fromEntries(
+    Object.keys(change).map(column => [column, stored[column as keyof Account]]),
+  );
+  await updateRow('akun', { username: stored.username, id_sekolah: idSekolah }, change, {
+    shown,
+    gone: GONE,
+  });
+}
+
+const warnOfToken = (error: unknown) => console.warn('Wali kelas belum tercatat:', error);
 
 /** Makes an account, or changes the stored one. */
 export async function saveAccount(
@@ -51,28 +84,23 @@ export async function saveAccount(
   draft: AccountDraft,
   stored: Account | null,
 ): Promise<void> {
-  const { username, nama, password, roles, subjects, wali_kelas } = draft;
-  const keepsSuperAdmin = isSuperAdmin(stored?.role) && !isSuperAdmin(roleText(roles));
-  const account = {
-    nama,
-    role: roleText(keepsSuperAdmin ? ['super_admin', ...roles] : roles),
-    wali_kelas: wali_kelas || '-',
-    ...teachingColumns(isTeacher(roles) ? subjects : []),
-  };
+  const { username, password } = draft;
   if (stored) {
     if (password) await setPassword(username, password);
-    await updateAccount(idSekolah, username, account);
+    await changeAccount(idSekolah, draft, stored);
   } else {
-    await createLogin({ ...account, username, id_sekolah: idSekolah }, password);
+    await createLogin({ ...accountColumns(draft), username, id_sekolah: idSekolah }, password);
     void logActivity('CREATE', 'Kelola Akun', `Membuat akun kredensial baru dengan username @${username}`);
   }
-  await syncHomeroomToken(idSekolah, draft).catch(error => console.warn('Wali kelas belum tercatat:', error));
+  if (!stored || homeroomOf(draftOf(stored)) !== homeroomOf(draft))
+    await syncHomeroomToken(idSekolah, draft, homeroomOf(draft)).catch(warnOfToken);
   refreshAccounts();
 }
 
-export async function toggleAccountBlock(idSekolah: string, { username, role }: Account): Promise<void> {
+export async function toggleAccountBlock(idSekolah: string, account: Account): Promise<void> {
+  const { username, role } = account;
   const wasBlocked = isBlocked(role);
-  await updateAccount(idSekolah, username, { role: wasBlocked ? unblocked(role) : blocked(role) });
+  await changeRole(idSekolah, account, wasBlocked ? unblocked(role) : blocked(role));
   void logActivity(
     'UPDATE',
     'Kelola Akun',
@@ -86,16 +114,21 @@ export async function resetAccountPassword(username: string, password: string): 
   void logActivity('UPDATE', 'Kelola Akun', `Mereset password untuk akun @${username}`);
 }
 
+/** Whoever teaches no longer leads no class, which is then free for a colleague. */
 export async function saveAccountRoles(
   idSekolah: string,
-  username: string,
+  account: Account,
   roles: readonly string[],
 ): Promise<void> {
-  await updateAccount(idSekolah, username, { role: roleText(roles) });
+  await changeRole(idSekolah, account, roleTextFor(account, roles));
+  if (!isTeacher(roles) && account.wali_kelas && account.wali_kelas !== '-') {
+    await updateRow('akun', { username: account.username, id_sekolah: idSekolah }, { wali_kelas: '-' });
+    await syncHomeroomToken(idSekolah, draftOf(account), '').catch(warnOfToken);
+  }
   refreshAccounts();
 }
 
-/** The login behind the account stays, and so does the staff record. */
+/** The staff record stays. So does the login, until a new account takes its name. */
 export async function deleteAccount(idSekolah: string, username: string): Promise<void> {
   const removal = supabase.from('akun').delete().match({ username, id_sekolah: idSekolah });
   changedRows(await removal.select('username'), GONE);

@@ -53,7 +53,7 @@ export async function offerRoleSync(holder: Holder, position: string, user: Sess
     cancelButtonText: 'Lewati',
   });
   if (!isConfirmed) return kept;
-  await changeRole(holder.id_sekolah, account.username, next);
+  await changeRole(holder.id_sekolah, account, next);
   void queryClient.invalidateQueries({ queryKey: ['akun'] });
   return 'Tugas & Hak Akses Akun berhasil disinkronkan!';
 }

@@ -2,6 +2,7 @@ import { Plus, Save, X } from 'lucide-react';
 import { useState } from 'react';
 import { DEFAULT_KKM } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
+import { kkmForClass } from '@/grades/shared/kkm';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { IconButton } from '@/ui/IconButton';
@@ -60,7 +61,11 @@ export function KkmCard({ stored, levels, draft, onChange, ...save }: KkmCardPro
         <section className="mt-4 border-line border-t pt-3">
           <h3 className="mb-1 font-medium text-muted text-xs">KKM Spesifik Per Jenjang</h3>
           {levels.map(level =>
-            field(level, `Jenjang ${level}`, level in draft ? draft[level]! : (stored[level] ?? usual)),
+            field(
+              level,
+              `Jenjang ${level}`,
+              level in draft ? draft[level]! : kkmForClass(level, { ...stored, default: usual ?? 0 }),
+            ),
           )}
         </section>
       ) : (
@@ -73,15 +78,16 @@ export function KkmCard({ stored, levels, draft, onChange, ...save }: KkmCardPro
 
 interface EvaluationCardProps extends SaveProps {
   names: readonly string[];
-  onChange: (names: string[]) => void;
+  onAdd: (name: string) => void;
+  onRemove: (name: string) => void;
 }
 
-export function EvaluationCard({ names, onChange, ...save }: EvaluationCardProps) {
+export function EvaluationCard({ names, onAdd, onRemove, ...save }: EvaluationCardProps) {
   const [typed, setTyped] = useState('');
   function add() {
     const name = typed.trim();
     if (!name || names.includes(name)) return;
-    onChange([...names, name]);
+    onAdd(name);
     setTyped('');
   }
   return (
@@ -111,7 +117,7 @@ export function EvaluationCard({ names, onChange, ...save }: EvaluationCardProps
                 icon={X}
                 size="sm"
                 label={`Hapus ${name}`}
-                onClick={() => onChange(names.filter(other => other !== name))}
+                onClick={() => onRemove(name)}
                 className="rounded-full"
               />
             </li>

@@ -13,14 +13,13 @@ import { schoolYears } from './schoolSettings';
 interface IdentityCardProps {
   stored: SchoolSettings;
   draft: IdentityDraft;
-  onChange: (draft: IdentityDraft) => void;
+  onChange: (change: Partial<IdentityDraft>) => void;
   isChanged: boolean;
   isSaving: boolean;
   onSave: () => void;
 }
 
 export function IdentityCard({ stored, draft, onChange, isChanged, isSaving, onSave }: IdentityCardProps) {
-  const set = (change: Partial<IdentityDraft>) => onChange({ ...draft, ...change });
   const { principal } = stored;
 
   function save() {
@@ -36,26 +35,26 @@ export function IdentityCard({ stored, draft, onChange, isChanged, isSaving, onS
           placeholder="-- Pilih Tahun --"
           options={schoolYears(new Date().getFullYear(), stored.tahun_ajaran)}
           value={draft.tahun_ajaran || null}
-          onChange={tahun_ajaran => set({ tahun_ajaran })}
+          onChange={tahun_ajaran => onChange({ tahun_ajaran })}
         />
         <Select
           label="Semester"
           placeholder="-- Pilih Smt --"
           options={['Ganjil', 'Genap']}
           value={draft.semester || null}
-          onChange={semester => set({ semester })}
+          onChange={semester => onChange({ semester })}
         />
         <TextField
           label="Nama Sekolah"
           value={draft.nama_sekolah}
-          onChange={nama_sekolah => set({ nama_sekolah })}
+          onChange={nama_sekolah => onChange({ nama_sekolah })}
           className="col-span-2"
         />
         <TextArea
           label="Alamat / Lokasi"
           rows={2}
           value={draft.alamat}
-          onChange={alamat => set({ alamat })}
+          onChange={alamat => onChange({ alamat })}
           className="col-span-2"
         />
         <section className="col-span-2 rounded-control bg-sunken px-3.5 py-3">

@@ -5,6 +5,7 @@ import { Navigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings';
+import { changedFields } from '@/core/lib/changes';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -19,7 +20,7 @@ import { DataCard } from './DataCard';
 import { IdentityCard } from './IdentityCard';
 import { type IdentityDraft, saveAcademicSettings, saveSchoolConfig } from './mutations';
 import { type SchoolSettings, schoolSettings } from './queries';
-import type { KkmDraft } from './schoolSettings';
+import { changedEvaluations, type EvaluationChanges, type KkmDraft, readEvaluations } from './schoolSettings';
 
 type Part = 'umum' | 'kop' | 'log';
 
@@ -66,44 +67,34 @@ function General({ idSekolah }: { idSekolah: string }) {
       }
       errorTitle="Pengaturan sekolah belum bisa dimuat"
     >
-      {stored => <SettingsForm key={idSekolah} idSekolah={idSekolah} loaded={stored} />}
+      {stored => <SettingsForm key={idSekolah} idSekolah={idSekolah} stored={stored} />}
     </AsyncView>
   );
 }
 
-const identityOf = ({ nama_sekolah, alamat, tahun_ajaran, semester }: SchoolSettings): IdentityDraft => ({
-  nama_sekolah,
-  alamat,
-  tahun_ajaran,
-  semester,
-});
+const NO_EVALUATIONS: EvaluationChanges = { added: [], removed: [] };
 
-const isSame = (a: object, b: object) => JSON.stringify(a) === JSON.stringify(b);
-
-function SettingsForm({ idSekolah, loaded }: { idSekolah: string; loaded: SchoolSettings }) {
-  const [stored, setStored] = useState(loaded);
-  const [identity, setIdentity] = useState(identityOf(loaded));
+/** Holds only what was changed here, so that what a colleague stores meanwhile shows through and stays. */
+function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: SchoolSettings }) {
+  const [identity, setIdentity] = useState<Partial<IdentityDraft>>({});
   const [kkm, setKkm] = useState<KkmDraft>({});
-  const [evaluations, setEvaluations] = useState(loaded.evaluations);
+  const [evaluations, setEvaluations] = useState(NO_EVALUATIONS);
   const [isSaving, saving] = useSaving();
+  const shown = { ...stored, ...identity };
+  const change = changedFields(stored, identity);
 
   async function saveIdentity() {
-    if (!(await saving(() => saveSchoolConfig(idSekolah, identity)))) return;
-    setStored({ ...stored, ...identity });
+    if (!(await saving(() => saveSchoolConfig(idSekolah, change)))) return;
+    // What was typed while the save was on its way waits for the next one.
+    setIdentity(current => changedFields({ ...stored, ...change }, current));
     dialogService.toast('Berhasil', 'success', 'Konfigurasi Aplikasi berhasil disimpan!');
   }
 
   async function saveAcademic() {
-    const isSaved = await saving(async () => {
-      const marks = await saveAcademicSettings(
-        idSekolah,
-        { default: stored.kkm.default ?? null, ...kkm },
-        evaluations,
-      );
-      setStored({ ...stored, kkm: marks, evaluations });
-      setKkm({});
-    });
-    if (isSaved) dialogService.toast('Berhasil', 'success', 'Pengaturan Akademik berhasil disimpan!');
+    if (!(await saving(() => saveAcademicSettings(idSekolah, kkm, stored, evaluations)))) return;
+    setKkm(current => changedFields({ ...stored.kkm, ...kkm }, current) as KkmDraft);
+    setEvaluations(current => (current === evaluations ? NO_EVALUATIONS : current));
+    dialogService.toast('Berhasil', 'success', 'Pengaturan Akademik berhasil disimpan!');
   }
 
   return (
@@ -111,9 +102,9 @@ function SettingsForm({ idSekolah, loaded }: { idSekolah: string; loaded: School
       <div className={CARDS}>
         <IdentityCard
           stored={stored}
-          draft={identity}
-          onChange={setIdentity}
-          isChanged={!isSame(identity, identityOf(stored))}
+          draft={shown}
+          onChange={changes => setIdentity({ ...identity, ...changes })}
+          isChanged={Object.keys(change).length > 0}
           isSaving={isSaving}
           onSave={saveIdentity}
         />
@@ -128,15 +119,26 @@ function SettingsForm({ idSekolah, loaded }: { idSekolah: string; loaded: School
             onSave={saveAcademic}
           />
           <EvaluationCard
-            names={evaluations}
-            onChange={setEvaluations}
-            isChanged={!isSame(evaluations, stored.evaluations)}
+            names={changedEvaluations(readEvaluations(stored.master_evaluasi), evaluations)}
+            onAdd={name =>
+              setEvaluations(({ added, removed }) => ({
+                added: [...added, name],
+                removed: removed.filter(other => other !== name),
+              }))
+            }
+            onRemove={name =>
+              setEvaluations(({ added, removed }) => ({
+                added: added.filter(other => other !== name),
+                removed: [...removed, name],
+              }))
+            }
+            isChanged={evaluations !== NO_EVALUATIONS}
             isSaving={isSaving}
             onSave={saveAcademic}
           />
         </div>
       </div>
-      <DataCard idSekolah={idSekolah} period={identity} />
+      <DataCard idSekolah={idSekolah} period={shown} />
     </>
   );
 }

@@ -1,55 +1,57 @@
 import { supabase } from '@/core/backend/client';
-import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { changeSettings, updateRow } from '@/core/backend/writes';
+import { isSameValue } from '@/core/lib/changes';
 import { readKkmMap } from '@/core/session/kkm';
-import { type KkmMap, readSession, type SessionUser, writeSession } from '@/core/session/sessionRecord';
-import { type KkmDraft, kkmChanges } from './schoolSettings';
+import { readSession, type SessionUser, writeSession } from '@/core/session/sessionRecord';
+import { type SchoolSettings, schoolSettings } from './queries';
+import {
+  changedEvaluations,
+  type EvaluationChanges,
+  type KkmDraft,
+  kkmChanges,
+  readEvaluations,
+} from './schoolSettings';
 
 const REFUSED = 'Pengaturan sekolah ini tidak dapat diubah oleh akun Anda.';
 
 /** This device works by the new settings at once, others from their next start. */
-function followHere(change: Partial<SessionUser>): void {
-  const session = readSession();
-  if (session) writeSession({ ...session, ...change });
+function followHere(idSekolah: string, change: Partial<SchoolSettings>, session: Partial<SessionUser>): void {
+  queryClient.setQueryData(schoolSettings(idSekolah).queryKey, shown => shown && { ...shown, ...change });
+  const user = readSession();
+  if (user) writeSession({ ...user, ...session });
   // Nearly every screen reads them.
-  void queryClient.invalidateQueries({ predicate: ({ queryKey }) => queryKey[0] !== 'pengaturan-preview' });
+  void queryClient.invalidateQueries();
 }
 
-export interface IdentityDraft {
-  nama_sekolah: string;
-  alamat: string;
-  tahun_ajaran: string;
-  semester: string;
+export type IdentityDraft = Pick<SchoolSettings, 'nama_sekolah' | 'alamat' | 'tahun_ajaran' | 'semester'>;
+
+export async function saveSchoolConfig(idSekolah: string, change: Partial<IdentityDraft>): Promise<void> {
+  const { nama_sekolah, alamat, ...period } = change;
+  const key = { id_sekolah: idSekolah };
+  await updateRow('sekolah', key, { nama_sekolah, alamat }, { gone: REFUSED });
+  await updateRow('config', key, period, { gone: REFUSED });
+  followHere(idSekolah, change, period);
 }
 
-export async function saveSchoolConfig(idSekolah: string, draft: IdentityDraft): Promise<void> {
-  const { nama_sekolah, alamat, tahun_ajaran, semester } = draft;
-  const school = supabase.from('sekolah').update({ nama_sekolah, alamat }).eq('id_sekolah', idSekolah);
-  changedRows(await school.select('id_sekolah'), REFUSED);
-  const config = supabase.from('config').update({ tahun_ajaran, semester }).eq('id_sekolah', idSekolah);
-  changedRows(await config.select('id_sekolah'), REFUSED);
-  followHere({ tahun_ajaran, semester });
-}
-
-/** Stores the changed pass marks, beside those that others have set meanwhile, and the list of evaluations; resolves to all pass marks. */
+/** Stores the changed pass marks, beside those that others have set meanwhile, and the changed list of evaluations. */
 export async function saveAcademicSettings(
   idSekolah: string,
   kkm: KkmDraft,
-  evaluations: readonly string[],
-): Promise<KkmMap> {
-  const { data, error } = await supabase.rpc('simpan_pengaturan', {
-    p_id_sekolah: idSekolah,
-    p_kolom: 'pengaturan_akademik',
-    p_ubah: { kkm: kkmChanges(kkm) },
-    p_gabung: ['kkm'],
-  });
-  if (error) throw new Error(error.message);
-  if (data === null) throw new Error(REFUSED);
-  const config = supabase.from('config').update({ master_evaluasi: JSON.stringify(evaluations) });
-  changedRows(await config.eq('id_sekolah', idSekolah).select('id_sekolah'), REFUSED);
-  const kkm_map = readKkmMap((data as { kkm?: unknown }).kkm);
-  followHere({ kkm_map });
-  return kkm_map;
+  { master_evaluasi }: Pick<SchoolSettings, 'master_evaluasi'>,
+  evaluations: EvaluationChanges,
+): Promise<void> {
+  const names = readEvaluations(master_evaluasi);
+  const list = { master_evaluasi: JSON.stringify(changedEvaluations(names, evaluations)) };
+  if (!isSameValue(readEvaluations(list.master_evaluasi), names)) {
+    const shown = { master_evaluasi };
+    await updateRow('config', { id_sekolah: idSekolah }, list, { shown, gone: REFUSED });
+    followHere(idSekolah, list, {});
+  }
+  if (Object.keys(kkm).length === 0) return;
+  const stored = await changeSettings(idSekolah, 'pengaturan_akademik', { kkm: kkmChanges(kkm) }, ['kkm']);
+  const marks = readKkmMap(stored.kkm);
+  followHere(idSekolah, { kkm: marks }, { kkm_map: marks });
 }
 
 /** Copies the period's records into each student's archive and deletes them. */
@@ -64,5 +66,5 @@ export async function archiveAndWipe(
     p_semester: semester || 'SEM_UNKNOWN',
   });
   if (error) throw new Error(`Gagal mengeksekusi RPC hapus & arsip data: ${error.message}`);
-  void queryClient.invalidateQueries({ predicate: ({ queryKey }) => queryKey[0] !== 'pengaturan-preview' });
+  void queryClient.invalidateQueries();
 }

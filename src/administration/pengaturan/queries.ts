@@ -1,13 +1,14 @@
 import { queryOptions } from '@tanstack/react-query';
+import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { pickPrincipal } from '@/core/documents/masterKop';
 import { fetchGlobalClasses } from '@/core/lib/classes';
+import { levelsOfClasses } from '@/core/lib/classNames';
 import { readKkmMap } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { backupSheet } from './backup';
-import { levelsOf, readEvaluations } from './schoolSettings';
 
 export interface SchoolSettings {
   nama_sekolah: string;
@@ -15,7 +16,8 @@ export interface SchoolSettings {
   tahun_ajaran: string;
   semester: string;
   kkm: KkmMap;
-  evaluations: string[];
+  /** As it is stored: `readEvaluations` reads it. */
+  master_evaluasi: string | null;
   levels: string[];
   principal: { nama: string; nip: string } | null;
 }
@@ -46,15 +48,15 @@ async function readSchoolSettings(idSekolah: string): Promise<SchoolSettings> {
     tahun_ajaran: config.data.tahun_ajaran ?? '',
     semester: config.data.semester ?? '',
     kkm: readKkmMap(config.data.kkm),
-    evaluations: readEvaluations(config.data.master_evaluasi),
-    levels: levelsOf(classes),
+    master_evaluasi: config.data.master_evaluasi,
+    levels: levelsOfClasses(classes),
     principal: principal?.nama ? { nama: principal.nama, nip: principal.nip_nik || '-' } : null,
   };
 }
 
 export const schoolSettings = (idSekolah: string) =>
   queryOptions({
-    // Named a preview so that no device keeps it: a form filled from an old copy would store that copy again.
+    // Named a preview so that no device keeps it: nobody should decide on old settings.
     queryKey: ['pengaturan-preview', idSekolah],
     queryFn: () => readSchoolSettings(idSekolah),
     staleTime: 0,
@@ -65,16 +67,7 @@ export const schoolSettings = (idSekolah: string) =>
 export const auditTrail = (idSekolah: string) =>
   queryOptions({
     queryKey: ['audit_log', idSekolah],
-    queryFn: async () =>
-      rowsOf(
-        await supabase
-          .from('audit_log')
-          .select('id,created_at,username,action,entity,details')
-          .eq('id_sekolah', idSekolah)
-          .order('created_at', { ascending: false })
-          .order('id')
-          .limit(100),
-      ),
+    queryFn: () => readAuditTrail(idSekolah, 100),
     staleTime: 0,
     gcTime: 0,
   });

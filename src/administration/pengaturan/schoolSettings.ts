@@ -1,19 +1,4 @@
-import { comparePlain } from '@/core/lib/text';
 import { DEFAULT_KKM } from '@/core/session/kkm';
-
-const NUMBERED_LEVEL = /^(?:[xvi]+|\d+)/i;
-const NAMED_LEVEL = /^(?:tk|kb|paud|kelompok)\s+[a-z0-9]+/i;
-
-/** The level that a class name begins with, under which its pass mark stands: "XII IPA 1" is "XII". */
-export function getKkmLevelKey(kelas: string | null | undefined): string | null {
-  if (!kelas) return null;
-  const name = kelas.trim();
-  const level = NUMBERED_LEVEL.exec(name) ?? NAMED_LEVEL.exec(name);
-  return (level?.[0] ?? name.split(/\s+/)[0]!).toUpperCase() || 'Lainnya';
-}
-
-export const levelsOf = (classes: readonly string[]): string[] =>
-  [...new Set(classes.flatMap(kelas => getKkmLevelKey(kelas) ?? []))].sort(comparePlain);
 
 const DEFAULT_MASTER_EVALUASI = ['Formatif', 'Sumatif', 'PTS', 'PAS'];
 
@@ -38,7 +23,16 @@ export function schoolYears(thisYear: number, stored: string): string[] {
 export type KkmDraft = Record<string, number | null>;
 
 /** What a save changes among the stored pass marks. An emptied level follows the school's mark again. */
-export const kkmChanges = (draft: KkmDraft): KkmDraft => ({
-  ...draft,
-  default: draft.default || DEFAULT_KKM,
-});
+export const kkmChanges = (draft: KkmDraft): KkmDraft =>
+  'default' in draft ? { ...draft, default: draft.default || DEFAULT_KKM } : draft;
+
+/** Names that were added and taken away on the page: they hold whatever a colleague makes of the list meanwhile. */
+export interface EvaluationChanges {
+  added: string[];
+  removed: string[];
+}
+
+export const changedEvaluations = (
+  names: readonly string[],
+  { added, removed }: EvaluationChanges,
+): string[] => [...new Set([...names.filter(name => !removed.includes(name)), ...added])];

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { addTemplate, deleteTemplate, saveLetterSettings } from '../surat/mutations';
 import { archiveAndWipe, saveAcademicSettings, saveSchoolConfig } from './mutations';
@@ -33,16 +34,22 @@ const stored = async (column: string) =>
     .rows[0]!.isi;
 
 const period = { nama_sekolah: 'SMA A', alamat: '', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
+const NO_LIST = { master_evaluasi: null };
+const UNSET = { stored: {}, kop: DEFAULT_MASTER_KOP };
 const LEADERS = ['kepsek', 'akademik', 'pemilik'];
 
 test.each([
   ['the period', LEADERS, () => saveSchoolConfig('A', period)],
-  ['the pass marks', LEADERS, () => saveAcademicSettings('A', { default: 75 }, ['PTS'])],
+  [
+    'the pass marks',
+    LEADERS,
+    () => saveAcademicSettings('A', { default: 75 }, NO_LIST, { added: [], removed: [] }),
+  ],
   ['the archive', LEADERS, () => archiveAndWipe('A', '2026/2027', 'Ganjil')],
   [
     'the letters',
     ['kepsek', 'tu', 'staf', 'pemilik'],
-    () => saveLetterSettings('A', { namaKepsek: 'Asep' } as never),
+    () => saveLetterSettings('A', UNSET, { namaKepsek: 'Asep' } as never),
   ],
 ])('%s is open to %s', async (_, allowed, save) => {
   const may: string[] = [];
@@ -56,11 +63,13 @@ test.each([
   expect(may).toEqual(allowed);
 });
 
-test('pass marks that a colleague has set meanwhile stay, and an emptied level follows the school’s', async () => {
+test('an emptied pass mark follows the school’s, and other settings stay', async () => {
   client = await school.as('kepsek');
-  const marks = await saveAcademicSettings('A', { default: 75, X: null, XII: 78 }, ['PTS']);
-  expect(marks).toEqual({ default: 75, XI: 73, XII: 78 });
-  expect(await stored('pengaturan_akademik')).toEqual({ kkm: marks, tatib_mode: 'sra' });
+  await saveAcademicSettings('A', { X: null, XII: 78 }, NO_LIST, { added: [], removed: [] });
+  expect(await stored('pengaturan_akademik')).toEqual({
+    kkm: { default: 70, XI: 73, XII: 78 },
+    tatib_mode: 'sra',
+  });
 });
 
 test('a period that nobody has chosen is not archived', async () => {
@@ -72,7 +81,7 @@ test('a period that nobody has chosen is not archived', async () => {
 
 test('templates come and go beside those of a colleague, and take their file along', async () => {
   client = await school.as('tu');
-  await saveLetterSettings('A', { namaKepsek: 'Asep' } as never);
+  await saveLetterSettings('A', UNSET, { namaKepsek: 'Asep' } as never);
   const file = new File(['isi'], 'a.docx', { type: 'application/msword' });
   await addTemplate('A', 'custom_1', file, 'Undangan');
   await addTemplate('A', 'custom_2', file, 'Edaran');

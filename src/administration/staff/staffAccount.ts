@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { anyOf } from '@/core/backend/filters';
 import { changedRows, countOf, rowsOf } from '@/core/backend/paged';
+import { updateRow } from '@/core/backend/writes';
 import { blocked, isBlocked, reachesAllSchools } from './roleText';
 
 interface StaffMember {
@@ -39,17 +40,20 @@ export async function findStaffAccount({
   return found && !reachesAllSchools(found.role) ? found : null;
 }
 
-const REFUSED = 'Akun login pegawai ini tidak dapat diubah oleh akun Anda.';
+const REFUSED = 'Akun ini tidak ditemukan lagi, atau tidak dapat diubah oleh akun Anda.';
 
-export async function changeRole(idSekolah: string, username: string, role: string): Promise<void> {
-  const change = supabase.from('akun').update({ role }).match({ username, id_sekolah: idSekolah });
-  changedRows(await change.select('username'), REFUSED);
-}
+/** Replaces an account's roles, unless somebody else has changed them since they were read: a block must hold. */
+export const changeRole = (
+  id_sekolah: string,
+  { username, role }: StaffAccount,
+  next: string,
+): Promise<void> =>
+  updateRow('akun', { username, id_sekolah }, { role: next }, { shown: { role }, gone: REFUSED });
 
 export async function blockStaffAccount(member: StaffMember): Promise<void> {
   const account = await findStaffAccount(member);
   if (account && !isBlocked(account.role))
-    await changeRole(member.id_sekolah, account.username, blocked(account.role));
+    await changeRole(member.id_sekolah, account, blocked(account.role));
 }
 
 export async function deleteStaffAccount(member: StaffMember): Promise<void> {

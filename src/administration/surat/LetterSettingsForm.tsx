@@ -9,18 +9,20 @@ import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import type { LetterSettings } from './letterSettings';
 import { saveLetterSettings } from './mutations';
+import type { Letters } from './queries';
 
 interface LetterSettingsFormProps {
   idSekolah: string;
-  settings: LetterSettings;
+  letters: Letters;
   isOpen: boolean;
   onClose: () => void;
 }
 
 const REQUIRED = ['namaSekolah', 'alamatSekolah', 'namaKepsek'] as const;
 
-export function LetterSettingsForm({ idSekolah, settings, isOpen, onClose }: LetterSettingsFormProps) {
-  const [draft, setDraft] = useState(settings);
+export function LetterSettingsForm({ idSekolah, letters, isOpen, onClose }: LetterSettingsFormProps) {
+  const [opened] = useState(letters);
+  const [draft, setDraft] = useState(letters.settings);
   const [logo, setLogo] = useState<File | null>(null);
   const [isChecked, setChecked] = useState(false);
   const [isSaving, setSaving] = useState(false);
@@ -39,7 +41,7 @@ export function LetterSettingsForm({ idSekolah, settings, isOpen, onClose }: Let
     if (isSaving || REQUIRED.some(key => !draft[key].trim())) return;
     setSaving(true);
     try {
-      await saveLetterSettings(idSekolah, draft);
+      await saveLetterSettings(idSekolah, opened, draft);
       dialogService.toast('Berhasil!', 'success', 'Konfigurasi persuratan berhasil disimpan ke Database!');
     } catch (error) {
       console.error('Gagal simpan ke DB:', error);

@@ -167,7 +167,7 @@ function LettersCentre({ user: { id_sekolah } }: { user: SessionUser }) {
         <LetterSettingsForm
           key={`settings ${settings.key}`}
           idSekolah={id_sekolah}
-          settings={desk.letters.settings}
+          letters={desk.letters}
           isOpen={settings.isOpen}
           onClose={settings.close}
         />

@@ -1,4 +1,5 @@
 import type { MasterKopConfig } from '@/core/documents/masterKop';
+import { changedFields } from '@/core/lib/changes';
 
 /** What a school has set for its generated letters. */
 export interface LetterSettings {
@@ -66,6 +67,20 @@ export function resolveLetterSettings(
   const settings = { ...DEFAULTS, ...stored };
   for (const key of FROM_LETTERHEAD) settings[key] = stored?.[key] || kop[key] || DEFAULTS[key];
   return { ...settings, baris1: kop.baris1, baris2: kop.baris2, logo1: kop.kopUrl, logo2: kop.kopUrl2 };
+}
+
+/**
+ * What a save sends of the form `draft` to a school that has `stored`: what was changed, and a word of the letterhead
+ * only where it differs, so that letters follow a new principal.
+ */
+export function changedLetterSettings(
+  stored: Partial<LetterSettings>,
+  kop: MasterKopConfig,
+  draft: LetterSettings,
+): Partial<LetterSettings> {
+  const change = changedFields(resolveLetterSettings(stored, kop), draft);
+  for (const key of FROM_LETTERHEAD) if (change[key] === kop[key]) change[key] = '';
+  return change;
 }
 
 const SETTINGS_COPY = 'tavi_surat_settings';

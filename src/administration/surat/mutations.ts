@@ -1,37 +1,48 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { changeSettings } from '@/core/backend/writes';
 import { randomUuid } from '@/core/lib/uuid';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
-import { keepLocalLetters, type LetterSettings, type LetterTemplateRef } from './letterSettings';
+import {
+  changedLetterSettings,
+  keepLocalLetters,
+  type LetterSettings,
+  type LetterTemplateRef,
+  resolveLetterSettings,
+} from './letterSettings';
 import { type Book, KIND_OF_BOOK, type Letters, letterSettings } from './queries';
 
 const FILES = 'berkas_surat';
 
 const refreshRegister = () => void queryClient.invalidateQueries({ queryKey: ['surat'] });
 
-/** Replaces the named settings alone: a colleague may be adding a template at the same moment. */
-async function storeSettings(idSekolah: string, change: object, merged: string[] = []): Promise<void> {
-  const { data, error } = await supabase.rpc('simpan_pengaturan', {
-    p_id_sekolah: idSekolah,
-    p_kolom: 'pengaturan_persuratan',
-    p_ubah: change as never,
-    p_gabung: merged,
-  });
-  if (error) throw new Error(error.message);
-  if (data === null) throw new Error('Pengaturan sekolah ini belum dibuat.');
-}
+/** Changes the named settings alone: a colleague may be adding a template at the same moment. */
+const storeSettings = (idSekolah: string, change: object, merged?: string[]) =>
+  changeSettings(idSekolah, 'pengaturan_persuratan', change, merged);
 
 function showHere(idSekolah: string, change: (letters: Letters) => Letters): void {
   const { queryKey } = letterSettings(idSekolah);
   const next = queryClient.setQueryData(queryKey, letters => letters && change(letters));
-  if (next) keepLocalLetters(idSekolah, next);
+  if (next) keepLocalLetters(idSekolah, { settings: next.own, templates: next.templates });
 }
 
-/** The device keeps the settings also when the school's store refuses them. */
-export async function saveLetterSettings(idSekolah: string, settings: LetterSettings): Promise<void> {
-  showHere(idSekolah, letters => ({ ...letters, settings }));
-  await storeSettings(idSekolah, settings);
+/**
+ * Stores what was changed since the form was filled from `opened`. The device keeps it also when the school's store
+ * refuses it; the next save sends it again.
+ */
+export async function saveLetterSettings(
+  idSekolah: string,
+  opened: Pick<Letters, 'stored' | 'kop'>,
+  draft: LetterSettings,
+): Promise<void> {
+  const change = changedLetterSettings(opened.stored, opened.kop, draft);
+  showHere(idSekolah, letters => {
+    const own = { ...letters.own, ...change };
+    return { ...letters, own, settings: resolveLetterSettings(own, letters.kop) };
+  });
+  await storeSettings(idSekolah, change);
+  showHere(idSekolah, letters => ({ ...letters, stored: { ...letters.stored, ...change } }));
 }
 
 async function upload(path: string, file: Blob, contentType: string): Promise<string> {

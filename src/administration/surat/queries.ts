@@ -1,8 +1,8 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { countOf, rowsOf } from '@/core/backend/paged';
-import { fetchMasterKopConfig } from '@/core/documents/masterKop';
+import { countOf, readPage, rowsOf } from '@/core/backend/paged';
+import { fetchMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
 import { settings as installation } from '@/core/settings';
 import type { LetterPerson } from './letterKinds';
 import {
@@ -14,7 +14,12 @@ import {
 } from './letterSettings';
 
 export interface Letters {
+  /** In force: the school's own beside those of its letterhead. */
   settings: LetterSettings;
+  /** The own ones: with what this device could not hand on yet, and as the school has them. */
+  own: Partial<LetterSettings>;
+  stored: Partial<LetterSettings>;
+  kop: MasterKopConfig;
   templates: TemplateIndex;
   /** Where letters are signed. */
   kota: string;
@@ -24,7 +29,9 @@ export interface Letters {
  * What the school has stored; without a connection, what this device remembers of it. A device that remembers nothing
  * has to wait: letters would go out under a strange name, and a save would store it.
  */
-async function readStoredLetters(idSekolah: string): Promise<StoredLetters | null> {
+async function readStoredLetters(
+  idSekolah: string,
+): Promise<StoredLetters & { stored: Partial<LetterSettings> }> {
   const { data, error } = await supabase
     .from('config')
     .select('pengaturan_persuratan')
@@ -34,10 +41,14 @@ async function readStoredLetters(idSekolah: string): Promise<StoredLetters | nul
   if (error || !stored || typeof stored !== 'object') {
     const copy = readLocalLetters(idSekolah);
     if (error && !copy) throw new Error(error.message);
-    return copy;
+    return { settings: {}, templates: {}, ...copy, stored: (error && copy?.settings) || {} };
   }
   const { templates, ...settings } = stored as { templates?: TemplateIndex } & Partial<LetterSettings>;
-  return { settings, templates: templates && typeof templates === 'object' ? templates : {} };
+  return {
+    settings,
+    stored: settings,
+    templates: templates && typeof templates === 'object' ? templates : {},
+  };
 }
 
 export const letterSettings = (idSekolah: string) =>
@@ -45,13 +56,13 @@ export const letterSettings = (idSekolah: string) =>
     // Named a preview so that no device keeps it: it is filled into a form.
     queryKey: ['surat-preview', idSekolah],
     queryFn: async (): Promise<Letters> => {
-      const [kop, stored] = await Promise.all([
+      const [kop, { settings, stored, templates }] = await Promise.all([
         fetchMasterKopConfig(idSekolah),
         readStoredLetters(idSekolah),
       ]);
       return {
-        settings: resolveLetterSettings(stored?.settings ?? null, kop),
-        templates: stored?.templates ?? {},
+        settings: resolveLetterSettings(settings, kop),
+        ...{ own: settings, stored, kop, templates },
         kota: kop.kota || installation.DEFAULT_CITY,
       };
     },
@@ -83,11 +94,7 @@ async function readLetterPage(idSekolah: string, { book, search, page }: LetterF
     const columns = ['nomor_surat', 'asal_tujuan', 'perihal'];
     query = query.or(anyOf(columns.map(column => [column, 'ilike', pattern] as const)));
   }
-  const reply = await query
-    .order('created_at', { ascending: false })
-    .order('id')
-    .range((page - 1) * PAGE_SIZE, page * PAGE_SIZE - 1);
-  return { rows: rowsOf(reply), total: reply.count ?? 0 };
+  return readPage(query.order('created_at', { ascending: false }).order('id'), page, PAGE_SIZE);
 }
 
 export type LetterRecord = Awaited<ReturnType<typeof readLetterPage>>['rows'][number];

@@ -1,6 +1,7 @@
 import { createClient, type Session } from '@supabase/supabase-js';
 import { settings } from '../settings';
 import type { Database } from './database.types';
+import { fetchPastDeadlocks } from './deadlocks';
 
 const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : location.origin;
 
@@ -11,6 +12,7 @@ const AUTH_STORAGE_KEY = 'tavinelo-auth';
 
 export const supabase = createClient<Database>(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
   auth: { storageKey: AUTH_STORAGE_KEY },
+  global: { fetch: fetchPastDeadlocks },
 });
 // The client would repeat every failed read for seven seconds, which is what a phone without a connection then waits
 // for. The query cache repeats a read once, and says so when it fails. The client has no option for this.

@@ -889,6 +889,7 @@ export type Database = {
           tanggal: string;
           waktu_keluar: string | null;
           waktu_kembali: string | null;
+          waktu_pulang: string | null;
         };
         Insert: {
           alasan?: string | null;
@@ -904,6 +905,7 @@ export type Database = {
           tanggal: string;
           waktu_keluar?: string | null;
           waktu_kembali?: string | null;
+          waktu_pulang?: string | null;
         };
         Update: {
           alasan?: string | null;
@@ -919,6 +921,7 @@ export type Database = {
           tanggal?: string;
           waktu_keluar?: string | null;
           waktu_kembali?: string | null;
+          waktu_pulang?: string | null;
         };
         Relationships: [];
       };
@@ -2275,6 +2278,42 @@ export type Database = {
         };
         Relationships: [];
       };
+      periode_sekolah: {
+        Row: {
+          aktif_sebelumnya: string | null;
+          aktif_sejak: string | null;
+          dibersihkan_pada: string | null;
+          ditutup_pada: string | null;
+          id_sekolah: string;
+          semester: string;
+          tahun_ajaran: string;
+        };
+        Insert: {
+          aktif_sebelumnya?: string | null;
+          aktif_sejak?: string | null;
+          dibersihkan_pada?: string | null;
+          ditutup_pada?: string | null;
+          id_sekolah: string;
+          semester: string;
+          tahun_ajaran: string;
+        };
+        Update: {
+          aktif_sebelumnya?: string | null;
+          aktif_sejak?: string | null;
+          dibersihkan_pada?: string | null;
+          ditutup_pada?: string | null;
+          id_sekolah?: string;
+          semester?: string;
+          tahun_ajaran?: string;
+        };
+        Relationships: [{
+          foreignKeyName: "periode_sekolah_id_sekolah_fkey";
+          columns: ["id_sekolah"];
+          isOneToOne: false;
+          referencedRelation: "sekolah";
+          referencedColumns: ["id_sekolah"];
+        },];
+      };
       qris_mandiri_invoices: {
         Row: {
           allocations: Json;
@@ -2475,6 +2514,7 @@ export type Database = {
           ayat_akhir: number | null;
           ayat_mulai: number | null;
           catatan: string | null;
+          created_at: string;
           id: string;
           id_sekolah: string;
           jam_setor: string | null;
@@ -2491,6 +2531,7 @@ export type Database = {
           ayat_akhir?: number | null;
           ayat_mulai?: number | null;
           catatan?: string | null;
+          created_at?: string;
           id?: string;
           id_sekolah: string;
           jam_setor?: string | null;
@@ -2507,6 +2548,7 @@ export type Database = {
           ayat_akhir?: number | null;
           ayat_mulai?: number | null;
           catatan?: string | null;
+          created_at?: string;
           id?: string;
           id_sekolah?: string;
           jam_setor?: string | null;
@@ -2875,6 +2917,15 @@ export type Database = {
         };
         Returns: undefined;
       };
+      anggota_kelas: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_kelas?: string;
+        };
+        Returns: Database["public"]["Tables"]["siswa"]["Row"][];
+      };
       archive_academic_data_and_wipe: {
         Args: {
           p_id_sekolah: string;
@@ -2915,6 +2966,12 @@ export type Database = {
           petugas_piket: string;
           nama_sekolah: string;
         }[];
+      };
+      bebaskan_username: {
+        Args: {
+          p_username: string;
+        };
+        Returns: boolean;
       };
       catat_mutasi_dompet: {
         Args: {

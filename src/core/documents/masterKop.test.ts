@@ -137,15 +137,20 @@ describe('reading and saving', () => {
   test('the principal stores it for everybody and leaves the other settings alone; a teacher cannot', async () => {
     const before = await settingsOf();
     client = await school.as('kepsek');
-    const kop = { ...(await loadMasterKopConfig(SCHOOL)), baris1: 'Yayasan "Baru"', kopUrl2: '' };
-    expect(await saveMasterKopConfig(SCHOOL, kop)).toBe(true);
-    expect(await settingsOf()).toEqual({ ...before, kop_rapor: kop, master_kop: kop });
+    const shown = await loadMasterKopConfig(SCHOOL);
+    const change = { baris1: 'Yayasan "Baru"', kopUrl2: '' };
+    const kop = { ...shown, ...change };
+    expect(await saveMasterKopConfig(SCHOOL, kop, shown)).toBe(true);
+    const both = { kop_rapor: change, master_kop: change };
+    const changed = await settingsOf();
+    expect(changed).toMatchObject(both);
+    expect({ ...changed, ...both }).toEqual({ ...before, ...both });
 
     client = await school.as('guru');
     expect(await fetchMasterKopConfig(SCHOOL)).toEqual(kop);
-    expect(await saveMasterKopConfig(SCHOOL, { ...kop, baris1: 'Milik guru' })).toBe(false);
-    expect(await saveMasterKopConfig('TIDAK_ADA', kop)).toBe(false);
-    expect((await settingsOf()).master_kop).toEqual(kop);
+    expect(await saveMasterKopConfig(SCHOOL, { ...kop, baris1: 'Milik guru' }, kop)).toBe(false);
+    expect(await saveMasterKopConfig('TIDAK_ADA', kop, shown)).toBe(false);
+    expect(await settingsOf()).toEqual(changed);
   });
 
   test('without a connection documents get the letterhead last seen on the device, and the editor nothing', async () => {
@@ -166,7 +171,7 @@ describe('reading and saving', () => {
 
   test('without a school nothing is read or written', async () => {
     expect(await fetchMasterKopConfig('')).toEqual(DEFAULT_MASTER_KOP);
-    expect(await saveMasterKopConfig(null, DEFAULT_MASTER_KOP)).toBe(false);
+    expect(await saveMasterKopConfig(null, DEFAULT_MASTER_KOP, DEFAULT_MASTER_KOP)).toBe(false);
     expect(store.size).toBe(0);
   });
 });

@@ -1,6 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { rowsOf } from '../backend/paged';
+import { changeSettings, updateRow } from '../backend/writes';
+import { changedFields } from '../lib/changes';
 import {
   DEFAULT_MASTER_KOP,
   headTitle,
@@ -116,26 +118,46 @@ export const masterKop = (idSekolah: string) =>
     networkMode: 'always',
   });
 
-/** Stores the letterhead for all documents of the school; false when it could not be stored. */
+const MASTER_KOP_KEYS = ['kop_rapor', 'master_kop'];
+
+/**
+ * Changes parts of the school's letterhead, beside all that others have changed in it meanwhile. A school without one
+ * gets a whole record: documents would take a part for all of it.
+ */
+export async function changeMasterKop(
+  idSekolah: string,
+  change: Partial<MasterKopConfig>,
+  keys = MASTER_KOP_KEYS,
+): Promise<void> {
+  const stored = supabase.from('config').select('kop:pengaturan_akademik->kop_rapor');
+  const [config] = rowsOf(await stored.eq('id_sekolah', idSekolah)) as { kop: unknown }[];
+  const under = (names: string[], kop: object) => Object.fromEntries(names.map(name => [name, kop]));
+  if (Object.keys(config?.kop ?? {}).length > 0) {
+    if (Object.keys(change).length > 0)
+      await changeSettings(idSekolah, 'pengaturan_akademik', under(keys, change), keys);
+    return;
+  }
+  const whole = { ...(await loadMasterKopConfig(idSekolah)), ...change };
+  await changeSettings(idSekolah, 'pengaturan_akademik', under(MASTER_KOP_KEYS, whole));
+}
+
+/**
+ * Stores for all documents of the school what somebody has changed in the letterhead `before`; false when it could not
+ * be stored.
+ */
 export async function saveMasterKopConfig(
   idSekolah: string | null | undefined,
   kop: MasterKopConfig,
+  before: MasterKopConfig,
 ): Promise<boolean> {
   if (!idSekolah) return false;
-  keepLocalCopies(idSekolah, kop);
+  const change = changedFields(before, kop);
   try {
-    const { data, error } = await supabase.rpc('simpan_pengaturan', {
-      p_id_sekolah: idSekolah,
-      p_kolom: 'pengaturan_akademik',
-      p_ubah: { kop_rapor: kop, master_kop: kop },
-    });
-    if (error) throw error;
-    if (data === null) throw new Error(`No settings row for school ${idSekolah}`);
+    await changeMasterKop(idSekolah, change);
+    keepLocalCopies(idSekolah, kop);
     if (kop.namaSekolah) {
-      await supabase
-        .from('sekolah')
-        .update({ nama_sekolah: kop.namaSekolah, alamat: kop.alamatSekolah })
-        .eq('id_sekolah', idSekolah);
+      const { namaSekolah: nama_sekolah, alamatSekolah: alamat } = change;
+      await updateRow('sekolah', { id_sekolah: idSekolah }, { nama_sekolah, alamat });
     }
     return true;
   } catch (error) {

@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { queryClient } from '@/core/backend/queryClient';
+import { changeSettings } from '@/core/backend/writes';
 
 /** "sra" is positive discipline: awards and restitution beside violations. "konvensional" only adds up sanctions. */
 export type Paradigm = 'sra' | 'konvensional';
@@ -39,13 +40,13 @@ export const schoolParadigm = (idSekolah: string) =>
 export async function saveParadigm(idSekolah: string, mode: Paradigm): Promise<boolean> {
   localStorage.setItem(deviceKey(idSekolah), mode);
   queryClient.setQueryData(schoolParadigm(idSekolah).queryKey, mode);
-  const { data, error } = await supabase.rpc('simpan_pengaturan', {
-    p_id_sekolah: idSekolah,
-    p_kolom: 'pengaturan_akademik',
-    p_ubah: { tatib_mode: mode },
-  });
-  if (error || data === null) console.error('Sync tatib_mode failed:', error);
-  return !error && data !== null;
+  try {
+    await changeSettings(idSekolah, 'pengaturan_akademik', { tatib_mode: mode });
+    return true;
+  } catch (error) {
+    console.error('Sync tatib_mode failed:', error);
+    return false;
+  }
 }
 
 /** What the book calls things in each paradigm. */

@@ -5,6 +5,7 @@ import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { changeSettings } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
@@ -16,7 +17,7 @@ import { type Permit, permitsOfDay } from './queries';
 
 type Tables = Database['public']['Tables'];
 /** A permit as the desk writes it. */
-export type PermitRow = Omit<Permit, 'created_at'>;
+export type PermitRow = Omit<Permit, 'created_at' | 'waktu_pulang'>;
 export type ConductRow = Tables['pelanggaran']['Insert'];
 type EntryRow = Tables['jurnal_piket']['Insert'];
 
@@ -190,11 +191,5 @@ export async function callStudent(
 
 /** The PIN that lets a guard without an account record who passes. */
 export async function saveGatePin(id_sekolah: string, pin_gerbang: string): Promise<void> {
-  const { data, error } = await supabase.rpc('simpan_pengaturan', {
-    p_id_sekolah: id_sekolah,
-    p_kolom: 'pengaturan_piket',
-    p_ubah: { pin_gerbang, updated_at: new Date().toISOString() },
-  });
-  if (error) throw new Error(error.message);
-  if (data === null) throw new Error('Pengaturan sekolah belum tersedia.');
+  await changeSettings(id_sekolah, 'pengaturan_piket', { pin_gerbang, updated_at: new Date().toISOString() });
 }

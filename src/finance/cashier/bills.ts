@@ -1,5 +1,6 @@
+import { settingNames } from '@/core/lib/classNames';
 import type { BillCategory } from '../shared/billCategories';
-import { appliesToTingkat, getTingkatTagihan, isMonthlyFee } from '../shared/billLevels';
+import { isMonthlyFee, reaches, readTargetKelas } from '../shared/billLevels';
 import { BILL_MONTHS, type BillMonthKey, monthsBegun } from '../shared/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran, wholeRupiah } from '../shared/keuanganUtils';
 import { type BillCard, otherBillsPaid } from './billCard';
@@ -52,14 +53,15 @@ interface Prices {
 
 /** What each class of the school pays, worked out once however many students are judged by it. */
 export function priceList(categories: readonly BillCategory[]): (kelas: string | null) => Prices {
-  const known = new Map<string, Prices>();
+  const levels = categories.map(category => readTargetKelas(category.target_kelas));
+  const known = new Map<string | null, Prices>();
   return kelas => {
-    const tingkat = getTingkatTagihan(kelas);
-    let prices = known.get(tingkat);
+    let prices = known.get(kelas);
     if (!prices) {
-      const own = categories.filter(category => appliesToTingkat(category, tingkat));
+      const names = settingNames(kelas);
+      const own = categories.filter((_, index) => reaches(levels[index]!, names));
       prices = { rate: monthlyRate(own), compulsory: compulsoryBills(own) };
-      known.set(tingkat, prices);
+      known.set(kelas, prices);
     }
     return prices;
   };

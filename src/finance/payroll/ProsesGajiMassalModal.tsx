@@ -6,9 +6,9 @@ import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
-import { DateField } from '@/ui/DateField';
 import { EmptyState } from '@/ui/EmptyState';
 import { Money } from '@/ui/Money';
+import { MonthField } from '@/ui/MonthField';
 import { Panel } from '@/ui/Panel';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { newId } from '../shared/newId';
@@ -20,6 +20,7 @@ import { RunList } from './RunList';
 import { RunMatrix } from './RunMatrix';
 import { monthOf, type RunColumns, takeHomePay } from './run';
 import { usePayrollRun } from './usePayrollRun';
+import { useSecondSlips } from './useSecondSlips';
 
 interface ProsesGajiMassalModalProps {
   idSekolah: string;
@@ -50,6 +51,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
   /** Dead from the first press until the drafts are on the screen: a second run would make as many again. */
   const [isIssuing, setIssuing] = useState(false);
   const issue = useIssuePayslips(idSekolah);
+  const findSecond = useSecondSlips(idSekolah);
   const isPhone = useIsPhone();
 
   const pay = new Map(run.rows.map(row => [row.id, takeHomePay(row, run.columns)]));
@@ -59,7 +61,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
   const total = chosen.reduce((sum, { row }) => sum + pay.get(row.id)!, 0);
 
   async function handleTarikAbsensiPiket() {
-    if (!periode || isPulling) return;
+    if (isPulling) return;
     setPulling(true);
     try {
       const records = run.match(await readPresence(idSekolah, periode));
@@ -107,14 +109,19 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
   }
 
   async function submit() {
-    if (isIssuing || !periode) return;
+    if (isIssuing) return;
     if (chosen.length === 0)
       return void dialogService.fire('Peringatan', 'Pilih minimal 1 pegawai untuk diproses.', 'warning');
     setIssuing(true);
+    const existing = await findSecond(
+      periode,
+      chosen.map(({ tarif }) => tarif.nip_nik),
+    );
+    if (existing === null) return setIssuing(false);
     const { isConfirmed } = await dialogService.fire({
-      icon: 'question',
+      icon: existing ? 'warning' : 'question',
       title: 'Proses Gaji Massal?',
-      text: `Anda akan menerbitkan ${chosen.length} slip gaji untuk periode ${periode}. Status akan menjadi DRAFT (Menunggu Persetujuan).`,
+      text: `Anda akan menerbitkan ${chosen.length} slip gaji untuk periode ${periode}. Status akan menjadi DRAFT (Menunggu Persetujuan). ${existing}`,
       confirmButtonText: 'Ya, Proses Sekarang!',
       showCancelButton: true,
       cancelButtonText: 'Batal',
@@ -138,15 +145,14 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
         icon={CalendarSync}
         title="Tarik otomatis Beban Jam (Jadwal), Izin/Alpa yang tercatat (Absensi Guru), dan Sesi Inval (Piket)"
         busy={isPulling}
-        disabled={!run.isReady || !periode || isIssuing}
+        disabled={!run.isReady || isIssuing}
         onClick={() => void handleTarikAbsensiPiket()}
       >
         {isPulling ? 'Menarik...' : 'Tarik Absensi & Piket'}
       </Button>
       <span className="flex items-center gap-2 text-sm">
         <span className="text-muted max-sm:sr-only">Periode:</span>
-        <DateField
-          kind="month"
+        <MonthField
           aria-label="Periode"
           value={periode}
           onChange={setPeriode}
@@ -195,7 +201,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
           <Button
             variant="primary"
             busy={isIssuing}
-            disabled={chosen.length === 0 || !periode || isPulling}
+            disabled={chosen.length === 0 || isPulling}
             onClick={() => void submit()}
           >
             Jadikan Draft & Approval

@@ -1,5 +1,12 @@
 import { describe, expect, test } from 'vitest';
-import { computeTakeHomePay, type Employee, payslipOf, payslipText, type SalaryTariff } from './payslip';
+import {
+  computeTakeHomePay,
+  type Employee,
+  payslipOf,
+  payslipText,
+  type SalaryTariff,
+  secondSlips,
+} from './payslip';
 import { monthBounds, type PresenceRows, presenceOf } from './presence';
 import { monthOf, startColumns, startRow, withInval, withPresence } from './run';
 
@@ -166,4 +173,18 @@ Kasbon: Rp 0
 
 Terima kasih atas dedikasi dan kerja keras Anda.
 `);
+});
+
+test('the question before a run names whom it would pay twice', () => {
+  const slips = ['1', '1', '2', '3', '4', '5', '6', '7'].map((nip_nik, index) => ({
+    ...{ id: String(index), periode: '2027-01', waktu_cetak: '' },
+    detail: {
+      ...payslipOf(employee(), tariff(), { ...startRow(employee()) }),
+      nip_nik,
+      nama_guru: `Guru ${nip_nik}`,
+    },
+  }));
+  expect(secondSlips(slips, ['8'])).toBe('');
+  expect(secondSlips(slips, ['1', '3'])).toContain('untuk Guru 1, Guru 3. Slip');
+  expect(secondSlips(slips, ['1', '2', '3', '4', '5', '6', '7'])).toContain('Guru 5 dan 2 pegawai lain.');
 });

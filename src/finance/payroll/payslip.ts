@@ -171,6 +171,18 @@ export function payslipText({ periode, detail }: Payslip, school: string): strin
   ].join('\n');
 }
 
+const MOST_NAMED = 5;
+
+/** Who of some staff would get a second slip of the month, as the question before a run says it; empty for nobody. */
+export function secondSlips(slips: readonly Payslip[], numbers: readonly string[]): string {
+  const known = slips.filter(({ detail }) => numbers.includes(detail.nip_nik));
+  const names = [...new Set(known.map(({ detail }) => detail.nama_guru))];
+  if (names.length === 0) return '';
+  const more = names.length - MOST_NAMED;
+  const rest = more > 0 ? ` dan ${more} pegawai lain` : '';
+  return `Sudah ada slip periode ini untuk ${names.slice(0, MOST_NAMED).join(', ')}${rest}. Slip yang lama tetap ada.`;
+}
+
 /** A search by name or number. */
 export function findPayslips(slips: readonly Payslip[], search: string): Payslip[] {
   const text = search.trim().toLowerCase();

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { usePeriodHold } from '@/core/lib/usePeriod';
 
 export type Edits<Value> = ReadonlyMap<string, Value>;
 
@@ -19,8 +20,10 @@ export function usePendingEdits<Value>(scope: string) {
       }
       return { ...all, [scope]: next };
     });
+  const edits = held[scope] ?? (NONE as Edits<Value>);
+  usePeriodHold(edits.size > 0);
   return {
-    edits: held[scope] ?? (NONE as Edits<Value>),
+    edits,
     put,
     /** Forgets what was saved; a cell that was written again meanwhile keeps its newer edit. */
     settle: (saved: Edits<Value>) =>

@@ -18,7 +18,7 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { writeDeviceCopy } from '../deviceCopies';
 import type { Kurikulum } from '../reportSettings';
 import type { Scope } from '../rules/readiness';
-import { storeForSchool, tellSaved } from '../settingWrites';
+import { storeChanges, tellSaved } from '../settingWrites';
 import { firstWrongGroup, groupOf, totalOf, weightsOf, withWeights } from './weights';
 
 const CURRICULA = [
@@ -33,8 +33,10 @@ interface EraportBobotModalProps {
   activeKurikulum?: Kurikulum;
   initialConfig: BobotConfig | null;
   initialScope?: Scope;
+  /** What the school was seen to have. */
+  stored: BobotConfig | undefined;
   /** After every attempt to save: also what only this device has holds here. */
-  onSave: (config: BobotConfig) => void;
+  onSave: (config: BobotConfig, isStored: boolean) => void;
 }
 
 /** What each kind of evaluation counts for in a grade. */
@@ -45,11 +47,13 @@ export function EraportBobotModal({
   activeKurikulum = 'MERDEKA',
   initialConfig,
   initialScope = 'PTS',
+  stored: inSchool,
   onSave,
 }: EraportBobotModalProps) {
   const [config, setConfig] = useState(() => normalizeBobotConfig(initialConfig));
   const [kurikulum, setKurikulum] = useState<Kurikulum>(activeKurikulum);
   const [scope, setScope] = useState(initialScope);
+  const [seen] = useState(inSchool);
   const [isSaving, setSaving] = useState(false);
   const group = groupOf(kurikulum, scope);
   const weights = weightsOf(config, group);
@@ -71,10 +75,11 @@ export function EraportBobotModal({
     }
     const stored = toStoredBobotConfig(config);
     setSaving(true);
-    writeDeviceCopy(ERAPORT_BOBOT_STORAGE_KEY, idSekolah, stored);
-    const isStored = await storeForSchool(idSekolah, { bobot_nilai: stored });
-    onSave(stored);
-    if (isStored)
+    const saved = await storeChanges(idSekolah, 'bobot_nilai', seen, stored);
+    const next = normalizeBobotConfig(saved ?? stored);
+    writeDeviceCopy(ERAPORT_BOBOT_STORAGE_KEY, idSekolah, next);
+    onSave(next, saved !== null);
+    if (saved)
       tellSaved(
         'Bobot Berhasil Disimpan',
         'Bobot khusus Rapor PTS dan Ujian Semester telah tersimpan dan siap digunakan untuk pencetakan rapor.',

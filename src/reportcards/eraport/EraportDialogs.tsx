@@ -118,7 +118,8 @@ function Dialog({ dialog, eraport, settings, onOpen, onClose }: EraportDialogsPr
           activeKurikulum={kurikulum}
           initialConfig={settings.bobot}
           idSekolah={idSekolah}
-          onSave={bobot => changeSettings({ bobot })}
+          stored={settings.schoolBobot}
+          onSave={(bobot, isStored) => changeSettings({ bobot, ...(isStored && { schoolBobot: bobot }) })}
         />
       );
     case 'format':
@@ -129,7 +130,8 @@ function Dialog({ dialog, eraport, settings, onOpen, onClose }: EraportDialogsPr
           initialConfig={settings.pts}
           bobotConfig={settings.bobot}
           activeKurikulum={kurikulum}
-          onSave={pts => changeSettings({ pts })}
+          stored={settings.schoolPts}
+          onSave={(pts, isStored) => changeSettings({ pts, ...(isStored && { schoolPts: pts }) })}
         />
       );
     case 'tp':

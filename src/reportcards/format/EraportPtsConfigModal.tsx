@@ -17,7 +17,7 @@ import { TextField } from '@/ui/TextField';
 import { writeDeviceCopy } from '../deviceCopies';
 import type { Kurikulum } from '../reportSettings';
 import type { Scope } from '../rules/readiness';
-import { storeForSchool, tellSaved } from '../settingWrites';
+import { storeChanges, tellSaved } from '../settingWrites';
 import { FormatPreview } from './FormatPreview';
 
 const withColumns = (text: string, ...columns: string[]) => (
@@ -88,8 +88,10 @@ interface EraportPtsConfigModalProps {
   /** For texts and the preview. */
   bobotConfig: BobotConfig | null;
   activeKurikulum?: Kurikulum;
+  /** What the school was seen to have. */
+  stored: PtsConfig | undefined;
   /** After every attempt to save: also what only this device has holds here. */
-  onSave: (config: PtsConfig) => void;
+  onSave: (config: PtsConfig, isStored: boolean) => void;
 }
 
 /** How the school's report cards look, and which numbers they show. */
@@ -100,10 +102,12 @@ export function EraportPtsConfigModal({
   initialConfig,
   bobotConfig,
   activeKurikulum = 'MERDEKA',
+  stored: inSchool,
   onSave,
 }: EraportPtsConfigModalProps) {
   const [config, setConfig] = useState(() => normalizePtsConfig(initialConfig));
   const [tab, setTab] = useState<Scope>('PTS');
+  const [seen] = useState(inSchool);
   const [isSaving, setSaving] = useState(false);
   /** What was changed shows in the preview. */
   const change = (changes: Partial<PtsConfig>, shownOn = tab) => {
@@ -119,10 +123,11 @@ export function EraportPtsConfigModal({
     if (isSaving) return;
     const stored = normalizePtsConfig(config);
     setSaving(true);
-    writeDeviceCopy(ERAPORT_PTS_STORAGE_KEY, idSekolah, stored);
-    const isStored = await storeForSchool(idSekolah, { rapor_pts: stored });
-    onSave(stored);
-    if (isStored)
+    const saved = await storeChanges(idSekolah, 'rapor_pts', seen, stored);
+    const next = normalizePtsConfig(saved ?? stored);
+    writeDeviceCopy(ERAPORT_PTS_STORAGE_KEY, idSekolah, next);
+    onSave(next, saved !== null);
+    if (saved)
       tellSaved(
         'Format Rapor PTS Disimpan',
         'Pengaturan format, sumber nilai, dan urutan mapel otomatis berlaku untuk seluruh kelas di sekolah ini.',

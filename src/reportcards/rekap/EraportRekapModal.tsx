@@ -20,18 +20,11 @@ import { Tabs } from '@/ui/Tabs';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { readRecaps, readScores } from '../periodReads';
-import { saveRecaps } from '../recaps';
+import { saveRecap } from '../recaps';
 import type { Kurikulum } from '../reportSettings';
 import type { ListedStudent } from '../rules/classStats';
 import { roundTo } from '../rules/means';
-import {
-  type Ekskul,
-  type Prestasi,
-  type RecapForm,
-  recapDetails,
-  recapForm,
-  reportAverage,
-} from '../rules/recap';
+import { type Ekskul, type Prestasi, type RecapForm, recapForm, reportAverage } from '../rules/recap';
 import { tellSaved } from '../settingWrites';
 
 interface EraportRekapModalProps {
@@ -72,17 +65,16 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
     gcTime: 0,
     enabled: isOpen,
   });
-  const [edited, setEdited] = useState<RecapForm | null>(null);
+  const [changes, setChanges] = useState<Partial<RecapForm>>({});
   const [tab, setTab] = useState<'akademik' | 'karakter'>('akademik');
   const [isSaving, setSaving] = useState(false);
-  const form = edited ?? loaded.data?.form;
 
   async function save() {
-    if (!form || !loaded.data || isSaving) return;
+    if (!loaded.data || isSaving) return;
+    const { form, average: rataRata } = loaded.data;
     setSaving(true);
     try {
-      const row = { student, rataRata: loaded.data.average, details: recapDetails(form) };
-      await saveRecaps(period, user.nama, [row]);
+      await saveRecap(period, user.nama, { student, rataRata }, form, { ...form, ...changes });
       tellSaved('Tersimpan', 'Rekap kehadiran & catatan rapor berhasil disimpan.', 1800);
       onClose();
     } catch (error) {
@@ -103,7 +95,7 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
       onSave={save}
       action="Simpan Rekapitulasi"
       icon={Save}
-      disabled={!form}
+      disabled={!loaded.data}
       isSaving={isSaving}
     >
       <AsyncView
@@ -111,9 +103,9 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
         loading={<SkeletonList rows={6} />}
         errorTitle="Rekap siswa belum bisa dimuat"
       >
-        {({ absences, form: initial }) => {
-          const current = edited ?? initial;
-          const change = (changes: Partial<RecapForm>) => setEdited({ ...current, ...changes });
+        {({ absences, form }) => {
+          const current = { ...form, ...changes };
+          const change = (more: Partial<RecapForm>) => setChanges({ ...changes, ...more });
           return (
             <Tabs
               value={tab}

@@ -47,7 +47,7 @@ export interface StoredRecap {
 }
 
 /** The stored details; older rows lack some, and may hold anything. */
-const detailsOf = (recap: StoredRecap | undefined): Partial<Record<keyof RecapDetails, unknown>> =>
+export const detailsOf = (recap: StoredRecap | undefined): Partial<Record<keyof RecapDetails, unknown>> =>
   recap && typeof recap.detail_mapel === 'object' && recap.detail_mapel !== null ? recap.detail_mapel : {};
 
 const PROMOTED = 'Naik Kelas';

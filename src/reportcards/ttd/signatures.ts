@@ -3,13 +3,13 @@ import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import {
+  changeMasterKop,
   fetchMasterKopConfig,
   loadMasterKopConfig,
   type MasterKopConfig,
   masterKop,
 } from '@/core/documents/masterKop';
 import { staffSignatures } from '../rapor/staffSignatures';
-import { changeAcademicSettings } from '../settingWrites';
 
 /** What the signature dialog looks after in the school's letterhead. */
 export type SignatureFields = Pick<
@@ -43,26 +43,12 @@ export const staffList = (idSekolah: string) =>
     gcTime: 0,
   });
 
-async function hasLetterhead(idSekolah: string): Promise<boolean> {
-  const stored = supabase.from('config').select('kop:pengaturan_akademik->kop_rapor');
-  const [config] = rowsOf(await stored.eq('id_sekolah', idSekolah)) as { kop: unknown }[];
-  return Object.keys(config?.kop ?? {}).length > 0;
-}
-
-/**
- * Stores what was changed, beside all that others have changed in the letterhead meanwhile; resolves to the letterhead
- * in force. A school without one gets a whole record: documents would take a part for all of it.
- */
+/** Resolves to the letterhead in force. */
 export async function saveSignatureFields(
   idSekolah: string,
   changes: Partial<SignatureFields>,
 ): Promise<MasterKopConfig> {
-  if (await hasLetterhead(idSekolah))
-    await changeAcademicSettings(idSekolah, { kop_rapor: changes }, ['kop_rapor']);
-  else {
-    const whole = await loadMasterKopConfig(idSekolah);
-    await changeAcademicSettings(idSekolah, { kop_rapor: { ...whole, ...changes } });
-  }
+  await changeMasterKop(idSekolah, changes, ['kop_rapor']);
   const kop = { ...(await fetchMasterKopConfig(idSekolah)), ...changes };
   queryClient.setQueryData(letterhead(idSekolah).queryKey, kop);
   void queryClient.invalidateQueries(masterKop(idSekolah));

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Save } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { changedFields } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
 import { useSession } from '@/core/session/useSession';
 import { ActionBar } from '@/ui/ActionBar';
@@ -39,6 +40,7 @@ const TABS = [
 ] as const;
 
 function Rules({ idSekolah, settings }: { idSekolah: string; settings: AttendanceSettings }) {
+  const [stored, setStored] = useState(settings);
   const [form, setForm] = useState<SettingsForm>(settings);
   const [tab, setTab] = useState<(typeof TABS)[number]['value']>('lokasi');
   const [isSaving, setSaving] = useState(false);
@@ -53,8 +55,10 @@ function Rules({ idSekolah, settings }: { idSekolah: string; settings: Attendanc
     if (typeof checked === 'string') return void dialogService.fire('Periksa Isian', checked, 'warning');
     setSaving(true);
     try {
-      await saveAbsensiSettings(idSekolah, checked);
-      setForm(checked);
+      const now = await saveAbsensiSettings(idSekolah, stored, checked);
+      setStored(now);
+      // What was changed while the save was on its way waits for the next one.
+      setForm(current => ({ ...now, ...changedFields(form, current) }));
       setChanged(false);
       void dialogService.fire(
         'Berhasil Disimpan!',

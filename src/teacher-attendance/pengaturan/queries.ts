@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
-import { supabase } from '@/core/backend/client';
 import { queryClient } from '@/core/backend/queryClient';
+import { changeSettings } from '@/core/backend/writes';
+import { settingChanges } from '@/core/lib/changes';
 import {
   type AttendanceSettings,
   DEFAULT_ATTENDANCE_SETTINGS,
@@ -21,16 +22,16 @@ export const attendanceForm = (idSekolah: string) =>
     gcTime: 0,
   });
 
-/** Stores the rules beside whatever else the school keeps there. */
-export async function saveAbsensiSettings(idSekolah: string, form: AttendanceSettings): Promise<void> {
-  const { data, error } = await supabase.rpc('simpan_pengaturan', {
-    p_id_sekolah: idSekolah,
-    p_kolom: 'pengaturan_akademik',
-    p_ubah: { absensi: { ...form } },
-    p_gabung: ['absensi'],
-  });
-  if (error) throw new Error(error.message);
-  if (data === null) throw new Error('Data pengaturan sekolah ini belum ada.');
-  keepLocalSettings(idSekolah, form);
+/** Stores the rules that were changed in the form; resolves to all, with those that others have changed meanwhile. */
+export async function saveAbsensiSettings(
+  idSekolah: string,
+  before: AttendanceSettings,
+  form: AttendanceSettings,
+): Promise<AttendanceSettings> {
+  const change = settingChanges({ absensi: before }, { absensi: form });
+  const { absensi } = await changeSettings(idSekolah, 'pengaturan_akademik', ...change);
+  const now = { ...form, ...(absensi as Partial<AttendanceSettings>) };
+  keepLocalSettings(idSekolah, now);
   void queryClient.invalidateQueries({ queryKey: ['absensi_guru'] });
+  return now;
 }

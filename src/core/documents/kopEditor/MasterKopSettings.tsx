@@ -84,7 +84,7 @@ function KopEditor({
   async function save() {
     setSaving(true);
     const next = withOwnSignature(kop, saved);
-    const isSaved = await saveMasterKopConfig(idSekolah, next);
+    const isSaved = await saveMasterKopConfig(idSekolah, next, saved);
     if (isSaved) await queries.invalidateQueries(masterKop(idSekolah));
     setSaving(false);
     if (!isSaved) {

@@ -1,3 +1,4 @@
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
 import type { BillCategory } from '../../shared/billCategories';
@@ -102,7 +103,7 @@ export function arrearsByClass(
         siswa,
       };
     })
-    .sort((a, b) => compareNatural(a.kelas, b.kelas));
+    .sort((a, b) => compareKelasOrder(a.kelas, b.kelas));
 }
 
 /** How urgent a class is. */

@@ -1,0 +1,227 @@
+// @vitest-environment happy-dom
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { draftOf } from '../src/administration/akun/accountDraft';
+import { saveAccount, saveAccountRoles } from '../src/administration/akun/mutations';
+import { ALL_ACCOUNTS, accountPage } from '../src/administration/akun/queries';
+import { saveAcademicSettings, saveSchoolConfig } from '../src/administration/pengaturan/mutations';
+import { schoolSettings } from '../src/administration/pengaturan/queries';
+import { saveLetterSettings } from '../src/administration/surat/mutations';
+import { letterSettings } from '../src/administration/surat/queries';
+import { queryClient } from '../src/core/backend/queryClient';
+import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
+import { saveTariff } from '../src/finance/payroll/mutations';
+import { allStaff } from '../src/finance/payroll/queries';
+import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
+import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
+import { groupOf, withWeights } from '../src/reportcards/bobot/weights';
+import { readRecaps } from '../src/reportcards/periodReads';
+import { saveRecap } from '../src/reportcards/recaps';
+import { reportSettings } from '../src/reportcards/reportSettings';
+import { recapForm } from '../src/reportcards/rules/recap';
+import { storeChanges } from '../src/reportcards/settingWrites';
+import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
+import { type Client, startTestBackend, type TestBackend } from './harness.ts';
+
+let school: TestBackend;
+let client: Client;
+
+vi.mock('@/core/backend/client', () => ({
+  get supabase() {
+    return client;
+  },
+}));
+
+const rows = async <Row = object>(sql: string) => (await school.db.pg.query<Row>(sql)).rows;
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah, alamat) values ('A', 'SMA A', 'Jl. Lama');
+    insert into config (id_sekolah) values ('A');
+    insert into akun (username, id_sekolah, nama, role) values ('admin', 'A', 'Ani', 'system_owner');
+    insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '1', 'Adi', 'X-1')`);
+  client = await school.as('admin');
+});
+afterAll(() => school.close());
+
+beforeEach(async () => {
+  queryClient.clear();
+  const weights = JSON.stringify(normalizeBobotConfig(null));
+  await school.db.pg.exec(`
+    truncate kategori_keuangan, tarif_gaji, pegawai;
+    insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default) values ('A', 'SPP', 100);
+    insert into pegawai (id_sekolah, nip_nik, nama) values ('A', '1', 'Siti');
+    insert into tarif_gaji (id_sekolah, nip_nik, nama_guru, gaji_pokok) values ('A', '1', 'Siti', 4000);
+    delete from akun where username = 'budi'; delete from rekap_rapor_semester;
+    insert into akun (username, id_sekolah, nama, role, mapel, kelas, wali_kelas)
+      values ('budi', 'A', 'Budi', 'guru', 'IPA', '{"IPA": ["X-1"]}', '-');
+    insert into rekap_rapor_semester (id_sekolah, nis, semester, tahun_ajaran, detail_mapel)
+      values ('A', '1', 'Ganjil', '2026/2027', '{"sakit": 1, "catatan_pts": "Rajin"}');
+    update config set tahun_ajaran = '2026/2027', semester = 'Ganjil', master_evaluasi = null,
+      pengaturan_persuratan = '{"kodeSuratTugas": "800"}', pengaturan_keuangan = '{"dompet": ["BOS"]}',
+      pengaturan_akademik = '{"kkm": {"default": 70, "X": 72}, "kop_rapor": {"baris1": "Yayasan", "kota": "Bogor"},
+        "absensi": {"jam_masuk": "07:00", "radius_meter": 50}, "rapor_pts": {"format": "standar"},
+        "bobot_nilai": ${weights}}'`);
+});
+
+/** A form that is open in one browser while a colleague stores something of the same record in another. */
+interface Case<Filled> {
+  /** What the form is filled from. */
+  open: () => Promise<Filled>;
+  /** What the colleague stores. */
+  meanwhile: string;
+  save: (filled: Filled) => Promise<unknown>;
+  /** Where to find both changes in the end. */
+  stored: string;
+  both: object;
+}
+
+const form = <Filled>(name: string, of: Case<Filled>) => [name, of as Case<unknown>] as const;
+
+/** As another screen would change one key of the academic settings. */
+const setting = (path: string, value: unknown) =>
+  `update config set pengaturan_akademik = jsonb_set(pengaturan_akademik, '{${path}}', '${JSON.stringify(value)}')`;
+const settings = (key: string) => `select pengaturan_akademik -> '${key}' as isi from config`;
+
+const tariffOf = async () => (await queryClient.fetchQuery(allStaff('A')))[0]!;
+
+const period = { idSekolah: 'A', semester: 'Ganjil', tahunAjaran: '2026/2027' };
+const absences = { sakit: 0, izin: 0, alpha: 0, waliKelasNotes: [] } as never;
+const account = async () =>
+  (await queryClient.fetchQuery(accountPage('A', { ...ALL_ACCOUNTS, search: 'budi' }))).rows[0]!;
+
+test.each([
+  form('a bill’s price, while the budget lock is switched on and a wallet added', {
+    open: async () => (await queryClient.fetchQuery(settingsForm('A'))).form,
+    meanwhile: `update config set pengaturan_keuangan = '{"dompet": ["BOS", "Komite"], "budgetLock": true}';
+      update kategori_keuangan set target_kelas = '["X"]'`,
+    save: filled => {
+      const categories = filled.categories.map(category => ({ ...category, nominal_default: 200 }));
+      return saveFinanceSettings('A', filled, { ...filled, categories });
+    },
+    stored: 'select nominal_default::int, target_kelas, pengaturan_keuangan from kategori_keuangan, config',
+    both: {
+      ...{ nominal_default: 200, target_kelas: '["X"]' },
+      pengaturan_keuangan: { dompet: ['BOS', 'Komite'], budgetLock: true },
+    },
+  }),
+  form('a deduction, while a colleague raises the salary', {
+    open: tariffOf,
+    meanwhile: 'update tarif_gaji set gaji_pokok = 5000',
+    save: filled => saveTariff('A', filled, { ...filled.tarif!, potongan_bpjs: 30 }),
+    stored: 'select gaji_pokok::int, potongan_bpjs::int from tarif_gaji',
+    both: { gaji_pokok: 5000, potongan_bpjs: 30 },
+  }),
+  form('the school’s identity', {
+    open: () => queryClient.fetchQuery(schoolSettings('A')),
+    meanwhile: "update config set semester = 'Genap'",
+    save: () => saveSchoolConfig('A', { alamat: 'Jl. Baru' }),
+    stored: 'select alamat, tahun_ajaran, semester from sekolah join config using (id_sekolah)',
+    both: { alamat: 'Jl. Baru', tahun_ajaran: '2026/2027', semester: 'Genap' },
+  }),
+  form('the pass marks', {
+    open: () => queryClient.fetchQuery(schoolSettings('A')),
+    meanwhile: `update config set master_evaluasi = '["UH 1"]'; ${setting('kkm,default', 75)}`,
+    save: filled => saveAcademicSettings('A', { XI: 80 }, filled, { added: [], removed: [] }),
+    stored: "select master_evaluasi, pengaturan_akademik -> 'kkm' as kkm from config",
+    both: { master_evaluasi: '["UH 1"]', kkm: { default: 75, X: 72, XI: 80 } },
+  }),
+  form('the letterhead', {
+    open: () => loadMasterKopConfig('A'),
+    meanwhile: setting('kop_rapor,kota', 'Depok'),
+    save: kop => saveMasterKopConfig('A', { ...kop, baris1: 'Dinas' }, kop),
+    stored: settings('kop_rapor'),
+    both: { isi: { baris1: 'Dinas', kota: 'Depok' } },
+  }),
+  form('the letters’ settings', {
+    open: () => queryClient.fetchQuery(letterSettings('A')),
+    meanwhile: `update config set pengaturan_persuratan = '{"kodeSuratTugas": "801"}'`,
+    save: letters => saveLetterSettings('A', letters, { ...letters.settings, kodeSuratAktif: '422' }),
+    // Nothing of the letterhead: letters are to follow a new principal.
+    stored: "select pengaturan_persuratan as isi, pengaturan_persuratan ->> 'namaKepsek' as nama from config",
+    both: { isi: { kodeSuratTugas: '801', kodeSuratAktif: '422' }, nama: null },
+  }),
+  form('the grade weights', {
+    open: () => queryClient.fetchQuery(reportSettings('A')),
+    meanwhile: setting('bobot_nilai,semester,k13', { uh: 40, pts: 30, pas: 30 }),
+    save: ({ schoolBobot }) =>
+      storeChanges(
+        'A',
+        'bobot_nilai',
+        schoolBobot,
+        withWeights(schoolBobot!, groupOf('MERDEKA', 'PTS'), { formatif: 50, sumatif: 50 }),
+      ),
+    stored: settings('bobot_nilai'),
+    both: { isi: { pts: { merdeka: { formatif: 50 } }, semester: { k13: { uh: 40 } } } },
+  }),
+  form('the report card’s format', {
+    open: () => queryClient.fetchQuery(reportSettings('A')),
+    meanwhile: setting('rapor_pts,urutanMapel', 'alfabetis'),
+    save: ({ schoolPts }) => storeChanges('A', 'rapor_pts', schoolPts, { ...schoolPts!, format: 'ringkas' }),
+    stored: settings('rapor_pts'),
+    both: { isi: { urutanMapel: 'alfabetis', format: 'ringkas' } },
+  }),
+  form('a student’s recap', {
+    open: async () => recapForm((await readRecaps(period, ['1'])).get('1'), absences),
+    meanwhile: `update rekap_rapor_semester set detail_mapel = '{"sakit": 3, "catatan_pts": "Rajin"}'`,
+    save: filled =>
+      saveRecap(period, 'Budi', { student: { nis: '1', nama: 'Adi', kelas: 'X-1' }, rataRata: 80 }, filled, {
+        ...filled,
+        catatan_pts: 'Tekun',
+      }),
+    stored: 'select detail_mapel as isi from rekap_rapor_semester',
+    both: { isi: { sakit: 3, catatan_pts: 'Tekun' } },
+  }),
+  form('the rules of attendance', {
+    open: () => queryClient.fetchQuery(attendanceForm('A')),
+    meanwhile: setting('absensi,radius_meter', 90),
+    save: rules => saveAbsensiSettings('A', rules, { ...rules, jam_masuk: '06:45' }),
+    stored: settings('absensi'),
+    both: { isi: { jam_masuk: '06:45', radius_meter: 90 } },
+  }),
+  form('an account', {
+    open: account,
+    meanwhile: "update akun set role = 'guru, nonaktif' where username = 'budi'",
+    save: stored => saveAccount('A', { ...draftOf(stored), wali_kelas: 'X-1' }, stored),
+    stored: "select role, wali_kelas, kelas from akun where username = 'budi'",
+    both: { role: 'guru, nonaktif', wali_kelas: 'X-1', kelas: '{"IPA": ["X-1"]}' },
+  }),
+])('%s: a save keeps what a colleague has stored since the form was opened', async (_, of) => {
+  const filled = await of.open();
+  await school.db.pg.exec(of.meanwhile);
+  await of.save(filled);
+  expect((await rows(of.stored))[0]).toMatchObject(of.both);
+});
+
+/** Changes that replace what was shown: a second look comes before them. */
+test.each([
+  form('an account’s roles', {
+    open: account,
+    meanwhile: "update akun set role = 'guru, nonaktif' where username = 'budi'",
+    save: stored => saveAccountRoles('A', stored, ['guru', 'piket']),
+    stored: "select role from akun where username = 'budi'",
+    both: { role: 'guru, piket, nonaktif' },
+  }),
+  form('the roles in the account’s form', {
+    open: account,
+    meanwhile: "update akun set role = 'guru, tatib' where username = 'budi'",
+    save: stored => saveAccount('A', { ...draftOf(stored), roles: ['guru', 'tatib', 'piket'] }, stored),
+    stored: "select role from akun where username = 'budi'",
+    both: { role: 'guru, tatib, piket' },
+  }),
+  form('the evaluation names', {
+    open: () => queryClient.fetchQuery({ ...schoolSettings('A'), staleTime: 0 }),
+    meanwhile: `update config set master_evaluasi = '["UH 1"]'`,
+    save: filled => saveAcademicSettings('A', {}, filled, { added: ['Praktik'], removed: [] }),
+    stored: 'select master_evaluasi from config',
+    both: { master_evaluasi: '["UH 1","Praktik"]' },
+  }),
+])('%s: whoever was slower sees the new state first, and can go on from it', async (_, of) => {
+  const filled = await of.open();
+  await school.db.pg.exec(of.meanwhile);
+  const before = await rows(of.stored);
+  await expect(of.save(filled)).rejects.toMatchObject({ now: before[0] });
+  expect(await rows(of.stored)).toEqual(before);
+  await of.save(await of.open());
+  expect((await rows(of.stored))[0]).toMatchObject(of.both);
+});
