@@ -89,14 +89,15 @@ $$;
 
 -- The rule for bill cards: months and bills rise towards what was sent, but no further than money came in. A card from
 -- earlier days may hold more than its lines; that excess stays and never grows.
---   lebih   something sent would have gone beyond that
---   kurang  the card rises by less than the posting pays: the sender worked from an old copy
+--   lebih   something sent would have gone beyond that; like "kurang" it tells of an old copy
+--   kurang  the card rises by less than the posting pays
 create function layanan.naikkan_kartu(
   kartu kartu_tagihan, dikirim kartu_tagihan, posting log_transaksi[],
   out hasil kartu_tagihan, out lebih boolean, out kurang boolean
 )
 language sql stable as $$
-  with isi as (
+  -- What card, sender, books and posting say, each by month and bill ...
+  with sumber as (
     select 'kartu' as asal, isi.* from layanan.isi_kartu(kartu) as isi
     union all
     select 'dikirim', isi.* from layanan.isi_kartu(dikirim) as isi
@@ -107,28 +108,37 @@ language sql stable as $$
     union all
     select 'posting', isi.* from unnest(posting) as baris, layanan.isi_baris(baris) as isi
   ),
-  pos as (
+  -- ... and side by side.
+  jumlah as (
     select bulan, tagihan,
       coalesce(sum(nominal) filter (where asal = 'kartu'), 0) as lama,
       coalesce(sum(nominal) filter (where asal = 'dikirim'), 0) as dikirim,
       coalesce(sum(nominal) filter (where asal = 'tercatat'), 0) as tercatat,
       coalesce(sum(nominal) filter (where asal = 'posting'), 0) as dibayar
-    from isi
+    from sumber
     group by bulan, tagihan
   ),
-  batas as (
-    select *, greatest(dikirim - lama, 0) as diminta, greatest(tercatat - lama, 0) + dibayar as ruang from pos
+  -- How much more the sender wants to see, and the money that the card doesn't tell yet.
+  permintaan as (
+    select *, greatest(dikirim - lama, 0) as diminta, greatest(tercatat - lama, 0) + dibayar as uang from jumlah
   ),
-  bersama as (
-    select coalesce(sum(ruang), 0) as ruang, coalesce(sum(dibayar), 0) as dibayar from batas where bulan = 'semua'
+  -- A line pays several months without their shares: beside its own limit each month has one in common with the others.
+  semua_bulan as (
+    select coalesce(sum(uang), 0) as uang, coalesce(sum(dibayar), 0) as dibayar from permintaan where bulan = 'semua'
   ),
-  -- One line pays several months: each has its own room, and all of them share one.
-  kenaikan as (
-    select batas.*, least(diminta, batas.ruang, case when bulan is not null then greatest(0, bersama.ruang
-      - coalesce(sum(least(diminta, batas.ruang)) over (partition by bulan is null order by urut
-          rows between unbounded preceding and 1 preceding), 0)) end) as naik
-    from bersama, batas left join layanan.daftar_bulan() on kunci = bulan
+  -- First each takes what its own money allows, the earliest month first ...
+  sendiri as (
+    select *, least(diminta, uang) as naik,
+      coalesce(sum(least(diminta, uang)) over (partition by bulan is null order by urut
+        rows between unbounded preceding and 1 preceding), 0) as bulan_sebelumnya
+    from permintaan left join layanan.daftar_bulan() on kunci = bulan
     where bulan is distinct from 'semua'
+  ),
+  -- ... then months as much of it as those before have left.
+  kenaikan as (
+    select bulan, tagihan, lama, diminta, sendiri.dibayar,
+      case when bulan is null then naik else least(naik, greatest(0, semua_bulan.uang - bulan_sebelumnya)) end as naik
+    from sendiri, semua_bulan
   )
   select
     jsonb_populate_record(kartu,
@@ -138,7 +148,7 @@ language sql stable as $$
       ) else '{}' end),
     coalesce(bool_or(naik < diminta), false),
     coalesce(bool_or(naik < case when bulan is null then dibayar else least(dibayar, 1) end), false)
-      or coalesce(sum(naik) filter (where bulan is not null), 0) < (select dibayar from bersama)
+      or coalesce(sum(naik) filter (where bulan is not null), 0) < (select dibayar from semua_bulan)
   from kenaikan
 $$;
 
@@ -224,37 +234,49 @@ language sql volatile as $$
   where id = baru.id
 $$;
 
--- Money that goes back opens its bill again. A line names its months but not their shares: the latest is opened first.
--- Its caller holds layanan.kunci_keuangan.
+-- Money that goes back opens its bill again. A line names its months but not their shares: first it opens what no other
+-- line has paid, then the latest month. Its caller holds layanan.kunci_keuangan.
 create function layanan.kembalikan_pembayaran(baris log_transaksi) returns void
 language plpgsql volatile set search_path = '' as $$
 declare
+  kode constant text := layanan.tahun_dibayar(baris.kategori, baris.tahun_ajaran, baris.waktu);
   kartu public.kartu_tagihan;
+  terbayar jsonb := '{}';
   sisa bigint := baris.nominal_masuk;
   turun bigint;
   pos record;
 begin
   update public.log_transaksi set dikembalikan = now() where id = baris.id;
   select * into kartu from public.kartu_tagihan
-  where id_sekolah = baris.id_sekolah and nis = baris.nis
-    and layanan.kode_tahun(tahun_ajaran) = layanan.tahun_dibayar(baris.kategori, baris.tahun_ajaran, baris.waktu)
+  where id_sekolah = baris.id_sekolah and nis = baris.nis and layanan.kode_tahun(tahun_ajaran) = kode
   for update;
   for pos in
-    select isi.*
+    with lain as (
+      select isi.*
+      from public.log_transaksi as lain, layanan.isi_baris(lain) as isi
+      where id_sekolah = baris.id_sekolah and nis = baris.nis and dikembalikan is null
+        and layanan.tahun_dibayar(kategori, tahun_ajaran, waktu) = kode
+    )
+    select coalesce(isi.bulan, isi.tagihan) as nama, isi.nominal, case when tahap = 1 then coalesce((
+        select sum(lain.nominal) from lain where lain.bulan = isi.bulan or lain.tagihan = isi.tagihan
+      ), 0) else 0 end as tetap
     from layanan.isi_kartu(kartu) as isi
     join layanan.isi_baris(baris) as dibayar on isi.bulan = dibayar.bulan or isi.tagihan = dibayar.tagihan
     left join layanan.daftar_bulan() on kunci = isi.bulan
+    cross join generate_series(1, 2) as tahap
     where isi.bulan is distinct from 'semua'
-    order by urut desc
+    order by tahap, urut desc
   loop
-    turun := least(sisa, pos.nominal);
+    pos.nominal := coalesce((terbayar ->> pos.nama)::bigint, pos.nominal);
+    turun := greatest(0, least(sisa, pos.nominal - pos.tetap));
     sisa := sisa - turun;
-    if pos.bulan is not null then
-      kartu := jsonb_populate_record(kartu, jsonb_build_object(pos.bulan, pos.nominal - turun));
-    else
-      kartu.tagihan_lain := layanan.objek(to_jsonb(kartu.tagihan_lain)) || jsonb_build_object(pos.tagihan, pos.nominal - turun);
-    end if;
+    terbayar := terbayar || jsonb_build_object(pos.nama, pos.nominal - turun);
   end loop;
+  if upper(layanan.tagihan_dibayar(baris.kategori)) = 'SPP' then
+    kartu := jsonb_populate_record(kartu, terbayar);
+  else
+    kartu.tagihan_lain := layanan.objek(to_jsonb(kartu.tagihan_lain)) || terbayar;
+  end if;
   perform layanan.simpan_kartu(kartu);
 end $$;
 
@@ -360,10 +382,8 @@ begin
       select coalesce(jsonb_object_agg(kolom, nilai), '{}') from jsonb_each(perubahan.isi -> 0) as isi (kolom, nilai)
       where kolom = 'tagihan_lain' or layanan.nama_bulan(kolom) is not null
     )), perubahan.posting);
-    if kenaikan.kurang then
+    if kenaikan.kurang or kenaikan.lebih then
       raise exception 'Tagihan siswa sudah berubah. Muat ulang sebelum membayar.';
-    elsif kenaikan.lebih then
-      raise exception 'Kartu tagihan tidak boleh melebihi uang yang diterima.';
     end if;
     perform layanan.simpan_kartu(kenaikan.hasil);
   end loop;

@@ -35,11 +35,11 @@ export interface LedgerFilter {
 
 export const NO_FILTER: LedgerFilter = { dompet: ALL, kategori: ALL, dari: '', sampai: '' };
 
-function matching(idSekolah: string, tahun: KodeTahunAjaran, filter: LedgerFilter, counted = false) {
+function matching(idSekolah: string, filter: LedgerFilter, counted = false) {
   let query = supabase
     .from('v_bku')
     .select(LINE, counted ? { count: 'exact' } : {})
-    .match({ id_sekolah: idSekolah, tahun_ajaran: tahun })
+    .eq('id_sekolah', idSekolah)
     .not('kategori', 'in', `(${SAVINGS_ENTRIES.map(quoted)})`);
   if (filter.dompet !== ALL) query = query.eq('sumber_dana', filter.dompet);
   // "Operasional" means all its parts, "Operasional - ATK" one; a bill's own name may look like that, too.
@@ -82,19 +82,20 @@ export interface LedgerPage {
   lines: (CashBookLine & { saldo: number })[];
 }
 
+/** What was asked for in June can still be decided on and paid out in July. */
+const requestsIn = (tahun: KodeTahunAjaran) =>
+  `status_approval.in.(PENDING,APPROVED),and(status_approval.eq.REJECTED,tahun_ajaran.eq.${quoted(tahun)})`;
+
 /** One page of the year's book, newest first, with the sums of everything under the filter. */
 export const ledgerPage = (idSekolah: string, view: LedgerView, filter: LedgerFilter, page: number) => {
   const tahun = getActiveKodeTahunAjaran();
   const isPosted = view === 'BKU';
   const read = async (at: number): Promise<LedgerPage> => {
     const from = (at - 1) * PAGE_SIZE;
-    const lines = matching(idSekolah, tahun, filter, !isPosted);
+    const lines = matching(idSekolah, filter, !isPosted);
     const [totals, reply] = await Promise.all([
       readTotals(idSekolah, tahun, filter, isPosted ? from : 0),
-      (isPosted
-        ? lines.eq('status_approval', 'CAIR')
-        : lines.in('status_approval', ['PENDING', 'APPROVED', 'REJECTED'])
-      )
+      (isPosted ? lines.match({ tahun_ajaran: tahun, status_approval: 'CAIR' }) : lines.or(requestsIn(tahun)))
         .order('waktu', { ascending: false })
         .order('id_trx', { ascending: false })
         .range(from, from + PAGE_SIZE - 1),
@@ -122,8 +123,8 @@ export const ledgerPage = (idSekolah: string, view: LedgerView, filter: LedgerFi
 
 /** Every posted line under the filter, oldest first: what a printed book holds. */
 export async function readLedger(idSekolah: string, filter: LedgerFilter): Promise<CashBookLine[]> {
-  const all = matching(idSekolah, getActiveKodeTahunAjaran(), filter)
-    .eq('status_approval', 'CAIR')
+  const all = matching(idSekolah, filter)
+    .match({ tahun_ajaran: getActiveKodeTahunAjaran(), status_approval: 'CAIR' })
     .order('waktu')
     .order('id_trx');
   return linesOf(await supabaseFetchAll(all));
