@@ -24,6 +24,7 @@ test.describe('on a phone', () => {
     const form = page.getByRole('dialog', { name: 'Isi Jurnal Mengajar' });
     await form.getByLabel('Uraian Kegiatan Pembelajaran').fill('Diskusi:\n[Kelompok 1] Puisi lama');
     await page.touchscreen.tap(190, 8);
+    await page.getByRole('button', { name: 'Lanjut Mengisi' }).tap();
     await form.getByRole('button', { name: 'Simpan Jurnal' }).tap();
     await expect(page.getByText('Jurnal otomatis tersimpan!')).toBeVisible();
     await expect(form).toBeHidden();

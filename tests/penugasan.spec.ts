@@ -85,6 +85,11 @@ test('homework is given, signed by the parents, checked in class and carried int
     await expect(page.getByText('Tersinkron ke Buku Nilai!')).toBeHidden();
   };
   await sync('75');
+  // The school moves on a day after the homework was given: its marks stay where they belong.
+  await pg.query("update config set tahun_ajaran = '2040/2041' where id_sekolah = 'SMA_NUSANTARA'");
+  await pg.query(
+    "update periode_sekolah set aktif_sejak = now() + interval '1 day' where tahun_ajaran = '2040/2041'",
+  );
   await sync('70');
   const { rows: marks } = await pg.query(
     `select nis, skor::integer, mapel, kelas, tahun_ajaran, semester from nilai where jenis = 'PR Pantun' order by skor desc`,

@@ -1052,6 +1052,7 @@ export type Database = {
           status_guru: string | null;
           tanggal: string;
           tugas_pengganti: string | null;
+          updated_at: string;
         };
         Insert: {
           guru_inval?: string | null;
@@ -1065,6 +1066,7 @@ export type Database = {
           status_guru?: string | null;
           tanggal: string;
           tugas_pengganti?: string | null;
+          updated_at?: string;
         };
         Update: {
           guru_inval?: string | null;
@@ -1078,6 +1080,7 @@ export type Database = {
           status_guru?: string | null;
           tanggal?: string;
           tugas_pengganti?: string | null;
+          updated_at?: string;
         };
         Relationships: [];
       };
@@ -1873,6 +1876,7 @@ export type Database = {
           skor: number | null;
           tahun_ajaran: string | null;
           tanggal: string | null;
+          updated_at: string;
         };
         Insert: {
           created_at?: string;
@@ -1888,6 +1892,7 @@ export type Database = {
           skor?: number | null;
           tahun_ajaran?: string | null;
           tanggal?: string | null;
+          updated_at?: string;
         };
         Update: {
           created_at?: string;
@@ -1903,6 +1908,7 @@ export type Database = {
           skor?: number | null;
           tahun_ajaran?: string | null;
           tanggal?: string | null;
+          updated_at?: string;
         };
         Relationships: [];
       };
@@ -2239,6 +2245,7 @@ export type Database = {
           pembuat_nama: string | null;
           status: string;
           target_level: string | null;
+          updated_at: string;
         };
         Insert: {
           created_at?: string;
@@ -2254,6 +2261,7 @@ export type Database = {
           pembuat_nama?: string | null;
           status?: string;
           target_level?: string | null;
+          updated_at?: string;
         };
         Update: {
           created_at?: string;
@@ -2269,6 +2277,7 @@ export type Database = {
           pembuat_nama?: string | null;
           status?: string;
           target_level?: string | null;
+          updated_at?: string;
         };
         Relationships: [];
       };

@@ -1,6 +1,7 @@
 import { useOfflineStore } from '../app/stores';
 import { DEMO_REFUSAL, isDemoSession, SESSION_CHANGED } from '../session/sessionRecord';
 import { flushOfflineQueue, isFlushing } from './flush';
+import { MAX_ATTEMPTS, withWrite } from './flushRules';
 import { LEGACY_QUEUES } from './legacyQueues';
 import type { RowOf, TableName } from './naturalKeyWriter';
 import {
@@ -49,9 +50,23 @@ export async function enqueueOfflineWrite<T extends TableName>(
     throw new Error('Sesi Supabase tidak tersedia; data offline belum disimpan. Login kembali saat online.');
   }
   const item = queueItem('queue', 7, write, owner);
-  await changeQueue(items => [...items, item]);
+  await changeQueue(items => withWrite(items, item));
   if (navigator.onLine && !isFlushing()) setTimeout(flushOfflineQueue, AFTER_ENQUEUE_MS);
   return item;
+}
+
+/**
+ * Sends a refused write once more: what stood in its way may have been put right. Resolves to whether it has arrived. One
+ * more refusal sets it aside again at once.
+ */
+export async function sendAgain(id: string): Promise<boolean> {
+  await changeQueue(items =>
+    items.map(item =>
+      item.id === id ? { ...item, retryCount: MAX_ATTEMPTS - 1, nextRetryTimestamp: 0 } : item,
+    ),
+  );
+  await flushOfflineQueue();
+  return (await readOfflineQueue()).every(item => item.id !== id);
 }
 
 /**

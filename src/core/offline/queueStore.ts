@@ -11,6 +11,7 @@ import {
 import { create } from 'zustand';
 import { useOfflineStore } from '../app/stores';
 import { storedSession } from '../backend/client';
+import { isSetAside } from './flushRules';
 import type { AnyRow } from './naturalKeys';
 
 const QUEUE_KEY = 'TaviNelo_GlobalOfflineQueue';
@@ -41,7 +42,7 @@ export interface OfflineQueueItem extends PlainWrite {
 /** All waiting writes of this device as last read, those of other users included, for screens that show them. */
 export const useOfflineQueue = create<readonly OfflineQueueItem[]>()(() => []);
 
-function publish(items: OfflineQueueItem[]): void {
+function publish(items: readonly OfflineQueueItem[]): void {
   useOfflineQueue.setState(items, true);
   useOfflineStore.getState().setQueueCount(items.length);
 }
@@ -55,17 +56,19 @@ export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
 
 /** Reads and writes in one transaction: neither another call nor another tab can slip in between. */
 async function storeChange(
-  change: (items: OfflineQueueItem[]) => OfflineQueueItem[],
-): Promise<OfflineQueueItem[]> {
-  let items: OfflineQueueItem[] = [];
+  change: (items: OfflineQueueItem[]) => readonly OfflineQueueItem[],
+): Promise<readonly OfflineQueueItem[]> {
+  let items: readonly OfflineQueueItem[] = [];
   await update<OfflineQueueItem[]>(QUEUE_KEY, stored => {
     items = change(stored ?? []);
-    return items;
+    return [...items];
   });
   return items;
 }
 
-export async function changeQueue(change: (items: OfflineQueueItem[]) => OfflineQueueItem[]): Promise<void> {
+export async function changeQueue(
+  change: (items: OfflineQueueItem[]) => readonly OfflineQueueItem[],
+): Promise<void> {
   publish(await storeChange(change));
 }
 
@@ -103,3 +106,7 @@ export async function takeUpHeldItems(): Promise<void> {
 
 /** The user whose writes wait here. */
 export const heldUserId = (): string | null => storedSession()?.user?.id ?? null;
+
+/** Of the signed-in user alone: what others of the device have written is none of his business. */
+export const isRefusedHere = (item: OfflineQueueItem): boolean =>
+  isSetAside(item) && item.ownerAuthId === heldUserId();

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { Sheet } from '@/core/documents/PaperView';
+import { titleOfHead } from '@/core/lib/letterhead';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { LetterheadBlock } from '../shared/LetterheadBlock';
 import { type Components, type Payslip, rupiah } from './payslip';
@@ -84,7 +85,7 @@ export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
             <p>
               Mengetahui,
               <br />
-              Kepala Sekolah / Keuangan
+              {titleOfHead(letterhead)} / Keuangan
               <span className="mt-[19.5mm] block font-semibold">{letterhead.namaSekolah || 'Pimpinan'}</span>
             </p>
           </div>

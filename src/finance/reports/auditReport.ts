@@ -250,7 +250,7 @@ export async function auditPdf(
       })),
     ],
   });
-  closingBlock(pdf, totals(pdf, report, end), isUpright ? 160 : 240);
+  closingBlock(pdf, report.kop, totals(pdf, report, end), isUpright ? 160 : 240);
   return pdf;
 }
 
