@@ -5,7 +5,7 @@ import { defineConfig, loadEnv, type Plugin } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
 import { readSettings } from './src/core/settings.ts';
 
-const backend = process.env.BACKEND_URL ?? 'http://127.0.0.1:4310';
+const backend = `http://127.0.0.1:${process.env.PORT ?? 4310}`;
 const BACKEND_PATHS = ['/rest', '/auth', '/storage', '/functions', '/api', '/realtime'];
 
 /** Scripts outside the application that need its settings: the notification worker's, and the static games'. */
@@ -130,9 +130,15 @@ const FILES = [
   { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
 ];
 
+/** What runs on this machine talks to the backend beside it, whatever project the published page is for. */
+const environment = (mode: string) =>
+  process.env.LOCAL_BACKEND
+    ? { ...process.env, SUPABASE_URL: undefined, SUPABASE_PUBLISHABLE_KEY: undefined }
+    : loadEnv(mode, import.meta.dirname, '');
+
 export default defineConfig(({ mode }) => {
   const first = firstVisit();
-  const settings = readSettings(loadEnv(mode, import.meta.dirname, ''));
+  const settings = readSettings(environment(mode));
   return {
     plugins: [
       react(),
@@ -146,7 +152,7 @@ export default defineConfig(({ mode }) => {
         manifest: false,
         workbox: {
           // Phones show a lesson's notice through this worker: a tap has to lead back into the application.
-          importScripts: ['/notice-click.js'],
+          importScripts: ['/notice-click.js', '/direct-writes.js'],
           globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
           globIgnores: [
             'assets/document*.js',
@@ -154,6 +160,7 @@ export default defineConfig(({ mode }) => {
             '*-sw.js',
             'game-backend.js',
             'notice-click.js',
+            'direct-writes.js',
             'GAME/**',
             // Fetched by phones that open a PDF.
             'assets/{PdfPages,pdf.worker}*',

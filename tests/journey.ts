@@ -45,6 +45,10 @@ export const test = base.extend<Journey>({
   signIn: async ({ page }, use) => use((username, on = page) => signInOn(on, username)),
 });
 
+/** Lets a page work off what has arrived, and draw it: what isn't there by then, doesn't come. */
+export const hasDrawn = (page: Page) =>
+  page.evaluate(() => new Promise<void>(done => requestAnimationFrame(() => setTimeout(done))));
+
 /** Cuts the connection once the application lies on the device, as it does after a moment of use. */
 export async function goOffline(page: Page) {
   await page.evaluate(() => navigator.serviceWorker.ready);

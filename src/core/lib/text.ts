@@ -16,6 +16,10 @@ export function uniqueSorted(
   return [...seen].sort(compare);
 }
 
+/** A school's name in capitals, where an apostrophe belongs to its word: "Ma'arif" holds no "MA". */
+export const plainSchoolName = (name: string | null | undefined): string =>
+  (name ?? '').toUpperCase().replace(/['’‘ʼ`]/g, '');
+
 const SERVER_TROUBLE = 'Server sedang bermasalah. Coba lagi sebentar lagi.';
 
 /**
