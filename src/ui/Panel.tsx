@@ -38,6 +38,8 @@ interface PanelProps {
   closesByButton?: boolean;
   /** Content to the edges, for tables and lists. */
   flush?: boolean;
+  /** Filled in like a form, but with several buttons that each store it in their way. */
+  toFill?: boolean;
   /** Opens to be read: none of its fields takes the focus. */
   toRead?: boolean;
   children: ReactNode;
@@ -56,6 +58,7 @@ export function Panel({
   dismissible = true,
   closesByButton,
   flush,
+  toFill = !!onSubmit,
   toRead,
   children,
 }: PanelProps) {
@@ -63,7 +66,7 @@ export function Panel({
     if (dismissible) onClose();
   };
   // Its own buttons say what they do. Escape, the back button and a tap beside it are soon pressed by mistake.
-  const [isEntered, notice] = useEntered(open && !!onSubmit);
+  const [isEntered, notice] = useEntered(open && toFill);
   const leave = async () => {
     if (dismissible && (!isEntered || (await unsaved.ask()))) onClose();
   };
@@ -133,6 +136,7 @@ export function Panel({
           <Dialog.Popup
             ref={popup}
             initialFocus={firstField}
+            {...(toFill && notice)}
             className={cx(
               'flex max-h-full w-full flex-col rounded-t-panel bg-card shadow-panel outline-none',
               size === 'full' ? 'sm:rounded-none' : 'sm:rounded-panel',
@@ -154,7 +158,6 @@ export function Panel({
               <form
                 noValidate
                 className="flex min-h-0 flex-1 flex-col"
-                {...notice}
                 onSubmit={event => {
                   event.preventDefault();
                   event.stopPropagation();

@@ -7,7 +7,7 @@ export const unsaved = {
 
 /** What changes a form without an `input` event: chosen options, toggles, removed photos, signatures. */
 const CHANGES =
-  ':is(button:not([aria-haspopup], [aria-expanded], [role="tab"]), [role="option"], canvas):not(footer *)';
+  ':is(button:not([aria-haspopup], [aria-expanded], [role="tab"]), [role="option"], canvas):not(footer *, header *)';
 
 /** Whether something was entered into a form since it opened, and the handlers of the form that notice it. */
 export function useEntered(isForm: boolean) {

@@ -174,6 +174,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
       onClose={onClose}
       dismissible={!isIssuing}
       closesByButton
+      toFill
       size="full"
       flush
       title="Proses Gaji Massal"
