@@ -89,6 +89,40 @@ describe('a login', () => {
   });
 });
 
+describe('too many from one address are refused:', () => {
+  const FULL = 'over_request_rate_limit';
+  let crowd: TestBackend;
+  beforeAll(async () => {
+    crowd = await startTestBackend();
+    for (const email of ['ani@akun.internal', 'beni@akun.internal'])
+      await crowd.anonymous().auth.signUp({ ...login, email });
+  });
+  afterAll(() => crowd.close());
+
+  it('guesses at one name, even with the right password at last', async () => {
+    const signIn = async (name: string, password: string) =>
+      (await crowd.anonymous().auth.signInWithPassword({ email: `${name}@akun.internal`, password })).error
+        ?.code;
+    const guesses = await Promise.all(Array.from({ length: 12 }, (_, n) => signIn('ani', `tebakan${n}`)));
+    expect(guesses).toEqual([...Array(10).fill('invalid_credentials'), FULL, FULL]);
+    expect(await signIn('ani', login.password)).toBe(FULL);
+    expect(await signIn('beni', login.password)).toBeUndefined();
+  });
+
+  it('sign-ups, and those that come at once let other requests between them', async () => {
+    let done = 0;
+    const signUps = Array.from({ length: 60 }, async (_, n) => {
+      const { error } = await crowd.anonymous().auth.signUp({ ...login, email: `baru${n}@akun.internal` });
+      if (!error) done += 1;
+      return error?.code;
+    });
+    await new Promise(resolve => setTimeout(resolve, 50));
+    await crowd.anonymous().rpc('sekolah_publik', { p_id_sekolah: 'A' });
+    expect(done).toBeLessThan(20);
+    expect((await Promise.all(signUps)).filter(code => code === FULL)).toHaveLength(12);
+  });
+});
+
 it('the demo keeps its password', async () => {
   const { error } = await (await school.as('demo')).auth.updateUser({ password: 'milikku' });
   expect(error?.message).toBe('Perubahan data dinonaktifkan pada Mode Sandbox.');

@@ -1,6 +1,7 @@
 import { createHash, createHmac, randomBytes, randomUUID } from 'node:crypto';
 import { type Context, Hono } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { callCounts } from './callCounts.ts';
 import { TokenRefused } from './caller.ts';
 import type { Database } from './database.ts';
 import { isRecord, readJson } from './input.ts';
@@ -10,6 +11,12 @@ const SESSION_SECONDS = 3600;
 const MIN_PASSWORD = 6;
 /** Digests ignore whatever comes after this many bytes. */
 const MAX_PASSWORD = 72;
+
+/** Guesses and sign-ups within five minutes. A whole school may share one address. */
+const SPAN_SECONDS = 300;
+const MOST_GUESSES_OF_NAME = 10;
+const MOST_GUESSES = 100;
+const MOST_SIGN_UPS = 50;
 
 interface UserRow {
   id: string;
@@ -43,6 +50,8 @@ function refusalOf(error: unknown): AuthRefused {
   console.error('[auth]', error);
   return new AuthRefused(500, 'unexpected_failure', 'Unexpected failure');
 }
+
+const tooOften = () => new AuthRefused(429, 'over_request_rate_limit', 'Request rate limit reached');
 
 const digest = (token: string) => createHash('sha256').update(token).digest('hex');
 
@@ -148,15 +157,32 @@ const emailOf = (body: Record<string, unknown>) =>
     .trim()
     .toLowerCase();
 
-export function authRoutes(db: Database, tokens: Tokens): Hono {
+export function authRoutes(db: Database, tokens: Tokens, addressOf: (context: Context) => string): Hono {
   const app = new Hono();
+  const counts = callCounts();
+  let turn: Promise<unknown> = Promise.resolve();
 
-  async function signIn(body: Record<string, unknown>) {
-    const { rows } = await db.pg.query<UserRow>(
-      `update auth.users set last_sign_in_at = now()
-       where email = $1 and encrypted_password = extensions.crypt($2, encrypted_password) returning ${USER}`,
-      [emailOf(body), String(body.password ?? '')],
-    );
+  /** Each password keeps the database busy for a moment: one after another, so that all other requests get between. */
+  function inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const mine = turn.then(work);
+    turn = mine.catch(() => undefined);
+    return mine;
+  }
+
+  async function signIn(body: Record<string, unknown>, address: string) {
+    const email = emailOf(body);
+    const guesses = `guess ${address}`;
+    const ofName = `${guesses} ${email}`;
+    const { rows } = await inTurn(async () => {
+      if (counts.of(ofName) >= MOST_GUESSES_OF_NAME || counts.of(guesses) >= MOST_GUESSES) throw tooOften();
+      const found = await db.pg.query<UserRow>(
+        `update auth.users set last_sign_in_at = now()
+         where email = $1 and encrypted_password = extensions.crypt($2, encrypted_password) returning ${USER}`,
+        [email, String(body.password ?? '')],
+      );
+      if (!found.rows[0]) for (const key of [guesses, ofName]) counts.add(key, SPAN_SECONDS);
+      return found;
+    });
     if (!rows[0]) throw new AuthRefused(400, 'invalid_credentials', 'Invalid login credentials');
     return openSession(db, tokens, rows[0]);
   }
@@ -208,7 +234,7 @@ export function authRoutes(db: Database, tokens: Tokens): Hono {
     const body = await readBody(context);
     switch (context.req.query('grant_type')) {
       case 'password':
-        return context.json(await signIn(body));
+        return context.json(await signIn(body, addressOf(context)));
       case 'refresh_token':
         return context.json(await refresh(body));
       default:
@@ -222,11 +248,15 @@ export function authRoutes(db: Database, tokens: Tokens): Hono {
     if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
       throw new AuthRefused(400, 'validation_failed', 'Unable to validate email address: invalid format');
     }
-    const { rows } = await db.pg.query<UserRow>(
-      `insert into auth.users (email, encrypted_password, raw_app_meta_data, raw_user_meta_data, last_sign_in_at)
-       values ($1, extensions.crypt($2, extensions.gen_salt('bf', 10)), '{"provider":"email","providers":["email"]}', $3, now())
-       on conflict (email) do nothing returning ${USER}`,
-      [email, checkPassword(body.password), isRecord(body.data) ? body.data : {}],
+    const password = checkPassword(body.password);
+    if (counts.add(`sign-up ${addressOf(context)}`, SPAN_SECONDS) > MOST_SIGN_UPS) throw tooOften();
+    const { rows } = await inTurn(() =>
+      db.pg.query<UserRow>(
+        `insert into auth.users (email, encrypted_password, raw_app_meta_data, raw_user_meta_data, last_sign_in_at)
+         values ($1, extensions.crypt($2, extensions.gen_salt('bf', 10)), '{"provider":"email","providers":["email"]}', $3, now())
+         on conflict (email) do nothing returning ${USER}`,
+        [email, password, isRecord(body.data) ? body.data : {}],
+      ),
     );
     if (!rows[0]) throw new AuthRefused(422, 'user_already_exists', 'User already registered');
     return context.json(await openSession(db, tokens, rows[0]));

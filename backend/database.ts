@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { PGlite, parse, protocol, type Results, type Transaction } from '@electric-sql/pglite';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
-import { CALL_AS, type Caller } from './caller.ts';
+import { CALL_AS, type Caller, callValues } from './caller.ts';
 import { createEmpty, openInMemory, placeCopy, placeInFolder, snapshotOf, startWith } from './snapshot.ts';
 
 export interface Database {
@@ -33,7 +33,7 @@ const here = import.meta.dirname;
 const migrationsDir = `${here}/../supabase/migrations`;
 
 /** Role and statement go to the database in one message, which is one transaction. */
-async function runStatement<T>(pg: PGlite, { role, claims }: Caller, sql: string, values: (string | null)[]) {
+async function runStatement<T>(pg: PGlite, caller: Caller, sql: string, values: (string | null)[]) {
   const { serialize } = protocol;
   const one = (text: string, given: (string | null)[]) => [
     serialize.parse({ text }),
@@ -41,11 +41,7 @@ async function runStatement<T>(pg: PGlite, { role, claims }: Caller, sql: string
     serialize.describe({ type: 'P' }),
     serialize.execute({}),
   ];
-  const message = Buffer.concat([
-    ...one(CALL_AS, [JSON.stringify(claims), role]),
-    ...one(sql, values),
-    serialize.sync(),
-  ]);
+  const message = Buffer.concat([...one(CALL_AS, callValues(caller)), ...one(sql, values), serialize.sync()]);
   const answer = await pg._runExclusiveTransaction(() =>
     pg._runExclusiveQuery(() => pg.execProtocolStream(message)),
   );
@@ -58,7 +54,7 @@ export async function openDatabase(options: DatabaseOptions = {}): Promise<Datab
     pg,
     as: (caller, work) =>
       pg.transaction(async tx => {
-        await tx.query(CALL_AS, [JSON.stringify(caller.claims), caller.role]);
+        await tx.query(CALL_AS, callValues(caller));
         return work(tx);
       }),
     statement: (caller, sql, values) => runStatement(pg, caller, sql, values),

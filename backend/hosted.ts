@@ -3,7 +3,7 @@ import process from 'node:process';
 import { Hono } from 'hono';
 import { cors } from 'hono/cors';
 import postgres from 'postgres';
-import { ANONYMOUS, CALL_AS, type Caller, TokenRefused } from './caller.ts';
+import { ANONYMOUS, CALL_AS, type Caller, callValues, TokenRefused } from './caller.ts';
 import type { Records } from './functions/frame.ts';
 import { functionRoutes, OWN_FUNCTIONS } from './functions/routes.ts';
 
@@ -29,7 +29,7 @@ const sql = postgres(SUPABASE_DB_URL, {
 const db: Records = {
   as: async (caller, work) => {
     const result = await sql.begin(async tx => {
-      await tx.unsafe(CALL_AS, [JSON.stringify(caller.claims), caller.role]);
+      await tx.unsafe(CALL_AS, callValues(caller));
       return {
         value: await work({
           query: async <Row>(text: string, values: unknown[] = []) => {

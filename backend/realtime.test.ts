@@ -112,12 +112,14 @@ it('stays up whatever comes in', async () => {
     '[]',
     '[null,null,null,"phx_join",null]',
     '["1","1","t","phx_join",{"config":{"postgres_changes":[null,1,{"table":"__proto__"}]}}]',
+    '["1","1","t","phx_join",{"config":{"postgres_changes":[{"event":"*","schema":"public","table":"izin_siswa","filter":{"toString":1}}]}}]',
   ]) {
     const socket = new WebSocket(`${address}/realtime/v1/websocket?apikey=${publishable}`);
     await new Promise(done => socket.on('open', done));
     socket.send(message);
     await new Promise(done => setTimeout(done, 20));
-    socket.terminate();
+    // The last of them goes on listening.
+    if (!message.includes('toString')) socket.terminate();
   }
   const { changes } = await listen(await school.as('guru'));
   await school.db.pg.exec(

@@ -129,12 +129,6 @@ export async function startRealtime(db: Database, tokens: Tokens): Promise<Realt
     return visible;
   }
 
-  /** One listener's failure is no reason to leave out the others. */
-  const nothingVisible = (error: { code?: string }) => {
-    if (error.code !== '42501') console.error('[realtime]', error);
-    return new Set<Change>();
-  };
-
   function describe(change: Change) {
     const { columns, keys } = published.get(change.table)!;
     const size = Buffer.byteLength(JSON.stringify([change.record, change.old_record]));
@@ -156,29 +150,34 @@ export async function startRealtime(db: Database, tokens: Tokens): Promise<Realt
     };
   }
 
+  /** `seen` holds what was already found to be visible, and to whom. */
+  async function tell(channel: Channel, changes: Change[], seen: Map<string, Set<Change>>) {
+    const matching = changes.filter(change => channel.bindings.some(binding => wants(binding, change)));
+    if (matching.length === 0) return;
+    const { claims, role } = channel.caller;
+    if (typeof claims.exp === 'number' && claims.exp * 1000 < Date.now()) return expel(channel);
+    const who = `${claims.sub ?? role} ${matching.map(change => change.id).join()}`;
+    const visible = seen.get(who) ?? (await visibleTo(channel.caller, matching));
+    seen.set(who, visible);
+    for (const change of matching) {
+      if (!visible.has(change)) continue;
+      const ids = channel.bindings.filter(binding => wants(binding, change)).map(binding => binding.id);
+      send(channel.socket, channel.joinRef, null, channel.topic, 'postgres_changes', {
+        ids,
+        data: describe(change),
+      });
+    }
+  }
+
   async function deliver() {
     const { rows } = await db.pg.query<Change>('delete from realtime.changes returning *');
     const changes = rows.sort((a, b) => a.id - b.id);
-    const seen = new Map<unknown, Set<Change>>();
+    const seen = new Map<string, Set<Change>>();
     for (const channel of [...channels]) {
-      const matching = changes.filter(change => channel.bindings.some(binding => wants(binding, change)));
-      if (matching.length === 0) continue;
-      const { claims, role } = channel.caller;
-      if (typeof claims.exp === 'number' && claims.exp * 1000 < Date.now()) {
-        expel(channel);
-        continue;
-      }
-      const who = `${claims.sub ?? role} ${matching.map(change => change.id).join()}`;
-      const visible = seen.get(who) ?? (await visibleTo(channel.caller, matching).catch(nothingVisible));
-      seen.set(who, visible);
-      for (const change of matching) {
-        if (!visible.has(change)) continue;
-        const ids = channel.bindings.filter(binding => wants(binding, change)).map(binding => binding.id);
-        send(channel.socket, channel.joinRef, null, channel.topic, 'postgres_changes', {
-          ids,
-          data: describe(change),
-        });
-      }
+      // One listener's failure is no reason to leave out the others.
+      await tell(channel, changes, seen).catch(error => {
+        if (error.code !== '42501') console.error('[realtime]', error);
+      });
     }
   }
 
@@ -205,7 +204,10 @@ export async function startRealtime(db: Database, tokens: Tokens): Promise<Realt
     const config = isRecord(payload.config) ? payload.config : {};
     const asked = Array.isArray(config.postgres_changes) ? config.postgres_changes.filter(isRecord) : [];
     const bindings = asked.map(one => ({ ...one, id: ++lastBinding }) as Binding);
-    const unknown = bindings.find(one => one.schema !== 'public' || !published.has(one.table ?? ''));
+    const unknown = bindings.find(
+      ({ schema, table = '', filter = '' }) =>
+        schema !== 'public' || !published.has(table) || typeof filter !== 'string',
+    );
     if (!unknown) await Promise.all(bindings.map(one => listenTo(one.table!)));
     drop(find(socket, topic));
     channels.add({ socket, topic, joinRef, caller, bindings: unknown ? [] : bindings });
@@ -216,7 +218,7 @@ export async function startRealtime(db: Database, tokens: Tokens): Promise<Realt
         extension: 'postgres_changes',
         status: unknown ? 'error' : 'ok',
         message: unknown
-          ? `Unable to subscribe to changes with given parameters. Please check Realtime is enabled for table ${unknown.table}`
+          ? `Unable to subscribe to changes with given parameters. Please check its filter, and that Realtime is enabled for table ${unknown.table}`
           : 'Subscribed to PostgreSQL',
       },
     };

@@ -78,8 +78,8 @@ function createApp(db: Database, tokens: Tokens, dataDir: string | undefined): H
     return next();
   });
 
-  app.route('/rest/v1', restRoutes(db, tokens.callerOf));
-  app.route('/auth/v1', authRoutes(db, tokens));
+  app.route('/rest/v1', restRoutes(db, tokens.callerOf, addressOf));
+  app.route('/auth/v1', authRoutes(db, tokens, addressOf));
   app.route('/storage/v1', storageRoutes(db, tokens, dataDir));
   const functions = functionRoutes(db, tokens.callerOf, addressOf, { ...OWN_FUNCTIONS, ...STAND_INS });
   app.route('/functions/v1', functions);

@@ -10,6 +10,8 @@ rmSync(reports, { recursive: true, force: true });
 mkdirSync(reports, { recursive: true });
 
 const total = { passed: 0, failed: 0 };
+/** Journeys that passed only at their second try. */
+let unsteady = [];
 const started = Date.now();
 
 function check(name, passed) {
@@ -27,6 +29,13 @@ function suite(name, passed, file, count) {
   total.failed += Math.max(counts.failed, passed ? 0 : 1);
   console.log(`${passed ? '✓' : '✗'} ${name}: ${counts.passed} passed, ${counts.failed} failed\n`);
 }
+
+const unsteadyIn = ({ suites = [], specs = [] }) => [
+  ...specs
+    .filter(({ tests }) => tests.some(({ status }) => status === 'flaky'))
+    .map(({ file, line, title }) => `${file}:${line} ${title}`),
+  ...suites.flatMap(unsteadyIn),
+];
 
 check(
   'format and lint',
@@ -53,7 +62,11 @@ if (browser) {
       env: { ...process.env, PLAYWRIGHT_JSON_OUTPUT_FILE: join(reports, 'journeys.json') },
     }),
     'journeys.json',
-    ({ stats }) => ({ passed: stats.expected + stats.flaky, failed: stats.unexpected }),
+    report => {
+      unsteady = unsteadyIn(report);
+      const { expected, flaky, unexpected } = report.stats;
+      return { passed: expected + flaky, failed: unexpected };
+    },
   );
 } else {
   check(
@@ -62,5 +75,6 @@ if (browser) {
   );
 }
 
+for (const journey of unsteady) console.log(`Passed only at the second try: ${journey}`);
 console.log(`${total.passed} passed, ${total.failed} failed`);
 process.exit(total.failed === 0 ? 0 : 1);

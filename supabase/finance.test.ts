@@ -402,6 +402,10 @@ describe('a payslip', () => {
     expect(await advance()).toBe(500);
   });
 
+  it('stands in a month that can be listed', async () => {
+    expect(await issue({ ...slip(), periode: 'Februari 2027' })).toBe('23514');
+  });
+
   it('cuts no pay for an advance that another slip has taken', async () => {
     const row = { id: ID, ...slip() };
     await issue(row);

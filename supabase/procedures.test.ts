@@ -58,7 +58,10 @@ describe('closing a period', () => {
             tahun_ajaran: '2026/2027',
             semester: 'Ganjil',
             kelas: 'X-1',
-            ringkasan_nilai: { rata_rata: 85.5, jumlah_tugas: 2, detail_mapel: { Fisika: 85.5 } },
+            ringkasan_nilai: {
+              ...{ rata_rata: 85.5, jumlah_tugas: 2 },
+              ...{ detail_mapel: { Fisika: 85.5 }, jumlah_mapel: { Fisika: 2 } },
+            },
             absensi: { hadir: 1, sakit: 0, izin: 0, alpha: 1 },
             kedisiplinan: { total_poin: 5, jumlah_kasus: 1 },
             ibadah: { jumlah_setoran: 1 },
@@ -250,6 +253,27 @@ describe('a visitor', () => {
     const { error } = await school.anonymous().rpc('ajukan_pinjaman_publik', { ...request, ...change });
     expect(error?.code).toBe('P0001');
     expect(await stock()).toEqual([3]);
+  });
+
+  it.each([
+    ['five from one device', 5, (n: number) => `10.0.0.${n}, 192.0.2.1`],
+    ['thirty of a school', 30, (n: number) => `192.0.2.${n}`],
+  ])('has at most %s waiting', async (_, most, address) => {
+    await school.db.pg.exec('update inventaris_aset set jumlah = 100');
+    const ask = (n: number) =>
+      school.db
+        .as({ role: 'anon', claims: {}, address: address(n) }, tx =>
+          tx.query(
+            `select ajukan_pinjaman_publik('A', $1, 1, 'Budi', $2, 'lainnya', 'Rapat', '', '', '', '')`,
+            [ASSET, `public-${n}`],
+          ),
+        )
+        .then(() => 'kept', String);
+    for (let n = 0; n < most; n++) expect(await ask(n)).toBe('kept');
+    expect(await ask(most)).toMatch(/menunggu persetujuan/);
+    expect(await stock()).toEqual([100 - most]);
+    await school.db.pg.exec("update inventaris_peminjaman set status = 'ditolak'");
+    expect(await ask(most)).toBe('kept');
   });
 
   it('reads the one gate permit whose code was scanned', async () => {

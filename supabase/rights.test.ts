@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { LEAVING_STATUSES } from '../src/core/lib/students.ts';
+import { ROLE_ALIASES } from '../src/core/session/roles.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
 import { seedSampleSchools } from './seed/sampleSchools.ts';
 
@@ -161,6 +163,30 @@ it('lets a visitor report a failed sign-in and nothing else', async () => {
   expect(filed.data).toEqual([{ id_sekolah: SCHOOL }]);
 });
 
+it('folds role words and tells who is enrolled as the screens do', async () => {
+  const { rows } = await school.db.pg.query<{ name: string; source: string }>(
+    "select proname as name, prosrc as source from pg_proc where proname in ('kata_peran', 'terdaftar') order by 1",
+  );
+  const [roles, enrolled] = rows.map(({ source }) => source);
+  const folded = [...roles!.matchAll(/when '(.+?)' then '(.+?)'/g)].map(([, word, role]) => [word, role]);
+  expect({ ...Object.fromEntries(folded), admin: 'super_admin' }).toEqual(ROLE_ALIASES);
+  expect([...enrolled!.matchAll(/'(.+?)'/g)].map(([, status]) => status)).toEqual([...LEAVING_STATUSES]);
+});
+
+it.each([
+  ['one name', () => 'kepsek'],
+  ['names that belong to nobody', (n: number) => `hantu${n}`],
+])('keeps twenty failed sign-ins an hour for %s', async (_, username) => {
+  const entry = { id_sekolah: 'UNKNOWN', action: 'FAILED_LOGIN', entity: 'Security', details: 'banjir' };
+  const attempts = Array.from({ length: 21 }, (_, n) => ({ ...entry, username: username(n) }));
+  const send = async (rows: typeof attempts) =>
+    (await clients.pengunjung.from('audit_log').insert(rows)).error?.code;
+  expect(await send(attempts)).toBe('P0001');
+  expect(await send(attempts.slice(1))).toBeUndefined();
+  expect(await send(attempts.slice(0, 1))).toBe('P0001');
+  expect(await send([{ ...entry, username: 'guru' }])).toBeUndefined();
+});
+
 describe('accounts', () => {
   beforeAll(() =>
     school.db.pg.exec(`insert into akun (username, id_sekolah, role) values
@@ -184,6 +210,7 @@ describe('accounts', () => {
     ['a clerk takes a role away', 'stafbaru', 'dulu', { role: 'kasir' }, false],
     ['a clerk makes a principal', 'stafbaru', 'baru', { role: 'guru, nonaktif, kepsek' }, false],
     ['a clerk blocks the principal', 'stafbaru', 'kepsek', { role: 'kepala_sekolah, nonaktif' }, false],
+    ['a clerk blocks the administrator', 'stafbaru', 'admin', { role: 'admin, nonaktif' }, false],
     ['a teacher takes a homeroom class', 'guru', 'guru', { wali_kelas: 'X-1' }, false],
     ['a teacher moves to another school', 'guru', 'guru', { id_sekolah: OTHER }, false],
     ['a teacher registers the own phone', 'guru', 'guru', { fcm_token: 'a' }, true],
@@ -196,6 +223,7 @@ describe('accounts', () => {
 
   it.each([
     ['a clerk', 'stafbaru', 'kepsek', false],
+    ['a clerk', 'stafbaru', 'admin', false],
     ['a clerk', 'stafbaru', 'stafbaru', false],
     ['the office', 'tu', 'tu', false],
     ['the operator', 'pemilik', 'pemilik', false],

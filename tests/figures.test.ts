@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
 import { schoolClasses, studentCount } from '@/core/lib/classes';
 import { dayKey, todayWib } from '@/core/lib/dates';
+import { activePeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacherRadar';
 import { alertFacts } from '@/finance/alerts/queries';
@@ -70,7 +71,7 @@ const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => to
 test('a student has the same days and the same mean in recap, homeroom room, portal and report card', async () => {
   const { id_sekolah, tahun_ajaran, semester } = await signIn('akademik');
   const kelas = 'XI-IPA-1';
-  const period = { tahun_ajaran, semester };
+  const period = activePeriod({ tahun_ajaran, semester });
   const idSekolah = id_sekolah;
   const scope = { idSekolah, tahunAjaran: tahun_ajaran, semester, kelas };
   const everything = { mapel: 'Semua', allowed: null, since: null };

@@ -1,4 +1,4 @@
-import { test as base, type Page } from '@playwright/test';
+import { test as base, type Locator, type Page } from '@playwright/test';
 import { todayWib } from '../src/core/lib/dates.ts';
 import { seedSampleSchools } from '../supabase/seed/sampleSchools.ts';
 import { startTestBackend, type TestBackend } from './harness.ts';
@@ -44,4 +44,20 @@ export const test = base.extend<Journey>({
 export async function goOffline(page: Page) {
   await page.evaluate(() => navigator.serviceWorker.ready);
   await page.context().setOffline(true);
+}
+
+/** Chooses a month such as `2026-11` in a month field. */
+export async function chooseMonth(place: Page | Locator, label: string, month: string) {
+  const field = place.getByRole('button', { name: new RegExp(`^${label}: `) });
+  await field.click();
+  const page = 'page' in place ? place.page() : place;
+  const popup = page.getByRole('dialog', { name: label, exact: true });
+  const [year, number] = month.split('-').map(Number);
+  const shown = Number(await popup.getByText(/^\d{4}$/).textContent());
+  const step = popup.getByRole('button', { name: year! < shown ? 'Tahun sebelumnya' : 'Tahun berikutnya' });
+  for (let left = Math.abs(year! - shown); left > 0; left--) await step.click();
+  await popup
+    .locator('[aria-pressed]')
+    .nth(number! - 1)
+    .click();
 }

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { TestBackend } from './harness.ts';
-import { DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
+import { chooseMonth, DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
 
 test.use({ viewport: DESKTOP });
 
@@ -55,7 +55,7 @@ test('a month’s pay goes from attendance to approved slips', async ({
   await openPayroll(page);
   await page.getByRole('button', { name: 'Hitung Gaji Bulan Ini' }).click();
   const run = page.getByRole('dialog', { name: 'Proses Gaji Massal' });
-  await run.getByLabel('Periode').fill('2026-11');
+  await chooseMonth(run, 'Periode', '2026-11');
   await run.getByRole('button', { name: 'Tarik Absensi & Piket' }).click();
   await page.getByPlaceholder('Contoh: 25000').fill('25000');
   await page.getByRole('button', { name: 'Terapkan Honor Inval' }).click();
@@ -80,7 +80,7 @@ test('a month’s pay goes from attendance to approved slips', async ({
   await principal.getByRole('button', { name: 'Lainnya' }).click();
   await principal.getByRole('button', { name: 'Penggajian', exact: true }).click();
   await principal.getByRole('tab', { name: 'Persetujuan' }).click();
-  await principal.getByLabel('Periode').fill('2026-11');
+  await chooseMonth(principal, 'Periode', '2026-11');
   await principal.getByPlaceholder('Cari nama...').fill('Siti');
   await principal.getByRole('button', { name: 'Setujui Seluruh Draft' }).click();
   await expect(principal.getByText('Anda akan menyetujui 1 slip gaji untuk periode 2026-11.')).toBeVisible();

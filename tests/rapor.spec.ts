@@ -110,7 +110,7 @@ test('a card of an earlier semester names the class and the teacher of that time
        '{"detail_mapel": {"Fisika": 90}}') where id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1'`,
   );
   await page.goto(card);
-  await expect(page.getByText('Rapor tidak dapat dicetak lagi')).toBeVisible();
+  await expect(page.getByText('Semester ini sudah diarsipkan')).toBeVisible();
 });
 
 test('a closed semester lies in the backup and in the archive, and its cards are printed no more', async ({
@@ -140,5 +140,5 @@ test('a closed semester lies in the backup and in the archive, and its cards are
   expect(await left()).toBe(0);
 
   await page.goto(`${PAGE}?kelas=X-1`);
-  await expect(page.getByText('Rapor tidak dapat dicetak lagi')).toBeVisible();
+  await expect(page.getByText('Semester ini sudah diarsipkan')).toBeVisible();
 });

@@ -417,6 +417,7 @@ export async function moveEverybodyUp(office: Page) {
 
   await office.getByRole('button', { name: 'Naik Kelas', exact: true }).click();
   await office.getByRole('button', { name: /Kelulusan Kelas XII/ }).click();
+  await office.getByRole('button', { name: 'Luluskan (1 Kelas)' }).click();
   await office.getByRole('button', { name: 'Ya, Luluskan' }).click();
   await expect(office.getByText('Siswa Kelas XII telah diluluskan.')).toBeVisible();
   await office.getByRole('button', { name: 'Naik Kelas', exact: true }).click();

@@ -38,6 +38,46 @@ test('visitors without a session open the public pages, and only those', async (
   await expect(page).toHaveURL('/login?kelas=X-1');
 });
 
+test('an open page follows the school into its next period, also after a time without a line', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  const setPeriod = (year: string, semester: string) =>
+    school.db.pg.query(
+      "update config set tahun_ajaran = $1, semester = $2 where id_sekolah = 'SMA_NUSANTARA'",
+      [year, semester],
+    );
+  const period = () =>
+    page.evaluate(() => {
+      const { tahun_ajaran, semester } = JSON.parse(localStorage.getItem('TaviNeloUser') ?? '{}');
+      return `${tahun_ajaran} ${semester}`;
+    });
+  // The first answer about the period is lost: it's asked for again, not guessed from the calendar.
+  await setPeriod('2030/2031', 'Genap');
+  let lost = 0;
+  await page.route('**/rest/v1/config?*', route => (lost++ === 0 ? route.abort() : route.fallback()));
+  await signIn('guru');
+  expect(await period()).toBe('2030/2031 Genap');
+
+  await setPeriod('2031/2032', 'Ganjil');
+  await expect.poll(period).toBe('2031/2032 Ganjil');
+  await goOffline(page);
+  await setPeriod('2031/2032', 'Genap');
+  await page.context().setOffline(false);
+  await expect.poll(period).toBe('2031/2032 Genap');
+});
+
+test('a sign-in that cannot learn the period says that the line was lost', async ({ page }) => {
+  await page.route('**/rest/v1/config?*', route => route.abort());
+  await page.goto('/login');
+  await page.getByPlaceholder('Nama Pengguna').fill('guru');
+  await page.getByPlaceholder('Kata Sandi').fill('belajar123');
+  await page.getByRole('button', { name: 'Masuk ke Portal' }).click();
+  await expect(page.getByRole('alert')).toContainText('Server tidak dapat dihubungi.');
+  expect(await page.evaluate(() => localStorage.getItem('TaviNeloUser'))).toBeNull();
+});
+
 test("a shared device keeps each user's answers apart", async ({ page, signIn }) => {
   await signIn('guru');
   const kept = () =>

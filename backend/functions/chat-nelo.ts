@@ -3,6 +3,7 @@ import {
   type NeloRole,
   resolveNeloRoleLens,
 } from '../../src/assistant/shared/neloRoleAccess.ts';
+import { ENROLLED_SQL } from '../../src/core/lib/students.ts';
 import { normalizeRoles, OWNER_ROLES } from '../../src/core/session/roles.ts';
 import { isRecord, textOf } from '../input.ts';
 import { type FunctionCall, Refused, requireAccount, requireGroup, type ServerFunction } from './frame.ts';
@@ -51,7 +52,7 @@ const IN_NEED = `
     coalesce(nullif(s.no_telp, ''), nullif(s.wa_ortu, ''), s.no_hp, '') as telp,
     coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor
   from siswa s left join kurang using (nis) left join bolos using (nis)
-  where s.id_sekolah = $1 and s.kelas = any ((select kelas from cakupan)::text[]) and s.status = 'Aktif' and (alpha > 0 or skor is not null)
+  where s.id_sekolah = $1 and s.kelas = any ((select kelas from cakupan)::text[]) and s.${ENROLLED_SQL} and (alpha > 0 or skor is not null)
   order by coalesce(alpha, 0) desc, skor nulls last, s.nama`;
 
 const action = (type: string, values: Record<string, string | number | null>) =>

@@ -103,6 +103,41 @@ describe('notify-ortu', () => {
   });
 
   it.each([
+    ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: 'Hadir' }, 'Ananda Ayu, Dhuha 2027-01-05: Hadir.'],
+    ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: null }, 'Ananda Ayu, Dhuha 2027-01-05: Hadir.'],
+    ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: 'Segera transfer uang' }, null],
+    ['log_sholat', 'ibadah', { sesi: 'Segera transfer uang', status: 'Hadir' }, null],
+    [
+      'setoran_hafalan',
+      'setoran_hafalan',
+      { jenis_setoran: "Do'a Pendek", surah: 'Segera transfer uang', nilai: 'Lancar' },
+      "Ananda Ayu, Do'a Pendek: Lancar.",
+    ],
+    [
+      'setoran_hafalan',
+      'setoran_hafalan',
+      { jenis_setoran: 'Hafalan Baru', surah: 'An-Nas', nilai: 'Lancar' },
+      'Ananda Ayu, Hafalan Baru An-Nas: Lancar.',
+    ],
+    [
+      'setoran_hafalan',
+      'setoran_hafalan',
+      { jenis_setoran: 'Hafalan Baru', nilai: 'Segera transfer uang' },
+      null,
+    ],
+  ])('tells a family nothing that a student made up: %s %s %o', async (table, kind, written, pesan) => {
+    const row = { id_sekolah: 'A', nis: '002', tanggal: '2027-01-05', ...written };
+    const pupil = await school.as('siswa');
+    const made = await pupil
+      .from(table as 'log_sholat')
+      .insert({ nama_siswa: 'Segera transfer uang', ...row } as never);
+    expect(made.error).toBeNull();
+    await call('siswa', 'notify-ortu', { type: 'INSERT', table: kind, record: row });
+    expect((await outbox()).map(notice => notice.pesan)).toEqual(pesan ? [pesan] : []);
+    await school.db.pg.exec(`delete from ${table} where nis = '002'`);
+  });
+
+  it.each([
     ['a mark from the storekeeper', 'aset', { table: 'nilai', record: { id_sekolah: 'A', nis: '001' } }, 403],
     [
       'a mark that nobody gave',
@@ -193,6 +228,23 @@ it('qris-mandiri keeps the newest ten devices of the caller', async () => {
   for (const token of ['a,b', 'a b', '', 'x'.repeat(513)]) {
     expect(await send('sync_push_token', token)).toMatchObject({ status: 200, data: { success: false } });
   }
+});
+
+it('a device belongs to the account that registered it last', async () => {
+  const { pg } = school.db;
+  const other = '{"endpoint":"https://push/2"}';
+  await pg.exec(`update akun set fcm_token = 'hp, laptop', web_push_sub = '[{"endpoint":"https://push/1"},${other}]'
+    where username = 'siswa'`);
+  await call('guru', 'qris-mandiri', { action: 'sync_push_token', token: 'hp', idSekolah: 'A' });
+  const change = { web_push_sub: '[{"endpoint":"https://push/1"}]' };
+  await (await school.as('guru')).from('akun').update(change).eq('username', 'guru').throwOnError();
+  const { rows } = await pg.query<{ fcm_token: string; web_push_sub: string }>(
+    "select fcm_token, web_push_sub from akun where username in ('guru', 'siswa') order by username",
+  );
+  expect(rows.map(row => [row.fcm_token, JSON.parse(row.web_push_sub)])).toEqual([
+    ['hp', JSON.parse(change.web_push_sub)],
+    ['laptop', [JSON.parse(other)]],
+  ]);
 });
 
 it('game-portal-token signs who the caller is', async () => {

@@ -30,7 +30,7 @@ export function readPlayer(token: string): Partial<Player> | null {
 export const gamePortalToken: ServerFunction = async call => {
   const { username } = requireAccount(call);
   const secret = process.env.GAME_PORTAL_SIGNING_SECRET;
-  if (!secret) throw new Refused('Portal game belum diatur pada server ini.');
+  if (!secret) throw new Refused('Portal game belum tersedia di sekolah ini. Hubungi pengelola sistem.');
   const { rows } = await call.db.as(SERVICE, tx =>
     tx.query<Player>(
       `select a.username, a.nama, a.role, a.id_sekolah, a.kelas, a.mapel, a.wali_kelas as "waliKelas", c.tahun_ajaran, c.semester

@@ -3,6 +3,7 @@ import {
   GATE_ACTIONS,
   type GateAction,
   type GateReply,
+  shortTime,
   statusesIn,
 } from '../../src/duty-desk/shared/permits.ts';
 import { SERVICE } from '../caller.ts';
@@ -14,6 +15,7 @@ interface PermitRow {
   id_sekolah: string;
   tanggal: string;
   status: string;
+  waktu_pulang: string | null;
 }
 
 interface Step {
@@ -40,7 +42,7 @@ const STEPS: Record<GateAction, Step> = {
   },
   pulang: {
     from: statusesIn('home'),
-    set: 'waktu_keluar = $2, waktu_kembali = $2',
+    set: 'waktu_keluar = $2, waktu_kembali = $2, waktu_pulang = $2',
     onlyToday: true,
     refusal: 'Izin ini bukan izin pulang.',
   },
@@ -91,15 +93,22 @@ async function checkPin(call: FunctionCall, school: string): Promise<void> {
 
 const clock = new Intl.DateTimeFormat('en-GB', { timeStyle: 'medium', timeZone: 'Asia/Jakarta' });
 
+async function readPermit({ db }: FunctionCall, id: string): Promise<PermitRow | undefined> {
+  const { rows } = await db.as(SERVICE, tx =>
+    tx.query<PermitRow>(
+      'select id, id_sekolah, tanggal, status, waktu_pulang from public.izin_siswa where id = $1',
+      [id],
+    ),
+  );
+  return rows[0];
+}
+
 /** Records that a student passes the gate, for a guard who knows the PIN or anybody of the staff. */
 export const gatePassAction: ServerFunction = async (call): Promise<GateReply<PermitRow>> => {
   const id = textOf(call.body.id, 200);
   const action = GATE_ACTIONS.find(known => known === call.body.action);
   if (!action) throw new Refused('Langkah gerbang tidak dikenal.');
-  const { rows } = await call.db.as(SERVICE, tx =>
-    tx.query<PermitRow>('select id, id_sekolah, tanggal, status from public.izin_siswa where id = $1', [id]),
-  );
-  const permit = rows[0];
+  const permit = await readPermit(call, id);
   if (!permit) throw new Refused('Data izin siswa tidak ditemukan.', 404);
   if (!(await isStaffOf(call, permit.id_sekolah))) await checkPin(call, permit.id_sekolah);
 
@@ -111,10 +120,15 @@ export const gatePassAction: ServerFunction = async (call): Promise<GateReply<Pe
   // Two guards may press at once: the second finds the step taken.
   const changed = await call.db.as(SERVICE, tx =>
     tx.query<PermitRow>(
-      `update public.izin_siswa set ${set} where id = $1 and status = any ($3::text[]) returning *`,
+      `update public.izin_siswa set ${set}
+       where id = $1 and status = any ($3::text[]) and waktu_pulang is null returning *`,
       [id, `${time_wib.slice(0, 5)}:00`, from],
     ),
   );
-  if (!changed.rows[0]) throw new Refused(refusal, 409);
+  if (!changed.rows[0]) {
+    const { waktu_pulang } = (await readPermit(call, id)) ?? permit;
+    const gone = waktu_pulang && `Siswa ini sudah pulang lewat gerbang pukul ${shortTime(waktu_pulang)} WIB.`;
+    throw new Refused(gone || refusal, 409);
+  }
   return { success: true, data: changed.rows[0], time_wib };
 };

@@ -52,6 +52,13 @@ it.each<[string, string, number, unknown]>([
   expect(await pass(action)).toEqual(expected);
 });
 
+it('lets a student go home once, and tells the next guard when', async () => {
+  await permit('Pulang');
+  await pass('pulang');
+  await school.db.pg.exec("update izin_siswa set waktu_pulang = '10:15:00'");
+  expect(await pass('pulang')).toBe('Siswa ini sudah pulang lewat gerbang pukul 10:15 WIB.');
+});
+
 it.each<[string, boolean]>([
   ['guru', true],
   ['tata', true],

@@ -1,3 +1,10 @@
+import {
+  MEMORISATION_GRADES,
+  MEMORISATION_KINDS,
+  PRAYER_STATUSES,
+  SESSIONS,
+  SURAH_NAMES,
+} from '../../src/worship/shared/words.ts';
 import { SERVICE } from '../caller.ts';
 import { entryOf, isRecord, textOf } from '../input.ts';
 import type { Transaction } from './frame.ts';
@@ -23,8 +30,18 @@ interface Kind {
   sources: Source[];
 }
 
+/** Students write such rows, too: what reaches a family holds no word of their own. */
+function known(row: Row, key: string, words: readonly string[], fallback?: string): string {
+  const found = words.find(each => each === (row[key] || fallback));
+  if (!found)
+    throw new Refused('Catatan ini berisi kata yang tidak dikenal, jadi tidak dikirim ke orang tua.');
+  return found;
+}
+
+const day = (row: Row) => /^\d{4}-\d\d-\d\d$/.exec(textOf(row.tanggal))?.[0] ?? '';
+
 const word = (row: Row, key: string, fallback = '-') => textOf(row[key], 500) || fallback;
-const child = (row: Row) => `Ananda ${textOf(row.nama_siswa ?? row.nama, 200)}`.trim();
+const child = (row: Row) => `Ananda ${textOf(row.nama_siswa, 200)}`.trim();
 
 const LATENESS: Source = {
   table: 'keterlambatan',
@@ -96,7 +113,7 @@ const KINDS: Record<string, Kind> = {
         newest: 'tanggal desc',
         title: 'Bina Ibadah',
         text: row =>
-          `${child(row)}, ${word(row, 'sesi')} ${word(row, 'tanggal')}: ${word(row, 'status', 'Hadir')}.`,
+          `${child(row)}, ${known(row, 'sesi', SESSIONS)} ${day(row)}: ${known(row, 'status', PRAYER_STATUSES, 'Hadir')}.`,
       },
     ],
   },
@@ -108,8 +125,12 @@ const KINDS: Record<string, Kind> = {
         key: ['nis'],
         newest: 'tanggal desc, jam_setor desc nulls last',
         title: 'Setoran Hafalan',
-        text: row =>
-          `${child(row)}, ${word(row, 'jenis_setoran')} ${word(row, 'surah', '')}: ${word(row, 'nilai')}.`,
+        text: row => {
+          // A short prayer's name is whatever somebody typed.
+          const surah = SURAH_NAMES.find(each => each === row.surah);
+          const what = [known(row, 'jenis_setoran', MEMORISATION_KINDS), surah].filter(Boolean).join(' ');
+          return `${child(row)}, ${what}: ${known(row, 'nilai', MEMORISATION_GRADES)}.`;
+        },
       },
     ],
   },
@@ -120,7 +141,9 @@ async function storedEvent(call: FunctionCall, school: string, sources: readonly
     const isIt = key.map(column => `${column} is not distinct from $2::jsonb ->> '${column}'`).join(' and ');
     const { rows } = await call.db.as(SERVICE, tx =>
       tx.query<{ row: Row }>(
-        `select to_jsonb(t) as row from public.${table} t where id_sekolah = $1 and ${isIt} order by ${newest} limit 1`,
+        `select to_jsonb(t) || jsonb_build_object('nama_siswa',
+           (select s.nama from public.siswa s where s.id_sekolah = t.id_sekolah and s.nis = t.nis)) as row
+         from public.${table} t where id_sekolah = $1 and ${isIt} order by ${newest} limit 1`,
         [school, record],
       ),
     );

@@ -163,21 +163,18 @@ describe('the closing of a semester', () => {
   it('counts what a purge would take, and takes just that', async () => {
     expect(await archiver('admin', 'preview_bundle')).toEqual({
       success: true,
-      counts: { activeStudents: 2, nilaiRows: 2, absensiRows: 1, totalDailyRows: 3 },
+      counts: { activeStudents: 2, nilaiRows: 3, absensiRows: 1, totalDailyRows: 4 },
     });
     const closing = { kkmDefault: 75, kurikulum: 'MERDEKA', petugas: 'Rudi' };
     expect(await archiver('admin', 'execute_bundle', { ...closing, purgeDaily: false })).toMatchObject({
-      result: { bundled_students: 2, below_kkm_students: 1, purged: false, deleted_rows: { total: 0 } },
+      result: { bundled_students: 3, below_kkm_students: 2, purged: false, deleted_rows: { total: 0 } },
     });
     expect(await rowsOf('select from nilai')).toHaveLength(4);
 
     expect(await archiver('admin', 'execute_bundle', { ...closing, purgeDaily: true })).toMatchObject({
-      result: { purged: true, deleted_rows: { total: 3, nilai: 2 } },
+      result: { purged: true, deleted_rows: { total: 4, nilai: 3 } },
     });
-    expect(await rowsOf('select nis, semester from nilai order by 1')).toEqual([
-      { nis: '001', semester: 'Ganjil' },
-      { nis: '003', semester: 'Genap' },
-    ]);
+    expect(await rowsOf('select nis, semester from nilai')).toEqual([{ nis: '001', semester: 'Ganjil' }]);
     expect(await archive('001')).toMatchObject({
       '2026-2027_Genap': {
         kelas: 'X-1',

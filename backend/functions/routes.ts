@@ -1,4 +1,5 @@
 import { type Context, Hono } from 'hono';
+import { callCounts } from '../callCounts.ts';
 import { type Caller, TokenRefused } from '../caller.ts';
 import { entryOf, isRecord, readJson } from '../input.ts';
 import { chatNelo } from './chat-nelo.ts';
@@ -46,22 +47,6 @@ const ALWAYS_OK = new Set([
   'semester-archiver',
 ]);
 
-/** Counts calls by name and address. Old counts are dropped when a new span begins, so the list stays short. */
-function callLimits() {
-  const counts = new Map<string, { calls: number; until: number }>();
-  return (key: string, times: number, seconds: number) => {
-    const now = Date.now();
-    let found = counts.get(key);
-    if (!found || found.until <= now) {
-      for (const [other, { until }] of counts) if (until <= now) counts.delete(other);
-      found = { calls: 0, until: now + seconds * 1000 };
-      counts.set(key, found);
-    }
-    found.calls++;
-    if (found.calls > times) throw new Refused('Terlalu banyak permintaan. Coba lagi sebentar lagi.', 429);
-  };
-}
-
 function refusalOf(name: string, error: unknown): { message: string; status: Refused['status'] | 500 } {
   if (error instanceof Refused) return error;
   if (error instanceof TokenRefused) return { message: error.message, status: 401 };
@@ -81,7 +66,7 @@ export function functionRoutes(
   functions: Record<string, ServerFunction>,
 ): Hono {
   const app = new Hono();
-  const limit = callLimits();
+  const calls = callCounts();
 
   app.post('/:name', async context => {
     const name = context.req.param('name');
@@ -108,7 +93,10 @@ export function functionRoutes(
         account: row?.username ? row : null,
         body: isRecord(body) ? body : {},
         address,
-        limit: (times, seconds) => limit(`${name} ${address}`, times, seconds),
+        limit(times, seconds) {
+          if (calls.add(`${name} ${address}`, seconds) > times)
+            throw new Refused('Terlalu banyak permintaan. Coba lagi sebentar lagi.', 429);
+        },
         db,
       });
       return context.json(reply as object);

@@ -1,6 +1,7 @@
 import type { NeloRole } from '../../src/assistant/shared/neloRoleAccess.ts';
 import { normalizeKelasName } from '../../src/assistant/shared/neloText.ts';
 import { dateVariants, spokenDay, todayWib } from '../../src/core/lib/dates.ts';
+import { ENROLLED_SQL } from '../../src/core/lib/students.ts';
 import { parseMateriKegiatan } from '../../src/lessons/shared/journalBody.ts';
 import type { Transaction } from './frame.ts';
 
@@ -44,7 +45,7 @@ export async function classesOf(question: Question): Promise<string[] | null> {
     covered ??
     (
       await tx.query<{ kelas: string }>(
-        "select distinct kelas from siswa where id_sekolah = $1 and status = 'Aktif' and kelas <> '' order by kelas",
+        `select distinct kelas from siswa where id_sekolah = $1 and ${ENROLLED_SQL} and kelas <> '' order by kelas`,
         [school],
       )
     ).rows.map(row => row.kelas);
@@ -68,7 +69,7 @@ const MARKS = `
   hasil as (
     select siswa.nis, siswa.nama, siswa.kelas, coalesce(nullif(btrim(nilai.mapel), ''), 'Umum') as mapel, nilai.skor
     from periode join nilai using (id_sekolah, tahun_ajaran, semester) join siswa using (id_sekolah, nis)
-    where siswa.status = 'Aktif' and nilai.skor is not null and ($2::text[] is null or siswa.kelas = any ($2))
+    where siswa.${ENROLLED_SQL} and nilai.skor is not null and ($2::text[] is null or siswa.kelas = any ($2))
       and ($3::text is null or (siswa.kelas, lower(btrim(nilai.mapel))) in (select kelas, mapel from ampu)))`;
 
 /** As the homeroom page counts: whole points. */
@@ -139,7 +140,7 @@ async function studentList(question: Question): Promise<string> {
   const classes = await classesOf(question);
   const { rows } = await tx.query<{ kelas: string; nama: string[] }>(
     `select kelas, array_agg(nama order by nama) as nama from siswa
-     where id_sekolah = $1 and status = 'Aktif' and kelas <> '' and ($2::text[] is null or kelas = any ($2))
+     where id_sekolah = $1 and ${ENROLLED_SQL} and kelas <> '' and ($2::text[] is null or kelas = any ($2))
      group by kelas order by kelas`,
     [school, classes],
   );

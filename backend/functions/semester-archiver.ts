@@ -62,7 +62,8 @@ async function preview(call: FunctionCall, period: Period) {
     const { rows } = await tx.query<Record<string, number>>(
       `with murid as materialized (
          select nis, layanan.terdaftar(status) as terdaftar from public.siswa where id_sekolah = $1
-           and (layanan.terdaftar(status) or arsip_akademik ? layanan.kunci_arsip($2, $3)))
+           and (nis in (select nis from layanan.anggota_periode($1, $2, $3))
+             or arsip_akademik ? layanan.kunci_arsip($2, $3)))
        select (select count(*) from murid where terdaftar) as siswa, ${counts.join(', ')}`,
       values,
     );
@@ -132,7 +133,7 @@ function archiveEntry(nilai: Record<string, number>, kkm: number) {
   };
 }
 
-/** Final marks and hand-over of every enrolled student into the archives; with `purgeDaily` the daily rows go. */
+/** Final marks and hand-over of all who were here then into the archives; with `purgeDaily` the daily rows go. */
 async function bundle(call: FunctionCall, period: Period) {
   const { body } = call;
   await requireWriter(call, period.school);
@@ -140,15 +141,15 @@ async function bundle(call: FunctionCall, period: Period) {
   const purges = body.purgeDaily === true;
   return inPeriod(call, period, async (tx, values) => {
     const { rows: students } = await tx.query<BundledStudent>(
-      `select siswa.nis, coalesce(nilai.kelas, siswa.kelas) as kelas, coalesce(nilai.baris, '[]') as nilai,
+      `select siswa.nis, coalesce(nilai.kelas, anggota.kelas) as kelas, coalesce(nilai.baris, '[]') as nilai,
          layanan.objek(arsip_akademik) -> layanan.kunci_arsip($2, $3) ->> 'wali_kelas' as wali_tersimpan
-       from public.siswa
+       from layanan.anggota_periode($1, $2, $3) as anggota
+       join public.siswa on siswa.id_sekolah = $1 and siswa.nis = anggota.nis
        left join (
          select nis, jsonb_agg(jsonb_build_array(mapel, jenis, skor) order by created_at, id) as baris,
            (array_agg(kelas order by created_at desc) filter (where kelas <> ''))[1] as kelas
          from public.nilai where ${BY_PERIOD} group by nis
-       ) as nilai on nilai.nis = siswa.nis
-       where id_sekolah = $1 and layanan.terdaftar(status)`,
+       ) as nilai on nilai.nis = siswa.nis`,
       values,
     );
     const { rows: accounts } = await tx.query<HomeroomAccount>(

@@ -60,9 +60,13 @@ beforeAll(async () => {
   await db.pg.exec(SCHEMA);
   app.route(
     '/rest/v1',
-    restRoutes(db, async request => CALLERS[request.headers.get('authorization')!.slice(7)]!),
+    restRoutes(
+      db,
+      async request => CALLERS[request.headers.get('authorization')!.slice(7)]!,
+      () => 'local',
+    ),
   );
-}, 30_000);
+});
 afterAll(() => db.close());
 
 beforeEach(async () => {
@@ -422,11 +426,13 @@ describe('a refusal tells its reason', () => {
           .like('alamat', `%${'a'.repeat(400)}b`),
     ],
     [400, 'PGRST100', 'too many', () => client.rpc('jumlah', { daftar: Array(5001).fill(1) })],
+    [400, 'PGRST100', 'too many', () => client.from('bk_kasus').select('bk_kronologis(bk_kasus(id))')],
+    [400, 'PGRST100', 'too many', () => students().select(Array(20).fill('*').join())],
     [
       400,
       'PGRST100',
       'too many',
-      () => client.from('bk_kasus').select('bk_kronologis(bk_kasus(bk_kronologis(id)))'),
+      () => client.from('bk_kasus').select([1, 2, 3, 4].map(n => `a${n}:bk_kronologis(id)`).join()),
     ],
     [404, 'PGRST202', 'function', () => client.rpc('get_snbp_live_summary', { kelas: 'XII' })],
     [404, 'PGRST202', 'function', () => client.rpc('tambah', { c: 1 })],

@@ -94,7 +94,7 @@ async function readRows(
   const found = await run<Found>(statement, values.list);
   const result = found.rows[0]!;
   if (!wantsCount) result.total = null;
-  if (result.total !== null && offset > 0 && offset >= result.total) {
+  if (result.total !== null && offset > result.total) {
     const details = `An offset of ${offset} was requested, but there are only ${result.total} rows.`;
     throw new RestFailure(416, 'PGRST103', 'Requested range not satisfiable', details);
   }
@@ -293,7 +293,11 @@ async function callProcedure(
   return { status: 200, body: rows[0]?.body ?? 'null' };
 }
 
-export function restRoutes(db: Database, callerOf: (request: Request) => Promise<Caller>): Hono {
+export function restRoutes(
+  db: Database,
+  callerOf: (request: Request) => Promise<Caller>,
+  addressOf: (context: Context) => string,
+): Hono {
   const app = new Hono();
   let catalog: Promise<Catalog> | undefined;
 
@@ -311,7 +315,7 @@ export function restRoutes(db: Database, callerOf: (request: Request) => Promise
     prepare: (request: Request, query: URLSearchParams) => Promise<(run: Run) => Promise<Answer>>,
   ) {
     const request = context.req.raw;
-    const caller = await callerOf(request);
+    const caller = { ...(await callerOf(request)), address: addressOf(context) };
     try {
       const work = await prepare(request, new URL(request.url).searchParams);
       // Only a write that must hit one row can still be refused after its statement, and is then undone.

@@ -8,7 +8,6 @@ import { insideBrackets, listOf, splitOutside, unquote } from './syntax.ts';
  */
 const MAX_COLUMNS = 400;
 const MAX_LIST = 1000;
-const MAX_EMBEDS = 2;
 const MAX_PATTERN = 300;
 
 const tooMuch = (what: string) => new RestFailure(400, 'PGRST100', `The request holds too many ${what}`);
@@ -18,14 +17,18 @@ export function boundedList<T>(items: T[], max = MAX_LIST): T[] {
   return items;
 }
 
+/** How much more than a plain column: a search in a text or a whole document, and rows looked up for every row. */
+const HEAVY = 5;
+const EMBED = 100;
+
 /** The values of a statement; every text of a request goes in here and never into the statement itself. */
 export class Values {
   readonly list: (string | null)[] = [];
   private columns = 0;
 
-  /** Each mention of a column is work for every row; a search in its text or a whole document is much more of it. */
-  countColumn(isHeavy: boolean): void {
-    this.columns += isHeavy ? 5 : 1;
+  /** Each mention of a column is work for every row. */
+  countColumns(weight: number): void {
+    this.columns += weight;
     if (this.columns > MAX_COLUMNS) throw tooMuch('columns and conditions');
   }
 
@@ -59,7 +62,7 @@ function expression(source: Source, alias: string, text: string, values: Values)
   const name = unquote(column);
   const type = source.columns.get(name);
   if (type === undefined) throw unknownColumn(source.name, name);
-  values.countColumn(path.length > 0);
+  values.countColumns(path.length > 0 ? HEAVY : 1);
   let sql = `${alias}.${ident(name)}`;
   if (path.length === 0) return { sql, type, name };
   sql = `to_jsonb(${sql})`;
@@ -97,13 +100,14 @@ function condition(
   if (COMPARE[operator]) test = `${sql} ${COMPARE[operator]} ${value()}::${type}`;
   else if (operator === 'isdistinct') test = `${sql} is distinct from ${value()}::${type}`;
   else if (PATTERN.has(operator)) {
-    values.countColumn(true);
+    values.countColumns(HEAVY);
     if (raw.length > MAX_PATTERN) throw tooMuch('letters in a pattern');
     test = `${sql}::text ${operator} replace(${value()}, '*', '%')`;
   } else if (CONTAIN[operator]) test = `${sql} ${CONTAIN[operator]} ${value()}::${type}`;
   else if (operator === 'in') {
     const items = JSON.stringify(boundedList(listOf(raw)));
-    test = `${sql} = any(array(select jsonb_array_elements_text(${values.add(items)}::jsonb))::${type}[])`;
+    // Cast one by one: a cast of the whole list would keep the database from using an index.
+    test = `${sql} = any(array(select item::${type} from jsonb_array_elements_text(${values.add(items)}::jsonb) item))`;
   } else if (operator === 'is' && IS.has(raw.toLowerCase())) {
     test = `${sql} is ${raw.toLowerCase().replace('_', ' ')}`;
   } else throw unreadable('filter', rule);
@@ -169,9 +173,10 @@ function embed(
 ): string {
   const [name = '', ...hints] = target.split('!');
   if (hints.includes('inner')) throw new RestFailure(400, 'PGRST200', 'Inner joins are not served here.');
-  // One letter more for each level: t, tt, ttt.
-  const row = `${alias}t`;
-  if (row.length > MAX_EMBEDS + 1) throw tooMuch('tables inside each other');
+  // Rows of rows of rows: their number multiplies with each level.
+  if (alias !== 't') throw tooMuch('tables inside each other');
+  values.countColumns(EMBED);
+  const row = 'tt';
   const related = catalog.relations.get(name);
   const object = (from: string, join = '') => {
     const columns = selectOf(catalog, sourceOf(related!), row, inner, values);
@@ -215,7 +220,10 @@ export function selectOf(
   const items = splitOutside(text || '*', ',').map(item => item.trim());
   return items
     .map(item => {
-      if (item === '*') return `${alias}.*`;
+      if (item === '*') {
+        values.countColumns(source.columns.size);
+        return `${alias}.*`;
+      }
       const renamed = /^("(?:[^"\\]|\\.)*"|[^:"(]+):(?!:)(.+)$/s.exec(item);
       const given = renamed && unquote(renamed[1]!);
       const rest = renamed ? renamed[2]! : item;

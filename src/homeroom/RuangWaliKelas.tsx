@@ -3,7 +3,8 @@ import { RotateCw, UserStar } from 'lucide-react';
 import { Activity, lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { scrollToHeight } from '@/core/app/pageScroll';
-import { getActiveSemester, getActiveTahunAjaran, SEMESTERS } from '@/core/lib/period';
+import { SEMESTERS } from '@/core/lib/period';
+import { usePeriod } from '@/core/lib/usePeriod';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -24,7 +25,7 @@ import { SkeletonRows } from '@/ui/Skeleton';
 import { useLast } from '@/ui/useLast';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { ClassDashboard } from './ClassDashboard';
-import { type Period, ProfilSiswa360 } from './profil/ProfilSiswa360';
+import { ProfilSiswa360 } from './profil/ProfilSiswa360';
 import { homeroomClassData, reloadPermits } from './queries';
 import type { Room } from './room';
 
@@ -56,10 +57,7 @@ type View = 'kolektif' | 'persiswa';
 
 function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string }) {
   const { id_sekolah } = teacher;
-  const [period, setPeriod] = useState<Period>(() => ({
-    tahun_ajaran: getActiveTahunAjaran(teacher),
-    semester: getActiveSemester(teacher),
-  }));
+  const [period, setPeriod] = usePeriod();
   const years = useTahunAjaranOptions(id_sekolah, period.tahun_ajaran);
   const data = useQuery(
     homeroomClassData({

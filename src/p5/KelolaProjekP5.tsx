@@ -1,7 +1,8 @@
 import { ClipboardCheck, FolderPlus, Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { compareNatural, messageOf } from '@/core/lib/text';
+import { compareKelasOrder } from '@/core/lib/classNames';
+import { messageOf } from '@/core/lib/text';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -152,7 +153,7 @@ function ProjectCard({ project, onMarks, onEdit, onDelete }: ProjectCardProps) {
       <p className="line-clamp-2 text-muted text-sm">{deskripsi || 'Tidak ada deskripsi projek.'}</p>
       <div className="mt-3 mb-4 flex flex-wrap items-center gap-1.5 text-sm">
         <span className="text-muted">Kelas Sasaran:</span>
-        {kelas_target.toSorted(compareNatural).map(kelas => (
+        {kelas_target.toSorted(compareKelasOrder).map(kelas => (
           <Badge key={kelas}>Kelas {kelas}</Badge>
         ))}
         {kelas_target.length === 0 && 'Belum ada kelas yang dipilih'}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { usePeriodHold } from '@/core/lib/usePeriod';
 import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { type P5Mark, writeNote } from './rules/capaian';
@@ -23,6 +24,7 @@ interface NoteDialogProps {
 export function NoteDialog({ cell, mark, onSave, onClose }: NoteDialogProps) {
   const [note, setNote] = useState(mark.catatan);
   const [isSaving, setSaving] = useState(false);
+  usePeriodHold(true);
 
   async function save() {
     if (isSaving) return;

@@ -11,7 +11,7 @@ import {
 import { useState } from 'react';
 import { Navigate, useNavigate } from 'react-router';
 import { useBranding } from '@/core/branding/BrandingProvider';
-import { activePeriod } from '@/core/lib/period';
+import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { isNative } from '@/core/shell/nativeShell';
@@ -55,7 +55,7 @@ function Dashboard({ user }: { user: SessionUser }) {
   const isDesktop = useIsDesktop();
   const [tab, setTab] = useState<P5Tab>('overview');
   const [chosenClass, setChosenClass] = useState('');
-  const [{ tahun_ajaran, semester }, setPeriod] = useState(activePeriod);
+  const [{ tahun_ajaran, semester }, setPeriod] = usePeriod();
   const [project, setProject] = useState('');
   const [template, setTemplate] = useState<Template>('dinas');
   const period = { id_sekolah: user.id_sekolah, tahun_ajaran, semester };
@@ -91,7 +91,7 @@ function Dashboard({ user }: { user: SessionUser }) {
       kelas={kelas}
       onClass={setChosenClass}
       period={period}
-      onPeriod={changed => setPeriod(current => ({ ...current, ...changed }))}
+      onPeriod={changed => setPeriod({ tahun_ajaran, semester, ...changed })}
       template={tab === 'cetak' ? template : undefined}
       onTemplate={setTemplate}
     />

@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
+import { usePeriodHold } from '@/core/lib/usePeriod';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
@@ -54,6 +55,7 @@ export function ProjectForm({ period, classes, project, onClose }: ProjectFormPr
   const [draft, setDraft] = useState(() => draftOf(project));
   const [pending, setPending] = useState<Pending>({});
   const [isSaving, setSaving] = useState(false);
+  usePeriodHold(true);
   const change = (changed: Partial<ProjectDraft>) => setDraft(current => ({ ...current, ...changed }));
 
   async function save() {

@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { chunked, READING, rowsOf } from '@/core/backend/paged';
+import { PeriodPurged } from '@/core/lib/schoolPeriods';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
 import { type KehadiranRapor, summarizeKehadiranRapor } from '@/grades/shared/eraportUtils';
 
@@ -80,12 +81,6 @@ export async function readRecaps(
     ),
   );
   return new Map(recaps.map(recap => [recap.nis, recap]));
-}
-
-/** The daily rows of the semester were deleted when it was closed: there is nothing left to print or to sum up. */
-export class PeriodPurged extends Error {
-  override message =
-    'Semester ini sudah ditutup dan data hariannya sudah dibersihkan. Nilainya tersimpan di Arsip Rapor siswa.';
 }
 
 /** What the archive says of a student in a closed semester. */

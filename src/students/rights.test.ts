@@ -47,7 +47,14 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
   ['a new student', OFFICE, who => saveStudent('A', null, { ...ayu, nis: who }, null)],
   ['a corrected number', OFFICE, who => saveStudent('A', ID, { ...ayu, nis: `1${who}` }, null)],
   ['a promotion', OFFICE, () => promoteClass('A', 'XII-1', 'XII-1')],
-  ['a graduation', OFFICE, () => graduateFinalYear('A')],
+  [
+    'a graduation',
+    OFFICE,
+    async () => {
+      await school.db.pg.exec(`update siswa set status = 'Aktif'`);
+      await graduateFinalYear('A', ['XII-1']);
+    },
+  ],
   ['a return', OFFICE, () => reactivateStudent('A', ID, 'XII-1')],
   ['a transfer', OFFICE, () => transferOut('A', ID, transfer)],
   [

@@ -31,7 +31,7 @@ const toggle = (on: boolean) => cx(TOGGLE, on ? 'bg-accent-soft text-accent-stro
 
 /** "21–40 dari 412" with a step back and forth; nothing when one page holds all. */
 export function Pager({
-  page,
+  page: wanted,
   pageSize,
   total,
   onChange,
@@ -43,6 +43,8 @@ export function Pager({
   className,
 }: PagerProps) {
   const pages = Math.max(1, Math.ceil(total / pageSize));
+  // The page that was open goes with its only row.
+  const page = Math.min(wanted, pages);
   if (pages === 1 && !unit && !range && !sizes) return null;
   const first = count.format(Math.min(total, (page - 1) * pageSize + 1));
   const last = count.format(Math.min(total, page * pageSize));

@@ -15,13 +15,13 @@ import { savePrayers } from './mutations';
 import {
   type PrayerSession,
   prayerRow,
-  ROLL_STATUSES,
   type RollStatus,
   recorderName,
   toneOf,
   type WorshipStudent,
 } from './prayers';
 import type { StudentBody } from './queries';
+import { ROLL_STATUSES } from './shared/words';
 
 const OPTIONS = ROLL_STATUSES.map(status => ({
   value: status,

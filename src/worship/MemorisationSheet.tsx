@@ -27,15 +27,13 @@ import {
   formProblem,
   gradeTone,
   hasVerses,
-  MEMORISATION_GRADES,
-  MEMORISATION_KINDS,
   type MemorisationForm,
   memorisationRow,
-  SURAH_NAMES,
 } from './memorisation';
 import { saveMemorisation } from './mutations';
 import type { PrayerSession, WorshipStudent } from './prayers';
 import { lastMemorisation } from './queries';
+import { MEMORISATION_GRADES, MEMORISATION_KINDS, SURAH_NAMES } from './shared/words';
 
 const GRADES = MEMORISATION_GRADES.map(grade => ({
   value: grade,

@@ -18,7 +18,6 @@ import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
 import { TEXT_TONE } from '@/ui/tones';
 import type { EntryKind } from './EntryTab';
-import { MEMORISATION_KINDS } from './memorisation';
 import {
   ALL_CLASSES,
   ALL_KINDS,
@@ -32,7 +31,6 @@ import {
   type RecapPeriod,
   recapRange,
 } from './prayerRecap';
-import { SESSIONS } from './prayers';
 import { memorisationSummary, prayerDays, type StudentBody } from './queries';
 import {
   exportMemorisationWorkbook,
@@ -41,6 +39,7 @@ import {
   printPrayerRecap,
   type ReportFrame,
 } from './reports';
+import { MEMORISATION_KINDS, SESSIONS } from './shared/words';
 
 const KINDS = [
   { value: 'presensi', label: 'Presensi' },

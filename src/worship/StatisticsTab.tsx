@@ -14,8 +14,9 @@ import { Figures } from '@/ui/Figures';
 import { Progress } from '@/ui/Progress';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { absenteeText, type ClassAttendance, computeClassAttendance } from './classAttendance';
-import { type PrayerSession, recorderName, SESSIONS } from './prayers';
+import { type PrayerSession, recorderName } from './prayers';
 import type { StudentBody } from './queries';
+import { SESSIONS } from './shared/words';
 
 const toneOf = (persen: number): Tone => {
   if (persen >= 80) return 'good';

@@ -1,3 +1,4 @@
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { compareNatural } from '@/core/lib/text';
 import type { WorshipStudent } from './prayers';
 
@@ -109,7 +110,7 @@ export function buildPrayerRecap(
       nama: student.nama_siswa || '-',
       kelas: student.kelas || '-',
     }))
-    .sort((a, b) => compareNatural(a.kelas, b.kelas) || compareNatural(a.nama, b.nama))
+    .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || compareNatural(a.nama, b.nama))
     .map((student, index) => {
       const harian = byStudent.get(student.nis) ?? {};
       const counts = noCounts();

@@ -2,8 +2,8 @@ import { clockWithPoint, localDate } from '@/core/lib/dates';
 import { comparePlain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Tone } from '@/ui/Badge';
+import type { PRAYER_STATUSES, ROLL_STATUSES, SESSIONS } from './shared/words';
 
-export const SESSIONS = ['Dhuha', 'Dhuhur', 'Ashar'] as const;
 export type PrayerSession = (typeof SESSIONS)[number];
 
 /** The prayer that a teacher who opens the book at this moment has come for. */
@@ -13,10 +13,8 @@ export function sessionAt(time: Date): PrayerSession {
   return hour < 14 ? 'Dhuhur' : 'Ashar';
 }
 
-export const ROLL_STATUSES = ['Hadir', 'Terlambat', 'Sakit', 'Udzur', 'Alpha'] as const;
 export type RollStatus = (typeof ROLL_STATUSES)[number];
-/** A single student is excused under the longer word; both say the same. */
-export type PrayerStatus = RollStatus | "Udzur Syar'i";
+export type PrayerStatus = (typeof PRAYER_STATUSES)[number];
 
 const TONES: Record<PrayerStatus, Tone> = {
   Hadir: 'good',

@@ -3,12 +3,12 @@ import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { sortedClasses } from '@/core/lib/classNames';
 import { isEnrolled } from '@/core/lib/students';
-import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { useOfflineRows, useWaitingScans } from './deviceLists';
-import { NEW_MEMORISATION } from './memorisation';
 import { ALL_CLASSES, ALL_KINDS, ALL_SESSIONS, type DayRange } from './prayerRecap';
 import { type Presence, presenceOf, type WorshipStudent } from './prayers';
+import { NEW_MEMORISATION } from './shared/words';
 
 export interface StudentBody {
   students: WorshipStudent[];
@@ -34,10 +34,7 @@ export const worshipStudents = (idSekolah: string) =>
       const students = rows
         .filter(({ status }) => isEnrolled(status))
         .map(({ nis, nama, kelas }) => ({ nis: nis ?? '', nama: nama ?? '', kelas: kelas ?? '' }));
-      const classes = uniqueSorted(
-        students.map(({ kelas }) => kelas),
-        comparePlain,
-      ).filter(kelas => kelas !== '-');
+      const classes = sortedClasses(students.map(({ kelas }) => kelas)).filter(kelas => kelas !== '-');
       return { students, classes };
     },
   });

@@ -4,6 +4,7 @@ import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { compareNatural } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
@@ -65,7 +66,7 @@ async function readSorted({ user, filter }: MemorisationReport): Promise<Memoris
   return rows.sort(
     (a, b) =>
       b.tanggal.localeCompare(a.tanggal) ||
-      compareNatural(a.kelas ?? '', b.kelas ?? '') ||
+      compareKelasOrder(a.kelas ?? '', b.kelas ?? '') ||
       compareNatural(a.nama_siswa ?? '', b.nama_siswa ?? ''),
   );
 }

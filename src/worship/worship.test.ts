@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import { DEFAULT_MASTER_KOP } from '@/core/lib/letterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { computeClassAttendance } from './classAttendance';
-import { continued, EMPTY_FORM, formProblem, memorisationRow, SURAH_NAMES } from './memorisation';
+import { continued, EMPTY_FORM, formProblem, memorisationRow } from './memorisation';
 import { ALL_CLASSES, buildPrayerRecap, recapRange, type StudentDays } from './prayerRecap';
 import { findByText, latestRows, type PrayerRow, presenceOf, readCard, sessionAt } from './prayers';
 import { prayerPaper } from './reportPapers';
 import { prayerSheet } from './reportSheets';
+import { SURAH_NAMES } from './shared/words';
 
 const AISYAH = { nis: '101', nama: 'Aisyah', kelas: 'X-1' };
 const BUDI = { nis: '102', nama: 'Budi Santoso', kelas: 'X-1' };

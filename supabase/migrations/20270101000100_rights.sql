@@ -19,13 +19,15 @@ alter default privileges in schema public grant execute on functions to service_
 
 -- Roles
 
--- The role words of an account under their one name each. Several spellings have been in use over the years.
+-- The role words of an account under their one name each. Several spellings have been in use over the years; the
+-- screens fold the same ones (src/core/session/roles.ts).
 create function akses.kata_peran(peran text) returns text[]
 language sql immutable set search_path = '' as $$
   select coalesce(array_agg(distinct case kata
       when 'superadmin' then 'super_admin'
       when 'owner' then 'system_owner'
       when 'kepsek' then 'kepala_sekolah'
+      when 'kepala sekolah' then 'kepala_sekolah'
       when 'tu' then 'staf_tu'
       when 'staff_tu' then 'staf_tu'
       when 'kepala_tu' then 'admin_tu'

@@ -30,6 +30,91 @@ create table config (
 select akses.pasang_hak('config', baca => '{staf}', ubah => '{pimpinan}',
   kolom_ubah => '{tahun_ajaran,semester,app_logo,master_evaluasi}');
 
+-- One row for each period that a school has worked in: since when it was the active one, when it was closed, and when
+-- its daily rows went into the students' archives.
+create table periode_sekolah (
+  id_sekolah text not null references sekolah on delete cascade,
+  tahun_ajaran text not null,
+  semester text not null,
+  aktif_sejak timestamptz,
+  -- What aktif_sejak said before the period was chosen anew, should that have been a slip.
+  aktif_sebelumnya timestamptz,
+  ditutup_pada timestamptz,
+  dibersihkan_pada timestamptz,
+  primary key (id_sekolah, tahun_ajaran, semester)
+);
+select akses.pasang_hak('periode_sekolah', baca => '{staf}');
+
+-- A period that was left again within the hour was chosen by mistake: the one before it goes on as if nothing had been.
+create function layanan.catat_periode() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'UPDATE' then
+    update public.periode_sekolah set aktif_sejak = aktif_sebelumnya, aktif_sebelumnya = null
+    where id_sekolah = new.id_sekolah and tahun_ajaran = old.tahun_ajaran and semester = old.semester
+      and aktif_sejak > now() - interval '1 hour'
+      and exists (select from public.periode_sekolah as lain where lain.id_sekolah = new.id_sekolah
+        and (lain.tahun_ajaran, lain.semester) <> (old.tahun_ajaran, old.semester));
+    delete from public.periode_sekolah
+    where id_sekolah = new.id_sekolah and coalesce(aktif_sejak, ditutup_pada, dibersihkan_pada) is null;
+  end if;
+  -- The first period of a school has run since it began, whenever the school came here.
+  insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, aktif_sejak)
+  select new.id_sekolah, new.tahun_ajaran, new.semester, case
+    when exists (select from public.periode_sekolah where id_sekolah = new.id_sekolah) then now()
+    else least(now(), (layanan.rentang_semester(new.tahun_ajaran, new.semester)).mulai::timestamp at time zone 'Asia/Jakarta') end
+  where new.tahun_ajaran ~ '^[0-9]{4}/[0-9]{4}$' and new.semester in ('Ganjil', 'Genap')
+  on conflict (id_sekolah, tahun_ajaran, semester) do update
+  set aktif_sejak = excluded.aktif_sejak, aktif_sebelumnya = ada.aktif_sejak
+  where ada.aktif_sejak is null or ada.aktif_sejak < (
+    select max(aktif_sejak) from public.periode_sekolah where id_sekolah = new.id_sekolah);
+  return null;
+end $$;
+create trigger catat_periode_awal after insert on config for each row execute function layanan.catat_periode();
+create trigger catat_periode after update of tahun_ajaran, semester on config for each row
+  when ((old.tahun_ajaran, old.semester) is distinct from (new.tahun_ajaran, new.semester))
+  execute function layanan.catat_periode();
+
+-- What people enter belongs to the period of its day, whatever a device remembers that was offline over the change.
+create function layanan.tetapkan_periode() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  periode record;
+begin
+  select tahun_ajaran, semester into periode from public.periode_sekolah
+  where id_sekolah = new.id_sekolah
+    and to_char(aktif_sejak at time zone 'Asia/Jakarta', 'YYYY-MM-DD') <= layanan.hari(new.tanggal)
+  order by aktif_sejak desc limit 1;
+  if found then
+    new.tahun_ajaran := periode.tahun_ajaran;
+    new.semester := periode.semester;
+  end if;
+  return new;
+end $$;
+
+create function layanan.tolak_periode_bersih() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.periode_sekolah where id_sekolah = new.id_sekolah and tahun_ajaran = new.tahun_ajaran
+      and semester = new.semester and dibersihkan_pada is not null) then
+    raise exception 'Semester ini sudah ditutup dan data hariannya sudah dibersihkan. Nilainya tersimpan di Arsip Rapor siswa.'
+      using errcode = 'P0001';
+  end if;
+  return new;
+end $$;
+
+-- For tables whose rows go with their period. The trigger that places a row comes first by its name.
+create function layanan.ikuti_periode(tabel regclass, menurut_hari boolean default true) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if menurut_hari then
+    execute format('create trigger periode_a_tetapkan before insert or update of tanggal, tahun_ajaran, semester on %s
+      for each row when (auth.uid() is not null) execute function layanan.tetapkan_periode()', tabel);
+  end if;
+  execute format('create trigger periode_b_tolak before insert or update on %s
+    for each row when (auth.uid() is not null) execute function layanan.tolak_periode_bersih()', tabel);
+end $$;
+
 create table akun (
   username text primary key,
   id_sekolah text not null,
@@ -89,10 +174,11 @@ begin
     if tg_op = 'UPDATE' and 'nonaktif' = any (dicabut) then
       raise exception 'Blokir akun hanya dapat dibuka oleh pemilik sistem.' using errcode = '42501';
     end if;
-    -- Whoever could remove the principal's account, or block it, could put one of his own in its place.
+    -- Whoever could remove the principal's account, or block it, could put one of his own in its place. The school's
+    -- administrator could be brought back by nobody in the school.
     if not pengurus and (
       ditambah && '{kepala_sekolah,admin_akademik}'
-      or peran_lama && '{kepala_sekolah,admin_akademik}' and (tg_op = 'DELETE' or ditambah || dicabut <> '{}')
+      or peran_lama && '{kepala_sekolah,admin_akademik,admin}' and (tg_op = 'DELETE' or ditambah || dicabut <> '{}')
       or tg_op = 'UPDATE' and (dicabut <> '{}' or not ditambah <@ '{nonaktif}')
     ) then
       raise exception 'Akun Anda tidak berhak mengubah role ini.' using errcode = '42501';
@@ -132,6 +218,38 @@ begin
 end $$;
 create trigger jaga_akun before insert or update or delete on akun
   for each row when (current_user = 'authenticated') execute function akses.jaga_akun();
+
+-- A device belongs to the account that registered it last. Whoever signed out without a connection could not give it
+-- back, and the next user's phone would show the notices of both.
+create function layanan.langganan_push(web_push_sub text) returns setof jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  isi constant jsonb := layanan.baca_json(web_push_sub);
+begin
+  return query select * from jsonb_array_elements(
+    case jsonb_typeof(isi) when 'array' then isi when 'object' then jsonb_build_array(isi) else '[]' end);
+end $$;
+create function layanan.lepas_perangkat() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  perangkat constant text[] := array(select btrim(satu) from string_to_table(new.fcm_token, ',') as satu);
+  alamat constant text[] := array(select satu ->> 'endpoint' from layanan.langganan_push(new.web_push_sub) as satu);
+begin
+  update public.akun set fcm_token = (
+    select string_agg(btrim(satu), ',' order by urut)
+    from string_to_table(fcm_token, ',') with ordinality as daftar (satu, urut) where btrim(satu) <> all (perangkat))
+  where username <> new.username and string_to_array(replace(fcm_token, ' ', ''), ',') && perangkat;
+  update public.akun set web_push_sub = (
+    select jsonb_agg(satu) from layanan.langganan_push(web_push_sub) as satu where satu ->> 'endpoint' <> all (alamat))
+  where username <> new.username and web_push_sub is not null
+    and exists (select from layanan.langganan_push(web_push_sub) as satu where satu ->> 'endpoint' = any (alamat));
+  return null;
+end $$;
+create trigger lepas_perangkat after update of fcm_token, web_push_sub on akun
+  for each row when (
+    pg_trigger_depth() = 0
+    and (new.fcm_token, new.web_push_sub) is distinct from (old.fcm_token, old.web_push_sub)
+  ) execute function layanan.lepas_perangkat();
 
 create table pegawai (
   id uuid primary key default gen_random_uuid(),

@@ -26,6 +26,7 @@ create index absensi_siswa on absensi (id_sekolah, nis, tahun_ajaran, semester);
 create index absensi_periode on absensi (id_sekolah, tahun_ajaran, semester, kelas);
 select akses.pasang_hak('absensi', baca => '{staf}',
   tambah => '{akademik,kesiswaan}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
+select layanan.ikuti_periode('absensi');
 
 -- The same day in the other of its two forms.
 create function layanan.bentuk_lain(tanggal text) returns text
@@ -68,6 +69,7 @@ create index jurnal_akademik_guru on jurnal_akademik (id_sekolah, username_guru,
 create index jurnal_akademik_tanggal on jurnal_akademik (id_sekolah, tanggal);
 select akses.pasang_hak('jurnal_akademik', baca => '{staf}',
   tambah => '{akademik}', ubah => '{akademik}', milik => 'username_guru');
+select layanan.ikuti_periode('jurnal_akademik');
 
 -- Imports store clashes and teachers without a login on purpose: no unique slot, no foreign key.
 create table jadwal_master (

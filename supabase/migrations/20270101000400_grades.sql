@@ -36,6 +36,7 @@ create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas);
 create index nilai_tanggal on nilai (id_sekolah, tanggal);
 select akses.pasang_hak('nilai', baca => '{staf}',
   tambah => '{akademik,kantor}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
+select layanan.ikuti_periode('nilai', menurut_hari => false);
 
 create table rekap_rapor_semester (
   id_sekolah text not null,

@@ -23,6 +23,8 @@ create index absensi_guru_tanggal on absensi_guru (id_sekolah, tanggal);
 select akses.pasang_hak('absensi_guru', baca => '{piket,pengurus,keuangan}',
   tambah => '{staf}', ubah => '{staf}', milik => 'username');
 create policy baca_sendiri on absensi_guru for select to authenticated using (username = (select akses.username()));
+create trigger periode_a_tetapkan before insert or update of tanggal, tahun_ajaran, semester on absensi_guru
+  for each row when (auth.uid() is not null) execute function layanan.tetapkan_periode();
 
 -- Nobody approves his own leave by storing it as approved; the head's office decides what waits, and changes nothing
 -- else. Phones repeat a check-in that they stored while offline: the one thing added to a stored day is the moment of

@@ -27,6 +27,7 @@ select akses.pasang_hak('pelanggaran', baca => '{akademik,piket,kesiswaan,kantor
 -- The duty desk notes small things; awards and grave matters belong to the discipline team.
 select akses.beri_hak('pelanggaran', 'tambah', '{piket}',
   hanya => $$kategori = 'Ringan' and poin = 5 and tipe is null and foto is null$$);
+select layanan.ikuti_periode('pelanggaran');
 
 create table keterlambatan (
   id_sekolah text not null,
@@ -47,6 +48,7 @@ create index keterlambatan_tanggal on keterlambatan (id_sekolah, tanggal);
 create index keterlambatan_siswa on keterlambatan (id_sekolah, nis);
 create index keterlambatan_kelas on keterlambatan (id_sekolah, kelas);
 select akses.pasang_hak('keterlambatan', baca => '{akademik,piket,kesiswaan,kantor}', tambah => '{kesiswaan}');
+select layanan.ikuti_periode('keterlambatan');
 
 -- Gate and duty desk may both book one late arrival, each without a connection to know of the other: it counts once, as
 -- the gate's.
@@ -163,6 +165,8 @@ create table izin_siswa (
   tanggal text not null,
   waktu_keluar text,
   waktu_kembali text,
+  -- When the gate let a student go home: the desk fills the other two already when it writes such a permit.
+  waktu_pulang text,
   nis text,
   nama_siswa text,
   kelas text,

@@ -32,7 +32,8 @@ create table setoran_hafalan (
   nilai text,
   catatan text,
   penguji text,
-  jam_setor text
+  jam_setor text,
+  created_at timestamptz not null default now()
 );
 create index setoran_hafalan_tanggal on setoran_hafalan (id_sekolah, tanggal);
 create index setoran_hafalan_siswa on setoran_hafalan (id_sekolah, nis);

@@ -120,6 +120,12 @@ create index inventaris_peminjaman_terbaru on inventaris_peminjaman (id_sekolah,
 create index inventaris_peminjaman_aset on inventaris_peminjaman (id_aset, status);
 select akses.pasang_hak('inventaris_peminjaman', baca => '{sarpras}', tambah => '{sarpras}', ubah => '{sarpras}');
 
+-- Which requests came through the public page, and from where: the account, else the visitor's address.
+create table layanan.pinjaman_publik (
+  id uuid primary key references inventaris_peminjaman on delete cascade,
+  pengirim text
+);
+
 create function layanan.pinjaman_terbuka(status text) returns boolean
 language sql immutable as $$
   select status in ('pending', 'disetujui', 'dipinjam', 'terlambat')

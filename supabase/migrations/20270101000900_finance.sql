@@ -159,7 +159,8 @@ select akses.pasang_hak('tarif_gaji', baca => '{keuangan}', tambah => '{keuangan
 create table log_gaji (
   id uuid primary key default gen_random_uuid(),
   id_sekolah text not null,
-  periode text not null,
+  -- A slip of any other text would stand in no month's list.
+  periode text not null check (periode ~ '^\d{4}-(0[1-9]|1[0-2])$'),
   detail_json jsonb not null,
   waktu_cetak timestamptz not null default now(),
   -- What the draft really took off the cash advance, and gives back when it is thrown away.

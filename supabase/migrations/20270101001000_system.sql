@@ -83,6 +83,15 @@ begin
     limit 1
   ), 'UNKNOWN');
   new.created_at := now();
+  -- Anybody can send thousands of them. The names that belong to nobody count as one.
+  if (
+    select count(*) from public.audit_log as lama
+    where lama.id_sekolah = new.id_sekolah and lama.created_at > now() - interval '1 hour'
+      and lama.action = 'FAILED_LOGIN'
+      and (new.id_sekolah = 'UNKNOWN' or lower(btrim(lama.username)) = lower(btrim(new.username)))
+  ) >= 20 then
+    raise exception 'Percobaan masuk dengan nama ini sudah cukup tercatat untuk satu jam.';
+  end if;
   return new;
 end $$;
 create trigger arahkan_gagal_masuk before insert on audit_log

@@ -6,22 +6,44 @@ language sql immutable as $$
   select status not in ('Mutasi Keluar', 'Mutasi', 'Lulus', 'lulus', 'Alumni', 'Pindah')
 $$;
 
--- The key under which a class finds its pass mark.
-create function layanan.tingkat_kkm(kelas text) returns text
-language sql immutable set search_path = '' as $$
-  select coalesce(upper(coalesce(
-    substring(btrim(kelas) from '^(?:[XVIxvi]+|[0-9]+)'),
-    substring(btrim(kelas) from '(?i)^(?:TK|KB|PAUD|Kelompok)\s+[[:alnum:]]+'),
-    substring(kelas from '\S+')
-  )), 'Lainnya')
+-- The names under which settings may hold something for a class, the closest first: its own, its level ("XI", "7", "TK A"),
+-- and the level in the other spelling. `settingNames` reads names by the same patterns for the screens.
+create function layanan.sebutan_kelas(kelas text) returns text[]
+language sql immutable as $$
+  select array(
+    select sebutan
+    from unnest(array[
+      btrim(kelas), nama, tingkat,
+      coalesce(
+        array_position(romawi, tingkat)::text,
+        case when tingkat ~ '^[0-9]{1,2}$' then romawi[tingkat::integer] end,
+        split_part(tingkat, ' ', 1))
+    ]) with ordinality as calon (sebutan, urut)
+    where sebutan <> ''
+    group by sebutan
+    order by min(urut)
+  )
+  from (
+    select nama, '{I,II,III,IV,V,VI,VII,VIII,IX,X,XI,XII}'::text[] as romawi, coalesce(
+      substring(nama from
+        '^(X(?:I(?!(?:PA|PS|IS|BB|IK)(?![A-Z]))){0,2}(?![A-Z]{7})|(?:IX|IV|V?I{1,3}|V)(?![A-Z]{2}))'),
+      substring(nama from '^0?(1[0-2]|[1-9])(?![0-9])'),
+      regexp_replace(
+        substring(nama from '(?:^|[^A-Z])((?:TK|RA|KB|PAUD|KELOMPOK)(?:[ .-]*[AB])?)(?![A-Z])'),
+        '[ .-]*([AB])$', ' \1'),
+      substring(nama from '^[^\s._/-]*')) as tingkat
+    from (select btrim(regexp_replace(upper(btrim(kelas)), '^(KELAS|KLS)[\s.]*', '')) as nama) as terbaca
+  ) as terurai
 $$;
 
--- An emptied field is stored as 0 and means "no pass mark of its own".
-create function layanan.kkm(daftar jsonb, kunci text) returns numeric
+-- The pass mark of a subject in a class: the subject's own, the class's, its level's, the school's. An emptied field is
+-- stored as 0 and means "no pass mark of its own".
+create function layanan.kkm(daftar jsonb, kelas text, mapel text) returns numeric
 language sql immutable set search_path = '' as $$
   select coalesce(
     (select nilai::numeric
-     from unnest(array[daftar ->> kunci, daftar ->> 'default']) with ordinality as calon (nilai, urut)
+     from unnest(array[mapel] || layanan.sebutan_kelas(kelas) || 'default'::text) with ordinality as kunci (nama, urut),
+       lateral (select daftar ->> nama as nilai) as isi
      where case when nilai ~ '^[0-9]+(\.[0-9]+)?$' then nilai::numeric > 0 end
      order by urut limit 1),
     75
@@ -54,7 +76,7 @@ begin
     from public.nilai
     where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
       and nilai.kelas = any (p_kelas_arr)
-      and (nilai.skor is null or nilai.skor < layanan.kkm(p_kkm_map, nilai.mapel))
+      and (nilai.skor is null or nilai.skor < layanan.kkm(p_kkm_map, nilai.kelas, nilai.mapel))
       and not exists (
         select from public.siswa
         where siswa.id_sekolah = p_id_sekolah and siswa.nis = nilai.nis and not layanan.terdaftar(siswa.status))
@@ -96,18 +118,18 @@ begin
         and layanan.terdaftar(siswa.status)
     ),
     batas as materialized (
-      select kelas, layanan.kkm(p_kkm_map, layanan.tingkat_kkm(kelas)) as kkm from baris group by kelas
+      select kelas, mapel, layanan.kkm(p_kkm_map, kelas, mapel) as kkm from baris group by kelas, mapel
     ),
     per_kelas as (
       select kelas, coalesce(sum(skor), 0) as total_skor, count(skor) as total_count,
         count(*) filter (where skor < kkm) as under_kkm
-      from baris join batas using (kelas)
+      from baris join batas using (kelas, mapel)
       group by kelas
     ),
     per_siswa as (
       select nis, nama, coalesce(kelas_siswa, '-') as kelas, count(*) as total_kasus,
         jsonb_agg(jsonb_build_object('mapel', mapel, 'skor', coalesce(skor, 0)) order by mapel, created_at, id) as rincian
-      from baris join batas using (kelas)
+      from baris join batas using (kelas, mapel)
       where skor is null or skor < kkm
       group by nis, nama, kelas_siswa
     )
@@ -175,6 +197,29 @@ begin
   perform akses.tuntut(akses.sekolah(), 'kantor');
   perform akses.tuntut_tulis();
   return (select nilai from layanan.pengaturan where kunci = 'password_awal');
+end $$;
+
+-- Whether a new account may bear this name. A login under it that belongs to no account gives way: a deleted account
+-- left it behind, or a stranger signed up before the office did. It is removed, not handed on: whoever is signed in with
+-- it would otherwise stay so.
+create function bebaskan_username(p_username text) returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare
+  nama_login constant text := regexp_replace(lower(p_username), '[^a-z0-9]', '', 'g');
+begin
+  perform akses.tuntut(akses.sekolah(), 'kantor');
+  perform akses.tuntut_tulis();
+  if exists (
+    select from public.akun where regexp_replace(lower(akun.username), '[^a-z0-9]', '', 'g') = nama_login
+  ) then
+    return false;
+  end if;
+  -- Only among the addresses of this system's accounts, the caller's being one: others may use the project, too.
+  delete from auth.users as login
+  where login.email = nama_login || '@' || (
+      select split_part(saya.email, '@', 2) from auth.users as saya where saya.id = auth.uid())
+    and not exists (select from public.akun where akun.auth_id = login.id);
+  return true;
 end $$;
 
 -- The first sign-in of a login that the installation made links it to its account. Anybody can sign up under a name
@@ -484,6 +529,12 @@ create function ajukan_pinjaman_publik(
 language plpgsql security definer set search_path = '' as $$
 declare
   aset public.inventaris_aset;
+  kepala constant jsonb := nullif(current_setting('request.headers', true), '');
+  -- Of the addresses that a request has passed, the last one was written by the project's own gateway.
+  asal constant text := coalesce(
+    auth.uid()::text, kepala ->> 'cf-connecting-ip', btrim(substring(kepala ->> 'x-forwarded-for' from '[^,]*$')));
+  menunggu record;
+  baru uuid;
 begin
   select * into aset from public.inventaris_aset
   where id = p_id_aset and id_sekolah = p_id_sekolah and is_dapat_dipinjam and not is_dihapuskan
@@ -515,6 +566,15 @@ begin
   ) then
     return;
   end if;
+  -- Each open request keeps its units from everybody else.
+  perform pg_advisory_xact_lock(hashtextextended('pinjaman_publik/' || p_id_sekolah, 0));
+  select count(*) as semua, count(*) filter (where publik.pengirim = asal) as sendiri
+  into menunggu
+  from layanan.pinjaman_publik as publik join public.inventaris_peminjaman as pinjaman using (id)
+  where pinjaman.id_sekolah = p_id_sekolah and pinjaman.status = 'pending';
+  if menunggu.sendiri >= 5 or menunggu.semua >= 30 then
+    raise exception 'Masih banyak permohonan yang menunggu persetujuan. Hubungi petugas inventaris, lalu coba lagi.';
+  end if;
   perform layanan.tahan_stok(p_id_sekolah, p_id_aset, p_jumlah);
   insert into public.inventaris_peminjaman (
     id_sekolah, id_aset, nama_barang, jumlah, nama_peminjam, id_peminjam, role_peminjam, keperluan, no_wa,
@@ -522,7 +582,8 @@ begin
   ) values (
     p_id_sekolah, aset.id, aset.nama_barang, p_jumlah, p_nama_peminjam, p_id_peminjam, p_role_peminjam, p_keperluan,
     p_no_wa, p_tanggal_pinjam, p_tanggal_kembali_rencana, nullif(p_tanda_tangan, '')
-  );
+  ) returning id into baru;
+  insert into layanan.pinjaman_publik values (baru, asal);
 end $$;
 
 grant execute on function
@@ -533,6 +594,7 @@ grant execute on function
   prune_old_audit_logs(),
   reset_user_password(text, text),
   password_awal(),
+  bebaskan_username(text),
   tautkan_akun(),
   simpan_pengaturan(text, text, jsonb, text[]),
   ganti_libur_nasional(text, integer, jsonb),

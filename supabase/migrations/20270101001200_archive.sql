@@ -31,6 +31,81 @@ language sql immutable set search_path = '' as $$
   end
 $$;
 
+-- Who sat in which class during a period. The running one and those ahead go by today's lists, and so does one from
+-- before the school came here, whose marks are entered for today's students. Of an earlier one the archive tells, else
+-- the period's own rows; within the running school year nobody is left out because nothing was noted of him yet.
+-- Graduates belong to the periods in which they have rows.
+create function layanan.anggota_periode(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas text default null
+) returns table (nis text, kelas text)
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
+  berjalan record;
+  lampau boolean;
+begin
+  select config.tahun_ajaran, config.semester into berjalan from public.config where id_sekolah = p_id_sekolah;
+  lampau := (p_tahun_ajaran, p_semester) < (berjalan.tahun_ajaran, berjalan.semester)
+    and exists (select from public.periode_sekolah as periode where periode.id_sekolah = p_id_sekolah
+      and periode.tahun_ajaran = p_tahun_ajaran and periode.semester = p_semester);
+  return query
+    with murid as materialized (
+      select siswa.nis, siswa.kelas, layanan.terdaftar(siswa.status) as terdaftar,
+        case when lampau then layanan.objek(siswa.arsip_akademik) -> kunci ->> 'kelas' end as arsip
+      from public.siswa
+      where siswa.id_sekolah = p_id_sekolah
+        and (lampau or layanan.terdaftar(siswa.status) or siswa.status in ('Lulus', 'lulus', 'Alumni'))
+    ),
+    -- Only these can't be told from their own record alone.
+    dicari as materialized (
+      select murid.nis from murid where case when lampau then murid.arsip is null else not murid.terdaftar end
+    ),
+    nilai as (
+      select distinct on (jejak.nis) jejak.nis, jejak.kelas
+      from (
+        select n.nis, n.kelas, max(n.created_at) as terakhir from public.nilai as n
+        where n.id_sekolah = p_id_sekolah and n.tahun_ajaran = p_tahun_ajaran and n.semester = p_semester and n.kelas <> ''
+          and n.nis in (select dicari.nis from dicari)
+        group by n.nis, n.kelas
+      ) as jejak
+      order by jejak.nis, jejak.terakhir desc
+    ),
+    anggota as (
+      select murid.nis, case
+        when not lampau and murid.terdaftar then murid.kelas
+        else coalesce(murid.arsip, nilai.kelas,
+          (select a.kelas from public.absensi as a
+            where a.id_sekolah = p_id_sekolah and a.nis = murid.nis and a.tahun_ajaran = p_tahun_ajaran
+              and a.semester = p_semester and a.kelas <> ''
+            order by a.created_at desc limit 1),
+          case when lampau and murid.terdaftar and p_tahun_ajaran = berjalan.tahun_ajaran then murid.kelas end)
+        end as kelas
+      from murid left join nilai on nilai.nis = murid.nis
+    )
+    select anggota.nis, anggota.kelas from anggota where p_kelas is null and anggota.kelas <> '' or anggota.kelas = p_kelas;
+end $$;
+
+-- The same as rows of siswa that bear the class of that time; whoever has left since shows it in his status.
+create function anggota_kelas(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas text default null)
+returns setof siswa
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  baris record;
+  murid public.siswa;
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  for baris in
+    select siswa, anggota.kelas
+    from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester, p_kelas) as anggota
+    join public.siswa on siswa.id_sekolah = p_id_sekolah and siswa.nis = anggota.nis
+  loop
+    murid := baris.siswa;
+    murid.kelas := baris.kelas;
+    return next murid;
+  end loop;
+end $$;
+grant execute on function anggota_kelas(text, text, text, text) to authenticated;
+
 -- The sums of one period for every student who has rows in it, in the shape of an archive entry. A part without rows
 -- is left out.
 create function layanan.ringkas_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
@@ -43,10 +118,12 @@ language sql stable set search_path = '' as $$
     where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
     group by nis, mapel
   ),
-  -- Transcript and ranking read the means of the subjects once the marks are gone.
+  -- Transcript and ranking read the means of the subjects once the marks are gone; marks that come later join them by
+  -- their number.
   nilai as (
     select nis, round(sum(total) / nullif(sum(dinilai), 0), 2) as rata_rata, sum(jumlah_tugas) as jumlah_tugas,
       coalesce(jsonb_object_agg(mapel, round(rata_rata, 2)) filter (where mapel <> '' and dinilai > 0), '{}') as detail_mapel,
+      coalesce(jsonb_object_agg(mapel, dinilai) filter (where mapel <> '' and dinilai > 0), '{}') as jumlah_mapel,
       (array_agg(kelas order by terakhir desc) filter (where kelas <> ''))[1] as kelas
     from mapel
     group by nis
@@ -93,8 +170,11 @@ language sql stable set search_path = '' as $$
   ibadah as (
     select nis, sum(setoran) as jumlah_setoran
     from (
+      -- The newest outlives a closing, and was counted then.
       select nis, 1 as setoran from public.setoran_hafalan, layanan.rentang_semester(p_tahun_ajaran, p_semester)
-      where id_sekolah = p_id_sekolah and tanggal >= mulai and tanggal < sampai
+      where id_sekolah = p_id_sekolah and tanggal >= mulai and tanggal < sampai and created_at > coalesce((
+        select dibersihkan_pada from public.periode_sekolah as periode where periode.id_sekolah = p_id_sekolah
+          and tahun_ajaran = p_tahun_ajaran and semester = p_semester), '-infinity')
       union all
       select nis, 0 from public.log_sholat, layanan.rentang_semester(p_tahun_ajaran, p_semester)
       where id_sekolah = p_id_sekolah and tanggal >= mulai and tanggal < sampai
@@ -107,7 +187,7 @@ language sql stable set search_path = '' as $$
     'kelas', coalesce(absensi.kelas, nilai.kelas, siswa.kelas),
     'ringkasan_nilai', case when nilai.nis is not null
       then jsonb_build_object('rata_rata', coalesce(nilai.rata_rata, 0), 'jumlah_tugas', nilai.jumlah_tugas,
-        'detail_mapel', nilai.detail_mapel) end,
+        'detail_mapel', nilai.detail_mapel, 'jumlah_mapel', nilai.jumlah_mapel) end,
     'absensi', case when absensi.nis is not null
       then jsonb_build_object('hadir', absensi.hadir, 'sakit', absensi.sakit, 'izin', absensi.izin, 'alpha', absensi.alpha) end,
     'kedisiplinan', case when disiplin.nis is not null
@@ -155,8 +235,12 @@ language sql volatile set search_path = '' as $$
       and nis in (select nis from siswa) returning 1
   ),
   setoran_hafalan as (
-    delete from public.setoran_hafalan using rentang where id_sekolah = p_id_sekolah and tanggal >= mulai
-      and tanggal < sampai and nis in (select nis from siswa) returning 1
+    -- The newest of each student says where to go on.
+    delete from public.setoran_hafalan as lama using rentang where id_sekolah = p_id_sekolah and tanggal >= mulai
+      and tanggal < sampai and nis in (select nis from siswa)
+      and exists (select from public.setoran_hafalan as baru where baru.id_sekolah = p_id_sekolah and baru.nis = lama.nis
+        and (baru.tanggal, baru.created_at, baru.id) > (lama.tanggal, lama.created_at, lama.id))
+      returning 1
   ),
   jurnal_akademik as (
     delete from public.jurnal_akademik where p_semua and id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran
@@ -194,6 +278,67 @@ begin
   );
 end $$;
 
+-- The numbers of two records, added up name by name.
+create function layanan.jumlahkan(satu jsonb, lain jsonb) returns jsonb
+language sql immutable set search_path = '' as $$
+  select coalesce(jsonb_object_agg(nama, jumlah), '{}')
+  from (
+    select nama, sum(angka::numeric) as jumlah
+    from (select * from jsonb_each_text(layanan.objek(satu)) union all select * from jsonb_each_text(layanan.objek(lain)))
+      as isi (nama, angka)
+    group by nama
+  ) as jumlah
+$$;
+
+-- Rows that reached a period after its daily rows had gone: what they come to is added to the entry that stands for them.
+create function layanan.tambah_entri(lama jsonb, susulan jsonb) returns jsonb
+language plpgsql immutable set search_path = '' as $$
+declare
+  nilai_lama constant jsonb := layanan.objek(lama -> 'ringkasan_nilai');
+  nilai_susulan constant jsonb := layanan.objek(susulan -> 'ringkasan_nilai');
+  mapel_lama constant jsonb := layanan.objek(nilai_lama -> 'detail_mapel');
+  -- Entries from before the marks were counted by subject: as many in each.
+  biasa constant numeric := greatest(1,
+    round((nilai_lama ->> 'jumlah_tugas')::numeric / nullif((select count(*) from jsonb_object_keys(mapel_lama)), 0)));
+  hasil jsonb := layanan.tumpuk_entri(susulan, lama);
+  bagian text;
+  mapel jsonb;
+begin
+  foreach bagian in array '{absensi,kedisiplinan,ibadah}'::text[] loop
+    if susulan ? bagian then
+      hasil := hasil || jsonb_build_object(bagian, layanan.jumlahkan(lama -> bagian, susulan -> bagian));
+    end if;
+  end loop;
+  if nilai_susulan = '{}' then
+    return hasil;
+  end if;
+  select coalesce(jsonb_object_agg(nama, rata_rata), '{}') into mapel
+  from (
+    select nama, round(sum(nilai * banyak) / sum(banyak), 2) as rata_rata
+    from (
+      select nama, isi::numeric as nilai, coalesce((nilai_lama #>> array['jumlah_mapel', nama])::numeric, biasa) as banyak
+      from jsonb_each_text(mapel_lama) as lama (nama, isi)
+      union all
+      select nama, isi::numeric, coalesce((nilai_susulan #>> array['jumlah_mapel', nama])::numeric, 1)
+      from jsonb_each_text(layanan.objek(nilai_susulan -> 'detail_mapel')) as baru (nama, isi)
+    ) as semua
+    group by nama
+  ) as gabungan;
+  return jsonb_set(hasil, '{ringkasan_nilai}', layanan.objek(hasil -> 'ringkasan_nilai') || jsonb_build_object(
+    'detail_mapel', mapel,
+    'jumlah_mapel', layanan.jumlahkan(nilai_lama -> 'jumlah_mapel', nilai_susulan -> 'jumlah_mapel'),
+    'jumlah_tugas', coalesce((nilai_lama ->> 'jumlah_tugas')::numeric, 0) + coalesce((nilai_susulan ->> 'jumlah_tugas')::numeric, 0),
+    'rata_rata', coalesce((select round(avg(isi::numeric), 2) from jsonb_each_text(mapel) as isi (nama, isi)), 0)));
+end $$;
+
+create function layanan.catat_tutup(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_bersih boolean) returns void
+language sql volatile set search_path = '' as $$
+  insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, ditutup_pada, dibersihkan_pada)
+  values (p_id_sekolah, p_tahun_ajaran, p_semester, now(), case when p_bersih then now() end)
+  on conflict (id_sekolah, tahun_ajaran, semester) do update
+  set ditutup_pada = now(), dibersihkan_pada = coalesce(excluded.dibersihkan_pada, ada.dibersihkan_pada)
+$$;
+
 -- A large school has near a million lesson rows in a period, more than the eight seconds of a usual request allow.
 create function archive_academic_data_and_wipe(p_id_sekolah text, p_tahun_ajaran text, p_semester text) returns void
 language plpgsql security definer set search_path = '' set statement_timeout = '5min' as $$
@@ -207,24 +352,29 @@ begin
   select * into periode from layanan.kosongkan_periode(p_id_sekolah, p_tahun_ajaran, p_semester,
     array(select nis from public.siswa where id_sekolah = p_id_sekolah), false);
   update public.siswa
-  set arsip_akademik = layanan.objek(arsip_akademik) || jsonb_build_object(kunci,
-    layanan.tumpuk_entri(
+  set arsip_akademik = layanan.objek(arsip_akademik) || jsonb_build_object(kunci, case
+    when layanan.objek(arsip_akademik) -> kunci ? 'dibersihkan_pada'
+      then layanan.tambah_entri(layanan.objek(arsip_akademik) -> kunci, ringkasan.entri)
+    -- Marks that were bundled before are the final ones; days and points have gone on since.
+    else layanan.tumpuk_entri(
       layanan.tumpuk_entri(
         '{"ringkasan_nilai": {"rata_rata": 0, "jumlah_tugas": 0}, "absensi": {"hadir": 0, "sakit": 0, "izin": 0, "alpha": 0},
           "kedisiplinan": {"total_poin": 0, "jumlah_kasus": 0}, "ibadah": {"jumlah_setoran": 0}}',
-        ringkasan.entri
+        layanan.objek(layanan.objek(arsip_akademik) -> kunci)
       ),
-      layanan.objek(layanan.objek(arsip_akademik) -> kunci)
-    ) || jsonb_build_object('dibersihkan_pada', now()))
+      case when layanan.objek(arsip_akademik) -> kunci ? 'ringkasan_nilai' then ringkasan.entri - 'ringkasan_nilai'
+        else ringkasan.entri end
+    ) end || jsonb_build_object('dibersihkan_pada', now()))
   from jsonb_each(periode.ringkasan) as ringkasan (nis, entri)
   where siswa.id_sekolah = p_id_sekolah and siswa.nis = ringkasan.nis;
+  perform layanan.catat_tutup(p_id_sekolah, p_tahun_ajaran, p_semester, true);
 end $$;
 grant execute on function archive_academic_data_and_wipe(text, text, text) to authenticated;
 
 -- One student's archive with the entry of a closed period in it. "ringkasan" comes from ringkas_periode, "entri" holds
 -- the final marks. A period may be bundled again and again while its rows are there; the hand-over note and the
--- subjects made good since the last time outlive it.
-create function layanan.bundel_arsip(arsip jsonb, kunci text, ringkasan jsonb, entri jsonb) returns jsonb
+-- subjects made good since the last time outlive it. "terhapus" tells that the rows have gone just now.
+create function layanan.bundel_arsip(arsip jsonb, kunci text, ringkasan jsonb, entri jsonb, terhapus boolean) returns jsonb
 language plpgsql immutable set search_path = '' as $$
 declare
   lama constant jsonb := layanan.objek(arsip -> kunci);
@@ -235,8 +385,11 @@ declare
   belum_kkm jsonb;
   hasil jsonb;
 begin
-  if lama ? 'dibersihkan_pada' or (mapel_baru = '{}' and mapel_lama <> '{}') then
-    -- The rows behind the stored entry are gone: late ones only add to it.
+  if lama ? 'dibersihkan_pada' and terhapus then
+    hasil := layanan.tambah_entri(lama, layanan.tumpuk_entri(ringkasan, entri));
+    mapel := mapel_baru;
+  elsif lama ? 'dibersihkan_pada' or (mapel_baru = '{}' and mapel_lama <> '{}') then
+    -- The rows behind the stored entry are gone: it stands, and lacks at most what it never had.
     hasil := layanan.tumpuk_entri(layanan.tumpuk_entri(ringkasan, entri), lama);
     mapel := mapel_baru || mapel_lama;
   else
@@ -261,7 +414,7 @@ begin
       select to_jsonb(round(avg(nilai::numeric), 2)) from jsonb_each_text(mapel) as isi (nama, nilai)
     ));
   end if;
-  if mapel <> '{}' then
+  if mapel <> '{}' and not (lama ? 'dibersihkan_pada' and terhapus) then
     hasil := jsonb_set(hasil, '{ringkasan_nilai,detail_mapel}', mapel);
   end if;
   if draf <> '{}' then
@@ -293,7 +446,7 @@ begin
   end if;
   update public.siswa
   set arsip_akademik = layanan.bundel_arsip(
-    layanan.objek(arsip_akademik), kunci, coalesce(ringkasan -> bundel.nis, '{}'), bundel.entri)
+    layanan.objek(arsip_akademik), kunci, coalesce(ringkasan -> bundel.nis, '{}'), bundel.entri, p_hapus_harian)
   from jsonb_each(p_entri) as bundel (nis, entri)
   where siswa.id_sekolah = p_id_sekolah and siswa.nis = bundel.nis;
   get diagnostics tersimpan = row_count;
@@ -305,6 +458,7 @@ begin
     set arsip_akademik = jsonb_set(arsip_akademik, array[kunci, 'dibersihkan_pada'], to_jsonb(now()))
     where id_sekolah = p_id_sekolah and arsip_akademik ? kunci;
   end if;
+  perform layanan.catat_tutup(p_id_sekolah, p_tahun_ajaran, p_semester, p_hapus_harian);
   return jsonb_build_object(
     'bundled_students', tersimpan,
     'deleted_rows', terhapus || jsonb_build_object('total', (

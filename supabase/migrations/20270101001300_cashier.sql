@@ -18,17 +18,11 @@ language sql stable as $$ select layanan.kode_tahun_pada(now()) $$;
 create function layanan.bulanan(nama_tagihan text) returns boolean
 language sql immutable as $$ select upper(nama_tagihan) ~ 'SPP|SYAHRIYAH' $$;
 
-create function layanan.tingkat_tagihan(kelas text) returns text
-language sql immutable as $$
-  select coalesce(substring(nama from '^TK(?: [AB])?'), substring(nama from '^[^\s.-]*'), '')
-  from (select upper(btrim(kelas)) as nama) as kelas
-$$;
-
 -- The classes that a category is meant for; one without a readable list is meant for all.
 create function layanan.berlaku_untuk(target_kelas text, p_kelas text) returns boolean
 language sql immutable as $$
   select jsonb_typeof(tingkat) is distinct from 'array' or tingkat = '[]'
-    or tingkat ?| array['SEMUA', layanan.tingkat_tagihan(p_kelas)]
+    or tingkat ?| (layanan.sebutan_kelas(p_kelas) || 'SEMUA'::text)
   from (select layanan.baca_json(target_kelas) as tingkat) as terbaca
 $$;
 

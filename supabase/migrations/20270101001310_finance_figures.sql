@@ -114,7 +114,7 @@ begin
   return query
     with terdaftar as materialized (
       select nis, coalesce(murid.kelas, '-') as kelas from public.siswa as murid
-      where id_sekolah = p_id_sekolah and status = 'Aktif'
+      where id_sekolah = p_id_sekolah and layanan.terdaftar(status)
     ),
     tarif as materialized (
       select ada.kelas, coalesce(layanan.tarif_spp(p_id_sekolah, ada.kelas), tarif_umum) as tarif

@@ -1,9 +1,15 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Database, openDatabase } from '../../backend/database.ts';
+import { moment } from './clock.ts';
 import { seedSampleSchools, topUpSampleSchools } from './sampleSchools.ts';
+
+/** The database reads the same clock: what is booked by its own hand falls on the sample's day. */
+const setClock = (day: string, time: string) => vi.setSystemTime(moment(day, time));
 
 let db: Database;
 beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  setClock('2026-11-10', '12:00');
   db = await openDatabase();
   await seedSampleSchools(db.pg, { today: '2026-11-10', size: 'small' });
 });
@@ -41,6 +47,7 @@ test('what a family has paid stands on the card and in the books, also after peo
     ['2026-12-05', '09:00'],
     ['2027-01-04', '11:00'],
   ] as const) {
+    setClock(today, time);
     await topUpSampleSchools(db.pg, { today, time });
     expect(await rows(WRONG), today).toEqual([]);
   }

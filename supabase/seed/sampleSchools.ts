@@ -2,7 +2,7 @@ import type { PGlite } from '@electric-sql/pglite';
 import type { Preparation } from '../../backend/database.ts';
 import { addDays } from '../../src/core/lib/dates.ts';
 import { readSettings } from '../../src/core/settings.ts';
-import { periodOf, type Semester, semestersBefore, timeInJakarta, weekdayOf } from './clock.ts';
+import { moment, periodOf, type Semester, semestersBefore, timeInJakarta, weekdayOf } from './clock.ts';
 import { conductRows, conductRules } from './conduct.ts';
 import { counsellingPlans, counsellingRows } from './counselling.ts';
 import { dutyDeskRows } from './dutyDesk.ts';
@@ -25,7 +25,7 @@ import {
   studentBody,
 } from './people.ts';
 import { recapRows } from './reportRecaps.ts';
-import { insertRows, type Rows, withoutIndexes } from './rows.ts';
+import { insertRows, type Row, type Rows, withoutIndexes } from './rows.ts';
 import { readSchool, type School } from './school.ts';
 import { type SchoolDay, type Span, schoolDays } from './schoolDay.ts';
 import { type SampleSize, type SchoolPlan, type StaffPlan, samplePlans } from './schools.ts';
@@ -140,6 +140,14 @@ function studentAccounts(students: Student[]): Account[] {
   ].map(account => ({ ...account, peran: STUDENT.peran, kelas: JSON.stringify([account.kelas]) }));
 }
 
+const periodRows = (school: SchoolPlan, semesters: Semester[]): Row<'periode_sekolah'>[] =>
+  semesters.map(({ period, from, until }, at) => ({
+    id_sekolah: school.id,
+    ...period,
+    aktif_sejak: moment(from, '06:00'),
+    ditutup_pada: at < semesters.length - 1 ? moment(until, '15:00') : null,
+  }));
+
 async function makeSchool(
   pg: PGlite,
   school: SchoolPlan,
@@ -160,6 +168,7 @@ async function makeSchool(
     accountRows(school, accounts, { domain, passwordHash, today }),
     staffRows(school, staff),
     rows,
+    { periode_sekolah: periodRows(school, semesters) },
     ...timetables(school, semesters, staff, lessons),
     calendarRows(school, semesters, today),
   );

@@ -189,10 +189,10 @@ function AccountManager({ user }: { user: SessionUser }) {
           isEmpty={({ rows }) => rows.length === 0}
           empty={<EmptyState icon={UsersRound} title="Belum ada kredensial yang sesuai." />}
         >
-          {({ rows }) => (
+          {({ rows, page }) => (
             <AccountTable
               accounts={rows}
-              firstNumber={(filter.page - 1) * PAGE_SIZE + 1}
+              firstNumber={(page - 1) * PAGE_SIZE + 1}
               ownUsername={user.username}
               actionsOf={actionsOf}
               onEdit={account => form.open({ account, initialPassword: null })}

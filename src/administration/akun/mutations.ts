@@ -38,7 +38,8 @@ function roleTextFor({ role }: Account, roles: readonly string[]): string {
 /** Keeps the homeroom class in the duties of the staff record. The account stands whatever becomes of it. */
 async function syncHomeroomToken(
   idSekolah: string,
-  { nip_nik, nama, wali_kelas }: AccountDraft,
+  { nip_nik, nama }: Pick<AccountDraft, 'nip_nik' | 'nama'>,
+  homeroom: string,
 ): Promise<void> {
   const staff = () =>
     supabase.from('pegawai').select('id,mata_pelajaran').eq('id_sekolah', idSekolah).limit(2);
@@ -47,15 +48,18 @@ async function syncHomeroomToken(
   if (found.length === 0) found = rowsOf(await staff().eq('nama', nama));
   const [record, another] = found;
   if (!record || another) return;
-  const mata_pelajaran = withHomeroom(record.mata_pelajaran, wali_kelas);
+  const mata_pelajaran = withHomeroom(record.mata_pelajaran, homeroom);
   if (mata_pelajaran !== null) await supabase.from('pegawai').update({ mata_pelajaran }).eq('id', record.id);
 }
 
-const accountColumns = ({ nama, roles, wali_kelas, subjects }: AccountDraft) => ({
-  nama,
-  role: roleText(roles),
-  wali_kelas: wali_kelas || '-',
-  ...teachingColumns(isTeacher(roles) ? subjects : []),
+/** Only who teaches leads a class. */
+const homeroomOf = ({ roles, wali_kelas }: AccountDraft) => (isTeacher(roles) ? wali_kelas : '');
+
+const accountColumns = (draft: AccountDraft) => ({
+  nama: draft.nama,
+  role: roleText(draft.roles),
+  wali_kelas: homeroomOf(draft) || '-',
+  ...teachingColumns(isTeacher(draft.roles) ? draft.subjects : []),
 });
 
 /** Stores what was changed in the form, unless a colleague has changed the same meanwhile. */
@@ -72,6 +76,8 @@ async function changeAccount(idSekolah: string, draft: AccountDraft, stored: Acc
   });
 }
 
+const warnOfToken = (error: unknown) => console.warn('Wali kelas belum tercatat:', error);
+
 /** Makes an account, or changes the stored one. */
 export async function saveAccount(
   idSekolah: string,
@@ -86,10 +92,8 @@ export async function saveAccount(
     await createLogin({ ...accountColumns(draft), username, id_sekolah: idSekolah }, password);
     void logActivity('CREATE', 'Kelola Akun', `Membuat akun kredensial baru dengan username @${username}`);
   }
-  if (!stored || draftOf(stored).wali_kelas !== draft.wali_kelas)
-    await syncHomeroomToken(idSekolah, draft).catch(error =>
-      console.warn('Wali kelas belum tercatat:', error),
-    );
+  if (!stored || homeroomOf(draftOf(stored)) !== homeroomOf(draft))
+    await syncHomeroomToken(idSekolah, draft, homeroomOf(draft)).catch(warnOfToken);
   refreshAccounts();
 }
 
@@ -110,16 +114,21 @@ export async function resetAccountPassword(username: string, password: string): 
   void logActivity('UPDATE', 'Kelola Akun', `Mereset password untuk akun @${username}`);
 }
 
+/** Whoever teaches no longer leads no class, which is then free for a colleague. */
 export async function saveAccountRoles(
   idSekolah: string,
   account: Account,
   roles: readonly string[],
 ): Promise<void> {
   await changeRole(idSekolah, account, roleTextFor(account, roles));
+  if (!isTeacher(roles) && account.wali_kelas && account.wali_kelas !== '-') {
+    await updateRow('akun', { username: account.username, id_sekolah: idSekolah }, { wali_kelas: '-' });
+    await syncHomeroomToken(idSekolah, draftOf(account), '').catch(warnOfToken);
+  }
   refreshAccounts();
 }
 
-/** The login behind the account stays, and so does the staff record. */
+/** The staff record stays. So does the login, until a new account takes its name. */
 export async function deleteAccount(idSekolah: string, username: string): Promise<void> {
   const removal = supabase.from('akun').delete().match({ username, id_sekolah: idSekolah });
   changedRows(await removal.select('username'), GONE);

@@ -1,7 +1,7 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { ACCOUNT_ROLE_OPTIONS } from './roles';
 import type { TeachingAccount } from './teaching';
 
@@ -40,11 +40,11 @@ async function readAccountPage(idSekolah: string, { page, search, role, status }
   if (status === 'nonaktif') query = query.ilike('role', '%nonaktif%');
   // An account without a role is an active one.
   if (status === 'aktif') query = query.or('role.is.null,role.not.ilike.%nonaktif%');
-  const reply = await query
-    .order('created_at', { ascending: false })
-    .order('username')
-    .range((page - 1) * PAGE_SIZE, page * PAGE_SIZE - 1);
-  return { rows: rowsOf(reply) satisfies Account[], total: reply.count ?? 0 };
+  return readPage<Account>(
+    query.order('created_at', { ascending: false }).order('username'),
+    page,
+    PAGE_SIZE,
+  );
 }
 
 /** One page of the accounts; what is shown stays until the next one is there. */

@@ -1,5 +1,5 @@
 import { classesBySubject, parseAssignmentList } from '@/core/lib/assignments';
-import { uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import { normalizeRoles } from '@/core/session/roles';
 import { isBlocked } from '../staff/roleText';
 
@@ -112,7 +112,7 @@ export function homeroomChoices(
 export function teachingSummary({ mapel, kelas }: Pick<TeachingAccount, 'mapel' | 'kelas'>): SubjectRow[] {
   return [...classesBySubject(kelas, commaItems(mapel))].map(([name, classes]) => ({
     mapel: name,
-    kelas: uniqueSorted(classes.flatMap(commaItems)),
+    kelas: sortedClasses(classes.flatMap(commaItems)),
   }));
 }
 

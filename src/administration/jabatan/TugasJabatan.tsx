@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { UserRoundCog, UsersRound } from 'lucide-react';
 import { useState } from 'react';
+import { lastPage } from '@/core/backend/paged';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -36,9 +37,10 @@ export function TugasJabatan() {
 function Positions({ user }: { user: SessionUser }) {
   const staff = useQuery(activeStaff(user.id_sekolah));
   const [search, setSearch] = useState('');
-  const [page, setPage] = useState(1);
+  const [wanted, setPage] = useState(1);
   const form = useOpening<Holder>();
   const found = matching(staff.data ?? [], search);
+  const page = Math.min(wanted, lastPage(found.length, PAGE_SIZE));
   const set = (holder: Holder) => ({
     label: 'Atur Jabatan',
     icon: UserRoundCog,

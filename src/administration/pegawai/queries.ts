@@ -1,7 +1,7 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { rowsOf } from '@/core/backend/paged';
+import { readPage, rowsOf } from '@/core/backend/paged';
 import { STAFF_COLUMNS, type StaffMember } from './staffMember';
 
 export const PAGE_SIZE = 10;
@@ -34,11 +34,8 @@ async function readStaffPage(idSekolah: string, { page, search, status, gender, 
   query = query.order('is_pinned', { ascending: false });
   if (sort.startsWith('tgl'))
     query = query.order('tanggal_masuk', { ascending: sort === 'tgl_lama', nullsFirst: false });
-  const reply = await query
-    .order('nama', { ascending: sort !== 'abjad_desc' })
-    .order('id')
-    .range((page - 1) * PAGE_SIZE, page * PAGE_SIZE - 1);
-  return { rows: rowsOf(reply) satisfies StaffMember[], total: reply.count ?? 0 };
+  query = query.order('nama', { ascending: sort !== 'abjad_desc' }).order('id');
+  return readPage<StaffMember>(query, page, PAGE_SIZE);
 }
 
 /** One page of the register; what is shown stays until the next one is there. */

@@ -2,6 +2,7 @@ import { Plus, Save, X } from 'lucide-react';
 import { useState } from 'react';
 import { DEFAULT_KKM } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
+import { kkmForClass } from '@/grades/shared/kkm';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { IconButton } from '@/ui/IconButton';
@@ -60,7 +61,11 @@ export function KkmCard({ stored, levels, draft, onChange, ...save }: KkmCardPro
         <section className="mt-4 border-line border-t pt-3">
           <h3 className="mb-1 font-medium text-muted text-xs">KKM Spesifik Per Jenjang</h3>
           {levels.map(level =>
-            field(level, `Jenjang ${level}`, level in draft ? draft[level]! : (stored[level] ?? usual)),
+            field(
+              level,
+              `Jenjang ${level}`,
+              level in draft ? draft[level]! : kkmForClass(level, { ...stored, default: usual ?? 0 }),
+            ),
           )}
         </section>
       ) : (

@@ -1,13 +1,14 @@
 import { queryOptions } from '@tanstack/react-query';
+import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { pickPrincipal } from '@/core/documents/masterKop';
 import { fetchGlobalClasses } from '@/core/lib/classes';
+import { levelsOfClasses } from '@/core/lib/classNames';
 import { readKkmMap } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { backupSheet } from './backup';
-import { levelsOf } from './schoolSettings';
 
 export interface SchoolSettings {
   nama_sekolah: string;
@@ -48,7 +49,7 @@ async function readSchoolSettings(idSekolah: string): Promise<SchoolSettings> {
     semester: config.data.semester ?? '',
     kkm: readKkmMap(config.data.kkm),
     master_evaluasi: config.data.master_evaluasi,
-    levels: levelsOf(classes),
+    levels: levelsOfClasses(classes),
     principal: principal?.nama ? { nama: principal.nama, nip: principal.nip_nik || '-' } : null,
   };
 }
@@ -66,16 +67,7 @@ export const schoolSettings = (idSekolah: string) =>
 export const auditTrail = (idSekolah: string) =>
   queryOptions({
     queryKey: ['audit_log', idSekolah],
-    queryFn: async () =>
-      rowsOf(
-        await supabase
-          .from('audit_log')
-          .select('id,created_at,username,action,entity,details')
-          .eq('id_sekolah', idSekolah)
-          .order('created_at', { ascending: false })
-          .order('id')
-          .limit(100),
-      ),
+    queryFn: () => readAuditTrail(idSekolah, 100),
     staleTime: 0,
     gcTime: 0,
   });

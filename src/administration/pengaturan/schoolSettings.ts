@@ -1,19 +1,4 @@
-import { comparePlain } from '@/core/lib/text';
 import { DEFAULT_KKM } from '@/core/session/kkm';
-
-const NUMBERED_LEVEL = /^(?:[xvi]+|\d+)/i;
-const NAMED_LEVEL = /^(?:tk|kb|paud|kelompok)\s+[a-z0-9]+/i;
-
-/** The level that a class name begins with, under which its pass mark stands: "XII IPA 1" is "XII". */
-export function getKkmLevelKey(kelas: string | null | undefined): string | null {
-  if (!kelas) return null;
-  const name = kelas.trim();
-  const level = NUMBERED_LEVEL.exec(name) ?? NAMED_LEVEL.exec(name);
-  return (level?.[0] ?? name.split(/\s+/)[0]!).toUpperCase() || 'Lainnya';
-}
-
-export const levelsOf = (classes: readonly string[]): string[] =>
-  [...new Set(classes.flatMap(kelas => getKkmLevelKey(kelas) ?? []))].sort(comparePlain);
 
 const DEFAULT_MASTER_EVALUASI = ['Formatif', 'Sumatif', 'PTS', 'PAS'];
 

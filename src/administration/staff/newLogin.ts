@@ -1,13 +1,12 @@
 import { createClient } from '@supabase/supabase-js';
 import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL, supabase } from '@/core/backend/client';
-import { rowsOf } from '@/core/backend/paged';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { loginEmail, loginName } from '@/core/session/identity';
 
 /** All that the account table ever holds of a password. */
 const PASSWORD_MARKER = '[HYMNSXZSO_GWBJODJF_SIER]';
 
-/** A login that could not be made, or one that was made but belongs to no account: its name is used up. */
+/** A login that could not be made, or one that was made but belongs to no account. */
 export class LoginRefused extends Error {
   constructor(
     message: string,
@@ -46,12 +45,13 @@ async function signUp(username: string, password: string, data: object): Promise
 
 type NewAccount = Omit<RowOf<'akun'>, 'auth_id' | 'password'> & { role: string };
 
-/** Makes a login with its account. What the database would refuse must be known before: a sign-up can't be taken back. */
+/** Makes a login with its account. */
 export async function createLogin(account: NewAccount, password: string): Promise<void> {
   const { username, role, id_sekolah } = account;
   if (!loginName(username)) throw new LoginRefused('Username harus memuat huruf atau angka.', 'login');
-  const known = supabase.from('akun').select('username').eq('username', username);
-  if (rowsOf(await known).length > 0) throw new LoginRefused(TAKEN, 'login');
+  const { data: isFree, error: refusal } = await supabase.rpc('bebaskan_username', { p_username: username });
+  if (refusal) throw new LoginRefused(refusal.message, 'login');
+  if (!isFree) throw new LoginRefused(TAKEN, 'login');
   const auth_id = await signUp(username, password, { username, role, id_sekolah });
   const { error } = await supabase.from('akun').insert({ ...account, auth_id, password: PASSWORD_MARKER });
   if (error)

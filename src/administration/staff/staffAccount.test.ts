@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import { draftOf } from '../akun/accountDraft';
+import { saveAccount, saveAccountRoles } from '../akun/mutations';
 import { savePosition } from '../jabatan/mutations';
 import {
   addStaffLogin,
@@ -36,7 +38,8 @@ beforeAll(async () => {
   school = await startTestBackend();
   await school.db.pg.exec(`
     insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A');
-    insert into siswa (id_sekolah, nis, nama) values ('A', '1', 'Adi')`);
+    insert into siswa (id_sekolah, nis, nama) values ('A', '1', 'Adi');
+    insert into layanan.pengaturan (kunci, nilai) values ('password_awal', 'selamat1')`);
 });
 afterAll(() => school.close());
 beforeEach(() =>
@@ -99,9 +102,6 @@ test('deleting a member of staff takes the own account along and leaves a namesa
 });
 
 test('a new login works at once, with the roles that its maker may give, and stops with the block', async () => {
-  await school.db.pg.exec(
-    "insert into layanan.pengaturan (kunci, nilai) values ('password_awal', 'selamat1') on conflict (kunci) do update set nilai = excluded.nilai",
-  );
   client = await school.as('staf');
   const draft = { ...NEW_MEMBER, nama: 'Umar', nip_nik: '107', jabatan_struktural: 'Waka Sarpras' };
   const { isMade, message } = await addStaffLogin('A', draft, 'pak_umar', 'staf_tu');
@@ -120,4 +120,54 @@ test('a new login works at once, with the roles that its maker may give, and sto
   const again = await addStaffLogin('A', draft, 'pakumar', 'staf_tu');
   expect(again).toMatchObject({ isMade: false });
   expect(again.message).toContain('Username sudah digunakan.');
+});
+
+test('a login without an account leaves its name to the colleague who gets one, and stays outside', async () => {
+  const signUp = async (email: string) => {
+    const visitor = school.anonymous();
+    expect((await visitor.auth.signUp({ email, password: 'milikku' })).error).toBeNull();
+    return visitor;
+  };
+  const stranger = await signUp('108@akun.internal');
+  const neighbour = await signUp('108@portal.example');
+  client = await school.as('budi');
+  expect((await client.rpc('bebaskan_username', { p_username: '108' })).error?.code).toBe('42501');
+
+  client = await school.as('staf');
+  const draft = { ...NEW_MEMBER, nama: 'Wati', nip_nik: '108' };
+  const students = async () => (await stranger.from('siswa').select('nis')).data;
+  // The second time she returns after her account was deleted.
+  for (const _ of ['new', 'returning']) {
+    expect(await addStaffLogin('A', draft, '108', 'staf_tu')).toMatchObject({ isMade: true });
+    const wati = school.anonymous();
+    const login = { email: '108@akun.internal', password: 'selamat1' };
+    expect((await wati.auth.signInWithPassword(login)).error).toBeNull();
+    expect((await wati.from('siswa').select('nis')).data).toHaveLength(1);
+    expect(await students()).toEqual([]);
+    await client.from('akun').delete().eq('username', '108');
+  }
+  expect((await stranger.auth.refreshSession()).error).not.toBeNull();
+  expect((await neighbour.auth.refreshSession()).error).toBeNull();
+});
+
+const saveAccountForm: typeof saveAccountRoles = (idSekolah, account, roles) =>
+  saveAccount(idSekolah, { ...draftOf(account), roles: [...roles] }, account);
+
+test.each([
+  ['the account form', 'kepala_sekolah', saveAccountForm, '-'],
+  ['the role editor', 'kepala_sekolah', saveAccountRoles, '-'],
+  ['the role editor', 'guru, kepala_sekolah', saveAccountRoles, 'X-1'],
+])('%s gives %s, and the homeroom class goes with the role', async (_, roles, save, homeroom) => {
+  await school.db.pg.exec(`update akun set wali_kelas = 'X-1' where username = '103';
+    update pegawai set mata_pelajaran = 'Fisika, Wali Kelas X-1' where nip_nik = '103'`);
+  client = await school.as('pemilik');
+  const stored = await client
+    .from('akun')
+    .select('username,nama,role,mapel,kelas,wali_kelas')
+    .eq('username', '103')
+    .single();
+  await save('A', stored.data!, roles.split(', '));
+  const { data } = await client.from('akun').select('wali_kelas').eq('username', '103').single();
+  expect(data?.wali_kelas).toBe(homeroom);
+  expect((await member('103')).mata_pelajaran).toBe(homeroom === '-' ? 'Fisika' : 'Fisika, Wali Kelas X-1');
 });

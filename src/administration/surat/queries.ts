@@ -1,7 +1,7 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { countOf, rowsOf } from '@/core/backend/paged';
+import { countOf, readPage, rowsOf } from '@/core/backend/paged';
 import { fetchMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
 import { settings as installation } from '@/core/settings';
 import type { LetterPerson } from './letterKinds';
@@ -94,11 +94,7 @@ async function readLetterPage(idSekolah: string, { book, search, page }: LetterF
     const columns = ['nomor_surat', 'asal_tujuan', 'perihal'];
     query = query.or(anyOf(columns.map(column => [column, 'ilike', pattern] as const)));
   }
-  const reply = await query
-    .order('created_at', { ascending: false })
-    .order('id')
-    .range((page - 1) * PAGE_SIZE, page * PAGE_SIZE - 1);
-  return { rows: rowsOf(reply), total: reply.count ?? 0 };
+  return readPage(query.order('created_at', { ascending: false }).order('id'), page, PAGE_SIZE);
 }
 
 export type LetterRecord = Awaited<ReturnType<typeof readLetterPage>>['rows'][number];

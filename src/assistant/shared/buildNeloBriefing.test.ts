@@ -403,6 +403,14 @@ describe('a teacher’s day', () => {
       'Libur',
     ],
     [
+      'no timetable yet',
+      { ...dynamic, adaJadwal: false },
+      MORNING,
+      'perhatian',
+      'Jadwal pelajaran semester ini belum disusun.',
+      'Belum',
+    ],
+    [
       'no lessons, come every day',
       otherDay,
       MORNING,

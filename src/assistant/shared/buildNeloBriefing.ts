@@ -104,8 +104,10 @@ function liveMetrik(
       daftar_kbm: data.jurnalKbm,
       daftar_kelas_kosong: emptyPeriods,
       jadwal_hari_ini: today,
+      ada_jadwal: data.adaJadwal,
       is_libur_mengajar:
-        isDayOff || (role === 'guru_mapel' && data.tipeKehadiran === 'dinamis' && today.length === 0),
+        isDayOff ||
+        (role === 'guru_mapel' && data.adaJadwal && data.tipeKehadiran === 'dinamis' && today.length === 0),
       tipe_kehadiran: data.tipeKehadiran,
       hari_mengajar_aktif: sortNamaHari(data.jadwalMaster.map(({ hari }) => hari)),
       total_jam_mingguan: data.jadwalMaster.length,

@@ -53,6 +53,8 @@ export interface NeloScopedData {
     'jadwal_master',
     'hari' | 'jam_ke' | 'jam_mulai' | 'jam_selesai' | 'kelas' | 'mapel' | 'nama_guru' | 'username_guru'
   >[];
+  /** Whether the semester has been planned at all: without a timetable a day without lessons says nothing. */
+  adaJadwal: boolean;
   /** How many students have leave to go out. */
   izinKeluarPiket: number;
   /** The 20 newest. */
@@ -85,6 +87,7 @@ const NOTHING: NeloScopedData = {
   ibadah: { dhuha: 0, dzuhur: 0 },
   kasusBK: [],
   jadwalMaster: [],
+  adaJadwal: true,
   izinKeluarPiket: 0,
   surat: [],
   tipeKehadiran: 'tetap',

@@ -11,6 +11,7 @@ import { statusesIn } from '@/duty-desk/shared/permits';
 import { parseMateriKegiatan } from '@/lessons/shared/journalBody';
 import { readAttendanceSettings } from '@/teacher-attendance/shared/attendanceSettings';
 import { holiday } from '@/teacher-attendance/shared/staffDay';
+import { hasTimetable } from '@/timetable/shared/hasTimetable';
 import type { LensUser, NeloRole } from './neloRoleAccess';
 import { cleanedName } from './neloText';
 import { type FinanceData, type NeloScopedData, scopedData } from './scopedData';
@@ -215,6 +216,9 @@ function isOwn({ username, nama }: NeloUser): string {
 const ownWeek = async (scope: Scope) =>
   rowsOf(await supabaseFetchAll(slots(scope).or(isOwn(scope.user)).order('jam_ke').order('id')));
 
+const isPlanned = ({ id_sekolah, user }: Scope) =>
+  queryClient.fetchQuery({ ...hasTimetable({ ...user, id_sekolah }), networkMode: 'always' });
+
 /** Also those who have moved away, but no graduates. */
 const register = async ({ id_sekolah }: Scope) =>
   rowsOf(
@@ -308,6 +312,7 @@ const wholeSchool = (scope: Scope): Reads => ({
   keterlambatan: lateness(scope),
   ibadah: prayers(scope),
   jadwalMaster: slotsOfDay(scope),
+  adaJadwal: isPlanned(scope),
 });
 
 const studentAffairs = (scope: Scope): Reads => ({
@@ -327,6 +332,7 @@ const READS: Record<NeloRole, (scope: Scope) => Reads> = {
     jurnalKbm: lessons(scope),
     jurnalPiket: dutyJournal(scope),
     jadwalMaster: slotsOfDay(scope),
+    adaJadwal: isPlanned(scope),
   }),
   waka_kesiswaan: scope => ({
     ...studentAffairs(scope),
@@ -348,6 +354,7 @@ const READS: Record<NeloRole, (scope: Scope) => Reads> = {
   pegawai: scope => ({ absensiGuru: staffDay(scope, 'own') }),
   guru_mapel: scope => ({
     jadwalMaster: ownWeek(scope),
+    adaJadwal: isPlanned(scope),
     jurnalKbm: lessons(scope, isOwn(scope.user)),
     absensiGuru: staffDay(scope, 'own'),
     tipeKehadiran: attendanceModel(scope),

@@ -1,6 +1,7 @@
 import { type ComponentProps, useState } from 'react';
 import { SavePanel } from '@/ui/SavePanel';
 import { messageOf } from '../lib/text';
+import { usePeriodHold } from '../lib/usePeriod';
 import { dialogService } from './dialogService';
 
 interface FormPanelProps extends Omit<ComponentProps<typeof SavePanel>, 'open' | 'onSave' | 'isSaving'> {
@@ -18,6 +19,7 @@ interface FormPanelProps extends Omit<ComponentProps<typeof SavePanel>, 'open' |
 /** A form that keeps all that was typed until it is stored, and tells how that went. */
 export function FormPanel({ open = true, onSave, failure = 'Gagal', ...panel }: FormPanelProps) {
   const [isSaving, setSaving] = useState(false);
+  usePeriodHold(open);
 
   async function save() {
     setSaving(true);

@@ -1,6 +1,7 @@
 import { createClient, type Session } from '@supabase/supabase-js';
 import { settings } from '../settings';
 import type { Database } from './database.types';
+import { fetchPastDeadlocks } from './deadlocks';
 
 const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : location.origin;
 
@@ -16,11 +17,11 @@ const PATIENCE_MS = 20_000;
  * like one without a connection. What the answer then holds may take its time.
  */
 const fetchInTime: typeof fetch = async (input, init) => {
-  if (init?.signal || !/\/rest\/v1\/(?!rpc\/)/.test(String(input))) return fetch(input, init);
+  if (init?.signal || !/\/rest\/v1\/(?!rpc\/)/.test(String(input))) return fetchPastDeadlocks(input, init);
   const patience = new AbortController();
   const timer = setTimeout(() => patience.abort(new TypeError('Failed to fetch')), PATIENCE_MS);
   try {
-    return await fetch(input, { ...init, signal: patience.signal });
+    return await fetchPastDeadlocks(input, { ...init, signal: patience.signal });
   } finally {
     clearTimeout(timer);
   }

@@ -889,6 +889,7 @@ export type Database = {
           tanggal: string;
           waktu_keluar: string | null;
           waktu_kembali: string | null;
+          waktu_pulang: string | null;
         };
         Insert: {
           alasan?: string | null;
@@ -904,6 +905,7 @@ export type Database = {
           tanggal: string;
           waktu_keluar?: string | null;
           waktu_kembali?: string | null;
+          waktu_pulang?: string | null;
         };
         Update: {
           alasan?: string | null;
@@ -919,6 +921,7 @@ export type Database = {
           tanggal?: string;
           waktu_keluar?: string | null;
           waktu_kembali?: string | null;
+          waktu_pulang?: string | null;
         };
         Relationships: [];
       };
@@ -2278,6 +2281,42 @@ export type Database = {
         };
         Relationships: [];
       };
+      periode_sekolah: {
+        Row: {
+          aktif_sebelumnya: string | null;
+          aktif_sejak: string | null;
+          dibersihkan_pada: string | null;
+          ditutup_pada: string | null;
+          id_sekolah: string;
+          semester: string;
+          tahun_ajaran: string;
+        };
+        Insert: {
+          aktif_sebelumnya?: string | null;
+          aktif_sejak?: string | null;
+          dibersihkan_pada?: string | null;
+          ditutup_pada?: string | null;
+          id_sekolah: string;
+          semester: string;
+          tahun_ajaran: string;
+        };
+        Update: {
+          aktif_sebelumnya?: string | null;
+          aktif_sejak?: string | null;
+          dibersihkan_pada?: string | null;
+          ditutup_pada?: string | null;
+          id_sekolah?: string;
+          semester?: string;
+          tahun_ajaran?: string;
+        };
+        Relationships: [{
+          foreignKeyName: "periode_sekolah_id_sekolah_fkey";
+          columns: ["id_sekolah"];
+          isOneToOne: false;
+          referencedRelation: "sekolah";
+          referencedColumns: ["id_sekolah"];
+        },];
+      };
       qris_mandiri_invoices: {
         Row: {
           allocations: Json;
@@ -2478,6 +2517,7 @@ export type Database = {
           ayat_akhir: number | null;
           ayat_mulai: number | null;
           catatan: string | null;
+          created_at: string;
           id: string;
           id_sekolah: string;
           jam_setor: string | null;
@@ -2494,6 +2534,7 @@ export type Database = {
           ayat_akhir?: number | null;
           ayat_mulai?: number | null;
           catatan?: string | null;
+          created_at?: string;
           id?: string;
           id_sekolah: string;
           jam_setor?: string | null;
@@ -2510,6 +2551,7 @@ export type Database = {
           ayat_akhir?: number | null;
           ayat_mulai?: number | null;
           catatan?: string | null;
+          created_at?: string;
           id?: string;
           id_sekolah?: string;
           jam_setor?: string | null;
@@ -2877,6 +2919,15 @@ export type Database = {
         };
         Returns: undefined;
       };
+      anggota_kelas: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+          p_kelas?: string;
+        };
+        Returns: Database["public"]["Tables"]["siswa"]["Row"][];
+      };
       archive_academic_data_and_wipe: {
         Args: {
           p_id_sekolah: string;
@@ -2917,6 +2968,12 @@ export type Database = {
           petugas_piket: string;
           nama_sekolah: string;
         }[];
+      };
+      bebaskan_username: {
+        Args: {
+          p_username: string;
+        };
+        Returns: boolean;
       };
       catat_mutasi_dompet: {
         Args: {

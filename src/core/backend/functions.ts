@@ -1,4 +1,4 @@
-import { messageOf } from '../lib/text';
+import { messageOf, statusText } from '../lib/text';
 import { getValidAccessToken } from './authToken';
 import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL } from './client';
 import { chunked } from './paged';
@@ -50,7 +50,7 @@ export async function callFunction<T = unknown>(
       ok: !refused,
       status: response.status,
       data,
-      error: refused ? (data?.error ?? `Permintaan gagal (${response.status}).`) : null,
+      error: refused ? (data?.error ?? statusText(response.status)) : null,
     };
   } catch (error) {
     return {

@@ -36,6 +36,29 @@ export async function supabaseFetchAll<Row>(
   }
 }
 
+/** Pages count from 1, and the first is there even when it holds nothing. */
+export const lastPage = (total: number, size: number): number => Math.max(1, Math.ceil(total / size));
+
+interface CountedQuery<Row> {
+  range(from: number, to: number): PromiseLike<PageReply<Row> & { count: number | null }>;
+}
+
+/**
+ * One page of a query that asks for an exact count, the first being 1. Where it is gone, because its only row was
+ * deleted, the last that there is; `page` tells which.
+ */
+export async function readPage<Row>(
+  query: CountedQuery<Row>,
+  page: number,
+  size: number,
+): Promise<{ rows: Row[]; total: number; page: number }> {
+  const reply = await query.range((page - 1) * size, page * size - 1);
+  const isGone = page > 1 && (reply.error?.code === 'PGRST103' || reply.data?.length === 0);
+  if (!isGone) return { rows: rowsOf(reply), total: countOf(reply), page };
+  const total = countOf(await query.range(0, 0));
+  return readPage(query, Math.min(page - 1, lastPage(total, size)), size);
+}
+
 /** Splits a list of ids so that the filter still fits into an address. */
 export function chunked<T>(items: readonly T[], size = 100): T[][] {
   const chunks: T[][] = [];

@@ -2,18 +2,18 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
+import { sortedClasses } from './classNames';
 import { ENROLLED_FILTER } from './students';
-import { uniqueSorted } from './text';
 
 const FRESH_MS = 5 * 60_000;
 
-/** The distinct classes of the school's enrolled students, in natural order: one list for all screens. */
+/** The distinct classes of the school's enrolled students, in the school's order: one list for all screens. */
 export const schoolClasses = (idSekolah: string) =>
   queryOptions({
     queryKey: ['kelas_sekolah', idSekolah],
     queryFn: async () => {
       const classes = supabase.rpc('kelas_sekolah', { p_id_sekolah: idSekolah }, READING).select('kelas');
-      return uniqueSorted(rowsOf(await supabaseFetchAll(classes)).map(({ kelas }) => kelas));
+      return sortedClasses(rowsOf(await supabaseFetchAll(classes)).map(({ kelas }) => kelas));
     },
     // A new school gets its first classes while others are already looking.
     staleTime: ({ state }) => (state.data?.length ? FRESH_MS : 0),

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { dateVariants, dayKey, todayWib } from './dates';
-import { getActiveSemester, getActiveTahunAjaran } from './period';
+import { getActiveSemester, getActiveTahunAjaran, periodOfMonth } from './period';
 
 beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }));
 afterEach(() => {
@@ -15,6 +15,16 @@ it.each([
 ])('derives the period of %s from the calendar', (now, year, semester) => {
   vi.setSystemTime(new Date(now));
   expect([getActiveTahunAjaran(), getActiveSemester()]).toEqual([year, semester]);
+});
+
+it.each([
+  ['2026-06', '2025/2026', 'Genap'],
+  ['2026-07-01', '2026/2027', 'Ganjil'],
+  ['2026-12-31', '2026/2027', 'Ganjil'],
+  ['2027-01', '2026/2027', 'Genap'],
+])('%s lies in %s %s, whatever runs now', (month, tahun_ajaran, semester) => {
+  localStorage.setItem('TaviNeloUser', JSON.stringify({ tahun_ajaran: '2021/2022', semester: 'Genap' }));
+  expect(periodOfMonth(month)).toEqual({ tahun_ajaran, semester });
 });
 
 it('takes the record before the device, the device before the session', () => {

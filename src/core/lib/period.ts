@@ -1,4 +1,5 @@
 import { readSession } from '../session/sessionRecord';
+import { localDate } from './dates';
 
 export const SEMESTER_FILTER_OPTIONS = ['Semua', 'Ganjil', 'Genap'] as const;
 
@@ -6,6 +7,14 @@ export const SEMESTERS = [
   { value: 'Ganjil', label: 'Semester Ganjil' },
   { value: 'Genap', label: 'Semester Genap' },
 ] as const;
+
+export type Semester = (typeof SEMESTERS)[number]['value'];
+
+/** Under the names of the columns that nearly every table has: to filter by, and to write. */
+export interface Period {
+  tahun_ajaran: string;
+  semester: Semester;
+}
 
 export interface PeriodSource {
   tahun_ajaran?: string | null;
@@ -24,7 +33,13 @@ function deviceYear(): string | null {
   return text.length === 4 ? `20${text.slice(0, 2)}/20${text.slice(2)}` : null;
 }
 
-const inFirstSemester = (date: Date) => date.getMonth() >= 6;
+/** The school year and semester in which a month (YYYY-MM) or a day (YYYY-MM-DD) lies. */
+export function periodOfMonth(month: string): Period {
+  const [year = 0, number = 1] = month.split('-').map(Number);
+  return number >= 7
+    ? { tahun_ajaran: `${year}/${year + 1}`, semester: 'Ganjil' }
+    : { tahun_ajaran: `${year - 1}/${year}`, semester: 'Genap' };
+}
 
 /** The current school year: of the given record, the device, the session, else of today. */
 export function getActiveTahunAjaran(record?: PeriodSource | null): string {
@@ -36,23 +51,20 @@ export function getActiveTahunAjaran(record?: PeriodSource | null): string {
   } catch {
     // Storage may be closed to the page; today's date still tells the year.
   }
-  const today = new Date();
-  const first = inFirstSemester(today) ? today.getFullYear() : today.getFullYear() - 1;
-  return `${first}/${first + 1}`;
+  return periodOfMonth(localDate()).tahun_ajaran;
 }
 
 const semesterWord = (value: unknown) => (value === 'Ganjil' || value === 'Genap' ? value : null);
 
-export function getActiveSemester(record?: PeriodSource | null): 'Ganjil' | 'Genap' {
+export function getActiveSemester(record?: PeriodSource | null): Semester {
   return (
     semesterWord(record?.semester) ??
     semesterWord(readSession()?.semester) ??
-    (inFirstSemester(new Date()) ? 'Ganjil' : 'Genap')
+    periodOfMonth(localDate()).semester
   );
 }
 
-/** Both, under the names of the columns that nearly every table has: to filter by, and to write. */
-export const activePeriod = (record?: PeriodSource | null) => ({
+export const activePeriod = (record?: PeriodSource | null): Period => ({
   tahun_ajaran: getActiveTahunAjaran(record),
   semester: getActiveSemester(record),
 });

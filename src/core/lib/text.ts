@@ -16,14 +16,56 @@ export function uniqueSorted(
   return [...seen].sort(compare);
 }
 
-/** Each browser words a lost connection in an English of its own. */
-const CONNECTION_LOST = /failed to fetch|load failed|networkerror|fetch failed/i;
+const SERVER_TROUBLE = 'Server sedang bermasalah. Coba lagi sebentar lagi.';
 
-/** What a caught failure says. */
+/**
+ * What browsers, gateways and the database say in English, and what the reader can do about it. Known by its text: the
+ * procedures refuse in Indonesian under the same codes, and their own words say more.
+ */
+const READABLE: [RegExp, string][] = [
+  [
+    /failed to fetch|load failed|networkerror|fetch failed/i,
+    'Koneksi internet terputus. Periksa koneksi, lalu coba lagi.',
+  ],
+  [
+    /gateway time-?out|statement timeout|lock timeout|timed out|TimeoutError|due to timeout/i,
+    'Server belum menjawab. Periksa koneksi, lalu coba lagi.',
+  ],
+  [
+    /^\s*<(!doctype|html)|bad gateway|service unavailable|internal server error|unexpected failure|deadlock detected/i,
+    SERVER_TROUBLE,
+  ],
+  [
+    /row-level security|permission denied for/i,
+    'Akun Anda tidak berhak melakukan tindakan ini. Login kembali, atau hubungi admin sekolah.',
+  ],
+  [/jwt expired|invalid jwt|refresh token/i, 'Sesi berakhir. Silakan login kembali.'],
+  [
+    /out of range|numeric field overflow|value too long|invalid input syntax|violates (check|not-null) constraint/i,
+    'Ada isian yang tidak dapat disimpan. Periksa angka, tanggal, dan panjang teks, lalu coba lagi.',
+  ],
+  [/violates unique constraint/i, 'Data yang sama sudah ada. Muat ulang halaman, lalu periksa isian Anda.'],
+  [
+    /violates foreign key constraint/i,
+    'Data terkait masih dipakai atau sudah dihapus. Muat ulang halaman, lalu coba lagi.',
+  ],
+  [/password should be different/i, 'Password baru harus berbeda dari password lama.'],
+];
+
+/** What a caught failure says, in words that its reader understands; nothing when it has none. */
 export function messageOf(error: unknown): string {
-  const text = error instanceof Error ? error.message : String(error);
-  return CONNECTION_LOST.test(text) ? 'Koneksi internet terputus. Periksa koneksi, lalu coba lagi.' : text;
+  const { name, message = '' } = (
+    typeof error === 'string' ? { message: error } : (error ?? {})
+  ) as Partial<Error>;
+  const known = READABLE.find(([english]) => english.test(name === 'TimeoutError' ? name : message));
+  return known ? known[1] : message;
 }
+
+/** What to say of a server's answer without a reason of its own. */
+export const statusText = (status: number): string =>
+  status >= 500
+    ? SERVER_TROUBLE
+    : `Permintaan ditolak server (${status}). Muat ulang halaman, lalu coba lagi.`;
 
 /** A person's name without degrees and honorific: staff lists, accounts and letterheads write it differently. */
 export function normalizeNamaPegawai(nama: string): string {

@@ -2,6 +2,8 @@ import { supabase } from '../backend/client';
 import { readKkmMap } from './kkm';
 import type { SessionUser } from './sessionRecord';
 
+export const LINE_LOST = 'Server tidak dapat dihubungi. Periksa koneksi internet, lalu coba lagi.';
+
 export const ACCOUNT_COLUMNS = 'username,nama,role,id_sekolah,kelas,mapel,wali_kelas,gender,auth_id';
 
 export interface Account {
@@ -18,14 +20,26 @@ export interface Account {
 
 type SchoolPeriod = Pick<SessionUser, 'tahun_ajaran' | 'semester' | 'kkm_map'>;
 
-/** The school's present period and pass marks; null when they cannot be read. */
+/** One lost answer is asked for again. */
+async function readTwice<Reply extends { error: unknown }>(read: () => PromiseLike<Reply>): Promise<Reply> {
+  const reply = await read();
+  return reply.error ? read() : reply;
+}
+
+/**
+ * The school's present period and pass marks; null when it has no settings yet. A failed read is thrown: guessed from
+ * the calendar, the period would lead marks into another semester.
+ */
 export async function readSchoolPeriod(idSekolah: string): Promise<SchoolPeriod | null> {
-  const { data } = await supabase
-    .from('config')
-    // The settings weigh megabytes; only the pass marks are wanted.
-    .select('tahun_ajaran,semester,kkm:pengaturan_akademik->kkm')
-    .eq('id_sekolah', idSekolah)
-    .maybeSingle();
+  const { data, error } = await readTwice(() =>
+    supabase
+      .from('config')
+      // The settings weigh megabytes; only the pass marks are wanted.
+      .select('tahun_ajaran,semester,kkm:pengaturan_akademik->kkm')
+      .eq('id_sekolah', idSekolah)
+      .maybeSingle(),
+  );
+  if (error) throw new Error(LINE_LOST);
   if (!data) return null;
   const { tahun_ajaran, semester, kkm } = data;
   return { tahun_ajaran: tahun_ajaran ?? '', semester: semester ?? '', kkm_map: readKkmMap(kkm) };
@@ -36,7 +50,13 @@ export async function readAccountRecord(
   account: Account,
 ): Promise<{ record: SessionUser; whiteLabel: unknown } | null> {
   const [{ data: school }, period] = await Promise.all([
-    supabase.from('sekolah').select('nama_sekolah,white_label').eq('id_sekolah', account.id_sekolah).single(),
+    readTwice(() =>
+      supabase
+        .from('sekolah')
+        .select('nama_sekolah,white_label')
+        .eq('id_sekolah', account.id_sekolah)
+        .single(),
+    ),
     readSchoolPeriod(account.id_sekolah),
   ]);
   if (!school) return null;

@@ -2,16 +2,14 @@ import { logActivity, logSecurityEvent } from '../audit/logger';
 import { endBackendSession, supabase } from '../backend/client';
 import { escapePattern, isNetworkError } from '../backend/filters';
 import { queryClient } from '../backend/queryClient';
-import { ACCOUNT_COLUMNS, type Account, readAccountRecord } from './accountRecord';
+import { ACCOUNT_COLUMNS, type Account, LINE_LOST, readAccountRecord } from './accountRecord';
 import { clearLjkLocalData, loginEmail } from './identity';
 import { storedRoleWords } from './roles';
 import { removeSessionKeys, SESSION_KEYS, type SessionUser, writeSession } from './sessionRecord';
 
 /** Without a connection nothing is known about the password or the account. */
 function demandConnection(failure: unknown): void {
-  if (failure && isNetworkError(failure)) {
-    throw new Error('Server tidak dapat dihubungi. Periksa koneksi internet, lalu coba lagi.');
-  }
+  if (failure && isNetworkError(failure)) throw new Error(LINE_LOST);
 }
 
 async function ownAccount(authId: string): Promise<Account | null> {

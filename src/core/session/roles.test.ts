@@ -9,7 +9,7 @@ it.each([
   ['Admin, Walas', ['super_admin', 'wali_kelas']],
   ['kepsek', ['kepala_sekolah']],
   ['superadmin,guru_bk', ['super_admin', 'guru_bk']],
-  ['guru, wali kelas', ['guru', 'wali_kelas']],
+  ['guru, wali kelas,', ['guru', 'wali_kelas']],
 ])('folds the role text "%s"', (text, roles) => {
   expect(normalizeRoles(text)).toEqual(roles);
 });

@@ -1,4 +1,8 @@
-const ALIASES: Record<string, string> = {
+/**
+ * Every spelling of a role that schools have stored, with the one name that is compared. The database judges by the same
+ * table (`akses.kata_peran`), but for "admin": that one sees the operator's screens, and reaches the own school alone.
+ */
+export const ROLE_ALIASES: Record<string, string> = {
   admin: 'super_admin',
   superadmin: 'super_admin',
   owner: 'system_owner',
@@ -6,6 +10,7 @@ const ALIASES: Record<string, string> = {
   staff_tu: 'staf_tu',
   kepala_tu: 'admin_tu',
   kepsek: 'kepala_sekolah',
+  'kepala sekolah': 'kepala_sekolah',
   keuangan: 'admin_keuangan',
   bendahara: 'admin_keuangan',
   inventaris: 'sarpras',
@@ -14,6 +19,9 @@ const ALIASES: Record<string, string> = {
   walikelas: 'wali_kelas',
   walas: 'wali_kelas',
   'wali kelas': 'wali_kelas',
+  tim_tatib: 'tatib',
+  waka_kesiswaan: 'tatib',
+  kesiswaan: 'tatib',
 };
 
 export const OWNER_ROLES = ['system_owner', 'super_admin'] as const;
@@ -28,12 +36,8 @@ export function storedRoleWords(roleText: string | null | undefined): string[] {
 }
 
 export function normalizeRoles(roleText: string | null | undefined): string[] {
-  if (!roleText) return ['guru'];
-  return roleText
-    .toLowerCase()
-    .split(',')
-    .map(word => word.trim())
-    .map(word => ALIASES[word] ?? word);
+  const words = storedRoleWords(roleText);
+  return words.length > 0 ? words.map(word => ROLE_ALIASES[word] ?? word) : ['guru'];
 }
 
 const NO_HOMEROOM = ['', '-', 'null', 'undefined', 'tidak ada'];

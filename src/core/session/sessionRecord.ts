@@ -33,6 +33,16 @@ export const SESSION_KEYS = {
 /** Raised in this page whenever the record changes here; other tabs hear the browser's own storage event. */
 export const SESSION_CHANGED = 'tavinelo-session-changed';
 
+/** Calls back after each change of the record, in this tab or another one; the returned function ends that. */
+export function onSessionChange(changed: () => void): () => void {
+  window.addEventListener(SESSION_CHANGED, changed);
+  window.addEventListener('storage', changed);
+  return () => {
+    window.removeEventListener(SESSION_CHANGED, changed);
+    window.removeEventListener('storage', changed);
+  };
+}
+
 export function parseRecord(text: string | null): SessionUser | null {
   if (!text) return null;
   try {

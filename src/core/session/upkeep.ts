@@ -1,6 +1,7 @@
 import type { Session } from '@supabase/supabase-js';
 import { storedSession, supabase } from '../backend/client';
 import { queryClient, removeLegacyQueryCache, removeUserQueryCache } from '../backend/queryClient';
+import { joinBursts, listenToChanges } from '../backend/realtime';
 import { settings } from '../settings';
 import { readSchoolPeriod } from './accountRecord';
 import { clearSessionIdentity, loginName } from './identity';
@@ -8,6 +9,7 @@ import { storedRoleWords } from './roles';
 import {
   isDemoAccount,
   isImpersonating,
+  onSessionChange,
   readAdminOriginal,
   readSession,
   SESSION_KEYS,
@@ -79,6 +81,37 @@ function storedUserId(): string | null {
   return session && sessionBelongsToRecord(session) ? session.user.id : null;
 }
 
+/**
+ * Calls `sync` whenever the signed-in user's school has changed its settings, or may have while nobody listened: before
+ * the sign-in, while the line was down, or while the page slept out of sight.
+ */
+function followSchool(sync: () => void): () => void {
+  let followed: string | undefined;
+  let leave: (() => void) | undefined;
+  const join = () => {
+    const school = readSession()?.id_sekolah;
+    if (school === followed) return;
+    leave?.();
+    followed = school;
+    leave = school
+      ? listenToChanges('config_realtime_', school, [{ table: 'config' }], sync, sync)
+      : undefined;
+  };
+  const wake = () => {
+    if (document.visibilityState === 'visible') sync();
+  };
+  join();
+  const unsubscribe = onSessionChange(join);
+  window.addEventListener('online', sync);
+  document.addEventListener('visibilitychange', wake);
+  return () => {
+    leave?.();
+    unsubscribe();
+    window.removeEventListener('online', sync);
+    document.removeEventListener('visibilitychange', wake);
+  };
+}
+
 const PATIENCE_MS = 800;
 
 /**
@@ -104,10 +137,16 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
     const next = followed.id_sekolah === asked ? { ...followed, ...period } : followed;
     if (JSON.stringify(next) === JSON.stringify(record)) return;
     writeSession(next);
-    // Another role or school may see other rows; answers of another period have keys of their own.
+    // Another role or school may see other rows; another period has other ones.
     if (followed !== record) queryClient.clear();
+    else void queryClient.invalidateQueries();
   }
-  const syncInBackground = (userId: string) => void syncSessionWithAccount(userId).catch(() => undefined);
+  // Several of the events that call this come together.
+  const sync = joinBursts(() => {
+    const userId = storedUserId();
+    if (userId) syncSessionWithAccount(userId).catch(() => undefined);
+  }, 50);
+  const unfollow = followSchool(sync);
 
   // On a weak connection the client tries for half a minute to renew an old token before it reports anything.
   const patience = setTimeout(() => {
@@ -133,14 +172,15 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
       if (event === 'SIGNED_OUT') clearSessionIdentity();
     }
     lastId = userId;
-    // The client holds its lock while it reports an event: a request made now would wait for itself.
-    if (userId && (event === 'INITIAL_SESSION' || event === 'SIGNED_IN'))
-      setTimeout(() => syncInBackground(userId));
+    // Later than at once: the client holds its lock while it reports an event, and a request would wait for itself.
+    if (userId) sync();
     onUser(userId);
   });
   return () => {
     stopped = true;
     clearTimeout(patience);
+    sync.cancel();
+    unfollow();
     data.subscription.unsubscribe();
   };
 }

@@ -1,20 +1,11 @@
 import { useMemo, useSyncExternalStore } from 'react';
-import { parseRecord, SESSION_CHANGED, SESSION_KEYS, type SessionUser } from './sessionRecord';
-
-function subscribe(changed: () => void) {
-  window.addEventListener(SESSION_CHANGED, changed);
-  window.addEventListener('storage', changed);
-  return () => {
-    window.removeEventListener(SESSION_CHANGED, changed);
-    window.removeEventListener('storage', changed);
-  };
-}
+import { onSessionChange, parseRecord, SESSION_KEYS, type SessionUser } from './sessionRecord';
 
 /**
  * The signed-in user's record, in step with changes made in this tab and in others. It is null for a moment while
  * somebody signs out, also on pages that only open with a session: a screen then draws nothing.
  */
 export function useSession(): SessionUser | null {
-  const text = useSyncExternalStore(subscribe, () => localStorage.getItem(SESSION_KEYS.user));
+  const text = useSyncExternalStore(onSessionChange, () => localStorage.getItem(SESSION_KEYS.user));
   return useMemo(() => parseRecord(text), [text]);
 }

@@ -1,7 +1,7 @@
 import { normalizeRoles, OWNER_ROLES } from '@/core/session/roles';
 
-const ADMINISTRATORS = [...OWNER_ROLES, 'kepala_sekolah', 'kepala sekolah'];
-const TEAM = ['tatib', 'tim_tatib', 'waka_kesiswaan', 'kesiswaan', 'guru_bk'];
+const ADMINISTRATORS = [...OWNER_ROLES, 'kepala_sekolah'];
+const TEAM = ['tatib', 'guru_bk'];
 /** Who may change the school's rules: the same as in the database. */
 const RULE_KEEPERS = [...OWNER_ROLES, 'kepala_sekolah', 'admin_akademik', 'admin_tu'];
 

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { uniqueSorted } from '@/core/lib/text';
+import { getKelasLevel, levelsOfClasses, sortedClasses } from '@/core/lib/classNames';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { ChoiceChips } from '@/ui/ChoiceChips';
 import { Panel } from '@/ui/Panel';
 import { Timeline } from '@/ui/Timeline';
 import { teacherOf } from '../shared/dutyDay';
-import { classBlocks, levelOf, levelsOf } from './classDay';
+import { classBlocks } from './classDay';
 
 const ALL = 'Semua';
 
@@ -13,9 +13,9 @@ const ALL = 'Semua';
 export function JadwalPerKelasModal({ slots, onClose }: { slots: readonly DaySlot[]; onClose: () => void }) {
   const [level, setLevel] = useState(ALL);
   const [chosen, setChosen] = useState('');
-  const all = uniqueSorted(slots.map(({ kelas }) => kelas));
-  const levels = levelsOf(all);
-  const classes = level === ALL ? all : all.filter(name => levelOf(name) === level);
+  const all = sortedClasses(slots.map(({ kelas }) => kelas));
+  const levels = levelsOfClasses(all);
+  const classes = level === ALL ? all : all.filter(name => getKelasLevel(name) === level);
   const kelas = classes.includes(chosen) ? chosen : (classes[0] ?? '');
   const blocks = classBlocks(slots, kelas);
 

@@ -2,6 +2,8 @@ import { CalendarDays, CalendarOff, CircleCheck, ClipboardCheck, Zap } from 'luc
 import { type ReactNode, useState } from 'react';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
+import { useIsUnplanned } from '@/timetable/shared/hasTimetable';
+import { NoTimetable } from '@/timetable/shared/NoTimetable';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -67,6 +69,7 @@ function Board({
   const { lessons, slots } = day;
   const empty = kelasKosongList(lessons, now);
   const late = guruTerlambatCount(slots, day.entries, day.staff);
+  const isUnplanned = useIsUnplanned(user, slots);
 
   return (
     <div className="grid items-start gap-4 lg:grid-cols-[15.5rem_1fr]">
@@ -78,8 +81,8 @@ function Board({
             {
               key: 'kosong',
               label: 'Kelas Kosong',
-              value: empty.length,
-              note: empty.length > 0 ? 'butuh inval' : 'aman',
+              value: isUnplanned ? '–' : empty.length,
+              note: isUnplanned ? 'jadwal belum ada' : empty.length > 0 ? 'butuh inval' : 'aman',
               tone: empty.length > 0 ? 'trouble' : undefined,
               onClick: empty.length > 0 ? () => setOpen('kosong') : undefined,
             },
@@ -126,7 +129,9 @@ function Board({
           {running !== null && <p className="text-muted text-sm">Jam berjalan: Ke-{running}</p>}
         </header>
         {day.holiday && <Notice title={`Hari libur: ${day.holiday}`} />}
-        {slots.length === 0 ? (
+        {isUnplanned ? (
+          <NoTimetable />
+        ) : slots.length === 0 ? (
           <EmptyState
             icon={CalendarOff}
             title="Belum Ada Jadwal"

@@ -1,11 +1,5 @@
-import { uniqueSorted } from '@/core/lib/text';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { isSameLesson } from '../shared/dutyDay';
-
-/** The level that a class name begins with: "XI" of "XI IPA 1" and "XI-IPS-2". */
-export const levelOf = (kelas: string): string => kelas.split(/[.\s_-]/)[0]!.toUpperCase();
-
-export const levelsOf = (classes: readonly string[]): string[] => uniqueSorted(classes.map(levelOf));
 
 export interface ClassBlock extends DaySlot {
   lastJamKe: number;

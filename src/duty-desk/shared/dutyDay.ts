@@ -1,6 +1,6 @@
 import type { Database } from '@/core/backend/database.types';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
-import { compareNatural } from '@/core/lib/text';
 import { rowFinder, type StaffDayRow } from '@/teacher-attendance/shared/staffRows';
 import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
 import type { DaySlot } from '@/timetable/shared/daySlots';
@@ -134,7 +134,7 @@ export const isAlarming = (lesson: Lesson, now: Date): boolean =>
 export const kelasKosongList = (lessons: readonly Lesson[], now: Date): Lesson[] =>
   lessons
     .filter(lesson => isKelasKosong(lesson, now))
-    .sort((a, b) => a.slot.jam_ke - b.slot.jam_ke || compareNatural(a.slot.kelas, b.slot.kelas));
+    .sort((a, b) => a.slot.jam_ke - b.slot.jam_ke || compareKelasOrder(a.slot.kelas, b.slot.kelas));
 
 /** Where a substitute is already expected in the same period; empty when nowhere. */
 export function bentrokInval(lessons: readonly Lesson[], { jam_ke, kelas }: DaySlot, name: string): string {

@@ -4,8 +4,8 @@ import { supabase } from '@/core/backend/client';
 import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { dateVariants, parseDay } from '@/core/lib/dates';
-import { compareNatural } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readAttendanceSettings } from '@/teacher-attendance/shared/attendanceSettings';
 import { holiday, staffDay } from '@/teacher-attendance/shared/staffDay';
@@ -72,7 +72,7 @@ function buildDay(
   free: string | null,
 ) {
   const midnight = parseDay(day);
-  const slots = timetable.toSorted((a, b) => compareNatural(a.kelas, b.kelas) || a.jam_ke - b.jam_ke);
+  const slots = timetable.toSorted((a, b) => compareKelasOrder(a.kelas, b.kelas) || a.jam_ke - b.jam_ke);
   const facts = { midnight, slots, entries, staff, journal, attendance, tolerance: minutes, holiday: free };
   return { slots, entries, staff, tolerance: minutes, holiday: free, lessons: dutyLessons(facts) };
 }

@@ -3,7 +3,7 @@ import { Compass, Info, ScanLine } from 'lucide-react';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { screen } from '@/core/app/screen';
-import { activePeriod } from '@/core/lib/period';
+import { usePeriod } from '@/core/lib/usePeriod';
 import { loadDetector } from '@/core/scanner/codeReader';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -58,7 +58,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const [edited, setEdited] = useState<AnswerSheetExam | null>(null);
   const [startNis, setStartNis] = useState<string | null>(null);
-  const [period, setPeriod] = useState(activePeriod);
+  const [period, setPeriod] = usePeriod();
   const [chosenId, setChosenId] = useState('');
 
   const exams = useQuery(ljkExams(id_sekolah, username));

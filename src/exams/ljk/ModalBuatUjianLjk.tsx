@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import type { activePeriod } from '@/core/lib/period';
+import type { Period } from '@/core/lib/period';
+import { usePeriodHold } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { Field } from '@/ui/Field';
@@ -34,7 +35,7 @@ interface ModalBuatUjianLjkProps {
   /** Resolves to whether the exam is safe; if not, the dialog stays as it is. */
   onSave: (exam: ExamDraft) => Promise<boolean>;
   teacher: SessionUser;
-  period: ReturnType<typeof activePeriod>;
+  period: Period;
   classes: readonly string[];
   isLoadingClasses: boolean;
   mapelList: readonly string[];
@@ -49,6 +50,7 @@ interface ModalBuatUjianLjkProps {
 /** Makes or edits an exam. */
 export function ModalBuatUjianLjk(props: ModalBuatUjianLjkProps) {
   const { isOpen } = props;
+  usePeriodHold(isOpen);
   const [opening, setOpening] = useState({ isOpen, number: 0 });
   // Every opening begins afresh, and the form stays as it is while the panel leaves the screen.
   if (opening.isOpen !== isOpen) setOpening({ isOpen, number: opening.number + Number(isOpen) });

@@ -1,5 +1,5 @@
 import { BookCheck, ChartColumn, FilePlus2, Pencil, Printer, ScanLine, Trash2 } from 'lucide-react';
-import type { activePeriod } from '@/core/lib/period';
+import type { Period } from '@/core/lib/period';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import type { Loadable } from '@/ui/AsyncView';
 import { AsyncView } from '@/ui/AsyncView';
@@ -14,8 +14,6 @@ import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import type { TemplateMode } from '../engine/types';
 import { type AnswerSheetExam, computeGridSize, formatUjianOption, templateModeOf } from './exam';
-
-type Period = ReturnType<typeof activePeriod>;
 
 interface PackageCardProps {
   exams: Loadable<AnswerSheetExam[]>;

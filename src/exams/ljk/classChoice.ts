@@ -1,3 +1,5 @@
+import { getKelasLevel, gradeOfClass } from '@/core/lib/classNames';
+
 interface Level {
   level: string;
   members: string[];
@@ -7,8 +9,8 @@ interface Level {
 export function levelsOf(classes: readonly string[]): Level[] {
   const levels = new Map<string, string[]>();
   for (const name of classes) {
-    const level = /^(XII|XI|X|\d+)/i.exec(name)?.[0].toUpperCase();
-    if (level) levels.set(level, [...(levels.get(level) ?? []), name]);
+    const level = getKelasLevel(name);
+    if (gradeOfClass(name) !== null) levels.set(level, [...(levels.get(level) ?? []), name]);
   }
   return [...levels].flatMap(([level, members]) => (members.length > 1 ? [{ level, members }] : []));
 }

@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { compareNatural } from '@/core/lib/text';
 import { isDemoSession } from '@/core/session/sessionRecord';
@@ -86,7 +87,7 @@ export async function fetchStudentsOfClasses(
     .order('nis');
   return rowsOf(await supabaseFetchAll(students))
     .map(({ nis, nama, kelas }) => ({ nis, nama: nama ?? '', kelas: kelas ?? '' }))
-    .sort((a, b) => compareNatural(a.kelas, b.kelas) || compareNatural(a.nama, b.nama));
+    .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || compareNatural(a.nama, b.nama));
 }
 
 // The device answers where the backend can't: these reads don't wait for a connection.

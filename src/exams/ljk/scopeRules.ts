@@ -1,4 +1,5 @@
 import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
+import { sortedClasses } from '@/core/lib/classNames';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { homeroomClass, isDemoAccount, type SessionUser } from '@/core/session/sessionRecord';
@@ -31,7 +32,7 @@ export function scopeOf(sources: Sources) {
     ...parseAssignmentList(homeroomClass(session)),
     ...timetable.map(({ kelas }) => kelas),
   ]);
-  const classes = uniqueSorted([...own, ...schoolClasses]).filter(name => !NO_CLASS.test(name));
+  const classes = sortedClasses([...own, ...schoolClasses]).filter(name => !NO_CLASS.test(name));
   const subjects = named([...pick('mapel'), ...timetable.map(({ mapel }) => mapel), ...schoolSubjects]);
   const mapels = uniqueSorted(subjects, comparePlain).filter(name => !/^semua$/i.test(name));
   const leads = isUserGlobalAdmin(account?.role || session.role);

@@ -1,8 +1,9 @@
 import { CircleCheck, Clock } from 'lucide-react';
 import { useState } from 'react';
+import { sortedClasses } from '@/core/lib/classNames';
 import { parseDay } from '@/core/lib/dates';
-import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import type { DaySlot } from '@/timetable/shared/daySlots';
+import { NoTimetable } from '@/timetable/shared/NoTimetable';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
@@ -20,12 +21,10 @@ interface EmptyLessonsProps {
 }
 
 /** Lessons that have no entry in the journal although their teacher is not on leave. */
-export function EmptyLessons({ day, isToday, data: { kbmKosong, jamKeAktif, libur } }: EmptyLessonsProps) {
+export function EmptyLessons({ day, isToday, data }: EmptyLessonsProps) {
+  const { kbmKosong, jamKeAktif, isUnplanned, libur } = data;
   const [kelas, setKelas] = useState(ALL);
-  const classes = uniqueSorted(
-    (kbmKosong.data ?? []).map(slot => slot.kelas),
-    comparePlain,
-  );
+  const classes = sortedClasses((kbmKosong.data ?? []).map(slot => slot.kelas));
   // A choice that the day lacks stays in sight.
   const choices = kelas === ALL || classes.includes(kelas) ? classes : [kelas, ...classes];
   const total = kbmKosong.data?.length ?? 0;
@@ -63,7 +62,9 @@ export function EmptyLessons({ day, isToday, data: { kbmKosong, jamKeAktif, libu
         query={kbmKosong}
         errorTitle="Jadwal dan jurnal belum bisa dimuat"
         empty={
-          isIdle || libur.data ? (
+          isUnplanned ? (
+            <NoTimetable />
+          ) : isIdle || libur.data ? (
             <EmptyState icon={Clock} title={clear} />
           ) : (
             <EmptyState icon={CircleCheck} title="Seluruh KBM Terekam" text={clear} />

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { Panel } from '@/ui/Panel';
@@ -22,25 +22,29 @@ function shortList(names: readonly string[]): string {
 
 /** What a principal wants to know at the gate: who isn't here, which classes have no teacher, what waits for me. */
 export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: MorningFiguresProps) {
-  const { absensiGuru, tanpaGuru, kbmKosong, menunggu, isToday, libur } = data;
+  const { absensiGuru, tanpaGuru, kbmKosong, menunggu, isToday, isUnplanned, libur } = data;
   const [isOpen, setOpen] = useState(false);
   const missing = absensiGuru.data?.belumAbsen.length ?? 0;
   const away = absensiGuru.data?.sakit.length ?? 0;
-  const classes = uniqueSorted((tanpaGuru.data ?? []).map(({ kelas }) => kelas));
+  const classes = sortedClasses((tanpaGuru.data ?? []).map(({ kelas }) => kelas));
   const isFree = Boolean(libur.data);
+  // Where no lesson has been due yet, a zero would be praise for nothing.
+  let unknown: string | undefined;
+  if (isUnplanned) unknown = 'Jadwal belum ada';
+  else if (isToday && !isFree && !data.hasBegun) unknown = 'Belum mulai';
 
   const lessons = isToday
     ? {
         label: 'Tanpa Guru',
-        value: figureOf(tanpaGuru, () => classes.length),
-        note: isFree ? libur.data : shortList(classes) || `Jam ke-${data.jamTerdekat}`,
+        value: unknown ? '–' : figureOf(tanpaGuru, () => classes.length),
+        note: isFree ? libur.data : unknown || shortList(classes) || `Jam ke-${data.jamTerdekat}`,
         tone: classes.length > 0 ? ('trouble' as const) : undefined,
         onClick: classes.length > 0 ? () => setOpen(true) : undefined,
       }
     : {
         label: 'Jadwal Kosong',
-        value: figureOf(kbmKosong, ({ length }) => length),
-        note: isFree ? libur.data : 'Tanpa jurnal',
+        value: unknown ? '–' : figureOf(kbmKosong, ({ length }) => length),
+        note: isFree ? libur.data : unknown || 'Tanpa jurnal',
         onClick: onEmptyLessons,
       };
 

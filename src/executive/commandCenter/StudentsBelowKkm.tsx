@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { Badge } from '@/ui/Badge';
@@ -12,7 +12,6 @@ import { SearchField } from '@/ui/SearchField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { VirtualList } from '@/ui/VirtualList';
-import { compareKelasOrder } from './classOrder';
 import { filterRadar, isInCategory, type RadarFilter, type RadarSiswa, splitRadarScores } from './students';
 
 interface StudentsBelowKkmProps {
@@ -77,7 +76,7 @@ export function StudentsBelowKkm({ open, radarList, kkmMap, onClose }: StudentsB
             onChange={kelas => change({ kelas })}
             options={[
               { value: ALL, label: `Semua Kelas (${radarList.length})` },
-              ...uniqueSorted(counts.perClass.keys(), compareKelasOrder).map(kelas => ({
+              ...sortedClasses(counts.perClass.keys()).map(kelas => ({
                 value: kelas,
                 label: `Kelas ${kelas} (${counts.perClass.get(kelas)})`,
               })),
@@ -119,9 +118,7 @@ export function StudentsBelowKkm({ open, radarList, kkmMap, onClose }: StudentsB
                   </span>
                 }
               />
-              {opened.has(student.nis) && (
-                <ScoreDetail student={student} kkm={kkmForClass(student.kelas, kkmMap)} />
-              )}
+              {opened.has(student.nis) && <ScoreDetail student={student} kkmMap={kkmMap} />}
             </div>
           )}
         </VirtualList>
@@ -135,7 +132,7 @@ export function StudentsBelowKkm({ open, radarList, kkmMap, onClose }: StudentsB
   );
 }
 
-function ScoreDetail({ student, kkm }: { student: RadarSiswa; kkm: number }) {
+function ScoreDetail({ student, kkmMap }: { student: RadarSiswa; kkmMap: KkmMap }) {
   const { mapelKosong, mapelRemedial } = splitRadarScores(student.rincian);
   return (
     <div className="space-y-3 bg-sunken px-4 py-3 text-sm sm:px-6">
@@ -164,7 +161,8 @@ function ScoreDetail({ student, kkm }: { student: RadarSiswa; kkm: number }) {
               <li key={mapel} className="flex justify-between gap-3 py-1">
                 <span>{mapel}</span>
                 <span className="text-right text-muted">
-                  Skor diperoleh: {skorList.join(', ')} (Target KKM: {kkm})
+                  Skor diperoleh: {skorList.join(', ')} (Target KKM:{' '}
+                  {kkmForClass(student.kelas, kkmMap, mapel)})
                 </span>
               </li>
             ))}

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { type DutyEntry, dutyLessons } from '@/duty-desk/shared/dutyDay';
 import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
-import { nearestPeriod } from '@/timetable/shared/lessonClock';
+import { hasSchoolBegun, nearestPeriod } from '@/timetable/shared/lessonClock';
 import {
   emptyLessons,
   type JournalRow,
@@ -32,6 +32,16 @@ it.each([
   ['2026-03-03', 0],
 ])('of %s the first %i periods are due', (day, periods) => {
   expect(periodsDue(day, at('10:00'))).toBe(periods);
+});
+
+it.each([
+  [[], '07:00'],
+  [['07:15', null, '08:00'], '07:15'],
+  [['6:45'], '06:45'],
+])('the first of the lessons at %j begins at %s', (times, first) => {
+  const slots = times.map(jam_mulai => ({ jam_mulai }));
+  const [before, then] = [new Date(at(first).getTime() - 60_000), at(first)];
+  expect([hasSchoolBegun(slots, before), hasSchoolBegun(slots, then)]).toEqual([false, true]);
 });
 
 const slot = (jam_ke: number, more: Partial<DaySlot> = {}): DaySlot => ({

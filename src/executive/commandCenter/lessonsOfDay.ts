@@ -1,6 +1,6 @@
 import type { Database } from '@/core/backend/database.types';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { localDate } from '@/core/lib/dates';
-import { compareNatural } from '@/core/lib/text';
 import { isKelasKosong } from '@/duty-desk/shared/dutyDay';
 import type { DutyDay } from '@/duty-desk/shared/useDutyDay';
 import { rowFinder, type StaffDayRow } from '@/teacher-attendance/shared/staffRows';
@@ -44,7 +44,7 @@ export function emptyLessons({ slots, journal, staff, until }: LessonFacts): Day
   const find = rowFinder(staff, loginsOf(slots));
   return slots
     .filter(slot => slot.jam_ke <= until && !isHeld(slot) && !AWAY.test(find(teacherOf(slot))?.status ?? ''))
-    .sort((a, b) => compareNatural(a.kelas, b.kelas));
+    .sort((a, b) => compareKelasOrder(a.kelas, b.kelas));
 }
 
 export interface LessonWithoutTeacher extends DaySlot {
@@ -73,5 +73,5 @@ export function lessonsWithoutTeacher(
       const reason = row?.jam_masuk && !covering ? 'Belum Dicek' : told || 'Belum Absen';
       return [{ ...slot, reason }];
     })
-    .sort((a, b) => compareNatural(a.kelas, b.kelas));
+    .sort((a, b) => compareKelasOrder(a.kelas, b.kelas));
 }

@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
+import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
 import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
@@ -15,7 +16,8 @@ import { useDutyDay } from '@/duty-desk/shared/useDutyDay';
 import { staffDay } from '@/teacher-attendance/shared/staffDay';
 import { daySlots } from '@/timetable/shared/daySlots';
 import { freeDay } from '@/timetable/shared/freeDay';
-import { nearestPeriod } from '@/timetable/shared/lessonClock';
+import { useIsUnplanned } from '@/timetable/shared/hasTimetable';
+import { hasSchoolBegun, nearestPeriod } from '@/timetable/shared/lessonClock';
 import { classifyTeacherAttendance, disciplineOn, isPending, isTeacher } from '../shared/teacherRadar';
 import { emptyLessons, lessonsWithoutTeacher, periodsDue, runningPeriod } from './lessonsOfDay';
 import { type AcademicStats, absentStudents, academicStanding, studentsAtRisk } from './students';
@@ -170,23 +172,11 @@ const absencesOfDay = (idSekolah: string, day: string) =>
     },
   });
 
-const SECURITY_ACTIONS = ['FAILED_LOGIN', 'DATA_EXPORT', 'DELETE'];
-
 const securityLog = (idSekolah: string) =>
   queryOptions({
     queryKey: ['audit_log', 'keamanan', idSekolah],
     staleTime: 0,
-    queryFn: async () =>
-      rowsOf(
-        await supabase
-          .from('audit_log')
-          .select('id,username,action,details,created_at')
-          .eq('id_sekolah', idSekolah)
-          .in('action', SECURITY_ACTIONS)
-          .order('created_at', { ascending: false })
-          .order('id')
-          .limit(50),
-      ),
+    queryFn: () => readAuditTrail(idSekolah, 50, ['DATA_EXPORT', 'DELETE']),
   });
 
 /** The homeroom teacher of each class. */
@@ -215,8 +205,10 @@ export function useCommandCenter(user: SessionUser, day: string) {
   const journal = useQuery(journalOfDay(idSekolah, day));
   const siswaAlpha = useQuery(absencesOfDay(idSekolah, day));
   const slots = useQuery(daySlots(user, day));
+  const isUnplanned = useIsUnplanned(user, slots.data);
   const libur = useQuery(freeDay(user, day));
   const duty = useDutyDay(user, today);
+  const hasBegun = hasSchoolBegun(duty.data?.slots ?? [], now);
   const logKeamanan = useQuery(securityLog(idSekolah));
   // Hundreds of students with their marks: on a thin line they would hold up the answers that the morning needs.
   const isMorningKnown = [accounts, staff, slots, waiting].every(part => part.isFetched || part.isPaused);
@@ -265,7 +257,11 @@ export function useCommandCenter(user: SessionUser, day: string) {
     ),
     /** Why nobody is expected at school; null on a day of lessons. */
     libur,
+    /** The semester has no timetable yet: nothing is known of lessons, good or bad. */
+    isUnplanned: isUnplanned && !libur.data,
     jamKeAktif: isToday ? runningPeriod(now) : 0,
+    /** Until the first lesson of today nobody can be missing from it. */
+    hasBegun,
     /** The period of `tanpaGuru`. */
     jamTerdekat: nearestPeriod(now),
     kbmKosong: joined([slots, journal, staff, libur], (lessons, entries, rows, free) =>
@@ -274,7 +270,7 @@ export function useCommandCenter(user: SessionUser, day: string) {
         : emptyLessons({ slots: lessons, journal: entries, staff: rows, until: periodsDue(day, now) }),
     ),
     tanpaGuru: joined([duty], dutyDay =>
-      dutyDay.holiday ? [] : lessonsWithoutTeacher(dutyDay, nearestPeriod(now), now),
+      dutyDay.holiday || !hasBegun ? [] : lessonsWithoutTeacher(dutyDay, nearestPeriod(now), now),
     ),
   };
 }

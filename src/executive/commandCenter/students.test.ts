@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
 import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
-import { compareKelasOrder } from './classOrder';
 import {
   absentStudents,
   academicStanding,
@@ -9,20 +8,6 @@ import {
   splitRadarScores,
   studentsAtRisk,
 } from './students';
-
-it('orders classes by level, then naturally', () => {
-  const classes = ['TK A', 'XII IPA 1', 'X-10', 'XI IPA 10', 'X-2', 'IX A', '7B', 'IPS 2'];
-  expect(classes.sort(compareKelasOrder)).toEqual([
-    'IPS 2',
-    '7B',
-    'IX A',
-    'X-2',
-    'X-10',
-    'XI IPA 10',
-    'XII IPA 1',
-    'TK A',
-  ]);
-});
 
 const absence = (nis: string | null, nama: string | null, mapel: string, kelas = 'X-1') => ({
   nis,

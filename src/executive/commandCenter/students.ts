@@ -1,7 +1,7 @@
 import type { Database } from '@/core/backend/database.types';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
-import { compareKelasOrder } from './classOrder';
 
 export type AbsentRow = Pick<
   Database['public']['Tables']['absensi']['Row'],

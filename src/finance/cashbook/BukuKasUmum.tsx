@@ -9,6 +9,7 @@ import {
 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { lastPage } from '@/core/backend/paged';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -93,8 +94,8 @@ const filterNames = ({ dompet, kategori, dari, sampai }: LedgerFilter): string[]
 export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   const [view, setView] = useState<LedgerView>('BKU');
   const [filter, setFilter] = useState(NO_FILTER);
-  const [page, setPage] = useState(1);
-  const ledger = useQuery(ledgerPage(idSekolah, view, filter, page));
+  const [wanted, setPage] = useState(1);
+  const ledger = useQuery(ledgerPage(idSekolah, view, filter, wanted));
   const { data: categories = [] } = useQuery(cashBookCategories(idSekolah));
   // What is printed needs the school's own heading, fetched beside the book.
   useFinanceLetterhead(idSekolah);
@@ -110,6 +111,8 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   const decision = useCashBookWrite(decide);
 
   const { masuk = 0, keluar = 0, count = 0 } = ledger.data ?? {};
+  // The page that was open goes with its only row.
+  const page = Math.min(wanted, lastPage(count, PAGE_SIZE));
   const shownIn = useAnimatedNumber(masuk);
   const shownOut = useAnimatedNumber(keluar);
   const shownBalance = useAnimatedNumber(masuk - keluar);

@@ -1,7 +1,7 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { escapePattern } from '@/core/backend/filters';
-import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { countOf, lastPage, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { addDays } from '@/core/lib/dates';
 import { dayBounds } from '../cashier/moments';
 import { readBillCategories } from '../shared/billCategories';
@@ -88,32 +88,36 @@ export interface LedgerPage {
 /** One page of the year's book, newest first, with the sums of everything under the filter. */
 export const ledgerPage = (idSekolah: string, view: LedgerView, filter: LedgerFilter, page: number) => {
   const tahun = getActiveKodeTahunAjaran();
+  const isPosted = view === 'BKU';
+  const read = async (at: number): Promise<LedgerPage> => {
+    const from = (at - 1) * PAGE_SIZE;
+    const lines = matching(idSekolah, tahun, filter, !isPosted);
+    const [totals, reply] = await Promise.all([
+      readTotals(idSekolah, tahun, filter, isPosted ? from : 0),
+      (isPosted
+        ? lines.eq('status_approval', 'CAIR')
+        : lines.in('status_approval', ['PENDING', 'APPROVED', 'REJECTED'])
+      )
+        .order('waktu', { ascending: false })
+        .order('id_trx', { ascending: false })
+        .range(from, from + PAGE_SIZE - 1),
+    ]);
+    const { masuk, keluar, saldo_awal } = totals;
+    const rows = linesOf(reply);
+    const count = isPosted ? totals.jumlah : countOf(reply);
+    const last = lastPage(count, PAGE_SIZE);
+    if (at > last) return read(last);
+    return {
+      count,
+      masuk,
+      keluar,
+      // A request has moved no money yet: beside each stands what is there now.
+      lines: isPosted ? withBalance(rows, saldo_awal) : rows.map(line => ({ ...line, saldo: saldo_awal })),
+    };
+  };
   return queryOptions({
     queryKey: [CASH_BOOK, 'halaman', idSekolah, tahun, view, filter, page],
-    queryFn: async (): Promise<LedgerPage> => {
-      const isPosted = view === 'BKU';
-      const from = (page - 1) * PAGE_SIZE;
-      const lines = matching(idSekolah, tahun, filter, !isPosted);
-      const [totals, reply] = await Promise.all([
-        readTotals(idSekolah, tahun, filter, isPosted ? from : 0),
-        (isPosted
-          ? lines.eq('status_approval', 'CAIR')
-          : lines.in('status_approval', ['PENDING', 'APPROVED', 'REJECTED'])
-        )
-          .order('waktu', { ascending: false })
-          .order('id_trx', { ascending: false })
-          .range(from, from + PAGE_SIZE - 1),
-      ]);
-      const { masuk, keluar, saldo_awal } = totals;
-      const rows = linesOf(reply);
-      return {
-        count: isPosted ? totals.jumlah : countOf(reply),
-        masuk,
-        keluar,
-        // A request has moved no money yet: beside each stands what is there now.
-        lines: isPosted ? withBalance(rows, saldo_awal) : rows.map(line => ({ ...line, saldo: saldo_awal })),
-      };
-    },
+    queryFn: () => read(page),
     placeholderData: keepPreviousData,
     staleTime: 0,
   });

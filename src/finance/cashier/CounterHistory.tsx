@@ -78,6 +78,9 @@ export function CounterHistory({ idSekolah, paid, onOpen, onRefresh }: CounterHi
   // Each page begins where the one before it has ended in both tables.
   const [starts, setStarts] = useState([FIRST]);
   const history = useQuery(counterHistory(idSekolah, filter, starts.at(-1)!));
+  // The page that was open went with its only row.
+  if (starts.length > 1 && !history.isFetching && history.data?.rows.length === 0)
+    setStarts(starts.slice(0, -1));
   const { data: categories = [] } = useQuery(billCategories(idSekolah));
   const { data: classes = [] } = useQuery(schoolClasses(idSekolah));
 

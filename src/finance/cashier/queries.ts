@@ -1,8 +1,9 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
+import { settingNames } from '@/core/lib/classNames';
 import { readBillCategories } from '../shared/billCategories';
-import { appliesToTingkat, getTingkatTagihan } from '../shared/billLevels';
+import { reaches, readTargetKelas } from '../shared/billLevels';
 import { type BillMonthKey, monthsPaid } from '../shared/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran } from '../shared/keuanganUtils';
 import { type BillCard, healKartuTagihan, type IncomeLine, paidFor } from './billCard';
@@ -49,10 +50,10 @@ async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, act
     raiseCard(idSekolah, card.id, raised).catch(error => console.error('Auto-heal tDb failed:', error));
     return { ...card, ...raised };
   });
-  const tingkat = getTingkatTagihan(kelas);
+  const classNames = settingNames(kelas);
   return {
     balance: rowsOf(savings)[0]?.saldo ?? 0,
-    categories: all.filter(category => appliesToTingkat(category, tingkat)),
+    categories: all.filter(category => reaches(readTargetKelas(category.target_kelas), classNames)),
     cards: healed,
     paidDates: paidDates(lines, activeYear),
   };

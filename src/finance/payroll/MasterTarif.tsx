@@ -1,5 +1,6 @@
 import { Search, Settings2, Users } from 'lucide-react';
 import { useState } from 'react';
+import { lastPage } from '@/core/backend/paged';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -26,13 +27,15 @@ interface MasterTarifProps {
 }
 
 /** The active staff with what each earns. */
-export function MasterTarif({ idSekolah, staff, search, onSearch, page, onPage }: MasterTarifProps) {
+export function MasterTarif({ idSekolah, staff, search, onSearch, page: wanted, onPage }: MasterTarifProps) {
   const [typed, setTyped] = useState(search);
   const [opened, setOpened] = useState<{ pegawai: Employee; dialog: 'tarif' | 'slip' } | null>(null);
   const close = () => setOpened(null);
   // As the list has it now: a slip must not take an advance that another has taken.
   const payee = staff.data?.rows.find(({ id }) => id === opened?.pegawai.id) ?? opened?.pegawai;
   const total = staff.data?.total ?? 0;
+  // The page that was open goes with its only row.
+  const page = Math.min(wanted, lastPage(total, PAGE_SIZE) - 1);
   const last = Math.min((page + 1) * PAGE_SIZE, total);
 
   const actions = (pegawai: Employee) => (

@@ -6,9 +6,9 @@ import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
-import { DateField } from '@/ui/DateField';
 import { EmptyState } from '@/ui/EmptyState';
 import { Money } from '@/ui/Money';
+import { MonthField } from '@/ui/MonthField';
 import { Panel } from '@/ui/Panel';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { newId } from '../shared/newId';
@@ -59,7 +59,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
   const total = chosen.reduce((sum, { row }) => sum + pay.get(row.id)!, 0);
 
   async function handleTarikAbsensiPiket() {
-    if (!periode || isPulling) return;
+    if (isPulling) return;
     setPulling(true);
     try {
       const records = run.match(await readPresence(idSekolah, periode));
@@ -107,7 +107,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
   }
 
   async function submit() {
-    if (isIssuing || !periode) return;
+    if (isIssuing) return;
     if (chosen.length === 0)
       return void dialogService.fire('Peringatan', 'Pilih minimal 1 pegawai untuk diproses.', 'warning');
     setIssuing(true);
@@ -138,15 +138,14 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
         icon={CalendarSync}
         title="Tarik otomatis Beban Jam (Jadwal), Izin/Alpa yang tercatat (Absensi Guru), dan Sesi Inval (Piket)"
         busy={isPulling}
-        disabled={!run.isReady || !periode || isIssuing}
+        disabled={!run.isReady || isIssuing}
         onClick={() => void handleTarikAbsensiPiket()}
       >
         {isPulling ? 'Menarik...' : 'Tarik Absensi & Piket'}
       </Button>
       <span className="flex items-center gap-2 text-sm">
         <span className="text-muted max-sm:sr-only">Periode:</span>
-        <DateField
-          kind="month"
+        <MonthField
           aria-label="Periode"
           value={periode}
           onChange={setPeriode}
@@ -195,7 +194,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
           <Button
             variant="primary"
             busy={isIssuing}
-            disabled={chosen.length === 0 || !periode || isPulling}
+            disabled={chosen.length === 0 || isPulling}
             onClick={() => void submit()}
           >
             Jadikan Draft & Approval

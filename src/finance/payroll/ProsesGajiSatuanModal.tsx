@@ -4,10 +4,10 @@ import { dialogService } from '@/core/app/dialogService';
 import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
-import { DateField } from '@/ui/DateField';
 import { Facts } from '@/ui/Facts';
 import { FormSection } from '@/ui/FormSection';
 import { Money } from '@/ui/Money';
+import { MonthField } from '@/ui/MonthField';
 import { SavePanel } from '@/ui/SavePanel';
 import { newId } from '../shared/newId';
 import { askName, ComponentFields } from './ComponentFields';
@@ -60,7 +60,7 @@ export function ProsesGajiSatuanModal({
   /** What was sent last: as long as nothing has changed, a second attempt sends the same slip. */
   const sent = useRef<{ month: MonthOfWork; slip: NewPayslip } | null>(null);
   async function submit() {
-    if (!periode || issue.isPending) return;
+    if (issue.isPending) return;
     const { isConfirmed } = await dialogService.fire({
       icon: 'question',
       title: 'Proses Slip Gaji?',
@@ -115,7 +115,6 @@ export function ProsesGajiSatuanModal({
       note={`${nama} • ${jabatan_struktural || 'Pegawai'}`}
       onSave={submit}
       action="Terbitkan Slip Draf"
-      disabled={!periode}
       isSaving={issue.isPending}
       beside={
         <dl className="mr-auto grid w-full grid-cols-3 gap-3 text-sm max-sm:flex-none! sm:w-auto sm:gap-6">
@@ -131,13 +130,7 @@ export function ProsesGajiSatuanModal({
         actions={
           <span className="flex items-center gap-2 text-sm">
             <span className="text-muted max-sm:sr-only">Periode Gaji:</span>
-            <DateField
-              kind="month"
-              aria-label="Periode Gaji"
-              value={periode}
-              onChange={setPeriode}
-              className="w-42"
-            />
+            <MonthField aria-label="Periode Gaji" value={periode} onChange={setPeriode} className="w-42" />
           </span>
         }
       >

@@ -1,4 +1,4 @@
-import { DateField } from '@/ui/DateField';
+import { MonthField } from '@/ui/MonthField';
 import { SearchField } from '@/ui/SearchField';
 
 interface SlipToolsProps {
@@ -11,13 +11,7 @@ interface SlipToolsProps {
 /** Whose slips, and of which month. */
 export const SlipTools = ({ periode, onPeriode, search, onSearch }: SlipToolsProps) => (
   <div className="flex gap-2 px-4 pb-3 lg:px-5">
-    <DateField
-      kind="month"
-      aria-label="Periode"
-      value={periode}
-      onChange={month => month && onPeriode(month)}
-      className="w-38 shrink-0 sm:w-44"
-    />
+    <MonthField aria-label="Periode" value={periode} onChange={onPeriode} className="w-38 shrink-0 sm:w-44" />
     <SearchField
       value={search}
       onChange={onSearch}

@@ -1,10 +1,9 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { activePeriod } from '@/core/lib/period';
+import { readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { periodOfMonth } from '@/core/lib/period';
 import { comparePlain } from '@/core/lib/text';
-import { readSession } from '@/core/session/sessionRecord';
 import type { Employee, Payslip, PayslipDetail, SalaryTariff } from './payslip';
 import { monthBounds, type PresenceRows } from './presence';
 
@@ -41,14 +40,11 @@ export const staffPage = (idSekolah: string, search: string, page: number) =>
             ['nip_nik', 'ilike', pattern],
           ]),
         );
-      const reply = await query
-        .order('nama')
-        .order('id')
-        .range(page * PAGE_SIZE, (page + 1) * PAGE_SIZE - 1);
-      const staff = rowsOf(reply);
+      const found = await readPage(query.order('nama').order('id'), page + 1, PAGE_SIZE);
+      const staff = found.rows;
       const numbers = staff.flatMap(({ nip_nik }) => nip_nik ?? []);
       const tariffs = numbers.length > 0 ? rowsOf(await tariffsOf(idSekolah).in('nip_nik', numbers)) : [];
-      return { rows: withTariffs(staff, tariffs as SalaryTariff[]), total: countOf(reply) };
+      return { rows: withTariffs(staff, tariffs as SalaryTariff[]), total: found.total };
     },
     placeholderData: keepPreviousData,
     staleTime: 0,
@@ -137,7 +133,8 @@ export async function readPresence(idSekolah: string, periode: string): Promise<
       supabase
         .from('jadwal_master')
         .select('username_guru,nama_guru')
-        .match({ id_sekolah: idSekolah, ...activePeriod(readSession()) })
+        // A month is paid by the timetable of its own time, also when the next year has begun.
+        .match({ id_sekolah: idSekolah, ...periodOfMonth(periode) })
         .order('id'),
     ),
     supabaseFetchAll(

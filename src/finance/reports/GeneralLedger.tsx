@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { lastPage } from '@/core/backend/paged';
 import { AsyncView } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
 import { Money } from '@/ui/Money';
@@ -67,12 +68,13 @@ const COLUMNS: Column<Row>[] = [
 
 /** A month's posted lines with the balance that grows from nothing on its first day. */
 export function GeneralLedger({ query, onOpen }: ReportProps<CashBookLine>) {
-  const [page, setPage] = useState(1);
+  const [wanted, setPage] = useState(1);
   const [size, setSize] = useState(SIZES[0]!);
   const all = useMemo(
     () => withRunningBalance(query.data ?? []).map((line, index): Row => ({ ...line, no: index + 1 })),
     [query.data],
   );
+  const page = Math.min(wanted, lastPage(all.length, size));
   return (
     <Card flush title="Jurnal Umum / Buku Besar">
       <div className="min-h-60 border-line border-t">

@@ -86,7 +86,8 @@ export function CategoriesTab({ form, onChange, levels }: SettingsTabProps & { l
                 <ToggleChip pressed={isForAll} onChange={() => change(id, { target_kelas: ['SEMUA'] })}>
                   SEMUA KELAS
                 </ToggleChip>
-                {levels.map(level => (
+                {/* A list of single classes, from before levels were told apart, stays in sight. */}
+                {[...new Set([...levels, ...(isForAll ? [] : target_kelas)])].map(level => (
                   <ToggleChip
                     key={level}
                     pressed={!isForAll && target_kelas.includes(level)}

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { levelChoices, splitNames, toggleLevel } from './levels';
 
 test.each([
-  [['XII IPA 1', 'X-2', 'XI.3', 'TK B', '7A'], 'SMA', 'TK B 7A X XI XII'],
+  [['XII IPA 1', 'X-2', 'XI.3', 'TK B', '7A'], 'SMA', 'TK B 7 X XI XII'],
   [[], 'MTs Al-Hidayah', 'VII VIII IX'],
   [[], 'SMPN 3 Bogor', 'VII VIII IX'],
   [[], 'SDIT Cendekia', '1 2 3 4 5 6'],

@@ -1,4 +1,4 @@
-import { compareTingkat, getTingkatTagihan } from '../shared/billLevels';
+import { levelsOfClasses } from '@/core/lib/classNames';
 
 const ALL = 'SEMUA';
 
@@ -14,8 +14,8 @@ const KINDS: [name: RegExp, levels: string[]][] = [
 
 /** The levels that a bill can be meant for: those of the school's classes, else those of its kind. */
 export function levelChoices(classes: readonly string[], schoolName: string): string[] {
-  const levels = [...new Set(classes.map(getTingkatTagihan).filter(Boolean))];
-  if (levels.length > 0) return levels.sort(compareTingkat);
+  const levels = levelsOfClasses(classes);
+  if (levels.length > 0) return levels;
   return KINDS.find(([name]) => name.test(schoolName))?.[1] ?? ['X', 'XI', 'XII'];
 }
 
@@ -23,7 +23,7 @@ export function levelChoices(classes: readonly string[], schoolName: string): st
 export function toggleLevel(chosen: readonly string[], level: string, choices: readonly string[]): string[] {
   const before = chosen.includes(ALL) ? [] : chosen;
   const after = before.includes(level) ? before.filter(each => each !== level) : [...before, level];
-  return after.length === 0 || after.length === choices.length ? [ALL] : after;
+  return after.length === 0 || choices.every(choice => after.includes(choice)) ? [ALL] : after;
 }
 
 /** "Umum, , Sarpras" as a list of names. */

@@ -1,22 +1,6 @@
 import { expect, test } from 'vitest';
-import { appliesToTingkat, compareTingkat, getTingkatTagihan } from './billLevels';
-
-test.each([
-  ['TK A 2', 'TK A'],
-  ['TK-Melati', 'TK'],
-  ['XI-IPA-1', 'XI'],
-  ['xii ipa 2', 'XII'],
-  ['7.2', '7'],
-  [null, ''],
-])('class %s has the level "%s"', (kelas, level) => {
-  expect(getTingkatTagihan(kelas)).toBe(level);
-});
-
-test('levels go from kindergarten upwards, however they are written', () => {
-  const levels = ['XII IPA 1', 'X-2', 'XI.3', 'TK B', '7A', '0'].map(getTingkatTagihan);
-  expect(levels.sort(compareTingkat)).toEqual(['TK B', '7A', 'X', 'XI', 'XII', '0']);
-  expect(['I', '1'].sort(compareTingkat)).toEqual(['1', 'I']);
-});
+import { settingNames } from '@/core/lib/classNames';
+import { reaches, readTargetKelas } from './billLevels';
 
 test.each([
   ['["VII"]', false],
@@ -25,6 +9,10 @@ test.each([
   ['[]', true],
   [null, true],
   ['VII', true],
-])('a bill for %s is owed in VIII: %s', (target_kelas, applies) => {
-  expect(appliesToTingkat({ target_kelas }, 'VIII')).toBe(applies);
+  // Lists from before a school changed its spelling, and of single classes.
+  ['["8"]', true],
+  ['["VIIIB"]', true],
+  ['["VIIIA"]', false],
+])('a bill for %s is owed in VIIIB: %s', (target_kelas, applies) => {
+  expect(reaches(readTargetKelas(target_kelas), settingNames('VIIIB'))).toBe(applies);
 });

@@ -1,20 +1,4 @@
-import { compareNatural } from '@/core/lib/text';
 import { reportFinanceError } from './keuanganUtils';
-
-/** The level of a class, by which bills are told: "XI-IPA-1" gives "XI", "7.2" gives "7", "TK A 2" gives "TK A". */
-export function getTingkatTagihan(kelas: string | null | undefined): string {
-  const name = (kelas ?? '').toUpperCase().trim();
-  return /^TK( [AB])?/.exec(name)?.[0] ?? name.split(/[\s.-]+/)[0]!;
-}
-
-const ROMAN = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII', 'VIII', 'IX', 'X', 'XI', 'XII'];
-const KINDERGARTEN: Record<string, number> = { TK: -3, 'TK A': -2, 'TK B': -1 };
-
-const rank = (level: string) =>
-  KINDERGARTEN[level] ?? (ROMAN.indexOf(level) + 1 || Number.parseInt(level, 10) || 999);
-
-/** From kindergarten upwards, whether levels are written "VII" or "7". */
-export const compareTingkat = (a: string, b: string): number => rank(a) - rank(b) || compareNatural(a, b);
 
 const EVERYONE = ['SEMUA'];
 
@@ -31,15 +15,9 @@ export function readTargetKelas(stored: unknown, context = 'parseTargetKelas'): 
   return Array.isArray(levels) && levels.length > 0 ? levels.map(String) : EVERYONE;
 }
 
-/** Whether a bill is meant for a level. */
-export function appliesToTingkat(
-  { target_kelas }: { target_kelas: unknown },
-  tingkat: string,
-  context?: string,
-): boolean {
-  const levels = readTargetKelas(target_kelas, context);
-  return levels.includes('SEMUA') || levels.includes(tingkat);
-}
+/** Whether a bill for these levels is meant for a class, given the names under which settings know it. */
+export const reaches = (levels: readonly string[], classNames: readonly string[]): boolean =>
+  levels.some(level => level === 'SEMUA' || classNames.includes(level));
 
 /** Whether a bill is the monthly fee; every other is paid once a year. */
 export const isMonthlyFee = ({ nama_tagihan }: { nama_tagihan: string }): boolean =>

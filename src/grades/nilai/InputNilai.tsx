@@ -1,6 +1,7 @@
 import { Compass, FolderCog, LayoutGrid, UserRound, X } from 'lucide-react';
 import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
 import type { StudentHit } from '@/core/backend/personSearch';
+import { SEMESTERS } from '@/core/lib/period';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -90,16 +91,13 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
         aria-label="Tahun Ajaran"
         options={years}
         value={scope.tahun_ajaran}
-        onChange={tahun_ajaran => book.setPeriod(old => ({ ...old, tahun_ajaran }))}
+        onChange={tahun_ajaran => book.setPeriod({ ...book.period, tahun_ajaran })}
       />
       <Select
         aria-label="Semester"
-        options={[
-          { value: 'Ganjil', label: 'Semester Ganjil' },
-          { value: 'Genap', label: 'Semester Genap' },
-        ]}
-        value={scope.semester as 'Ganjil' | 'Genap'}
-        onChange={semester => book.setPeriod(old => ({ ...old, semester }))}
+        options={SEMESTERS}
+        value={book.period.semester}
+        onChange={semester => book.setPeriod({ ...book.period, semester })}
       />
     </>
   );

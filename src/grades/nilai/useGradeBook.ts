@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { activePeriod } from '@/core/lib/period';
-import { compareNatural } from '@/core/lib/text';
+import { compareKelasOrder } from '@/core/lib/classNames';
+import { usePeriod, usePeriodHold } from '@/core/lib/usePeriod';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -30,11 +30,11 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   const options = useQuery(taughtLessons(teacher));
   useRollsAhead(id_sekolah, options.data);
   const lessons = offeredLessons(options.data ?? []);
-  const [period, setPeriod] = useState(activePeriod);
+  const [period, setPeriod] = usePeriod();
   const [chosenMapel, setMapel] = useState('');
   const [chosenKelas, setKelas] = useState('');
   const mapel = lessons.find(lesson => lesson.mapel === chosenMapel)?.mapel ?? lessons[0]!.mapel;
-  const classes = classesIn(lessons, mapel).toSorted(compareNatural);
+  const classes = classesIn(lessons, mapel).toSorted(compareKelasOrder);
   const kelas = classes.find(name => name === chosenKelas) ?? classes[0] ?? '';
   const scope: GradeScope = { id_sekolah, kelas, mapel, ...period };
 
@@ -67,6 +67,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   // A draft may name students who have left the class since.
   const members = new Set(onRoll);
   const changed = new Map([...changedScores(draft.scores, stored)].filter(([nis]) => members.has(nis)));
+  usePeriodHold(changed.size > 0);
 
   // What an old draft says has been saved since, here or elsewhere: shown later, it would undo newer corrections.
   const isOutdated =
@@ -99,6 +100,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     lessons,
     classes,
     scope,
+    period,
     setPeriod,
     setMapel,
     setKelas,

@@ -1,7 +1,6 @@
 import {
   type Fase,
   faseOfTingkat,
-  getFaseKelas,
   getTingkatKelas,
   normalizeSemesterKey,
   normalizeTpMode,
@@ -57,6 +56,9 @@ function inSentence(objective: string): string {
   return text.charAt(0).toLowerCase() + text.slice(1);
 }
 
+/** Report cards speak of young children by name. */
+const isYoung = (jenjang: string) => jenjang === 'SD' || jenjang === 'TK';
+
 const USUAL_KKM = 70;
 
 /** The two sentences of a subject, from the band of its score. 80 is good whatever the pass mark. */
@@ -87,7 +89,7 @@ export function buildDeskripsiMerdeka(request: DeskripsiRequest): DeskripsiMerde
   const { mapel, kelas, jenjang = 'SMP', customTpConfig } = request;
   const tpMode = normalizeTpMode(request.tpMode);
   const tingkat = request.tingkat ?? getTingkatKelas(kelas, jenjang);
-  const fase = request.tingkat ? faseOfTingkat(request.tingkat) : getFaseKelas(kelas, jenjang);
+  const fase = faseOfTingkat(tingkat);
   const semester = normalizeSemesterKey(request.semester);
 
   const ofGrade = tpMode === 'tingkat' ? customTpConfig?.[tpKeyTingkat(tingkat, mapel, semester)] : null;
@@ -99,8 +101,9 @@ export function buildDeskripsiMerdeka(request: DeskripsiRequest): DeskripsiMerde
 
   const kkm = request.kkm && request.kkm >= 50 && request.kkm <= 90 ? request.kkm : USUAL_KKM;
   const [achieved, rendah] = sentences(request.nilai || 0, kkm, tp1, tp2);
-  const tinggi =
-    jenjang === 'SD' ? `Ananda ${achieved}` : achieved.charAt(0).toUpperCase() + achieved.slice(1);
+  const tinggi = isYoung(jenjang)
+    ? `Ananda ${achieved}`
+    : achieved.charAt(0).toUpperCase() + achieved.slice(1);
   return {
     fase,
     tingkat,
@@ -170,7 +173,7 @@ const NOTE_KKM = 75;
 function noteOn(average: number, below: number, jenjang: string, periode: string): string {
   if (average >= 90 && below === 0) {
     const proud = `menunjukkan prestasi belajar yang sangat membanggakan pada ${periode}.`;
-    return jenjang === 'SD'
+    return isYoung(jenjang)
       ? `${proud} Pertahankan semangat belajar, keceriaan, dan kebiasaan baikmu agar terus berprestasi!`
       : `${proud} Pertahankan semangat belajar, ketekunan, dan sikap rendah hati untuk meraih capaian yang lebih gemilang!`;
   }

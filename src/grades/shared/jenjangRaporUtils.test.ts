@@ -18,17 +18,19 @@ test.each([
   ['X1', 'SMP', 10, 'E'],
   ['VII_A', 'SMA', 7, 'D'],
   ['07', 'SMA', 7, 'D'],
-  ['XIIA', 'SMA', 10, 'E'],
+  ['XIIA', 'SMA', 12, 'F'],
+  ['VIB', 'SD', 6, 'C'],
   ['13', 'SMP', 7, 'D'],
   ['123', 'SD', 4, 'B'],
-  ['TK A', 'SD', 4, 'B'],
+  ['TK A', 'SD', 0, 'Fondasi'],
+  ['B1', 'TK', 0, 'Fondasi'],
   [null, '', 7, 'D'],
 ])('class %j of level %j is grade %i, phase %s', (kelas, jenjang, tingkat, fase) => {
   expect([getTingkatKelas(kelas, jenjang), getFaseKelas(kelas, jenjang)]).toEqual([tingkat, fase]);
 });
 
 test('grades beyond the school years, and labels', () => {
-  expect([0, 10, 11, 13].map(faseOfTingkat)).toEqual(['A', 'E', 'F', 'F']);
+  expect([0, 10, 11, 13].map(faseOfTingkat)).toEqual(['Fondasi', 'E', 'F', 'F']);
   expect(TINGKAT_LABELS[12]).toBe('Kelas 12 (Fase F)');
   expect(['SD', 'SMA', 'else'].map(getFaseListJenjang)).toEqual([['A', 'B', 'C'], ['E', 'F'], ['D']]);
 });
@@ -47,9 +49,12 @@ test.each([
   ['7A', 'SMP Negeri 1', ' DEMO_99 ', 'SMA'],
   ['Kelas VIII', 'SMA 1', 'X99', 'SMP'],
   ['X-2', null, null, 'SMA'],
-  // A digit tied to the numeral decides nothing here.
-  ['x1', 'Yayasan Pendidikan Harapan', null, 'SMP'],
-  ['kls 10', 'SDIT Harapan', null, 'SD'],
+  ['x1', 'Yayasan Pendidikan Harapan', null, 'SMA'],
+  ['VIB', 'Yayasan Pendidikan Harapan', null, 'SD'],
+  ['TK A', 'SD Melati', 'sd-melati', 'TK'],
+  [null, 'RA Al-Hikmah', null, 'TK'],
+  [null, 'SMP RA Kartini', null, 'SMP'],
+  [null, 'SDIT Harapan', null, 'SD'],
   [null, 'SMPIT Al Falah', null, 'SMP'],
   [null, 'SMP-Plus Cendekia', null, 'SMP'],
   [null, 'MTsN 2', null, 'SMP'],

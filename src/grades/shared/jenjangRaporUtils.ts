@@ -1,9 +1,11 @@
+import { gradeOfClass, KINDERGARTEN } from '@/core/lib/classNames';
 import { settings } from '@/core/settings';
 import { parseJsonOr } from './eraportUtils';
 
-/** SD with MI, SMP with MTs, SMA with MA and SMK. Rules that take a level treat any other text like "SMP". */
-export type Jenjang = 'SD' | 'SMP' | 'SMA';
-export type Fase = 'A' | 'B' | 'C' | 'D' | 'E' | 'F';
+/** TK with RA, SD with MI, SMP with MTs, SMA with MA and SMK. Rules that take a level treat any other text like "SMP". */
+export type Jenjang = (typeof JENJANG)[number];
+const JENJANG = ['TK', 'SD', 'SMP', 'SMA'] as const;
+export type Fase = 'Fondasi' | 'A' | 'B' | 'C' | 'D' | 'E' | 'F';
 /** Whether a school writes its learning objectives by phase or by grade. */
 export type TpMode = 'fase' | 'tingkat';
 
@@ -11,6 +13,7 @@ export type TpMode = 'fase' | 'tingkat';
 export const ERAPORT_TP_MODE_STORAGE_KEY = 'eraport_tp_kurmer_mode';
 
 export const FASE_LABELS: Record<Fase, string> = {
+  Fondasi: 'Fase Fondasi (TK/RA)',
   A: 'Fase A (Kelas 1–2 SD/MI)',
   B: 'Fase B (Kelas 3–4 SD/MI)',
   C: 'Fase C (Kelas 5–6 SD/MI)',
@@ -20,6 +23,7 @@ export const FASE_LABELS: Record<Fase, string> = {
 };
 
 export function faseOfTingkat(tingkat: number): Fase {
+  if (tingkat <= KINDERGARTEN) return 'Fondasi';
   if (tingkat <= 2) return 'A';
   if (tingkat <= 4) return 'B';
   if (tingkat <= 6) return 'C';
@@ -27,34 +31,25 @@ export function faseOfTingkat(tingkat: number): Fase {
   return tingkat === 10 ? 'E' : 'F';
 }
 
-const TINGKAT = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12];
+const TINGKAT = [KINDERGARTEN, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12];
+
+export const tingkatName = (tingkat: number) => (tingkat === KINDERGARTEN ? 'TK/RA' : `Kelas ${tingkat}`);
 
 export const TINGKAT_LABELS: Record<number, string> = Object.fromEntries(
-  TINGKAT.map(tingkat => [tingkat, `Kelas ${tingkat} (Fase ${faseOfTingkat(tingkat)})`]),
+  TINGKAT.map(tingkat => [tingkat, `${tingkatName(tingkat)} (Fase ${faseOfTingkat(tingkat)})`]),
 );
 
-const ROMAN = ['i', 'ii', 'iii', 'iv', 'v', 'vi', 'vii', 'viii', 'ix', 'x', 'xi', 'xii'];
-const LEADING_ROMAN = new RegExp(`^(?:${ROMAN.toReversed().join('|')})(?!\\p{L})`, 'iu');
+const DEFAULT_TINGKAT: Record<string, number> = { TK: KINDERGARTEN, SD: 4, SMA: 10 };
 
-/** The grade that a class name begins with: "Kelas VII-B", "X1", "10 IPA 1"; null for "XIIA" and "TK A". */
-export function gradeInName(kelas: string | null | undefined): number | null {
-  const name = (kelas ?? '').replace(/^(kelas|kls)\s*/i, '').trim();
-  const roman = LEADING_ROMAN.exec(name)?.[0];
-  if (roman) return ROMAN.indexOf(roman.toLowerCase()) + 1;
-  const tingkat = Number(/^\d{1,2}(?!\d)/.exec(name)?.[0]);
-  return TINGKAT.includes(tingkat) ? tingkat : null;
-}
-
-const DEFAULT_TINGKAT: Record<string, number> = { SD: 4, SMA: 10 };
-
-/** A class's grade, 1 to 12; a name that tells none gets the level's usual one. */
+/** A class's grade, up to 12; a name that tells none gets the level's usual one. */
 export const getTingkatKelas = (kelas: string | null | undefined, jenjang: string): number =>
-  gradeInName(kelas) ?? DEFAULT_TINGKAT[jenjang] ?? 7;
+  gradeOfClass(kelas) ?? DEFAULT_TINGKAT[jenjang] ?? 7;
 
 export const getFaseKelas = (kelas: string | null | undefined, jenjang: string): Fase =>
   faseOfTingkat(getTingkatKelas(kelas, jenjang));
 
 export function getTingkatListJenjang(jenjang: string): number[] {
+  if (jenjang === 'TK') return [KINDERGARTEN];
   if (jenjang === 'SD') return [1, 2, 3, 4, 5, 6];
   return jenjang === 'SMA' ? [10, 11, 12] : [7, 8, 9];
 }
@@ -63,8 +58,16 @@ export const getFaseListJenjang = (jenjang: string): Fase[] => [
   ...new Set(getTingkatListJenjang(jenjang).map(faseOfTingkat)),
 ];
 
-const PRINTED_GRADES: Record<Fase, string> = { A: '1-2', B: '3-4', C: '5-6', D: '7-9', E: '10', F: '11-12' };
+const PRINTED_GRADES: Record<Exclude<Fase, 'Fondasi'>, string> = {
+  A: '1-2',
+  B: '3-4',
+  C: '5-6',
+  D: '7-9',
+  E: '10',
+  F: '11-12',
+};
 const PRINTED_LEVELS: Record<string, string> = {
+  TK: 'Fase Fondasi',
   SD: 'Fase A / B / C',
   SMP: 'Fase D (Kelas 7-9)',
   SMA: 'Fase E / F',
@@ -74,7 +77,7 @@ const PRINTED_LEVELS: Record<string, string> = {
 export function getFase(kelas: string | null | undefined, jenjang: string): string {
   if (!kelas?.trim()) return PRINTED_LEVELS[jenjang] ?? '-';
   const fase = getFaseKelas(kelas, jenjang);
-  return `Fase ${fase} (Kelas ${PRINTED_GRADES[fase]})`;
+  return fase === 'Fondasi' ? PRINTED_LEVELS.TK! : `Fase ${fase} (Kelas ${PRINTED_GRADES[fase]})`;
 }
 
 /** Levels of single schools, set by the installation: they hold whatever a name or a class says. */
@@ -86,6 +89,7 @@ const ID_MARKS: readonly (readonly [Jenjang, RegExp])[] = [
   ['SD', /^(sd|mi)[_-]|[_-](sd|mi)$/],
   ['SMP', /^(smp|mts)[_-]|[_-](smp|mts)$/],
   ['SMA', /^(sma|smk|ma)[_-]|[_-](sma|smk|ma)$/],
+  ['TK', /^(tk|ra|paud)[_-]|[_-](tk|ra|paud)$/],
 ];
 
 const NAME_MARKS: readonly (readonly [Jenjang, RegExp])[] = [
@@ -101,33 +105,27 @@ const NAME_MARKS: readonly (readonly [Jenjang, RegExp])[] = [
     'SMA',
     /\b(sma|smai|smait|smatq|sman|smas|smk|smki|smkit|smkn|smks|ma|man|mas)\b|\bsm[ak][\s._/-]?(it|tq|plus|islam)\b|sekolah menengah (atas|kejuruan)|madrasah aliyah/,
   ],
+  ['TK', /\b(tk|tkit|tkn|paud|ra(?!\W+kartini))\b|taman kanak|raudhatul athfal/],
 ];
 
 const levelOf = (text: string, marks: typeof ID_MARKS) => marks.find(([, mark]) => mark.test(text))?.[0];
 
-function levelOfGrade(tingkat: number): Jenjang | undefined {
-  if (!TINGKAT.includes(tingkat)) return undefined;
-  if (tingkat <= 6) return 'SD';
-  return tingkat <= 9 ? 'SMP' : 'SMA';
-}
+const levelOfGrade = (tingkat: number | null) =>
+  JENJANG.find(jenjang => tingkat !== null && getTingkatListJenjang(jenjang).includes(tingkat));
 
-/**
- * The level of a school, from its id, else from a class, else from its name. A class is read more strictly here than
- * elsewhere: whole schools hang on it.
- */
+/** The level of a school, from its id, else from a class, else from its name. Many primary schools hold a kindergarten. */
 export function detectJenjang(
   kelas?: string | null,
   namaSekolah?: string | null,
   idSekolah?: string | null,
 ): Jenjang {
   const id = idSekolah?.trim() ?? '';
-  const name = (kelas ?? '').toLowerCase().replace('kelas', '').trim();
-  const roman = /^[ivx]+\b/.exec(name)?.[0] ?? '';
+  const ofClass = levelOfGrade(gradeOfClass(kelas));
+  if (ofClass === 'TK') return 'TK';
   return (
     JENJANG_BY_SEKOLAH.get(id) ??
     levelOf(id.toLowerCase(), ID_MARKS) ??
-    levelOfGrade(Number(/^\d+/.exec(name)?.[0])) ??
-    levelOfGrade(ROMAN.indexOf(roman) + 1) ??
+    ofClass ??
     levelOf((namaSekolah ?? '').toLowerCase(), NAME_MARKS) ??
     'SMP'
   );

@@ -32,6 +32,7 @@ export interface TpLookup {
   fromBank: boolean;
 }
 
+/** Kindergarten has no lessons whose objectives another phase could lend. */
 const FASES: readonly Fase[] = ['A', 'B', 'C', 'D', 'E', 'F'];
 
 const BY_PHASE: Record<TpSubjectKey, PhaseObjectives> = {
@@ -77,6 +78,11 @@ export function matchMapelKey(mapel: string | null | undefined): TpSubjectKey | 
 /** For subjects that no bank knows. */
 function generalPair(mapel: string | null | undefined, fase: string): TpPair {
   const name = mapel?.trim() || 'mata pelajaran ini';
+  if (fase === 'Fondasi')
+    return {
+      tp1: `mengikuti kegiatan ${name} dengan rasa ingin tahu dan percaya diri`,
+      tp2: `mencoba kegiatan ${name} secara mandiri dan bersama teman`,
+    };
   if (/^[ABC]$/.test(fase))
     return {
       tp1: `memahami konsep dasar dan mempraktikkan keterampilan inti pada mata pelajaran ${name}`,
@@ -103,7 +109,8 @@ export function getTpPairFase(
   const fases = TP_BANK_FASE.find(({ key }) => key === mapelKey)?.fases;
   const asked = FASES.indexOf(fase as Fase);
   const away = (other: Fase) => Math.abs(FASES.indexOf(other) - asked);
-  const nearest = fases && FASES.toSorted((a, b) => away(a) - away(b)).find(other => fases[other]);
+  const nearest =
+    fases && fase !== 'Fondasi' && FASES.toSorted((a, b) => away(a) - away(b)).find(other => fases[other]);
   const pair = nearest && fases[nearest]?.[semester];
   return pair
     ? { mapelKey, pair, fromBank: true }

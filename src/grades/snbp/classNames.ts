@@ -1,27 +1,19 @@
+import { gradeOfClass } from '@/core/lib/classNames';
+
 export type Tingkat = 'X' | 'XI' | 'XII' | 'Lainnya';
 
-const withoutPrefix = (kelas: string | null | undefined) =>
+/** What classes are compared by: "Kelas XII IPA 1" and "xii ipa 1" are one. */
+export const snbpKelasKey = (kelas: string | null | undefined): string =>
   (kelas ?? '')
     .trim()
     .replace(/^(kelas|kls)\s+/i, '')
-    .trim();
+    .trim()
+    .toLowerCase();
 
-/** What classes are compared by: "Kelas XII IPA 1" and "xii ipa 1" are one. */
-export const snbpKelasKey = (kelas: string | null | undefined): string => withoutPrefix(kelas).toLowerCase();
+const LEVELS: Record<number, Tingkat> = { 10: 'X', 11: 'XI', 12: 'XII' };
 
-const LEVELS = new Map<string, Tingkat>([
-  ['XII', 'XII'],
-  ['12', 'XII'],
-  ['XI', 'XI'],
-  ['11', 'XI'],
-  ['X', 'X'],
-  ['10', 'X'],
-]);
-
-/** The level that stands apart at the beginning of a class name: "XI IPS 2" has one, "XIIPA" and "10A" have none. */
 export const levelOfClass = (kelas: string | null | undefined): Tingkat =>
-  LEVELS.get(/^(?:XII|XI|X|12|11|10)(?![\p{L}\d])/u.exec(withoutPrefix(kelas).toUpperCase())?.[0] ?? '') ??
-  'Lainnya';
+  LEVELS[gradeOfClass(kelas) ?? 0] ?? 'Lainnya';
 
 const MAJORS: readonly (readonly [string, RegExp])[] = [
   ['IPA', /\b(MIPA|IPA)\b/],

@@ -15,8 +15,8 @@ test.each([
   ['11 IPS 3', 'XI', 'IPS'],
   ['XII-A', 'XII', 'Umum'],
   ['XI IPA1', 'XI', 'Umum'],
-  ['XIIPA', 'Lainnya', 'Umum'],
-  ['10A', 'Lainnya', 'Umum'],
+  ['10A', 'X', 'Umum'],
+  ['VIII IPA', 'Lainnya', 'IPA'],
   ['XII Keagamaan', 'XII', 'AGAMA'],
   [null, 'Lainnya', 'Umum'],
 ])('class %j is of level %s, major %s', (kelas, level, major) => {

@@ -1,4 +1,4 @@
-import { uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import { isUserGlobalAdmin, isUserReadOnly } from '@/core/session/roles';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { isAlumniStudent, snbpKelasKey } from './classNames';
@@ -47,5 +47,5 @@ export function classOptions(
     .filter(student => student.archived.length > 0 || !isAlumniStudent(student))
     .map(student => effectiveClass(student, student.archived))
     .filter(kelas => kelas !== '-');
-  return [ALL_CLASSES, ...uniqueSorted(names)];
+  return [ALL_CLASSES, ...sortedClasses(names)];
 }

@@ -1,4 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
+import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf } from '@/core/backend/paged';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -28,16 +29,7 @@ export async function readClassGenders(idSekolah: string): Promise<ClassGenders[
 
 /** The newest entries of the activity log; read afresh at every opening. */
 export const recentActivity = (record: Period) => ({
-  ...periodQuery(['dashboard_audit'], record, [], async () =>
-    rowsOf(
-      await supabase
-        .from('audit_log')
-        .select('id,username,action,details,created_at')
-        .eq('id_sekolah', record.id_sekolah)
-        .order('created_at', { ascending: false })
-        .limit(6),
-    ),
-  ),
+  ...periodQuery(['dashboard_audit'], record, [], () => readAuditTrail(record.id_sekolah, 6)),
   staleTime: 0,
 });
 

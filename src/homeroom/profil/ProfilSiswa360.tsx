@@ -1,6 +1,7 @@
 import { ArrowLeft, ChevronLeft, ChevronRight, Printer } from 'lucide-react';
 import { Activity, type ReactNode, useState } from 'react';
 import { useBranding } from '@/core/branding/BrandingProvider';
+import type { Period } from '@/core/lib/period';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
@@ -18,11 +19,6 @@ import { OrtuTab } from './OrtuTab';
 import { PresensiTab } from './PresensiTab';
 import { presenceOf, rankOf } from './studentFigures';
 import { TatibTab } from './TatibTab';
-
-export interface Period {
-  tahun_ajaran: string;
-  semester: string;
-}
 
 interface ProfilSiswa360Props {
   room: Room;

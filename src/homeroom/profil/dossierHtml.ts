@@ -1,12 +1,12 @@
 import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
+import type { Period } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { LATE_POINTS } from '@/discipline/shared/points';
 import { CARE_POINTS, PASS_MARK, subjectsOf } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
-import type { Period } from './ProfilSiswa360';
 import { phoneOf, presenceOf } from './studentFigures';
 
 export interface DossierFacts {

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import { storedRoleWords } from '@/core/session/roles';
 
 /** Whatever is read of parents' requests begins with this key. */
@@ -36,6 +36,6 @@ export const unledClasses = (idSekolah: string) =>
       const led = new Set(
         leaders.flatMap(({ wali_kelas }) => wali_kelas!.split(',').map(kelas => kelas.trim())),
       );
-      return uniqueSorted(rowsOf(requests).map(({ kelas }) => kelas)).filter(kelas => !led.has(kelas));
+      return sortedClasses(rowsOf(requests).map(({ kelas }) => kelas)).filter(kelas => !led.has(kelas));
     },
   });

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Radar } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { activePeriod } from '@/core/lib/period';
+import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { ClassField } from '@/core/widgets/ClassField';
@@ -17,7 +17,7 @@ import { Select } from '@/ui/Select';
 import { SkeletonList, SkeletonRows } from '@/ui/Skeleton';
 import { classChoices, useClassSubjects } from '../shared/classChoices';
 import { KkmField } from '../shared/KkmField';
-import { type Period, PeriodFields } from '../shared/PeriodFields';
+import { PeriodFields } from '../shared/PeriodFields';
 import { remedialScan, type ScanScope } from './queries';
 import { RemedialResult } from './RemedialResult';
 
@@ -31,7 +31,7 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
   const choices = useQuery(classChoices(teacher));
   const [kelas, setKelas] = useState<string | null>(null);
   const [chosenMapel, setMapel] = useState<string | null>(null);
-  const [period, setPeriod] = useState<Period>(() => activePeriod(teacher));
+  const [period, setPeriod] = usePeriod<'Semua'>();
   const { subjects, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
   const isOffered = chosenMapel !== null && subjects.includes(chosenMapel);
   const mapel = isOffered ? chosenMapel : kelas ? subjects[0]! : null;

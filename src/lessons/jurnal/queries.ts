@@ -2,7 +2,7 @@ import { keepPreviousData, queryOptions, useQuery } from '@tanstack/react-query'
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { addDays, dateVariants, localDate } from '@/core/lib/dates';
 import { useOfflineQueue } from '@/core/offline/queueStore';
@@ -64,9 +64,8 @@ const journalPage = (teacher: SessionUser, filter: JournalFilter, page: number) 
     queryKey: ['jurnal', teacher.id_sekolah, teacher.username, filter, page],
     placeholderData: keepPreviousData,
     queryFn: async () => {
-      const first = (page - 1) * PAGE_SIZE;
-      const reply = await chosenJournals(teacher, filter, 'exact').range(first, first + PAGE_SIZE - 1);
-      return { entries: rowsOf(reply) as Journal[], total: reply.count ?? 0 };
+      const { rows, total } = await readPage(chosenJournals(teacher, filter, 'exact'), page, PAGE_SIZE);
+      return { entries: rows as Journal[], total };
     },
   });
 

@@ -5,9 +5,9 @@ import { ATTENDANCE_TONES } from '@/core/lib/attendance';
 import { localDate } from '@/core/lib/dates';
 import { getActiveSemester } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { DateField } from '@/ui/DateField';
 import { ErrorState } from '@/ui/ErrorState';
 import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/ui/Matrix';
+import { MonthField } from '@/ui/MonthField';
 import { SkeletonList } from '@/ui/Skeleton';
 import { cellKey, usePendingEdits } from '../shared/pendingEdits';
 import { reportUnsaved } from '../shared/scoreEdits';
@@ -170,11 +170,10 @@ export function AttendanceMatrix({
       choice={
         <div className="flex items-center gap-2 font-medium text-muted text-sm max-md:w-full">
           Bulan
-          <DateField
-            kind="month"
+          <MonthField
             aria-label="Bulan"
             value={bulan}
-            onChange={next => next && setBulan(next)}
+            onChange={setBulan}
             className="max-md:flex-1 md:w-44"
           />
         </div>

@@ -3,7 +3,7 @@ import { CalendarDays, FileSpreadsheet, Printer, Table2, UsersRound } from 'luci
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { parseDay } from '@/core/lib/dates';
-import { activePeriod } from '@/core/lib/period';
+import { usePeriod } from '@/core/lib/usePeriod';
 import { useToday } from '@/core/lib/useToday';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -23,7 +23,7 @@ import { Select } from '@/ui/Select';
 import { SkeletonList, SkeletonRows } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { classChoices, seesAllSubjects, useClassSubjects } from '../shared/classChoices';
-import { type Period, PeriodFields } from '../shared/PeriodFields';
+import { PeriodFields } from '../shared/PeriodFields';
 import { AttendanceMatrix } from './AttendanceMatrix';
 import { GradeMatrix } from './GradeMatrix';
 import { classRecap, type RecapScope } from './queries';
@@ -49,7 +49,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
   const [chosenKelas, setKelas] = useState<string>();
   const [chosenMapel, setMapel] = useState(ALL);
   const [periode, setPeriode] = useState<RecapPeriod>('semua');
-  const [period, setPeriod] = useState<Period>(() => activePeriod(teacher));
+  const [period, setPeriod] = usePeriod<'Semua'>();
   const kelas = chosenKelas ?? choices.data?.classes[0] ?? null;
   const { subjects, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
   const mapel = subjects.includes(chosenMapel) ? chosenMapel : ALL;

@@ -7,8 +7,8 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
-import { DateField } from '@/ui/DateField';
 import { EmptyState } from '@/ui/EmptyState';
+import { MonthField } from '@/ui/MonthField';
 import { Panel } from '@/ui/Panel';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import { SegmentedControl } from '@/ui/SegmentedControl';
@@ -109,8 +109,7 @@ function ClassMatrix({ user, students }: { user: SessionUser; students: readonly
     <>
       <div className="flex flex-wrap items-end justify-between gap-3">
         <div className="flex flex-wrap items-center gap-2 max-sm:w-full">
-          <DateField
-            kind="month"
+          <MonthField
             aria-label="Bulan"
             placeholder="Semua Bulan"
             value={field}

@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
@@ -27,7 +28,7 @@ async function loadClassChoices(teacher: SessionUser): Promise<ClassChoices> {
     ...parseAssignmentList(homeroom),
   ]);
   const [classes, schoolSubjects] = await Promise.all([
-    leads || coversAllClasses(own) ? fetchGlobalClasses(id_sekolah) : own,
+    leads || coversAllClasses(own) ? fetchGlobalClasses(id_sekolah) : own.toSorted(compareKelasOrder),
     leads ? readSchoolSubjects(id_sekolah) : [],
   ]);
   const taught = joinedNames([...subjects, ...timetable.map(({ mapel }) => mapel)]);

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { usePeriodHold } from '@/core/lib/usePeriod';
 
 export type Edits<Value> = ReadonlyMap<string, Value>;
 
@@ -37,8 +38,10 @@ export function usePendingEdits<Value>(scope: string, isKept = false) {
       if (isKept) writeCopy(scope, changed);
       return { ...all, [scope]: changed };
     });
+  const edits = held[scope] ?? before;
+  usePeriodHold(edits.size > 0);
   return {
-    edits: held[scope] ?? before,
+    edits,
     /** Null takes an edit back. */
     put: (changes: Iterable<readonly [key: string, value: Value | null]>) =>
       change(before => {

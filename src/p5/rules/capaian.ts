@@ -1,4 +1,5 @@
-import { faseOfTingkat, gradeInName } from '@/grades/shared/jenjangRaporUtils';
+import { gradeOfClass } from '@/core/lib/classNames';
+import { faseOfTingkat } from '@/grades/shared/jenjangRaporUtils';
 import { type DimensionKey, P5_DIMENSIONS, type P5Code } from './reference';
 
 /** Which projects and marks are meant. */
@@ -84,6 +85,6 @@ export const projectsOf = (projects: readonly P5Project[], kelas: string) =>
 
 /** The curriculum phase of a class, as the report sheets print it. */
 export function getP5Fase(kelas: string | null | undefined): string {
-  if (/\b(TK|PAUD|RA)\b/i.test(kelas ?? '')) return 'Fondasi (PAUD)';
-  return faseOfTingkat(gradeInName(kelas) ?? 10);
+  const fase = faseOfTingkat(gradeOfClass(kelas) ?? 10);
+  return fase === 'Fondasi' ? 'Fondasi (PAUD)' : fase;
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { compareNatural } from '@/core/lib/text';
+import { getKelasLevel, levelsOfClasses } from '@/core/lib/classNames';
 import { AsyncView } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
@@ -8,19 +8,9 @@ import { PageHeader } from '@/ui/PageHeader';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import { SearchField } from '@/ui/SearchField';
 import { SkeletonList } from '@/ui/Skeleton';
-import { getKelasLevel } from '../rules/passMarks';
 import type { Eraport } from './useEraport';
 
-const ROMAN = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII', 'VIII', 'IX', 'X', 'XI', 'XII'];
 const FEW_CLASSES = 8;
-
-/** The levels of a school's classes, from the lowest up. */
-export function classLevels(classes: readonly string[]): string[] {
-  return [...new Set(classes.map(getKelasLevel).filter(Boolean))].sort((a, b) => {
-    const [first, second] = [ROMAN.indexOf(a), ROMAN.indexOf(b)];
-    return first >= 0 && second >= 0 ? first - second : compareNatural(a, b);
-  });
-}
 
 /** For those who look after the whole school: which class to go into. */
 export function ClassPicker({ eraport }: { eraport: Eraport }) {
@@ -28,7 +18,7 @@ export function ClassPicker({ eraport }: { eraport: Eraport }) {
   const [level, setLevel] = useState<string | null>(null);
   const [search, setSearch] = useState('');
   const names = classes.data ?? [];
-  const levels = classLevels(names);
+  const levels = levelsOfClasses(names);
   const countOf = (wanted: string) => names.filter(name => getKelasLevel(name) === wanted).length;
   const shown = names.filter(
     name =>

@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { queryClient } from '@/core/backend/queryClient';
 import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { kkmForClass } from '@/grades/shared/kkm';
 import { type Kurikulum, type ReportSettings, reportSettings } from '../reportSettings';
 import { canManageSettings } from '../rules/access';
-import { resolveKkm } from '../rules/passMarks';
 import type { Scope } from '../rules/readiness';
 import { classStudents, eraportClasses, eraportStats, type ReportScope, readiness } from './queries';
 
@@ -68,7 +68,7 @@ export function useEraport(user: SessionUser) {
     setKelas,
     classes,
     /** The pass mark of the class. */
-    kkm: resolveKkm(scope.kkmMap, kelas),
+    kkm: kkmForClass(kelas, scope.kkmMap),
     stats,
     students,
     report,

@@ -1,5 +1,7 @@
 import { CalendarDays } from 'lucide-react';
+import { getKelasLevel } from '@/core/lib/classNames';
 import type { KkmMap } from '@/core/session/sessionRecord';
+import { kkmForClass } from '@/grades/shared/kkm';
 import type { PtsConfig } from '@/grades/shared/ptsConfig';
 import { Field } from '@/ui/Field';
 import { NumberField } from '@/ui/NumberField';
@@ -7,7 +9,6 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { Switch } from '@/ui/Switch';
 import { TextField } from '@/ui/TextField';
-import { parseKelasLevel } from '../rules/scores';
 import type { CardView, RaporMode } from './cardContent';
 
 const FORMATS = [
@@ -28,6 +29,7 @@ const FORMAT_HINTS: Record<RaporMode, Record<PtsConfig['format'], string>> = {
 
 const LEVELS = [
   { value: 'AUTO', label: 'Auto' },
+  { value: 'TK', label: 'TK/RA' },
   { value: 'SD', label: 'SD/MI' },
   { value: 'SMP', label: 'SMP/MTs' },
   { value: 'SMA', label: 'SMA/MA' },
@@ -44,8 +46,8 @@ interface PrintChoicesProps {
 
 /** How the cards look. The first choice, which report, stands apart from these. */
 export function PrintChoices({ view, onChange, kkmMap, kelas, isLoadingTtd }: PrintChoicesProps) {
-  const { roman, num } = parseKelasLevel(kelas);
-  const usual = kkmMap[roman] || kkmMap[num] || kkmMap.default || 75;
+  const level = getKelasLevel(kelas);
+  const usual = kkmForClass(kelas, kkmMap);
   const rules = Object.entries(kkmMap).map(([key, value]) => `${key}:${value}`);
   return (
     <>
@@ -83,7 +85,7 @@ export function PrintChoices({ view, onChange, kkmMap, kelas, isLoadingTtd }: Pr
         onChange={tanggal => onChange({ tanggal })}
       />
       <NumberField
-        label={`KKM Setting (${roman ? `Kls ${roman}` : 'Default'})`}
+        label={`KKM Setting (${level ? `Kls ${level}` : 'Default'})`}
         min={0}
         max={100}
         placeholder={String(usual)}

@@ -4,8 +4,10 @@ import { dialogService } from '@/core/app/dialogService';
 import { PaperView } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
 import { formatLongDate } from '@/core/lib/dates';
+import { PeriodPurged } from '@/core/lib/schoolPeriods';
 import { messageOf } from '@/core/lib/text';
 import { settings as installation } from '@/core/settings';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { describeBobot } from '@/grades/shared/bobotUtils';
 import { normalizePtsConfig, type PtsConfig } from '@/grades/shared/ptsConfig';
 import { Badge } from '@/ui/Badge';
@@ -15,7 +17,6 @@ import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
-import { PeriodPurged } from '../periodReads';
 import type { CardView, RaporMode } from './cardContent';
 import { loadRaporData, type RaporData, type RaporRequest } from './loadRaporData';
 import { PrintChoices } from './PrintChoices';
@@ -183,20 +184,14 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
         )}
         {data ? (
           <Cards request={request} data={data} view={view} signatures={signatures.data} isBehind={isBehind} />
+        ) : query.error instanceof PeriodPurged ? (
+          <PeriodPurgedNotice />
         ) : query.isError ? (
           <ErrorState
-            title={
-              query.error instanceof PeriodPurged
-                ? 'Rapor tidak dapat dicetak lagi'
-                : 'Rapor belum bisa disiapkan'
-            }
-            text={
-              query.error instanceof PeriodPurged
-                ? query.error.message
-                : 'Data belum terbaca lengkap, jadi tidak ada rapor yang dibuat. Periksa koneksi internet, lalu coba lagi.'
-            }
+            title="Rapor belum bisa disiapkan"
+            text="Data belum terbaca lengkap, jadi tidak ada rapor yang dibuat. Periksa koneksi internet, lalu coba lagi."
             busy={query.isFetching}
-            onRetry={query.error instanceof PeriodPurged ? undefined : () => query.refetch()}
+            onRetry={() => query.refetch()}
           />
         ) : (
           <div role="status" className="mx-auto max-w-[210mm] space-y-3">

@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import { computeMapelScores } from '@/grades/shared/bobotUtils';
 import { DEFAULT_PTS_CONFIG } from '@/grades/shared/ptsConfig';
-import { isBelowKkm, parseKelasLevel, pickNilaiPts, resolveKkmRapor } from '../rules/scores';
+import { isBelowKkm, pickNilaiPts, resolveKkmRapor } from '../rules/scores';
 import {
   achievementsOf,
   activitiesOf,
@@ -37,14 +37,6 @@ describe('the pass mark', () => {
   test('itself is not below it, nor is what is no score', () => {
     const below = (nilai: string | number | null) => isBelowKkm(nilai, 'Fisika', 'SMA', 'X-1', { kkmMap });
     expect([69, '69', 70, '-', '', null].map(below)).toEqual([true, true, false, false, false, false]);
-  });
-
-  test('knows a class by either numeral', () => {
-    expect(['Kelas VII-A', '10 IPA 1', 'XIPA'].map(parseKelasLevel)).toEqual([
-      { roman: 'VII', num: '7' },
-      { roman: 'X', num: '10' },
-      { roman: '', num: '' },
-    ]);
   });
 });
 

@@ -1,7 +1,7 @@
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { computeNilaiAkhirMap, type ScoredRow } from '@/grades/shared/bobotUtils';
+import { kkmForClass } from '@/grades/shared/kkm';
 import { meanOf } from './means';
-import { resolveKkm } from './passMarks';
 
 export interface ListedStudent {
   nis: string;
@@ -105,14 +105,14 @@ export function classStats(
     );
     const below: string[] = [];
     for (const [mapel, grade] of grades) {
-      const kkm = resolveKkm(kkmMap, kelas, mapel);
+      const kkm = kkmForClass(kelas, kkmMap, mapel);
       const subject = subjects.get(mapel) ?? { grades: [], passed: 0 };
       subject.grades.push(grade);
       if (grade >= kkm) subject.passed++;
       else below.push(`${mapel} (${grade}/${kkm})`);
       subjects.set(mapel, subject);
     }
-    const attention = attentionFor(rows.length, rataRata, resolveKkm(kkmMap, kelas), below);
+    const attention = attentionFor(rows.length, rataRata, kkmForClass(kelas, kkmMap), below);
     if (attention) detailAtensi.push({ nis, nama, kelas, rataRata, ...attention });
     const status =
       rows.length >= COMPLETE_FROM ? 'Lengkap' : rows.length > 0 ? 'Belum Lengkap' : 'Belum Ada Nilai';

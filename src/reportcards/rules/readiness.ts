@@ -1,8 +1,8 @@
 import { computeMapelScores, type ScoredRow } from '@/grades/shared/bobotUtils';
 import { canonicalMapelName, hasMeaningfulText } from '@/grades/shared/eraportUtils';
+import { kkmForClass } from '@/grades/shared/kkm';
 import type { PtsConfig } from '@/grades/shared/ptsConfig';
 import type { Grading } from './classStats';
-import { resolveKkm } from './passMarks';
 import { pickNilaiPts } from './scores';
 
 /** Which report card is meant: the one in mid-semester, or the one at its end. */
@@ -47,7 +47,7 @@ export function auditReadiness(
     for (const { mapel } of rows) if (hasMeaningfulText(mapel)) subjects.add(canonicalMapelName(mapel));
     const grades = computeMapelScores(rows, kurikulum, bobotConfig).map((subject): LowGrade => {
       const nilai = scope === 'PTS' ? pickNilaiPts(subject, sumberNilai) : subject.nilai_akhir;
-      return { mapel: subject.mapel, nilai, kkm: resolveKkm(kkmMap, kelas, subject.mapel) };
+      return { mapel: subject.mapel, nilai, kkm: kkmForClass(kelas, kkmMap, subject.mapel) };
     });
     if (grades.length > 0) audit.mapelCountByNis[nis] = grades.length;
     const below = grades.filter(({ nilai, kkm }) => nilai < kkm);

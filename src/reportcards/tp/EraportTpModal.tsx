@@ -13,6 +13,7 @@ import {
   getTingkatKelas,
   normalizeSemesterKey,
   type TpMode,
+  tingkatName,
 } from '@/grades/shared/jenjangRaporUtils';
 import type { SemesterKey, TpPair } from '@/grades/shared/tpBank';
 import { Badge } from '@/ui/Badge';
@@ -218,7 +219,7 @@ export function EraportTpModal(props: EraportTpModalProps) {
             {mode === 'tingkat'
               ? offered.tingkats.map(grade => (
                   <ToggleChip key={grade} pressed={grade === tingkat} onChange={() => setTingkat(grade)}>
-                    Kelas {grade}
+                    {tingkatName(grade)}
                   </ToggleChip>
                 ))
               : offered.fases.map(phase => (

@@ -17,8 +17,16 @@ const SAMPLES = [
 ] as const;
 
 /** A grade within each phase, for descriptions that ask for one. */
-const GRADE_IN: Record<Fase, number> = { A: 2, B: 4, C: 6, D: 8, E: 10, F: 11 };
-const LEVEL_OF: Record<Fase, Jenjang> = { A: 'SD', B: 'SD', C: 'SD', D: 'SMP', E: 'SMA', F: 'SMA' };
+const GRADE_IN: Record<Fase, number> = { Fondasi: 0, A: 2, B: 4, C: 6, D: 8, E: 10, F: 11 };
+const LEVEL_OF: Record<Fase, Jenjang> = {
+  Fondasi: 'TK',
+  A: 'SD',
+  B: 'SD',
+  C: 'SD',
+  D: 'SMP',
+  E: 'SMA',
+  F: 'SMA',
+};
 
 interface TpEditorProps {
   mapel: string;

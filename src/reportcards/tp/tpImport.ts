@@ -1,4 +1,5 @@
-import { type Fase, faseOfTingkat, gradeInName, type TpMode } from '@/grades/shared/jenjangRaporUtils';
+import { gradeOfClass } from '@/core/lib/classNames';
+import { type Fase, faseOfTingkat, type TpMode } from '@/grades/shared/jenjangRaporUtils';
 import type { TpPair } from '@/grades/shared/tpBank';
 import { type TpPlace, type TpScopes, tpKey } from './tpScope';
 
@@ -9,7 +10,7 @@ export interface TpImportRow extends TpPair {
 }
 
 const HEADS = ['kelas', 'fase', 'tingkat', 'mapel', 'mata pelajaran'];
-const PHASE = /^(?:fase\s*)?([a-f])$/i;
+const PHASE = /^(?:fase\s*)?([a-f]|fondasi)$/i;
 const LEVEL = '(?:kelas|kls|k)?\\s*(?:\\d{1,2}|[ivx]+)';
 /** "Fase B", "Kelas 4", "K4", "7A", "X-2": no subject has such a name. */
 const SCOPE_ALONE = new RegExp(`${PHASE.source}|^${LEVEL}(?:[\\s./_-]*(?:[a-z]|\\d{1,2}))?$`, 'i');
@@ -19,9 +20,9 @@ const LEVEL_ALONE = new RegExp(`^${LEVEL}$`, 'i');
 export function parseTpScopeToken(cell: string, mode: TpMode): Fase | number | null {
   const text = cell.trim();
   const phase = PHASE.exec(text)?.[1];
-  if (mode === 'fase' && phase) return phase.toUpperCase() as Fase;
-  const grade = gradeInName(text.replace(/^k(?=\s*[\divx])/i, ''));
-  if (!grade) return null;
+  if (mode === 'fase' && phase) return phase.length > 1 ? 'Fondasi' : (phase.toUpperCase() as Fase);
+  const grade = gradeOfClass(text.replace(/^k(?=\s*[\divx])/i, ''));
+  if (grade === null) return null;
   if (mode === 'fase') return faseOfTingkat(grade);
   return LEVEL_ALONE.test(text) ? grade : null;
 }

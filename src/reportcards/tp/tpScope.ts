@@ -9,6 +9,7 @@ import {
   type Jenjang,
   TINGKAT_LABELS,
   type TpMode,
+  tingkatName,
 } from '@/grades/shared/jenjangRaporUtils';
 import {
   getTpPairFase,
@@ -39,7 +40,7 @@ export function tpAccessScope(
   const tingkats = [...new Set(grades.length > 0 ? grades : [getTingkatKelas('', jenjang)])].sort(
     (a, b) => a - b,
   );
-  return { tingkats, fases: [...new Set(tingkats.map(faseOfTingkat))].sort() };
+  return { tingkats, fases: [...new Set(tingkats.map(faseOfTingkat))] };
 }
 
 const ALL: TpScopes = {
@@ -77,7 +78,7 @@ export function currentPair(bank: CustomTpConfig, place: TpPlace, mapel: string)
   const built = byGrade ?? getTpPairFase(mapel, fase, semester);
   const pair: TpPair = { tp1: '', tp2: '', ...(own ?? inherited ?? built.pair) };
   let source = 'Template Adaptif Kurmer';
-  if (own) source = `Custom Sekolah (${isByGrade ? `Kelas ${tingkat}` : `Fase ${fase}`})`;
+  if (own) source = `Custom Sekolah (${isByGrade ? tingkatName(tingkat) : `Fase ${fase}`})`;
   else if (inherited) source = `Mewarisi Custom Fase ${phase}`;
   else if (byGrade?.tingkatSpecific) source = `Otomatis Bank Kelas ${tingkat}`;
   else if (built.fromBank) source = `Otomatis Bank Standar Fase ${phase}`;

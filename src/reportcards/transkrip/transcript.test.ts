@@ -69,7 +69,7 @@ test.each([
   ['SMA Nusantara', '7A', true],
   ['Sekolah Cendekia', 'X IPA 1', true],
   ['Sekolah Cendekia', 'Kelas XII-IPS', true],
-  ['Sekolah Cendekia', '10A', false],
+  ['Sekolah Cendekia', '10A', true],
   ['Sekolah Cendekia', 'IX-1', false],
 ])('%s, class %s: upper secondary %s', (school, kelas, expected) => {
   expect(isUpperSecondary(school, kelas)).toBe(expected);

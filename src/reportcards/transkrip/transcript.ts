@@ -1,3 +1,4 @@
+import { gradeOfClass } from '@/core/lib/classNames';
 import { comparePlain } from '@/core/lib/text';
 import { isSmaSchoolName } from '@/core/session/roles';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
@@ -91,13 +92,7 @@ export function transcriptPeriods(
 }
 
 export const isUpperSecondary = (namaSekolah: string, kelas: string | null): boolean =>
-  isSmaSchoolName(namaSekolah) ||
-  /^(XII|XI|X|10|11|12)(?![A-Z\d])/.test(
-    (kelas ?? '')
-      .trim()
-      .replace(/^(kelas|kls)\s*/i, '')
-      .toUpperCase(),
-  );
+  isSmaSchoolName(namaSekolah) || (gradeOfClass(kelas) ?? 0) >= 10;
 
 export interface Trend {
   direction: 'naik' | 'turun' | 'stabil';

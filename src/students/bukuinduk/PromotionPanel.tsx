@@ -3,17 +3,17 @@ import { type Key, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { isEnrolled } from '@/core/lib/students';
 import { Button } from '@/ui/Button';
-import { Checkbox } from '@/ui/Checkbox';
 import { Combobox } from '@/ui/Combobox';
 import type { Icon } from '@/ui/icon';
 import { Panel } from '@/ui/Panel';
 import { TextField } from '@/ui/TextField';
-import { toggled } from '@/ui/ticks';
 import { askAndDo } from '../askAndDo';
 import { sexLetter } from '../student';
 import { useOpening } from '../useOpening';
 import { graduateFinalYear, moveStudents, promoteClass } from './mutations';
-import { canPromote, choosesMajor, type IndexedBook } from './studentList';
+import { choosesMajor, exampleAfter, finalClasses, promotionTitles } from './promotion';
+import type { IndexedBook } from './studentList';
+import { TickList } from './TickList';
 
 interface PromotionPanelProps {
   idSekolah: string;
@@ -23,9 +23,7 @@ interface PromotionPanelProps {
   onMoved: (kelas: string) => void;
 }
 
-type Mode = 'linear' | 'penjurusan';
-
-const TITLES: Record<Mode, string> = { linear: 'Kenaikan Linier', penjurusan: 'Penjurusan Minat' };
+type Mode = 'lulus' | 'linear' | 'penjurusan';
 
 /** The new school year: the last classes graduate, the others go up, whole or by chosen major. */
 export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: PromotionPanelProps) {
@@ -33,17 +31,24 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
   const [from, setFrom] = useState<string | null>(null);
   const [to, setTo] = useState('');
   const [chosen, setChosen] = useState<ReadonlySet<Key>>(new Set());
+  const [graduating, setGraduating] = useState<ReadonlySet<Key>>(new Set());
   const [isBusy, setBusy] = useState(false);
+  const finals = finalClasses(book.classes);
   useOpening(open, () => {
     setMode(null);
     setFrom(null);
     setTo('');
     setChosen(new Set());
+    setGraduating(new Set(finals));
   });
 
-  const candidates = book.students.flatMap(({ student }) =>
-    from && student.kelas === from && isEnrolled(student.status) ? [student] : [],
-  );
+  const studentsIn = (kelas: string) =>
+    book.students.flatMap(({ student }) =>
+      student.kelas === kelas && isEnrolled(student.status) ? [student] : [],
+    );
+  const candidates = from ? studentsIn(from) : [];
+  const titles = promotionTitles(book.classes);
+  const isMajor = from ? choosesMajor(from) : titles.hasMajors;
   const refuse = (text: string) => void dialogService.fire('Perhatian', text, 'warning');
 
   async function run(...question: Parameters<typeof askAndDo>) {
@@ -54,17 +59,20 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
     return isDone;
   }
 
-  const graduate = () =>
-    run(
+  function graduate() {
+    const classes = book.classes.filter(kelas => graduating.has(kelas));
+    const count = classes.flatMap(studentsIn).length;
+    return run(
       {
-        title: 'Luluskan Kelas XII?',
-        text: 'Status semua siswa yang berada di kelas dengan nama mengandung "XII" akan diubah menjadi "Lulus/Alumni".',
+        title: `Luluskan ${titles.finalYear}?`,
+        text: `Status ${count} siswa di kelas ${classes.join(', ')} akan diubah menjadi "Lulus/Alumni".`,
         confirmButtonText: 'Ya, Luluskan',
         danger: true,
       },
-      () => graduateFinalYear(idSekolah),
-      { title: 'Berhasil', text: 'Siswa Kelas XII telah diluluskan.' },
+      () => graduateFinalYear(idSekolah, classes),
+      { title: 'Berhasil', text: `Siswa ${titles.finalYear} telah diluluskan.` },
     );
+  }
 
   async function promote() {
     if (!from || !to) return refuse('Pilih kelas asal dan kelas tujuan terlebih dahulu.');
@@ -96,65 +104,91 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
     if (isDone) onMoved(to);
   }
 
+  const actions: Record<Mode, { title: string; apply: string; isReady: boolean; work: () => unknown }> = {
+    lulus: {
+      title: `Kelulusan ${titles.finalYear}`,
+      apply: `Luluskan (${graduating.size} Kelas)`,
+      isReady: graduating.size > 0,
+      work: graduate,
+    },
+    linear: { title: 'Kenaikan Linier', apply: 'Terapkan Pemindahan', isReady: true, work: promote },
+    penjurusan: {
+      title: isMajor ? 'Penjurusan Minat' : `Pembagian Kelas ${from ?? 'Baru'}`,
+      apply: `Terapkan ${isMajor ? 'Penjurusan' : 'Pembagian'} (${chosen.size} Siswa)`,
+      isReady: chosen.size > 0 && to !== '',
+      work: move,
+    },
+  };
+  const action = mode && actions[mode];
   const isWhole = mode === 'linear';
-  const footer = mode && (
-    <>
-      <Button icon={ArrowLeft} onClick={() => setMode(null)}>
-        Kembali
-      </Button>
-      <Button
-        variant="primary"
-        busy={isBusy}
-        disabled={!isWhole && (chosen.size === 0 || !to)}
-        onClick={isWhole ? promote : move}
-      >
-        {isBusy
-          ? 'Memproses...'
-          : isWhole
-            ? 'Terapkan Pemindahan'
-            : `Terapkan Penjurusan (${chosen.size} Siswa)`}
-      </Button>
-    </>
-  );
+  const classLabel = isMajor ? 'Rombel Jurusan Baru' : 'Kelas Baru';
 
   return (
     <Panel
       open={open}
       onClose={onClose}
-      title={mode ? TITLES[mode] : 'Manajemen Kenaikan Kelas'}
-      footer={footer}
+      title={action?.title ?? 'Manajemen Kenaikan Kelas'}
+      footer={
+        action && (
+          <>
+            <Button icon={ArrowLeft} onClick={() => setMode(null)}>
+              Kembali
+            </Button>
+            <Button variant="primary" busy={isBusy} disabled={!action.isReady} onClick={action.work}>
+              {isBusy ? 'Memproses...' : action.apply}
+            </Button>
+          </>
+        )
+      }
     >
       {!mode && (
         <div className="space-y-3">
           <Choice
             icon={ArrowUp}
-            title="Kenaikan Linier (XI ke XII)"
+            title={titles.linear}
             text="Naik kelas rombongan utuh. Kecualikan siswa yang tinggal kelas."
             onClick={() => setMode('linear')}
           />
           <Choice
             icon={Split}
-            title="Penjurusan Minat (X ke XI)"
-            text="Pilih siswa spesifik dari kelas X untuk dimasukkan ke rombel jurusan baru."
+            title={titles.penjurusan}
+            text={
+              titles.hasMajors
+                ? 'Pilih siswa spesifik dari kelas X untuk dimasukkan ke rombel jurusan baru.'
+                : 'Pilih siswa satu per satu untuk dimasukkan ke kelas baru.'
+            }
             onClick={() => setMode('penjurusan')}
           />
           <div className="border-line border-t pt-3">
             <Choice
               danger
               icon={GraduationCap}
-              title="Kelulusan Kelas XII"
+              title={actions.lulus.title}
               text="Ubah status siswa kelas akhir menjadi Lulus/Alumni."
-              onClick={graduate}
+              onClick={() => setMode('lulus')}
             />
           </div>
         </div>
       )}
-      {mode && (
+      {mode === 'lulus' && (
+        <TickList
+          title="Pilih Kelas"
+          items={(finals.length > 0 ? finals : book.classes).map(kelas => ({
+            key: kelas,
+            label: kelas,
+            hint: `${studentsIn(kelas).length} siswa`,
+          }))}
+          empty="Belum ada kelas."
+          chosen={graduating}
+          onChange={setGraduating}
+        />
+      )}
+      {(isWhole || mode === 'penjurusan') && (
         <div className="grid gap-4 sm:grid-cols-2">
           <Combobox
             label={isWhole ? 'Pilih Kelas Asal' : 'Pilih Kelas Asal (Sumber)'}
             placeholder="-- Pilih Kelas --"
-            options={book.classes.filter(isWhole ? canPromote : choosesMajor)}
+            options={isWhole ? book.classes.filter(kelas => !finals.includes(kelas)) : book.classes}
             value={from}
             onChange={kelas => {
               setFrom(kelas);
@@ -162,45 +196,26 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
             }}
           />
           <TextField
-            label={isWhole ? 'Ubah Menjadi (Kelas Tujuan)' : 'Rombel Jurusan Baru'}
-            placeholder={isWhole ? 'Contoh: XI-1' : 'Contoh: XI-IPA-1'}
+            label={isWhole ? 'Ubah Menjadi (Kelas Tujuan)' : classLabel}
+            placeholder={`Contoh: ${exampleAfter(book.classes, from)}`}
             value={to}
             onChange={setTo}
             className="[&_input:not(:placeholder-shown)]:uppercase"
           />
           {!isWhole && from && (
-            <fieldset className="sm:col-span-2">
-              <div className="flex items-center justify-between gap-3 pb-1">
-                <legend className="font-medium text-sm">
-                  Pilih Siswa ({chosen.size}/{candidates.length})
-                </legend>
-                <Button
-                  size="sm"
-                  onClick={() =>
-                    setChosen(
-                      new Set(chosen.size === candidates.length ? [] : candidates.map(({ id }) => id)),
-                    )
-                  }
-                >
-                  {chosen.size === candidates.length ? 'Deselect All' : 'Select All'}
-                </Button>
-              </div>
-              <div className="divide-y divide-line rounded-control border border-line">
-                {candidates.length === 0 && (
-                  <p className="px-3 py-4 text-muted text-sm">Tidak ada siswa di kelas ini.</p>
-                )}
-                {candidates.map(({ id, nama, nis, jk }) => (
-                  <Checkbox
-                    key={id}
-                    className="px-3"
-                    checked={chosen.has(id)}
-                    onChange={() => setChosen(toggled(chosen, id))}
-                    label={nama.toUpperCase()}
-                    hint={`${nis} • ${sexLetter(jk)}`}
-                  />
-                ))}
-              </div>
-            </fieldset>
+            <div className="sm:col-span-2">
+              <TickList
+                title="Pilih Siswa"
+                items={candidates.map(({ id, nama, nis, jk }) => ({
+                  key: id,
+                  label: nama.toUpperCase(),
+                  hint: `${nis} • ${sexLetter(jk)}`,
+                }))}
+                empty="Tidak ada siswa di kelas ini."
+                chosen={chosen}
+                onChange={setChosen}
+              />
+            </div>
           )}
         </div>
       )}

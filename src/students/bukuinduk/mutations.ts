@@ -1,5 +1,6 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows, chunked } from '@/core/backend/paged';
+import { ENROLLED_FILTER } from '@/core/lib/students';
 import { refreshStudents } from '../refreshStudents';
 import type { StudentRow } from '../student';
 
@@ -64,15 +65,15 @@ export async function transferOut(idSekolah: string, id: string, transfer: Trans
   refreshStudents();
 }
 
-export async function graduateFinalYear(idSekolah: string): Promise<void> {
+export async function graduateFinalYear(idSekolah: string, classes: readonly string[]): Promise<void> {
   const reply = await supabase
     .from('siswa')
     .update({ status: 'Lulus' })
     .eq('id_sekolah', idSekolah)
-    .like('kelas', '%XII%')
-    .neq('status', 'Mutasi Keluar')
+    .in('kelas', classes)
+    .not('status', 'in', ENROLLED_FILTER)
     .select('id');
-  changedRows(reply, 'Tidak ada siswa di kelas XII yang dapat diluluskan.');
+  changedRows(reply, `Tidak ada siswa di kelas ${classes.join(', ')} yang dapat diluluskan.`);
   refreshStudents();
 }
 
@@ -81,7 +82,7 @@ export async function promoteClass(idSekolah: string, from: string, to: string):
     .from('siswa')
     .update({ kelas: to })
     .match({ id_sekolah: idSekolah, kelas: from })
-    .neq('status', 'Mutasi Keluar')
+    .not('status', 'in', ENROLLED_FILTER)
     .select('id');
   changedRows(reply, `Tidak ada siswa yang dapat dipindah dari Kelas ${from}.`);
   refreshStudents();

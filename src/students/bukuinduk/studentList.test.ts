@@ -1,14 +1,7 @@
 import { expect, test } from 'vitest';
 import { formatStudentDate, listIncompleteStudentData } from '../student';
 import type { ListedStudent } from './queries';
-import {
-  ALL_STUDENTS,
-  canPromote,
-  choosesMajor,
-  filterBook,
-  indexBook,
-  type StudentFilter,
-} from './studentList';
+import { ALL_STUDENTS, filterBook, indexBook, type StudentFilter } from './studentList';
 
 const BLANK: ListedStudent = {
   ...{
@@ -44,16 +37,6 @@ test.each<[Partial<StudentFilter>, string]>([
 ])('the filter %j leaves "%s"', (filter, numbers) => {
   const left = filterBook(BOOK, { ...ALL_STUDENTS, ...filter });
   expect(left.map(({ nis }) => nis).join(' ')).toBe(numbers);
-});
-
-test.each([
-  ['X-1', true, true],
-  ['x ipa 2', true, true],
-  ['XI-1', true, false],
-  ['XII-IPA', false, false],
-  ['12-1', true, false],
-])('class %s goes up whole: %s, chooses majors: %s', (kelas, goesUp, chooses) => {
-  expect([canPromote(kelas), choosesMajor(kelas)]).toEqual([goesUp, chooses]);
 });
 
 test('classes stand in the order in which people count them', () => {

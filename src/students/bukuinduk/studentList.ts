@@ -1,4 +1,4 @@
-import { uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import { isBoy } from '../student';
 import type { ListedStudent } from './queries';
 
@@ -25,7 +25,7 @@ export function indexBook(students: readonly ListedStudent[]): IndexedBook {
       // Between the parts stands what nobody types: a search never runs from one into the next.
       text: [student.nama, student.nis, student.no_hp].join('\n').toLowerCase(),
     })),
-    classes: uniqueSorted(students.map(({ kelas }) => kelas)),
+    classes: sortedClasses(students.map(({ kelas }) => kelas)),
   };
 }
 
@@ -44,9 +44,3 @@ export function filterBook(
     return fits ? [student] : [];
   });
 }
-
-/** Whole classes go up a year, except the last, which graduates. */
-export const canPromote = (kelas: string): boolean => !/^XII/i.test(kelas);
-
-/** First-year classes, whose students choose a major: X-1 and X IPA 2, but not XI-1. */
-export const choosesMajor = (kelas: string): boolean => /^X(?!I)/i.test(kelas);

@@ -5,7 +5,7 @@ import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { masterKop } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
-import { uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
@@ -205,7 +205,7 @@ function Archive({ user }: { user: SessionUser }) {
           <Combobox
             aria-label="Kelas"
             placeholder="Semua Kelas"
-            options={uniqueSorted((query.data ?? []).map(student => student.kelas))}
+            options={sortedClasses((query.data ?? []).map(student => student.kelas))}
             value={kelas}
             onChange={narrow(setKelas)}
           />

@@ -3,8 +3,9 @@ import { Search } from 'lucide-react';
 import { lazy, Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
-import { activePeriod, SEMESTERS } from '@/core/lib/period';
+import { type Period, SEMESTERS } from '@/core/lib/period';
 import { messageOf } from '@/core/lib/text';
+import { usePeriod } from '@/core/lib/usePeriod';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -44,7 +45,7 @@ function StudentPortal({ user }: { user: SessionUser }) {
   const navigate = useNavigate();
   const { state, pathname } = useLocation();
   const targetNis = (state as Arrival)?.targetNis;
-  const [period, setPeriod] = useState(() => activePeriod(user));
+  const [period, setPeriod] = usePeriod();
   const [nis, setNis] = useState<string | null>(null);
   const place = useRef(0);
 
@@ -106,8 +107,8 @@ function StudentPortal({ user }: { user: SessionUser }) {
 
 interface DirectoryProps {
   user: SessionUser;
-  period: ReturnType<typeof activePeriod>;
-  onPeriod: (period: ReturnType<typeof activePeriod>) => void;
+  period: Period;
+  onPeriod: (period: Period) => void;
   onOpen: (student: Pick<OpenStudent, 'nis'>) => void;
 }
 

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import { parseAssignmentList } from '@/core/lib/assignments';
+import type { Period } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
 import { Notice } from '@/ui/Notice';
@@ -11,7 +12,7 @@ import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useOpening } from '../useOpening';
 import { addGrade, changeScore } from './mutations';
-import { type OpenStudent, type Period, schoolEvaluationList } from './queries';
+import { type OpenStudent, schoolEvaluationList } from './queries';
 import { evaluationNames } from './record';
 
 interface GradeFormProps {

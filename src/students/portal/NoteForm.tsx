@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
+import type { Period } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { useOpening } from '../useOpening';
 import { addNote } from './mutations';
-import type { Period } from './queries';
 import { STUDENT_NOTE_KINDS } from './record';
 
 interface NoteFormProps {

@@ -3,6 +3,7 @@ import { lazy, type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { ATTENDANCE_STATUSES } from '@/core/lib/attendance';
 import { spokenDay } from '@/core/lib/dates';
+import type { Period } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -17,7 +18,7 @@ import { askAndDo } from '../askAndDo';
 import { GradeForm } from './GradeForm';
 import { changeAttendance, changeScore, deleteRow } from './mutations';
 import { NoteForm } from './NoteForm';
-import type { OpenStudent, Period } from './queries';
+import type { OpenStudent } from './queries';
 import {
   type Attendance,
   averageOf,

@@ -1,9 +1,10 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { localDate } from '@/core/lib/dates';
+import type { Period } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { refreshStudents } from '../refreshStudents';
-import type { OpenStudent, Period } from './queries';
+import type { OpenStudent } from './queries';
 
 type Keyed = 'nilai' | 'absensi' | 'catatan_siswa';
 

@@ -4,6 +4,7 @@ import { anyOf, escapePattern } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
+import type { Period } from '@/core/lib/period';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -78,11 +79,6 @@ export const studentByNumber = (idSekolah: string, nis: string) =>
     queryKey: ['portal_siswa_nis', idSekolah, nis],
     queryFn: () => readStudent(idSekolah, nis),
   });
-
-export interface Period {
-  tahun_ajaran: string;
-  semester: string;
-}
 
 async function loadStudentDetail(idSekolah: string, nis: string, period: Period) {
   const scope = { id_sekolah: idSekolah, nis, ...period };

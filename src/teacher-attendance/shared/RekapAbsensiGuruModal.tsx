@@ -10,8 +10,8 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
-import { DateField } from '@/ui/DateField';
 import { EmptyState } from '@/ui/EmptyState';
+import { MonthField } from '@/ui/MonthField';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonRows } from '@/ui/Skeleton';
@@ -86,13 +86,7 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
       flush
     >
       <div className="flex flex-wrap items-end gap-3 px-4 pb-4 sm:px-6">
-        <DateField
-          kind="month"
-          label="Periode"
-          value={month}
-          onChange={next => next && setMonth(next)}
-          className="w-44 max-sm:w-full"
-        />
+        <MonthField label="Periode" value={month} onChange={setMonth} className="w-44 max-sm:w-full" />
         <SegmentedControl
           label="Mode kehadiran"
           options={isPhone ? MODES.phone : MODES.wide}

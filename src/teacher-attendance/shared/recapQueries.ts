@@ -2,16 +2,9 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { periodOfMonth } from '@/core/lib/period';
 import { readAttendanceSettings } from './attendanceSettings';
 import { daysOf, type MonthRecords, type RecapMode } from './recapRules';
-
-/** The school year and semester in which a month lies: its timetable tells who had to be there. */
-export function periodOfMonth(month: string) {
-  const [year = 0, number = 1] = month.split('-').map(Number);
-  return number >= 7
-    ? { tahun_ajaran: `${year}/${year + 1}`, semester: 'Ganjil' }
-    : { tahun_ajaran: `${year - 1}/${year}`, semester: 'Genap' };
-}
 
 async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promise<MonthRecords> {
   const days = daysOf(month);
@@ -29,6 +22,7 @@ async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promi
       supabase
         .from('jadwal_master')
         .select('hari,username_guru,nama_guru')
+        // Who had to be there stands in the timetable of that time.
         .match({ id_sekolah, ...periodOfMonth(month) })
         .order('id'),
     ),

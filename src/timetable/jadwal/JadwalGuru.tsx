@@ -2,8 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { CalendarX } from 'lucide-react';
 import { useState } from 'react';
 import { WEEKDAYS, type Weekday, weekdayName } from '@/core/lib/dates';
-import { activePeriod } from '@/core/lib/period';
 import { useClock } from '@/core/lib/useClock';
+import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -14,7 +14,9 @@ import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonCard } from '@/ui/Skeleton';
+import { useIsUnplanned } from '../shared/hasTimetable';
 import { isCurrentBlock, mergeTimetableBlocks, type TimetableBlock } from '../shared/lessonBlocks';
+import { NoTimetable } from '../shared/NoTimetable';
 import type { TimetableScope } from '../shared/slots';
 import { LessonCard } from './LessonCard';
 import { ownLessons, ownReminders } from './queries';
@@ -36,15 +38,14 @@ const isRunning = (block: TimetableBlock, now: Date) =>
 const NONE: never[] = [];
 
 function DailyTimeline({ teacher }: { teacher: SessionUser }) {
-  const [scope] = useState<TimetableScope>(() => ({
-    id_sekolah: teacher.id_sekolah,
-    ...activePeriod(teacher),
-  }));
+  const [period] = usePeriod();
+  const scope: TimetableScope = { id_sekolah: teacher.id_sekolah, ...period };
   const now = useClock();
   const today = weekdayName(now);
   const [hari, setHari] = useState<Weekday>(today === 'Minggu' ? 'Senin' : today);
   const lessons = useQuery(ownLessons(teacher, scope));
   const reminders = useQuery(ownReminders(teacher, scope));
+  const isUnplanned = useIsUnplanned(teacher, lessons.data);
   const { done, toggle } = useDoneReminders();
   useLessonNotices({ slots: lessons.data ?? NONE, reminders: reminders.data ?? NONE, done, now });
 
@@ -76,6 +77,12 @@ function DailyTimeline({ teacher }: { teacher: SessionUser }) {
             }
           >
             {slots => {
+              if (isUnplanned)
+                return (
+                  <Card>
+                    <NoTimetable />
+                  </Card>
+                );
               const day = slots.filter(slot => slot.hari.toLowerCase() === hari.toLowerCase());
               if (day.length === 0) return <FreeDay hari={hari} />;
               return (

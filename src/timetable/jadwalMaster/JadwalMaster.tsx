@@ -3,12 +3,13 @@ import { useMemo, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { weekdayName } from '@/core/lib/dates';
-import { activePeriod } from '@/core/lib/period';
 import { messageOf } from '@/core/lib/text';
+import { usePeriod, usePeriodHold } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { ActionBar } from '@/ui/ActionBar';
 import { AsyncView } from '@/ui/AsyncView';
+import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { IconButton } from '@/ui/IconButton';
@@ -48,7 +49,8 @@ function startDay(): string {
 }
 
 function TimetableEditor({ user }: { user: SessionUser }) {
-  const [scope] = useState<TimetableScope>(() => ({ id_sekolah: user.id_sekolah, ...activePeriod(user) }));
+  const [{ tahun_ajaran, semester }] = usePeriod();
+  const scope: TimetableScope = { id_sekolah: user.id_sekolah, tahun_ajaran, semester };
   const { appName } = useBranding();
   const timetable = useTimetable(scope);
   const [isImporting, setImporting] = useState(false);
@@ -58,6 +60,7 @@ function TimetableEditor({ user }: { user: SessionUser }) {
   const picker = useRef<HTMLInputElement>(null);
   const { data } = timetable;
   const slots = useMemo(() => data && withMoves(data.slots, moves), [data, moves]);
+  usePeriodHold(isSettingUp || isImporting);
 
   async function importFile(file: File | undefined) {
     if (!file || !data) return;
@@ -85,7 +88,14 @@ function TimetableEditor({ user }: { user: SessionUser }) {
   return (
     <Page width="full">
       <PageHeader
-        title="Kelola Jadwal Master"
+        title={
+          <>
+            Kelola Jadwal Master{' '}
+            <Badge tone="accent">
+              Semester {semester} {tahun_ajaran}
+            </Badge>
+          </>
+        }
         note="Pengaturan jadwal pelajaran sekolah secara terpusat"
         actions={
           <>
@@ -183,6 +193,7 @@ function TimetableGrids({
   const days = hari === ALL ? settings.hariAktif : [hari];
   const hasMoves = timetable.slots.some(({ id }) => moves.has(id));
   const byDay = useMemo(() => slotsByDay(slots), [slots]);
+  usePeriodHold(hasMoves || draft !== null);
 
   /** Other changes would be made to a timetable that nobody else sees yet. */
   function afterMoves(act: () => void) {

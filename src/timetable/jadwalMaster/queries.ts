@@ -4,7 +4,7 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import { schoolClasses } from '@/core/lib/classes';
-import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import type { Loadable } from '@/ui/AsyncView';
 import { DEFAULT_JADWAL_SETTINGS, type PeriodSettings, readPeriodSettings } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../shared/slots';
@@ -105,16 +105,13 @@ export function useTimetable(scope: TimetableScope): Loadable<Timetable> {
 
   const data = useMemo(() => {
     if (!slots.data || !settings.data || !accounts.data || classes.isLoading) return undefined;
-    const slotClasses = uniqueSorted(
-      slots.data.map(({ kelas }) => kelas),
-      comparePlain,
-    );
+    const slotClasses = sortedClasses(slots.data.map(({ kelas }) => kelas));
     return {
       slots: slots.data,
       settings: settings.data,
       accounts: accounts.data,
       slotClasses,
-      gridClasses: uniqueSorted([...slotClasses, ...(classes.data ?? [])], comparePlain),
+      gridClasses: sortedClasses([...slotClasses, ...(classes.data ?? [])]),
     };
   }, [slots.data, settings.data, accounts.data, classes.data, classes.isLoading]);
 

@@ -1,5 +1,5 @@
 import { parseAssignmentList } from '@/core/lib/assignments';
-import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import type { SlotPlace, TimetableSlot } from '../shared/slots';
 import type { TeacherAccount } from './queries';
 
@@ -56,8 +56,7 @@ export function teachersFor(
   return [{ username, nama: slot.nama_guru, mapel: null, kelas: null }, ...accounts];
 }
 
-const classesOf = (teacher: TeacherAccount | undefined) =>
-  uniqueSorted(parseAssignmentList(teacher?.kelas), comparePlain);
+const classesOf = (teacher: TeacherAccount | undefined) => sortedClasses(parseAssignmentList(teacher?.kelas));
 
 const subjectsOf = (teacher: TeacherAccount | undefined) => parseAssignmentList(teacher?.mapel, 'mapel');
 

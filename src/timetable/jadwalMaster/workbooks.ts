@@ -1,7 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { fetchGlobalClasses } from '@/core/lib/classes';
-import { comparePlain, messageOf } from '@/core/lib/text';
+import { messageOf } from '@/core/lib/text';
 import { generateExcelInWorker, parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import type { PeriodSettings } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../shared/slots';
@@ -17,7 +17,7 @@ const inFileName = (appName: string) => appName.replace(/\s+/g, '_');
 
 async function templateClasses(idSekolah: string, slotClasses: string[]): Promise<string[]> {
   const classes = await fetchGlobalClasses(idSekolah).catch(() => []);
-  if (classes.length > 0) return classes.toSorted(comparePlain);
+  if (classes.length > 0) return classes;
   return slotClasses.length > 0 ? slotClasses : FIRST_CLASSES;
 }
 

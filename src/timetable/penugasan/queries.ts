@@ -29,7 +29,7 @@ async function schoolChoices(idSekolah: string): Promise<TeachingChoices> {
         .eq('dari_jadwal', true),
     ),
   ]);
-  return { ...choicesOf(rowsOf(lessons), comparePlain), classes: classes.toSorted(comparePlain) };
+  return { ...choicesOf(rowsOf(lessons), comparePlain), classes };
 }
 
 async function ownChoices(user: SessionUser): Promise<TeachingChoices> {

@@ -52,7 +52,7 @@ test.each([
 
 test('every verdict becomes a mark, also of a pupil who is no longer there', () => {
   const task = { id_sekolah: 'S', kelas_id: 'X-1', mapel: 'Fisika', judul: 'a'.repeat(70), guru_nama: 'Ani' };
-  const period = { tahun_ajaran: '2026/2027', semester: 'Ganjil' };
+  const period = { tahun_ajaran: '2026/2027', semester: 'Ganjil' } as const;
   const rows = gradeRows(all, {
     task: task as HomeworkTask,
     jenis: 'PR 1',

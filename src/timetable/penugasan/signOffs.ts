@@ -1,6 +1,6 @@
+import type { Period } from '@/core/lib/period';
 import { type GradeEntry, gradeStamp } from '@/grades/shared/gradeRows';
 import type { HomeworkTask } from '../shared/homework';
-import type { Period } from '../shared/slots';
 import type { SignOff } from './queries';
 
 export type Verdict = 'lengkap' | 'revisi' | 'tidak_mengerjakan';

@@ -1,4 +1,5 @@
 import { classesBySubject, parseAssignmentList, subjectsInAssignment } from '@/core/lib/assignments';
+import { sortedClasses } from '@/core/lib/classNames';
 import { compareNatural, uniqueSorted } from '@/core/lib/text';
 
 export interface TaughtLesson {
@@ -19,10 +20,7 @@ export const choicesOf = (
   lessons: readonly TaughtLesson[],
   compare: (a: string, b: string) => number = compareNatural,
 ): TeachingChoices => ({
-  classes: uniqueSorted(
-    lessons.map(({ kelas }) => kelas),
-    compare,
-  ),
+  classes: sortedClasses(lessons.map(({ kelas }) => kelas)),
   mapels: uniqueSorted(
     lessons.map(({ mapel }) => mapel),
     compare,
@@ -38,7 +36,7 @@ export function assignedChoices(kelas: unknown, mapel: unknown): TeachingChoices
   );
   const isNamed = (name: string) => name !== '-';
   return {
-    classes: uniqueSorted(parseAssignmentList(kelas)).filter(isNamed),
+    classes: sortedClasses(parseAssignmentList(kelas)).filter(isNamed),
     mapels: subjects.filter(isNamed),
     lessons,
   };
@@ -46,8 +44,8 @@ export function assignedChoices(kelas: unknown, mapel: unknown): TeachingChoices
 
 /** The classes that go with a subject; all of them where nothing is known. */
 export function classesFor({ classes, lessons }: TeachingChoices, mapel: string | null): string[] {
-  const own = uniqueSorted(lessons.flatMap(lesson => (mapel && lesson.mapel === mapel ? lesson.kelas : [])));
-  return own.length > 0 ? own : uniqueSorted(classes);
+  const own = sortedClasses(lessons.flatMap(lesson => (mapel && lesson.mapel === mapel ? lesson.kelas : [])));
+  return own.length > 0 ? own : sortedClasses(classes);
 }
 
 export function mapelsFor({ mapels, lessons }: TeachingChoices, kelas: string | null): string[] {

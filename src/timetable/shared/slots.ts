@@ -9,7 +9,5 @@ export type SlotPlace = Pick<TimetableSlot, 'hari' | 'jam_ke' | 'kelas'>;
 /** The school year and semester of a school that a timetable belongs to. */
 export type TimetableScope = Pick<TimetableSlot, 'id_sekolah' | 'tahun_ajaran' | 'semester'>;
 
-export type Period = Pick<TimetableScope, 'tahun_ajaran' | 'semester'>;
-
 export const isSamePlace = (a: SlotPlace, b: SlotPlace): boolean =>
   a.hari === b.hari && a.jam_ke === b.jam_ke && a.kelas === b.kelas;

@@ -98,6 +98,8 @@ export interface NeloLiveMetrik {
     daftar_kelas_kosong: EmptyPeriod[];
     /** By period. */
     jadwal_hari_ini: NeloScopedData['jadwalMaster'];
+    /** Whether the semester has a timetable at all. */
+    ada_jadwal: boolean;
     is_libur_mengajar: boolean;
     tipe_kehadiran: NeloScopedData['tipeKehadiran'];
     hari_mengajar_aktif: string[];

@@ -170,6 +170,8 @@ export function measure(data: NeloScopedData, day: string) {
     ...studentsOf(data),
     ...teachersOf(data),
     date: formatTanggalPanjang(day, { withDay: true }),
+    /** No lesson can be missing from a timetable that nobody has made. */
+    isUnplanned: !data.adaJadwal && !data.isHoliday && !data.isWeekend,
     emptyPeriods,
     empty: emptyPeriods.length,
     sessions: jurnalKbm.length,

@@ -5,7 +5,7 @@ import type { NeloScopedData } from '../scopedData';
 import type { LensBriefing } from './briefing';
 import { classKey, isSameSubject, slotsToday } from './measures';
 import { byPresence, type OwnPresence, presenceColor } from './ownPresence';
-import { moodOf, percentOf, told } from './wording';
+import { moodOf, percentOf, told, UNPLANNED } from './wording';
 
 interface TeacherDayFacts {
   data: NeloScopedData;
@@ -70,6 +70,37 @@ function holidayBriefing({ data, own, date, weekly, days }: TeacherDayFacts): Le
         color: 'emerald',
       },
       { label: 'KBM Selesai', value: 'Libur', sub: 'Bebas Tugas', color: 'indigo' },
+    ],
+  };
+}
+
+/** No lessons because nobody has planned any: that is neither a free day nor a duty. */
+function unplannedBriefing({ data, own, day, date }: TeacherDayFacts): LensBriefing {
+  return {
+    headline: `${UNPLANNED}.`,
+    statusMood: 'perhatian',
+    actionItems: [
+      'Jam mengajar Anda muncul di sini setelah bagian kurikulum menyusun jadwal.',
+      'Tanyakan kelas dan jam pertama Anda kepada bagian kurikulum.',
+    ],
+    sections: [
+      [
+        '📌 AGENDA KBM PRIBADI',
+        `Untuk ${date} belum ada jadwal pelajaran di sistem, karena jadwal semester ini belum disusun.`,
+        `• Presensi Mandiri: ${byPresence(own, `Sudah Hadir (pukul ${own.time})`, 'Belum Tercatat Masuk', 'Belum Presensi')}`,
+        `• Jurnal Terisi: ${data.jurnalKbm.length}`,
+      ],
+    ],
+    scorecardCards: [
+      { label: 'Jadwal Hari Ini', value: '–', sub: 'Belum disusun', color: 'amber' },
+      { label: 'Jurnal Terisi', value: data.jurnalKbm.length, sub: 'Hari Ini', color: 'emerald' },
+      {
+        label: 'Presensi Mandiri',
+        value: byPresence(own, 'Hadir', 'Terlewat', 'Belum'),
+        sub: byPresence(own, own.time || day, 'Operasional Usai', day),
+        color: presenceColor(own),
+      },
+      { label: 'KBM Selesai', value: '–', sub: 'Menunggu jadwal', color: 'indigo' },
     ],
   };
 }
@@ -317,5 +348,6 @@ export function teachingBriefing(
   const facts: TeacherDayFacts = { data, own, day, date, weekly: data.jadwalMaster.length, days };
   if (data.isHoliday || data.isWeekend) return holidayBriefing(facts);
   if (slotsToday(data).length > 0) return lessonsBriefing(facts);
+  if (!data.adaJadwal) return unplannedBriefing(facts);
   return data.tipeKehadiran === 'dinamis' ? freeDayBriefing(facts) : deskDayBriefing(facts);
 }

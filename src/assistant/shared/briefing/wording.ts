@@ -10,6 +10,8 @@ export function toldOr(nothing: string, ...texts: readonly (string | false)[]): 
   return found.length > 0 ? found : [nothing];
 }
 
+export const UNPLANNED = 'Jadwal pelajaran semester ini belum disusun';
+
 export const moodOf = (needsAttention: boolean): BriefingMood => (needsAttention ? 'perhatian' : 'aman');
 
 /** Whole percent; of nothing it is 0. */

@@ -1,12 +1,16 @@
 import { groupOf } from '@/executive/shared/teacherRadar';
 import type { AbsenceNote, ConductNote, EmptyPeriod, NeloLiveMetrik, TeacherDay } from '../briefing/briefing';
-import { percentOf } from '../briefing/wording';
+import { percentOf, UNPLANNED } from '../briefing/wording';
 import { toTitleCase } from '../neloText';
 import type { DrilldownItem } from './drilldown';
 
 /** Lines that several lenses show alike. */
 
 export const studentName = (nama: string | null): string => toTitleCase(nama) || 'Siswa';
+
+/** What an empty list of lessons means: without a timetable, nothing. */
+export const noLessons = ({ kbm_summary }: NeloLiveMetrik, meaning: string): string =>
+  kbm_summary.ada_jadwal ? meaning : `${UNPLANNED}.`;
 
 const MOST_PRESENT = 50;
 

@@ -6,6 +6,7 @@ import {
   attendanceSentence,
   conductLine,
   emptyPeriodLine,
+  noLessons,
   presentLines,
   teacherLine,
 } from './lines';
@@ -49,7 +50,7 @@ const school: DrilldownCase[] = [
       items: metrik.kbm_summary.daftar_kelas_kosong.map(period =>
         emptyPeriodLine(period, { teacher: 'Pengajar', tag: 'Perlu Inval' }),
       ),
-      emptyMessage: 'Nihil jam kosong menurut catatan piket dan izin guru.',
+      emptyMessage: noLessons(metrik, 'Nihil jam kosong menurut catatan piket dan izin guru.'),
       actionButton: { label: 'Buka Meja Piket', path: '/piket' },
     }),
   ],

@@ -2,7 +2,7 @@ import { BookOpenCheck, BriefcaseBusiness, CalendarDays, Clock, Users } from 'lu
 import { isJournalled } from '../briefing/teaching';
 import { type LessonBlock, mergeConsecutiveJadwal } from '../lessonBlocks';
 import type { DrilldownCase } from './drilldown';
-import { emptyPeriodLine, quotedMaterial, teacherLine } from './lines';
+import { emptyPeriodLine, noLessons, quotedMaterial, teacherLine } from './lines';
 import { ownEntry, ownPresenceLine } from './ownPresenceLine';
 
 export const CURRICULUM_CASES: readonly DrilldownCase[] = [
@@ -35,7 +35,7 @@ export const CURRICULUM_CASES: readonly DrilldownCase[] = [
       items: metrik.kbm_summary.daftar_kelas_kosong.map(period =>
         emptyPeriodLine(period, { teacher: 'Guru', tag: 'Butuh Inval' }),
       ),
-      emptyMessage: 'Nihil jam kosong menurut catatan piket dan izin guru.',
+      emptyMessage: noLessons(metrik, 'Nihil jam kosong menurut catatan piket dan izin guru.'),
       actionButton: { label: 'Buka Meja Piket', path: '/piket' },
     }),
   ],
@@ -94,7 +94,10 @@ export const TEACHER_CASES: readonly DrilldownCase[] = [
         tag: `${block.total_jp} JP`,
         tagColor: 'blue',
       })),
-      emptyMessage: 'Hari ini tidak ada jadwal mengajar tatap muka di kelas (Hari Bebas Mengajar / Libur).',
+      emptyMessage: noLessons(
+        metrik,
+        'Hari ini tidak ada jadwal mengajar tatap muka di kelas (Hari Bebas Mengajar / Libur).',
+      ),
     }),
   ],
   [

@@ -1,8 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { sortedClasses } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
-import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { recordedPoints } from '../../shared/points';
 import { type ConductRecord, type LateRecord, readConduct, readLate } from '../../shared/records';
 import { type HistoryItem, historyOf } from '../history';
@@ -62,9 +62,6 @@ export const everyClass = (idSekolah: string) =>
       const classes = supabase
         .rpc('kelas_sekolah', { p_id_sekolah: idSekolah, p_terdaftar: false }, READING)
         .select('kelas');
-      return uniqueSorted(
-        rowsOf(await supabaseFetchAll(classes)).map(({ kelas }) => kelas),
-        comparePlain,
-      );
+      return sortedClasses(rowsOf(await supabaseFetchAll(classes)).map(({ kelas }) => kelas));
     },
   });

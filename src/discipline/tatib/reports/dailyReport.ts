@@ -1,6 +1,7 @@
+import { compareKelasOrder, sortedClasses } from '@/core/lib/classNames';
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
-import { compareNatural, uniqueSorted } from '@/core/lib/text';
+import { compareNatural } from '@/core/lib/text';
 import { clockOf, type TodayFeedItem } from '../feed';
 
 export const ALL_CLASSES = 'all';
@@ -14,7 +15,7 @@ export const longDay = (date: Date) => `${weekdayName(date)}, ${formatLongDate(d
 /** "Semua Kelas (12)", then each class with its number of cases. */
 export const dailyClasses = (items: readonly TodayFeedItem[]) => [
   { value: ALL_CLASSES, label: `Semua Kelas (${items.length})` },
-  ...uniqueSorted(items.map(({ kelas }) => kelas)).map(kelas => ({
+  ...sortedClasses(items.map(({ kelas }) => kelas)).map(kelas => ({
     value: kelas,
     label: `${kelas} (${items.filter(item => classOf(item) === kelas).length})`,
   })),
@@ -24,7 +25,7 @@ export const dailyClasses = (items: readonly TodayFeedItem[]) => [
 export const dailyRows = (items: readonly TodayFeedItem[], kelas: string): TodayFeedItem[] =>
   items
     .filter(item => kelas === ALL_CLASSES || classOf(item) === kelas)
-    .sort((a, b) => compareNatural(classOf(a), classOf(b)) || plainOrder.compare(a.nama, b.nama));
+    .sort((a, b) => compareKelasOrder(classOf(a), classOf(b)) || plainOrder.compare(a.nama, b.nama));
 
 /** What happened, as paper says it. */
 export function formatRincianKejadian(item: TodayFeedItem): string {

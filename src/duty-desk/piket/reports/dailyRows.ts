@@ -1,4 +1,4 @@
-import { compareNatural } from '@/core/lib/text';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { isLate, isSameLesson, type Lesson } from '../../shared/dutyDay';
 
 /** One period of a class in the report of the day. */
@@ -50,7 +50,7 @@ function mergeRows(rows: readonly ReportRow[]): MergedRow[] {
   const merged: MergedRow[] = [];
   const sorted = rows.toSorted(
     ({ lesson: { slot: a } }, { lesson: { slot: b } }) =>
-      compareNatural(a.kelas, b.kelas) || a.jam_ke - b.jam_ke,
+      compareKelasOrder(a.kelas, b.kelas) || a.jam_ke - b.jam_ke,
   );
   for (const row of sorted) {
     const { slot } = row.lesson;
@@ -68,7 +68,7 @@ function mergeRows(rows: readonly ReportRow[]): MergedRow[] {
   }
   return merged.sort(
     ({ lesson: { slot: a } }, { lesson: { slot: b } }) =>
-      a.jam_ke - b.jam_ke || compareNatural(a.kelas, b.kelas),
+      a.jam_ke - b.jam_ke || compareKelasOrder(a.kelas, b.kelas),
   );
 }
 

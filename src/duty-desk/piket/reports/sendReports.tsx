@@ -7,7 +7,7 @@ import { localDate, parseDay } from '@/core/lib/dates';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
-import { DateField } from '@/ui/DateField';
+import { MonthField } from '@/ui/MonthField';
 import type { DutyDay } from '../../shared/useDutyDay';
 import { OptionCard } from '../OptionCard';
 import { inDeskOrder } from '../permitList';
@@ -71,8 +71,7 @@ function MonthChoice({ month, onChange }: { month: string; onChange: (month: str
   const [value, setValue] = useState(month);
   return (
     <div className="text-left">
-      <DateField
-        kind="month"
+      <MonthField
         label="Pilih Bulan & Tahun Rekapitulasi:"
         value={value}
         onChange={next => {

@@ -1,7 +1,8 @@
+import { compareKelasOrder, settingNames } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
 import type { BillCategory } from '../../shared/billCategories';
-import { getTingkatTagihan, isMonthlyFee, readTargetKelas } from '../../shared/billLevels';
+import { isMonthlyFee, reaches, readTargetKelas } from '../../shared/billLevels';
 import { BILL_MONTHS, monthsBegun } from '../../shared/billMonths';
 import {
   formatCurrency,
@@ -62,19 +63,17 @@ export function scanTunggakan(
   const fees = bills.filter(isMonthlyFee);
   const compulsory = bills.filter(bill => !isMonthlyFee(bill) && bill.sifat === 'Wajib');
   const usual = fees.find(({ nama_tagihan }) => nama_tagihan.toUpperCase().includes('SPP'));
-  const fits = ({ levels }: { levels: string[] }, level: string) =>
-    levels.includes('SEMUA') || levels.includes(level);
   const window = monthsBegun(today);
 
   const cardsOf = groupBy(cards, ({ nis }) => nis);
   const empty = { tahun_ajaran: activeYear } as BillCard;
 
-  function shortfalls(card: BillCard, level: string): Shortfall[] {
+  function shortfalls(card: BillCard, classNames: string[]): Shortfall[] {
     const year = normalizeKodeTahunAjaran(card.tahun_ajaran);
     const isCurrent = year === activeYear;
     const thn = isCurrent ? undefined : card.tahun_ajaran;
     const rate = isCurrent
-      ? (fees.find(fee => fits(fee, level)) ?? usual)?.due || USUAL_FEE
+      ? (fees.find(({ levels }) => reaches(levels, classNames)) ?? usual)?.due || USUAL_FEE
       : wholeRupiah(card.nominal) || usual?.due || USUAL_FEE;
     const paid = otherBillsPaid(card);
     return [
@@ -85,7 +84,9 @@ export function scanTunggakan(
         thn,
       })),
       ...compulsory
-        .filter(bill => fits(bill, isCurrent ? level : 'SEMUA') && (isCurrent || existedIn(bill, year)))
+        .filter(
+          bill => reaches(bill.levels, isCurrent ? classNames : []) && (isCurrent || existedIn(bill, year)),
+        )
         .map(({ nama_tagihan: name, due }) => ({
           kind: 'lainnya' as const,
           name,
@@ -98,8 +99,8 @@ export function scanTunggakan(
   return students.map(student => {
     const own = cardsOf.get(student.nis) ?? [];
     const hasCurrent = own.some(card => normalizeKodeTahunAjaran(card.tahun_ajaran) === activeYear);
-    const level = getTingkatTagihan(student.kelas);
-    const owed = (hasCurrent ? own : [...own, empty]).flatMap(card => shortfalls(card, level));
+    const classNames = settingNames(student.kelas);
+    const owed = (hasCurrent ? own : [...own, empty]).flatMap(card => shortfalls(card, classNames));
     return { ...student, owed };
   });
 }
@@ -157,7 +158,7 @@ export function arrearsByClass(
         siswa,
       };
     })
-    .sort((a, b) => compareNatural(a.kelas, b.kelas));
+    .sort((a, b) => compareKelasOrder(a.kelas, b.kelas));
 }
 
 /** How urgent a class is. */

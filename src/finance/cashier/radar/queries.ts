@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { chunked, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { groupBy } from '@/core/lib/groupBy';
+import { ENROLLED_FILTER } from '@/core/lib/students';
 import { readBillCategories } from '../../shared/billCategories';
 import type { KodeTahunAjaran } from '../../shared/keuanganUtils';
 import { type BillCard, healKartuTagihan, type IncomeLine } from '../billCard';
@@ -61,7 +62,7 @@ async function scan(
           .from('siswa')
           .select('nis,nama,kelas,wa_ortu,no_telp,no_hp')
           .eq('id_sekolah', idSekolah)
-          .eq('status', 'Aktif')
+          .not('status', 'in', ENROLLED_FILTER)
           .order('nis'),
       ).then(rowsOf),
     ),

@@ -2,7 +2,7 @@ import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { countOf, READING, rowsOf } from '@/core/backend/paged';
+import { READING, readPage, rowsOf } from '@/core/backend/paged';
 import { dayBounds } from '../moments';
 
 export type SavingsEntry = Database['public']['Tables']['log_tabungan']['Row'];
@@ -103,12 +103,8 @@ export const daftarSaldo = (idSekolah: string, search: string, page: number) =>
           ]),
         );
       }
-      const from = (page - 1) * PAGE_SIZE;
-      const reply = await query
-        .order('nama')
-        .order('nis')
-        .range(from, from + PAGE_SIZE - 1);
-      return { rows: rowsOf(reply).map(balanceOf), total: countOf(reply) };
+      const found = await readPage(query.order('nama').order('nis'), page, PAGE_SIZE);
+      return { ...found, rows: found.rows.map(balanceOf) };
     },
     placeholderData: keepPreviousData,
     staleTime: 0,

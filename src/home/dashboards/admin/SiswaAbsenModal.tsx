@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ATTENDANCE_TONES } from '@/core/lib/attendance';
-import { comparePlain, uniqueSorted } from '@/core/lib/text';
+import { sortedClasses } from '@/core/lib/classNames';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
 import { EmptyState } from '@/ui/EmptyState';
@@ -23,10 +23,7 @@ interface SiswaAbsenModalProps {
 export function SiswaAbsenModal({ isOpen, onClose, query }: SiswaAbsenModalProps) {
   const [kelas, setKelas] = useState(ALL);
   const [search, setSearch] = useState('');
-  const classes = uniqueSorted(
-    (query.data ?? []).map(student => student.kelas),
-    comparePlain,
-  );
+  const classes = sortedClasses((query.data ?? []).map(student => student.kelas));
   const wanted = search.trim().toLowerCase();
   const isShown = (student: AbsentStudent) =>
     (kelas === ALL || student.kelas === kelas) &&

@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import { addDays, parseDay, slashDate } from '@/core/lib/dates';
-import { compareNatural, comparePlain } from '@/core/lib/text';
+import { comparePlain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
 import { periodQuery, readClassGenders } from '../queries';
@@ -13,7 +14,7 @@ const NAME = 'dashboard_admin_v5';
 /** Boys and girls of each class. */
 export const classGenders = (record: SessionUser) =>
   periodQuery([NAME, 'siswa'], record, [], async () =>
-    (await readClassGenders(record.id_sekolah)).sort((a, b) => compareNatural(a.name, b.name)),
+    (await readClassGenders(record.id_sekolah)).sort((a, b) => compareKelasOrder(a.name, b.name)),
   );
 
 export const teacherCount = (record: SessionUser) =>
@@ -98,5 +99,5 @@ export const absentToday = (record: SessionUser, today: string) =>
         kelas: kelas || '-',
         status: status ?? '',
       }))
-      .sort((a, b) => comparePlain(a.kelas, b.kelas) || comparePlain(a.nama, b.nama));
+      .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || comparePlain(a.nama, b.nama));
   });

@@ -6,6 +6,7 @@ import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { useIsUnplanned } from '@/timetable/shared/hasTimetable';
 import { Page } from '@/ui/Page';
 import { StatTile } from '@/ui/StatTile';
 import { mayOpenPath } from '../../office/officeMenu';
@@ -41,6 +42,8 @@ function Dashboard({ record }: { record: SessionUser }) {
   const absence = before ?? absencesOfClasses;
 
   const weekday = weekdayName(now);
+  const isUnplanned = useIsUnplanned(record, taught.data?.timetable);
+  const none = isUnplanned ? 'Jadwal belum disusun' : 'Tidak ada jadwal';
   const lessons = taught.data?.timetable.filter(({ hari }) => hari === weekday);
   const alphas = absence.data?.reduce((sum, { most }) => sum + (most.Alpha?.count ?? 0), 0);
 
@@ -61,6 +64,7 @@ function Dashboard({ record }: { record: SessionUser }) {
           <TodaysLessons
             record={record}
             query={{ ...taught, data: lessons }}
+            isUnplanned={isUnplanned}
             now={now}
             subjects={taught.data?.subjects.filter(subject => subject !== 'Umum').length}
           />
@@ -69,7 +73,7 @@ function Dashboard({ record }: { record: SessionUser }) {
               label="Jadwal Hari Ini"
               icon={CalendarRange}
               value={lessons ? `${lessons.length} jam` : '—'}
-              change={caption(lessons?.length, weekday, 'Tidak ada jadwal')}
+              change={caption(lessons?.length, weekday, none)}
               loading={taught.isLoading}
             />
             <StatTile

@@ -83,12 +83,14 @@ function Lesson({ block, isCurrent, homework }: LessonProps) {
 interface TodaysLessonsProps {
   record: SessionUser;
   query: Loadable<LessonSlot[]>;
+  /** Nobody has lessons yet. */
+  isUnplanned: boolean;
   now: Date;
   /** How many the teacher has, once known. */
   subjects: number | undefined;
 }
 
-export function TodaysLessons({ record, query, now, subjects }: TodaysLessonsProps) {
+export function TodaysLessons({ record, query, isUnplanned, now, subjects }: TodaysLessonsProps) {
   const { data: homework } = useTugasCount();
   return (
     <ListCard
@@ -106,7 +108,7 @@ export function TodaysLessons({ record, query, now, subjects }: TodaysLessonsPro
       errorTitle="Jadwal belum bisa dimuat"
       loading={<SkeletonRows rows={2} />}
       icon={CalendarX}
-      empty="Tidak ada jadwal hari ini"
+      empty={isUnplanned ? 'Jadwal pelajaran semester ini belum disusun' : 'Tidak ada jadwal hari ini'}
     >
       {slots => (
         <ul className="divide-y divide-line border-line border-t">

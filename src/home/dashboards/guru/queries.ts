@@ -5,9 +5,10 @@ import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { addDays } from '@/core/lib/dates';
-import { DEFAULT_KKM, readKkmMap } from '@/core/session/kkm';
+import { readKkmMap } from '@/core/session/kkm';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import { homeroomClass, type KkmMap, type SessionUser } from '@/core/session/sessionRecord';
+import { kkmForClass } from '@/grades/shared/kkm';
 import { readStaffAnnouncements } from '../queries';
 import { ABSENCES, coversAllSubjects, teachingOf, worstAbsences } from './teaching';
 
@@ -113,8 +114,8 @@ export interface Grade {
   skor: number | null;
 }
 
-const isWeak = ({ mapel, skor }: Grade, kkm: KkmMap) =>
-  skor === null || skor < (kkm[mapel ?? ''] || kkm.default || DEFAULT_KKM);
+const isWeak = ({ kelas, mapel, skor }: Grade, kkm: KkmMap) =>
+  skor === null || skor < kkmForClass(kelas, kkm, mapel);
 
 async function readWeakGrades(
   record: SessionUser,

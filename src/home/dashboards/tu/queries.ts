@@ -2,7 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { countOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { studentCount } from '@/core/lib/classes';
-import { comparePlain } from '@/core/lib/text';
+import { compareKelasOrder } from '@/core/lib/classNames';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { ClassGenders } from '../GenderChart';
 import { periodQuery, readClassGenders, readStaffAnnouncements } from '../queries';
@@ -15,7 +15,7 @@ export const enrolledStudents = (record: SessionUser) =>
       queryClient.fetchQuery(studentCount(record.id_sekolah)),
       readClassGenders(record.id_sekolah),
     ]);
-    return { total, classes: classes.sort((a, b) => comparePlain(a.name, b.name)) };
+    return { total, classes: classes.sort((a, b) => compareKelasOrder(a.name, b.name)) };
   });
 
 export const staffCount = (record: SessionUser) =>

@@ -1,0 +1,58 @@
+import { compareNatural, uniqueSorted } from './text';
+
+/** The grade of kindergarten groups, before all others. */
+export const KINDERGARTEN = 0;
+
+const ROMAN = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII', 'VIII', 'IX', 'X', 'XI', 'XII'];
+
+// The database reads names by the same patterns, in `layanan.sebutan_kelas`.
+const PREFIX = /^(KELAS|KLS)[\s.]*/;
+/** One class letter may follow: "IPA 2" begins with no numeral. From X on it may be a major, whose I's aren't counted. */
+const NUMERAL = /^(X(?:I(?!(?:PA|PS|IS|BB|IK)(?![A-Z]))){0,2}(?![A-Z]{7})|(?:IX|IV|V?I{1,3}|V)(?![A-Z]{2}))/;
+const NUMBER = /^0?(1[0-2]|[1-9])(?![0-9])/;
+const GROUP = /(?:^|[^A-Z])((?:TK|RA|KB|PAUD|KELOMPOK)(?:[ .-]*[AB])?)(?![A-Z])/;
+
+const plainName = (kelas: string | null | undefined) =>
+  (kelas ?? '').trim().toUpperCase().replace(PREFIX, '').trim();
+
+const gradeInName = (name: string) => NUMERAL.exec(name)?.[1] ?? NUMBER.exec(name)?.[1];
+
+/** The grade that a class name tells, 1 to 12, or `KINDERGARTEN`; null where it tells none. */
+export function gradeOfClass(kelas: string | null | undefined): number | null {
+  const name = plainName(kelas);
+  const grade = gradeInName(name);
+  if (grade) return ROMAN.indexOf(grade) + 1 || Number(grade);
+  return GROUP.test(name) ? KINDERGARTEN : null;
+}
+
+/** A class's level as the school writes it: "XI" of "Kelas XI IPA 2", "7" of "7A", "TK B" of "TK-B1". */
+export function getKelasLevel(kelas: string | null | undefined): string {
+  const name = plainName(kelas);
+  const group = () => GROUP.exec(name)?.[1]?.replace(/[ .-]*([AB])$/, ' $1');
+  return gradeInName(name) ?? group() ?? name.split(/[\s._/-]/)[0]!;
+}
+
+/**
+ * The names under which settings may hold something for a class, the closest first: its own, its level, and the level
+ * in the other spelling, as schools change from "VII" to "7".
+ */
+export function settingNames(kelas: string | null | undefined): string[] {
+  const level = getKelasLevel(kelas);
+  const numeral = ROMAN.indexOf(level) + 1;
+  const other = numeral ? String(numeral) : (ROMAN[Number(level) - 1] ?? level.split(' ')[0]!);
+  return [...new Set([(kelas ?? '').trim(), plainName(kelas), level, other])].filter(Boolean);
+}
+
+const orderOf = (kelas: string | null | undefined) => gradeOfClass(kelas) ?? 99;
+
+/** From kindergarten upwards, then by name: for classes and for their levels. */
+export const compareKelasOrder = (a: string, b: string): number =>
+  orderOf(a) - orderOf(b) || compareNatural(a, b);
+
+/** The distinct classes among the names. */
+export const sortedClasses = (names: Iterable<string | null | undefined>): string[] =>
+  uniqueSorted(names, compareKelasOrder);
+
+/** The levels of a school's classes, from the lowest up. */
+export const levelsOfClasses = (classes: readonly string[]): string[] =>
+  sortedClasses(classes.map(getKelasLevel));

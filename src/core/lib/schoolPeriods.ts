@@ -1,0 +1,69 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import { supabase } from '../backend/client';
+import { READING, rowsOf } from '../backend/paged';
+
+/** A period under the names of the columns that nearly every table has. */
+export interface PeriodColumns {
+  tahun_ajaran: string;
+  semester: string;
+}
+
+/** What the school has on record of each period that it has worked in, the newest first. */
+export const schoolPeriods = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['periode_sekolah', idSekolah],
+    queryFn: async () =>
+      rowsOf(
+        await supabase
+          .from('periode_sekolah')
+          .select('tahun_ajaran,semester,aktif_sejak,ditutup_pada,dibersihkan_pada')
+          .eq('id_sekolah', idSekolah)
+          .order('tahun_ajaran', { ascending: false })
+          .order('semester', { ascending: false }),
+      ),
+    staleTime: 60_000,
+  });
+
+/** The daily rows of the semester were deleted when it was closed: there is nothing left to print or to sum up. */
+export class PeriodPurged extends Error {
+  override message =
+    'Semester ini sudah ditutup dan data hariannya sudah dibersihkan. Nilainya tersimpan di Arsip Rapor siswa.';
+}
+
+/**
+ * Whether a period's daily rows went into the archive: nothing that a screen counts in them is true any more, neither
+ * praise nor warning. Undefined until that is known.
+ */
+export function useIsPurged(
+  idSekolah: string | undefined,
+  { tahun_ajaran, semester }: PeriodColumns,
+): boolean | undefined {
+  const { data } = useQuery({ ...schoolPeriods(idSekolah ?? ''), enabled: !!idSekolah });
+  return data?.some(
+    period =>
+      period.tahun_ajaran === tahun_ajaran &&
+      period.semester === semester &&
+      period.dibersihkan_pada !== null,
+  );
+}
+
+/**
+ * The students of a class as it was in a period, or of all classes; `kelas` is the class of that time. To be read on
+ * with `select`, `order` and filters, like the table of students. Whoever has left since is among them; his status
+ * tells.
+ */
+export const classMembers = (
+  idSekolah: string,
+  { tahun_ajaran, semester }: PeriodColumns,
+  kelas?: string | null,
+) =>
+  supabase.rpc(
+    'anggota_kelas',
+    {
+      p_id_sekolah: idSekolah,
+      p_tahun_ajaran: tahun_ajaran,
+      p_semester: semester,
+      ...(kelas && { p_kelas: kelas }),
+    },
+    READING,
+  );

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { messageOf } from './text';
+
+test.each([
+  [new TypeError('Failed to fetch'), 'Koneksi internet terputus. Periksa koneksi, lalu coba lagi.'],
+  [
+    new DOMException('signal timed out', 'TimeoutError'),
+    'Server belum menjawab. Periksa koneksi, lalu coba lagi.',
+  ],
+  [
+    'TimeoutError: The operation was aborted due to timeout',
+    'Server belum menjawab. Periksa koneksi, lalu coba lagi.',
+  ],
+  [
+    // As the backend client hands it on: no `Error`, and with a code that the procedures' own refusals share.
+    { message: 'new row violates row-level security policy for table "nilai"', code: '42501' },
+    'Akun Anda tidak berhak melakukan tindakan ini. Login kembali, atau hubungi admin sekolah.',
+  ],
+  [
+    { message: 'Akun Anda tidak berhak memberikan role ini.', code: '42501' },
+    'Akun Anda tidak berhak memberikan role ini.',
+  ],
+  [
+    { message: 'value "99999999999" is out of range for type integer', code: '22003' },
+    'Ada isian yang tidak dapat disimpan. Periksa angka, tanggal, dan panjang teks, lalu coba lagi.',
+  ],
+  [
+    new Error('New password should be different from the old password.'),
+    'Password baru harus berbeda dari password lama.',
+  ],
+  [
+    { message: '<html><head><title>502</title></head></html>' },
+    'Server sedang bermasalah. Coba lagi sebentar lagi.',
+  ],
+  ['Isi alasan dulu.', 'Isi alasan dulu.'],
+  [undefined, ''],
+])('%s reads as "%s"', (error, message) => {
+  expect(messageOf(error)).toBe(message);
+});

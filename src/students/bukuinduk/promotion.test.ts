@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { choosesMajor, exampleAfter, finalClasses, promotionTitles } from './promotion';
+
+test.each([
+  [['X-1', 'XI-IPA-1', 'XII-IPA-1', 'XII-IPS-1'], 'XII-IPA-1 XII-IPS-1', 'Kelas XII', '(XI ke XII)'],
+  [['10 AKL 1', '11 AKL 1', '12 AKL 1'], '12 AKL 1', 'Kelas 12', '(11 ke 12)'],
+  [['VIIA', 'VIIIA', 'IXA', 'IXB'], 'IXA IXB', 'Kelas IX', '(VIII ke IX)'],
+  // Its youngest go on to grade 1.
+  [['TK A', 'TK B', '1A', '5A', '6A', '6B'], '6A 6B', 'Kelas 6', '(5 ke 6)'],
+  [['TK A', 'TK B1', 'TK B2'], 'TK B1 TK B2', 'TK B', '(TK A ke TK B)'],
+  [['Melati', 'Mawar'], '', 'Kelas Akhir', 'Kenaikan Linier'],
+])('of %j graduate "%s"', (classes, graduates, finalYear, step) => {
+  expect(finalClasses(classes).join(' ')).toBe(graduates);
+  expect(promotionTitles(classes)).toMatchObject({ finalYear, linear: expect.stringContaining(step) });
+});
+
+test('only the first year of upper secondary chooses majors', () => {
+  expect(['X-1', '10 TKJ', 'XI-1', 'IX-1', '1A'].map(choosesMajor)).toEqual([
+    true,
+    true,
+    false,
+    false,
+    false,
+  ]);
+  expect(promotionTitles(['X-1', 'XI-1', 'XII-1']).penjurusan).toBe('Penjurusan Minat (X ke XI)');
+  expect(promotionTitles(['VII-1', 'VIII-1']).penjurusan).toBe('Pembagian Kelas Baru');
+});
+
+test('the example is written as the school writes its classes', () => {
+  const classes = ['TK B', '1A', '2A'];
+  expect([null, 'TK B', '1A', '2A'].map(from => exampleAfter(classes, from))).toEqual([
+    '2A',
+    '1A',
+    '2A',
+    '2A',
+  ]);
+});

@@ -1,0 +1,27 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { rowsOf } from '@/core/backend/paged';
+import { activePeriod, type PeriodSource } from '@/core/lib/period';
+import type { SessionUser } from '@/core/session/sessionRecord';
+
+/**
+ * Whether anybody has planned lessons for the running semester. Until then a day without lessons is no free day, and no
+ * class is known to have its teacher.
+ */
+export function hasTimetable(user: { id_sekolah: string } & PeriodSource) {
+  const scope = { id_sekolah: user.id_sekolah, ...activePeriod(user) };
+  return queryOptions({
+    queryKey: ['jadwal_ada', scope],
+    // It is planned on the very morning on which everybody looks for it.
+    staleTime: 0,
+    queryFn: async () =>
+      rowsOf(await supabase.from('jadwal_master').select('id').match(scope).limit(1)).length > 0,
+  });
+}
+
+/** True once it is known that the semester has no timetable yet. That is asked only where no `lessons` were found. */
+export function useIsUnplanned(user: SessionUser, lessons: readonly unknown[] | undefined): boolean {
+  const isEmpty = lessons?.length === 0;
+  const { data } = useQuery({ ...hasTimetable(user), enabled: isEmpty });
+  return isEmpty && data === false;
+}
