@@ -1,6 +1,7 @@
 import { formatLongDate } from '@/core/lib/dates';
 import { escapeHtml, isSafeUrl } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { ALL_CLASSES, DAY_LETTERS, type PrayerRecap } from './prayerRecap';
 import type { Memorisation, MemorisationFilter, PrayerFilter } from './queries';
 
@@ -68,7 +69,7 @@ function buildWorshipSignature({ kop, signer }: Stationery, now: Date): string {
       ${nip && `<div style="font-size:9pt">NIP. ${escapeHtml(nip)}</div>`}</div>`;
   const place = `${kop.kota || '.'.repeat(16)}, ${formatLongDate(now)}`;
   return `<div style="display:flex;justify-content:space-between;margin-top:35px;font-size:10pt;break-inside:avoid">
-    ${column(['Mengetahui,', 'Kepala Sekolah'], kop.namaKepsek || '.'.repeat(40), kop.nipKepsek)}
+    ${column(['Mengetahui,', titleOfHead(kop)], kop.namaKepsek || '.'.repeat(40), kop.nipKepsek)}
     ${column([place, 'Pembina Ubudiyyah / Petugas'], signer, '-')}
   </div>`;
 }

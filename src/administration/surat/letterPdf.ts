@@ -147,7 +147,9 @@ async function drawSignatureBlock(pdf: jsPDF, print: LetterPrint, y: number): Pr
   const { settings, kota, style, today = new Date() } = print;
   const x = 130;
   pdf.setFont('helvetica', 'normal').setFontSize(10);
-  pdf.text(pdfText(`${kota}, ${formatLongDate(today)}`), x, y).text('Kepala Sekolah,', x, y + 5);
+  pdf
+    .text(pdfText(`${kota}, ${formatLongDate(today)}`), x, y)
+    .text(pdfText(`${settings.sebutanKepala},`), x, y + 5);
   try {
     await drawQr(pdf, print, x, y + 8);
   } catch (error) {

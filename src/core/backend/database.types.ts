@@ -1498,6 +1498,7 @@ export type Database = {
       log_pengeluaran: {
         Row: {
           catatan_penolakan: string | null;
+          dikembalikan: string | null;
           foto_nota: string | null;
           id: string;
           id_sekolah: string;
@@ -1515,6 +1516,7 @@ export type Database = {
         };
         Insert: {
           catatan_penolakan?: string | null;
+          dikembalikan?: string | null;
           foto_nota?: string | null;
           id?: string;
           id_sekolah: string;
@@ -1532,6 +1534,7 @@ export type Database = {
         };
         Update: {
           catatan_penolakan?: string | null;
+          dikembalikan?: string | null;
           foto_nota?: string | null;
           id?: string;
           id_sekolah?: string;
@@ -1709,6 +1712,7 @@ export type Database = {
         Row: {
           asal: string | null;
           bulan_keterangan: string | null;
+          dikembalikan: string | null;
           id: string;
           id_sekolah: string;
           id_transaksi: string;
@@ -1724,6 +1728,7 @@ export type Database = {
         Insert: {
           asal?: string | null;
           bulan_keterangan?: string | null;
+          dikembalikan?: string | null;
           id?: string;
           id_sekolah: string;
           id_transaksi?: string;
@@ -1739,6 +1744,7 @@ export type Database = {
         Update: {
           asal?: string | null;
           bulan_keterangan?: string | null;
+          dikembalikan?: string | null;
           id?: string;
           id_sekolah?: string;
           id_transaksi?: string;
@@ -2850,6 +2856,7 @@ export type Database = {
           keluar: number | null;
           keterangan: string | null;
           masuk: number | null;
+          nama_kategori: string | null;
           nama_pihak: string | null;
           nama_siswa: string | null;
           nis: string | null;
@@ -3091,6 +3098,12 @@ export type Database = {
         };
         Returns: undefined;
       };
+      lengkapi_kartu_tagihan: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: undefined;
+      };
       mapel_kelas: {
         Args: {
           p_id_sekolah: string;
@@ -3191,10 +3204,16 @@ export type Database = {
           p_tahun_ajaran: string;
         };
         Returns: {
-          sumber_dana: string;
-          unit_kerja: string;
-          kategori: string;
-          sub_kategori: string;
+          id: string;
+          nominal: number;
+        }[];
+      };
+      realisasi_revisi: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          id: string;
           nominal: number;
         }[];
       };
@@ -3236,13 +3255,19 @@ export type Database = {
         };
         Returns: undefined;
       };
+      rincian_rapbs: {
+        Args: {
+          p_id_sekolah: string;
+          p_id: string;
+        };
+        Returns: Database["public"]["Tables"]["log_pengeluaran"]["Row"][];
+      };
       ringkas_bku: {
         Args: {
           p_id_sekolah: string;
           p_tahun_ajaran?: string;
           p_sumber_dana?: string;
           p_kategori?: string;
-          p_sub_kategori?: string;
           p_dari?: string;
           p_sampai?: string;
           p_lewati?: number;

@@ -2,7 +2,7 @@ export type AnyRow = Record<string, unknown>;
 
 /** What makes a row of a table the same record when it carries no `id`. */
 export const OFFLINE_NATURAL_KEYS: Record<string, readonly string[]> = {
-  absensi_guru: ['id_sekolah', 'username', 'tanggal', 'tahun_ajaran', 'semester'],
+  absensi_guru: ['id_sekolah', 'username', 'tanggal'],
   nilai: ['id_sekolah', 'nis', 'mapel', 'jenis', 'tahun_ajaran', 'semester'],
   ljk_hasil: ['id_sekolah', 'ujian_id', 'nis'],
   absensi: ['id_sekolah', 'nis', 'tanggal', 'kelas', 'mapel'],

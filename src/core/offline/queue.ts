@@ -10,6 +10,8 @@ import {
   type OfflineQueueItem,
   type PlainWrite,
   readOfflineQueue,
+  storeHeldItem,
+  takeUpHeldItems,
 } from './queueStore';
 
 const AFTER_ENQUEUE_MS = 500;
@@ -67,32 +69,17 @@ export async function sendAgain(id: string): Promise<boolean> {
   return (await readOfflineQueue()).every(item => item.id !== id);
 }
 
-const LEFT_WRITES = 'TaviNelo_LeftWrites';
-
-function readLeftWrites(): OfflineQueueItem[] {
-  try {
-    return JSON.parse(localStorage.getItem(LEFT_WRITES) ?? '[]') as OfflineQueueItem[];
-  } catch {
-    return [];
-  }
-}
-
 /**
- * The same for a page that is closing: its browser finishes no work of the queue's store any more. The next page that
- * opens on this device takes the write up.
+ * The same for a write that its page is about to send itself: whatever ends the page before that, be it the whole
+ * device, the next page that opens here takes the write up. Each call replaces the module's last one; a write without
+ * rows leaves nothing.
  */
-export function leaveOfflineWrite<T extends TableName>(write: OfflineWrite<T>): void {
+export async function holdOfflineWrite<T extends TableName>(
+  write: OfflineWrite<T> & { payload: unknown[] },
+): Promise<void> {
   const owner = heldUserId();
-  if (!owner || isDemoSession()) return;
-  const items = [...readLeftWrites(), queueItem('left', 7, write, owner)];
-  localStorage.setItem(LEFT_WRITES, JSON.stringify(items));
-}
-
-async function takeUpLeftWrites(): Promise<void> {
-  const left = readLeftWrites();
-  if (left.length === 0) return;
-  await changeQueue(items => [...items, ...left.filter(({ id }) => !items.some(item => item.id === id))]);
-  localStorage.removeItem(LEFT_WRITES);
+  const isHeld = owner && !isDemoSession() && write.payload.length > 0;
+  await storeHeldItem(write.module, isHeld ? queueItem('held', 7, write, owner) : null);
 }
 
 /** Entries that can't be read stay where they are; taken ones leave, so that no later start sends them again. */
@@ -141,7 +128,7 @@ export function startOfflineSync(): () => void {
   window.addEventListener(SESSION_CHANGED, flushWaiting);
   timer ??= setInterval(flushWaiting, PERIOD_MS);
 
-  takeUpLeftWrites()
+  takeUpHeldItems()
     .then(migrateLegacyOfflineQueues)
     .then(readOfflineQueue)
     .then(flushWaiting)

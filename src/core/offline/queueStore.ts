@@ -1,4 +1,13 @@
-import { get, update } from 'idb-keyval';
+import {
+  createStore,
+  delMany,
+  get,
+  getMany,
+  keys,
+  promisifyRequest,
+  type UseStore,
+  update,
+} from 'idb-keyval';
 import { create } from 'zustand';
 import { useOfflineStore } from '../app/stores';
 import { storedSession } from '../backend/client';
@@ -66,6 +75,33 @@ export async function changeQueue(
 /** Stores what has become of an item, null when it was sent. Screens learn of it when the queue is read again. */
 export async function settleItem(id: string, failed: OfflineQueueItem | null): Promise<void> {
   await storeChange(items => items.flatMap(item => (item.id === id ? (failed ?? []) : item)));
+}
+
+const HELD = 'TaviNelo_HeldWrite_';
+const ownPage = Math.random().toString(36).slice(2);
+/** The library's own store, in transactions that are ended here. */
+let device: UseStore | undefined;
+
+/** Keeps one item for each module of this page, or forgets it. */
+export async function storeHeldItem(module: string, item: OfflineQueueItem | null): Promise<void> {
+  const key = `${HELD}${module}_${ownPage}`;
+  device ??= createStore('keyval-store', 'keyval');
+  await device('readwrite', store => {
+    if (item) store.put(item, key);
+    else store.delete(key);
+    // A page that is closed or killed now would never answer the store, which then drops what isn't committed.
+    store.transaction.commit?.();
+    return promisifyRequest(store.transaction);
+  });
+}
+
+/** Moves what earlier pages held into the queue. */
+export async function takeUpHeldItems(): Promise<void> {
+  const held = (await keys<string>()).filter(key => key.startsWith(HELD) && !key.endsWith(ownPage));
+  if (held.length === 0) return;
+  const left = (await getMany<OfflineQueueItem | undefined>(held)).filter(item => item !== undefined);
+  await changeQueue(items => [...items, ...left.filter(({ id }) => !items.some(item => item.id === id))]);
+  await delMany(held);
 }
 
 /** The user whose writes wait here. */

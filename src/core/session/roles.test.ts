@@ -23,6 +23,8 @@ it.each([
   ['MA Al Hikmah', true],
   ['Madrasah  Aliyah Negeri', true],
   ['SMPN 2', false],
+  ["MTs Ma'arif", false],
+  ['MTs Ma’arif NU', false],
   ['SMAN1', false],
   ['SD Mawar', false],
 ])('tells whether "%s" is an upper-secondary school', (name, expected) => {

@@ -1,3 +1,5 @@
+import { plainSchoolName } from '../lib/text';
+
 /**
  * Every spelling of a role that schools have stored, with the one name that is compared. The database judges by the same
  * table (`akses.kata_peran`), but for "admin": that one sees the operator's screens, and reaches the own school alone.
@@ -67,5 +69,5 @@ const UPPER_SECONDARY =
   /(?<!\w)(SMA|SMAN|SMAS|SMAI|SMAK|MA|MAN|MAS|MADRASAH\s+ALIYAH|SEKOLAH\s+MENENGAH\s+ATAS)(?!\w)/;
 
 export function isSmaSchoolName(schoolName: string | null | undefined): boolean {
-  return UPPER_SECONDARY.test((schoolName ?? '').toUpperCase());
+  return UPPER_SECONDARY.test(plainSchoolName(schoolName));
 }

@@ -1,6 +1,9 @@
+import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, GraduationCap, Printer, Trophy, Upload, UserRound, UsersRound } from 'lucide-react';
 import { lazy, type ReactNode, Suspense, useDeferredValue, useMemo, useState } from 'react';
 import { AccessDeniedScreen } from '@/core/app/AccessDeniedScreen';
+import { masterKop } from '@/core/documents/masterKop';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { isSmaSchoolName } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -119,7 +122,9 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
     () => aggregateSnbpTrend(ranked, cohort.mapel, cohort.rombel),
     [ranked, cohort.mapel, cohort.rombel],
   );
+  const kop = useQuery(masterKop(user.id_sekolah));
   const documents = useSnbpDocuments({
+    kepala: titleOfHead(kop.data ?? { namaSekolah: school }),
     ...{ sekolah: school || 'Sekolah', list, summary, config: rules, isLive },
     ...{ cohort: trend, cohortMapel: cohort.mapel },
   });

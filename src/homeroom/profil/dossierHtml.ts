@@ -109,7 +109,6 @@ ${generateMasterSignatureHtml(
   kop,
   { nama: teacher.nama || 'Wali Kelas', jabatan },
   {
-    leftTitle: `Mengetahui,<br/>${escapeHtml(kop.sebutanKepala || 'Kepala Madrasah')}`,
     rightTitle: `${place}<br/>${escapeHtml(jabatan)}`,
   },
 )}

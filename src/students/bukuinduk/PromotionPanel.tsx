@@ -48,7 +48,7 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
     );
   const candidates = from ? studentsIn(from) : [];
   const titles = promotionTitles(book.classes);
-  const isMajor = from ? choosesMajor(from) : titles.hasMajors;
+  const isMajor = from ? choosesMajor(from) : Boolean(titles.majors);
   const refuse = (text: string) => void dialogService.fire('Perhatian', text, 'warning');
 
   async function run(...question: Parameters<typeof askAndDo>) {
@@ -153,8 +153,8 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
             icon={Split}
             title={titles.penjurusan}
             text={
-              titles.hasMajors
-                ? 'Pilih siswa spesifik dari kelas X untuk dimasukkan ke rombel jurusan baru.'
+              titles.majors
+                ? `Pilih siswa spesifik dari kelas ${titles.majors} untuk dimasukkan ke rombel jurusan baru.`
                 : 'Pilih siswa satu per satu untuk dimasukkan ke kelas baru.'
             }
             onClick={() => setMode('penjurusan')}
