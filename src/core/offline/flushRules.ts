@@ -1,4 +1,5 @@
 import { isNetworkError } from '../backend/filters';
+import { messageOf } from '../lib/text';
 import { type AnyRow, MADE_AT, recordKey } from './naturalKeys';
 import type { OfflineQueueItem, PlainWrite } from './queueStore';
 
@@ -24,13 +25,9 @@ export const isSetAside = (item: OfflineQueueItem): boolean => (item.retryCount 
 export const isHeldConflict = (item: OfflineQueueItem): boolean =>
   item.lastError?.startsWith(SET_ASIDE + CONFLICT) ?? false;
 
-const NO_RIGHT = /row-level security|permission denied/i;
-
 /** Why the school has refused a write, in words for whoever made it. */
-export function refusalOf({ lastError = '' }: OfflineQueueItem): string {
-  const reason = lastError.replace(SET_ASIDE, '').replace(CONFLICT, '').trim();
-  return NO_RIGHT.test(reason) ? 'Akun Anda tidak berhak menyimpan data ini.' : reason;
-}
+export const refusalOf = ({ lastError = '' }: OfflineQueueItem): string =>
+  messageOf(lastError.replace(SET_ASIDE, '').replace(CONFLICT, '').trim());
 
 /** Longer after every failure, and never the same for all phones of a school. */
 function backoff(attempts: number): number {
