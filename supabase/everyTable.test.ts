@@ -67,6 +67,12 @@ beforeAll(async () => {
   tables = (await db.pg.query<Table>(ROWS)).rows;
   // The order of the tables is not the one that their keys ask for.
   await db.pg.exec('set session_replication_role = replica');
+  // Nor does any value mean something: a month, say, or one of a few words.
+  const { rows: checks } = await db.pg.query<{ drop: string }>(
+    `select format('alter table %s drop constraint %I', conrelid::regclass, conname) as drop from pg_constraint
+     where contype = 'c' and connamespace = 'public'::regnamespace`,
+  );
+  for (const { drop } of checks) await db.pg.exec(drop);
   for (const table of tables) await db.pg.query(insertInto(table), [table.row]);
   await db.pg.exec('set session_replication_role = origin');
 });

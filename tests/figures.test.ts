@@ -8,7 +8,7 @@ import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacher
 import { alertFacts } from '@/finance/alerts/queries';
 import { commandCenterAnalytics } from '@/finance/analytics/queries';
 import { cashBookMonth, ledgerPage, NO_FILTER } from '@/finance/cashbook/queries';
-import { studentBills, sumOfRests } from '@/finance/cashier/bills';
+import { priceList, studentBills, sumOfRests } from '@/finance/cashier/bills';
 import { tagihanSiswa } from '@/finance/cashier/queries';
 import { arrearsByClass } from '@/finance/cashier/radar/arrears';
 import { tunggakanSekolah } from '@/finance/cashier/radar/queries';
@@ -180,9 +180,9 @@ test('money is the same at the counter, in the radar, in the books and for the t
   );
   for (const student of debtors.slice(0, 20)) {
     const { categories, cards } = await queryClient.fetchQuery(tagihanSiswa(id_sekolah, student, kode));
-    const { months, others, arrears } = studentBills(categories, cards, kode);
+    const { months, others, arrears } = studentBills(priceList(categories), cards, student.kelas, kode);
     const due = sumOfRests([...months.filter(({ isLater }) => !isLater), ...others, ...arrears]);
-    expect(due).toBe(sum(student.owed.map(({ amount }) => amount)));
+    expect(due).toBe(sumOfRests(student.owed));
   }
 
   const book = await queryClient.fetchQuery(ledgerPage(id_sekolah, 'BKU', NO_FILTER, 1));

@@ -9,6 +9,9 @@ import { saveLetterSettings } from '../src/administration/surat/mutations';
 import { letterSettings } from '../src/administration/surat/queries';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
+import { saveTariff } from '../src/finance/payroll/mutations';
+import { allStaff } from '../src/finance/payroll/queries';
+import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
 import { groupOf, withWeights } from '../src/reportcards/bobot/weights';
 import { readRecaps } from '../src/reportcards/periodReads';
@@ -45,13 +48,17 @@ beforeEach(async () => {
   queryClient.clear();
   const weights = JSON.stringify(normalizeBobotConfig(null));
   await school.db.pg.exec(`
+    truncate kategori_keuangan, tarif_gaji, pegawai;
+    insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default) values ('A', 'SPP', 100);
+    insert into pegawai (id_sekolah, nip_nik, nama) values ('A', '1', 'Siti');
+    insert into tarif_gaji (id_sekolah, nip_nik, nama_guru, gaji_pokok) values ('A', '1', 'Siti', 4000);
     delete from akun where username = 'budi'; delete from rekap_rapor_semester;
     insert into akun (username, id_sekolah, nama, role, mapel, kelas, wali_kelas)
       values ('budi', 'A', 'Budi', 'guru', 'IPA', '{"IPA": ["X-1"]}', '-');
     insert into rekap_rapor_semester (id_sekolah, nis, semester, tahun_ajaran, detail_mapel)
       values ('A', '1', 'Ganjil', '2026/2027', '{"sakit": 1, "catatan_pts": "Rajin"}');
     update config set tahun_ajaran = '2026/2027', semester = 'Ganjil', master_evaluasi = null,
-      pengaturan_persuratan = '{"kodeSuratTugas": "800"}',
+      pengaturan_persuratan = '{"kodeSuratTugas": "800"}', pengaturan_keuangan = '{"dompet": ["BOS"]}',
       pengaturan_akademik = '{"kkm": {"default": 70, "X": 72}, "kop_rapor": {"baris1": "Yayasan", "kota": "Bogor"},
         "absensi": {"jam_masuk": "07:00", "radius_meter": 50}, "rapor_pts": {"format": "standar"},
         "bobot_nilai": ${weights}}'`);
@@ -76,12 +83,35 @@ const setting = (path: string, value: unknown) =>
   `update config set pengaturan_akademik = jsonb_set(pengaturan_akademik, '{${path}}', '${JSON.stringify(value)}')`;
 const settings = (key: string) => `select pengaturan_akademik -> '${key}' as isi from config`;
 
+const tariffOf = async () => (await queryClient.fetchQuery(allStaff('A')))[0]!;
+
 const period = { idSekolah: 'A', semester: 'Ganjil', tahunAjaran: '2026/2027' };
 const absences = { sakit: 0, izin: 0, alpha: 0, waliKelasNotes: [] } as never;
 const account = async () =>
   (await queryClient.fetchQuery(accountPage('A', { ...ALL_ACCOUNTS, search: 'budi' }))).rows[0]!;
 
 test.each([
+  form('a bill’s price, while the budget lock is switched on and a wallet added', {
+    open: async () => (await queryClient.fetchQuery(settingsForm('A'))).form,
+    meanwhile: `update config set pengaturan_keuangan = '{"dompet": ["BOS", "Komite"], "budgetLock": true}';
+      update kategori_keuangan set target_kelas = '["X"]'`,
+    save: filled => {
+      const categories = filled.categories.map(category => ({ ...category, nominal_default: 200 }));
+      return saveFinanceSettings('A', filled, { ...filled, categories });
+    },
+    stored: 'select nominal_default::int, target_kelas, pengaturan_keuangan from kategori_keuangan, config',
+    both: {
+      ...{ nominal_default: 200, target_kelas: '["X"]' },
+      pengaturan_keuangan: { dompet: ['BOS', 'Komite'], budgetLock: true },
+    },
+  }),
+  form('a deduction, while a colleague raises the salary', {
+    open: tariffOf,
+    meanwhile: 'update tarif_gaji set gaji_pokok = 5000',
+    save: filled => saveTariff('A', filled, { ...filled.tarif!, potongan_bpjs: 30 }),
+    stored: 'select gaji_pokok::int, potongan_bpjs::int from tarif_gaji',
+    both: { gaji_pokok: 5000, potongan_bpjs: 30 },
+  }),
   form('the school’s identity', {
     open: () => queryClient.fetchQuery(schoolSettings('A')),
     meanwhile: "update config set semester = 'Genap'",

@@ -16,28 +16,30 @@ function line(name: string, ...columns: (string | number)[]) {
   console.log(name.padEnd(28) + columns.map(column => String(column).padStart(11)).join(''));
 }
 
-line('', 'taken', 'questions', 'right', 'doubtful', 'wrong');
-const total = { sheets: 0, taken: 0, right: 0, wrong: 0, doubtful: 0 };
+line('', 'accepted', 'refused', 'questions', 'right', 'doubtful', 'wrong');
+const total = { accepted: 0, refused: 0, right: 0, wrong: 0, doubtful: 0 };
 for (const difficulty of DIFFICULTIES) {
-  const sum = { taken: 0, right: 0, wrong: 0, doubtful: 0 };
+  const sum = { accepted: 0, refused: 0, right: 0, wrong: 0, doubtful: 0 };
   for (let number = 0; number < pictures; number++) {
     const { pixels, exam, templateMode, truth } = specimen(difficulty, number);
     const reading = scanAnswerSheet(pixels, exam, templateMode);
     // A refused sheet harms nobody: the teacher holds it better, or marks it by hand.
-    if (!reading.detectedLayout.structureLocked) continue;
+    if (!reading.detectedLayout.structureLocked) {
+      sum.refused++;
+      continue;
+    }
     const { right, wrong, doubtful } = compareReading(reading, truth, exam);
-    sum.taken++;
+    sum.accepted++;
     sum.right += right;
     sum.wrong += wrong;
     sum.doubtful += doubtful;
   }
   const questions = sum.right + sum.wrong + sum.doubtful;
-  line(difficulty.name, `${sum.taken}/${pictures}`, questions, sum.right, sum.doubtful, sum.wrong);
-  total.sheets += pictures;
-  for (const key of ['taken', 'right', 'wrong', 'doubtful'] as const) total[key] += sum[key];
+  line(difficulty.name, sum.accepted, sum.refused, questions, sum.right, sum.doubtful, sum.wrong);
+  for (const key of ['accepted', 'refused', 'right', 'wrong', 'doubtful'] as const) total[key] += sum[key];
 }
 const questions = total.right + total.wrong + total.doubtful;
-line('all', `${total.taken}/${total.sheets}`, questions, total.right, total.doubtful, total.wrong);
+line('all', total.accepted, total.refused, questions, total.right, total.doubtful, total.wrong);
 
 console.log('\nframes of 880 × 1173 a second');
 line('', 'Node', 'Chromium', '4 × slower');

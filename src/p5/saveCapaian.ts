@@ -7,7 +7,7 @@ import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
 import { isSetAside } from '@/core/offline/flushRules';
 import { OFFLINE_NATURAL_KEYS } from '@/core/offline/naturalKeys';
-import { enqueueOfflineWrite, leaveOfflineWrite } from '@/core/offline/queue';
+import { enqueueOfflineWrite, holdOfflineWrite } from '@/core/offline/queue';
 import { heldUserId, useOfflineQueue } from '@/core/offline/queueStore';
 import { readSession } from '@/core/session/sessionRecord';
 import { type CellMark, type MarksMap, markKey, type P5Assessment, type P5Period } from './rules/capaian';
@@ -53,6 +53,12 @@ function keepSaved(rows: readonly P5Assessment[]): void {
 
 const offlineWrite = (payload: P5Assessment[]) =>
   ({ module: 'p5', table: 'p5_nilai', action: 'insert', payload }) as const;
+
+/** From the tap until the school has it, a mark lies on the device: a phone ends applications without a word. */
+useUnsavedMarks.subscribe(marks => {
+  // A full device keeps nobody from marking: what can't be held is still sent.
+  holdOfflineWrite(offlineWrite([...marks.values()])).catch(error => console.error('Hold P5 error:', error));
+});
 
 /** A mark that was given offline must not arrive after a newer one. */
 function hasQueuedMarks(): boolean {
@@ -109,15 +115,13 @@ function sendNow(): Promise<boolean> {
 }
 
 /**
- * What was marked just before the page closes. Whether it arrives nobody will hear, and a line may be dead without the
- * device knowing: it stays here as well, and the next page sends it unless a newer mark stands there by then.
+ * What was marked just before the page closes. Whether it arrives nobody will hear: the next page sends it as well,
+ * unless a newer mark stands there by then.
  */
 function sendLastMarks(): void {
   const rows = [...useUnsavedMarks.getState().values()];
-  if (rows.length === 0) return;
-  leaveOfflineWrite(offlineWrite(rows));
   const body = JSON.stringify(rows);
-  if (!navigator.onLine || body.length > LAST_WORDS) return;
+  if (rows.length === 0 || !navigator.onLine || body.length > LAST_WORDS) return;
   void fetch(`${SUPABASE_URL}/rest/v1/p5_nilai?on_conflict=${KEY}`, {
     method: 'POST',
     keepalive: true,

@@ -1,10 +1,11 @@
 import { Dialog } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { cx } from './cx';
 import { IconButton } from './IconButton';
 import { useClosableLayer } from './layers';
+import { unsaved, useEntered } from './unsaved';
 
 const WIDTH = {
   sm: 'sm:max-w-md',
@@ -26,7 +27,10 @@ interface PanelProps {
   tools?: ReactNode;
   /** Buttons, the primary one last; they stay in sight while the content scrolls. */
   footer?: ReactNode;
-  /** Makes the panel a form, so that Enter and a `type="submit"` button in the footer send it. */
+  /**
+   * Makes the panel a form, so that Enter and a `type="submit"` button in the footer send it, and what was entered
+   * isn't thrown away without a question.
+   */
   onSubmit?: () => void;
   /** False while something must not be interrupted: neither Escape, the back button nor a tap outside closes it. */
   dismissible?: boolean;
@@ -58,11 +62,12 @@ export function Panel({
   const close = () => {
     if (dismissible) onClose();
   };
-  useClosableLayer(open, close);
-
-  // A stray tap beside a form must not throw away what was typed into it.
-  const [isTyped, setTyped] = useState(false);
-  if (!open && isTyped) setTyped(false);
+  // Its own buttons say what they do. Escape, the back button and a tap beside it are soon pressed by mistake.
+  const [isEntered, notice] = useEntered(open && !!onSubmit);
+  const leave = async () => {
+    if (dismissible && (!isEntered || (await unsaved.ask()))) onClose();
+  };
+  useClosableLayer(open, () => void leave());
 
   const popup = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
@@ -101,12 +106,15 @@ export function Panel({
   return (
     <Dialog.Root
       open={open}
-      disablePointerDismissal={!dismissible || closesByButton || isTyped}
+      disablePointerDismissal={!dismissible || closesByButton}
       onOpenChange={(next, details) => {
         if (details.reason === 'escape-key') {
           // Panels that aren't nested in each other would all answer; the layer registry picks the topmost.
           details.cancel();
           if (!closesByButton) details.allowPropagation();
+        } else if (details.reason === 'outside-press') {
+          details.cancel();
+          void leave();
         } else if (!next) close();
       }}
     >
@@ -146,7 +154,7 @@ export function Panel({
               <form
                 noValidate
                 className="flex min-h-0 flex-1 flex-col"
-                onInput={() => setTyped(true)}
+                {...notice}
                 onSubmit={event => {
                   event.preventDefault();
                   event.stopPropagation();

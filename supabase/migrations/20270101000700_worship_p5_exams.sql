@@ -99,6 +99,17 @@ create table ljk_ujian (
   created_at timestamptz not null default now(),
   updated_at timestamptz
 );
+-- The phone that scans and the desk where the key is typed change the same exam. An update gives only the entries of
+-- key and grid that it changes, and null takes one away.
+create function layanan.gabung_ljk_ujian() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.kunci_jawaban := jsonb_strip_nulls(old.kunci_jawaban || new.kunci_jawaban);
+  new.grid_config := jsonb_strip_nulls(coalesce(old.grid_config || new.grid_config, new.grid_config));
+  return new;
+end $$;
+create trigger gabung_ljk_ujian before update of kunci_jawaban, grid_config on ljk_ujian
+  for each row execute function layanan.gabung_ljk_ujian();
 create index ljk_ujian_pembuat on ljk_ujian (id_sekolah, pembuat_username, created_at desc);
 select akses.pasang_hak('ljk_ujian', baca => '{akademik}',
   tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}',

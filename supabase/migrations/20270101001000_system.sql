@@ -13,8 +13,11 @@ create table pengumuman (
   link_url text,
   pembuat_id text,
   pembuat_nama text,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
 );
+create trigger catat_perubahan before update on pengumuman
+  for each row execute function layanan.catat_perubahan();
 create index pengumuman_terbaru on pengumuman (id_sekolah, status, created_at desc);
 select akses.pasang_hak('pengumuman', baca => '{staf,siswa}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
 

@@ -359,7 +359,12 @@ begin
   insert into public.log_pengeluaran
     (id_sekolah, tahun_ajaran, waktu, kategori, sub_kategori, sumber_dana, nominal_keluar, keterangan, foto_nota, petugas)
   values (p_id_sekolah, p_tahun_ajaran, coalesce(p_waktu, now()), 'Mutasi Keluar', '-', p_asal, p_nominal,
-    coalesce(catatan || ' (Ke: ' || p_tujuan || ')', 'Mutasi ke ' || p_tujuan), '-', p_petugas);
+    coalesce(catatan || ' (Ke: ' || p_tujuan || ')', 'Mutasi ke ' || p_tujuan), '-', p_petugas)
+  on conflict do nothing;
+  -- Sent again after a lost answer.
+  if not found then
+    return;
+  end if;
   insert into public.log_pemasukan_luar
     (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal, keterangan, petugas)
   values (p_id_sekolah, p_tahun_ajaran, coalesce(p_waktu, now()), 'Mutasi Masuk', p_tujuan, p_nominal,

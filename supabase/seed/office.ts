@@ -104,7 +104,6 @@ export function schoolRows(school: SchoolPlan, staff: Staff[], period: Period): 
           updated_at: moment(addDays(`${period.tahun_ajaran.slice(0, 4)}-07-15`, 0), '07:00'),
         },
         pengaturan_keuangan: {
-          sebutanSpp: 'SPP',
           dompet: ['Yayasan / Komite', 'Dana BOS'],
           unitKerja: ['Umum', 'Kesiswaan', 'Kurikulum', 'Sarpras'],
           budgetLock: false,

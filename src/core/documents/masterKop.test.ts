@@ -157,6 +157,7 @@ describe('reading and saving', () => {
     client = await school.as('guru');
     expect(await fetchMasterKopConfig(SCHOOL)).toEqual(kop);
     expect(await saveMasterKopConfig(SCHOOL, { ...kop, baris1: 'Milik guru' }, kop)).toBe(false);
+    expect(JSON.parse(store.get('master_kop_active')!)).toEqual(kop);
     expect(await saveMasterKopConfig('TIDAK_ADA', kop, shown)).toBe(false);
     expect(await settingsOf()).toEqual(changed);
   });

@@ -43,9 +43,9 @@ export function settingNames(kelas: string | null | undefined): string[] {
   return [...new Set([(kelas ?? '').trim(), plainName(kelas), level, other])].filter(Boolean);
 }
 
-const orderOf = (kelas: string | null | undefined) => gradeOfClass(kelas) ?? 99;
+const orderOf = (kelas: string) => (kelas.trim() ? (gradeOfClass(kelas) ?? 99) : -1);
 
-/** From kindergarten upwards, then by name: for classes and for their levels. */
+/** From kindergarten upwards, then by name: for classes and for their levels. Who has none yet stands first. */
 export const compareKelasOrder = (a: string, b: string): number =>
   orderOf(a) - orderOf(b) || compareNatural(a, b);
 

@@ -1,6 +1,8 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { READING, rowsOf } from '../backend/paged';
+import { queryClient } from '../backend/queryClient';
+import { type Period, periodOfDay } from './period';
 
 /** A period under the names of the columns that nearly every table has. */
 export interface PeriodColumns {
@@ -23,6 +25,15 @@ export const schoolPeriods = (idSekolah: string) =>
       ),
     staleTime: 60_000,
   });
+
+/** The period of a thing of that day. Without a connection the device's copy of the record tells. */
+export async function readPeriodOfDay(idSekolah: string, day: string): Promise<Period> {
+  const periods = schoolPeriods(idSekolah);
+  const record = await queryClient
+    .fetchQuery({ ...periods, networkMode: 'always' })
+    .catch(() => queryClient.getQueryData(periods.queryKey) ?? []);
+  return periodOfDay(day, record);
+}
 
 /** The daily rows of the semester were deleted when it was closed: there is nothing left to print or to sum up. */
 export class PeriodPurged extends Error {

@@ -53,6 +53,10 @@ const READABLE: [RegExp, string][] = [
     /violates foreign key constraint/i,
     'Data terkait masih dipakai atau sudah dihapus. Muat ulang halaman, lalu coba lagi.',
   ],
+  [
+    /could not start video source|failed to allocate videosource|device in use/i,
+    'Kamera sedang dipakai aplikasi lain. Tutup aplikasi itu, lalu coba lagi.',
+  ],
   [/password should be different/i, 'Password baru harus berbeda dari password lama.'],
 ];
 

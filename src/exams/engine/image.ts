@@ -121,37 +121,6 @@ export function discMean({ gray, width, height }: GreyImage, x: number, y: numbe
   return count > 0 ? sum / count : 255;
 }
 
-const histogram = new Uint32Array(256);
-
-/** The paper around a ring: light, but not the lightest speck. */
-export function ringBackground(
-  { gray, width, height }: GreyImage,
-  x: number,
-  y: number,
-  radius: number,
-): number {
-  histogram.fill(0);
-  let count = 0;
-  const reach = 2.1 * radius;
-  const inner = (1.15 * radius) ** 2;
-  const lastRow = Math.min(height - 1, Math.ceil(y + reach));
-  const lastColumn = Math.min(width - 1, Math.ceil(x + reach));
-  for (let row = Math.max(0, Math.floor(y - reach)); row <= lastRow; row++) {
-    for (let column = Math.max(0, Math.floor(x - reach)); column <= lastColumn; column++) {
-      if ((column - x) ** 2 + (row - y) ** 2 <= inner) continue;
-      histogram[gray[row * width + column]!]!++;
-      count++;
-    }
-  }
-  if (count === 0) return 255;
-  let seen = 0;
-  for (let grey = 0; grey < 256; grey++) {
-    seen += histogram[grey]!;
-    if (seen >= 0.75 * count) return grey;
-  }
-  return 255;
-}
-
 /** The element at a fraction of the ascending list; 0 for an empty one. */
 export function quantile(values: readonly number[], fraction: number): number {
   if (values.length === 0) return 0;

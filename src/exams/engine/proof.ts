@@ -11,19 +11,17 @@ export interface PlacedGrid {
   radius: number;
 }
 
-/**
- * Whether a grid that was found without corner squares lies on the printed one, and not beside it by a row or a
- * letter, nor upside down: it would read an answer everywhere, and every one would be wrong.
- */
-export function liesOnPrint(image: GreyImage, grid: PlacedGrid): boolean {
+const questionsOf = ({ bubbles }: PlacedGrid): Questions => {
   const questions = new Map<number, OverlayBubble[]>();
-  for (const bubble of grid.bubbles)
+  for (const bubble of bubbles)
     questions.set(bubble.questionNumber, [...(questions.get(bubble.questionNumber) ?? []), bubble]);
-  return (
-    hasPrintEverywhere(image, grid, questions) &&
-    !isUpsideDown(image, grid, questions) &&
-    !hasMarksBeside(image, grid, questions)
-  );
+  return questions;
+};
+
+/** Whether a grid that was found without corner squares stands on print, and not upside down. */
+export function liesOnPrint(image: GreyImage, grid: PlacedGrid): boolean {
+  const questions = questionsOf(grid);
+  return hasPrintEverywhere(image, grid, questions) && !isUpsideDown(image, grid, questions);
 }
 
 type Questions = ReadonlyMap<number, readonly OverlayBubble[]>;
@@ -45,7 +43,8 @@ function hasPrintEverywhere(
     for (const [at, { option, x, y }] of options.entries()) {
       if (answers[number] === option || answers[number] === 'DOUBLE' || gaps.length === 0) continue;
       const paper = ((gaps[at - 1] ?? gaps[at]!) + (gaps[at] ?? gaps[at - 1]!)) / 2;
-      const lead = paper - meanAround(image, x, y, 0.6 * radius);
+      // A shadow dims paper and print alike.
+      const lead = (paper - meanAround(image, x, y, 0.6 * radius)) / Math.max(48, paper);
       const [column, row] = [Math.floor((number - 1) / rowsPerCol), (number - 1) % rowsPerCol];
       for (const line of [`${option}${column}`, `row ${row}`])
         lines.set(line, [...(lines.get(line) ?? []), lead]);
@@ -53,7 +52,7 @@ function hasPrintEverywhere(
   }
   const leads = [...lines.values()].map(mean);
   const usual = median(leads);
-  return usual >= 3 && Math.min(...leads) >= 0.35 * usual;
+  return usual >= 0.015 && Math.min(...leads) >= 0.35 * usual;
 }
 
 /** The questions' numbers stand before the first column, not after the last one. */
@@ -78,12 +77,13 @@ function isUpsideDown(image: GreyImage, { rowsPerCol, radius }: PlacedGrid, ques
 /** The point as far beyond `to` as `from` lies before it. */
 const beyond = (from: Point, to: Point): Point => ({ x: 2 * to.x - from.x, y: 2 * to.y - from.y });
 
-/** Marks just outside, one letter or one row away. */
-function hasMarksBeside(
-  image: GreyImage,
-  { bubbles, answers, rowsPerCol, radius }: PlacedGrid,
-  questions: Questions,
-): boolean {
+/**
+ * Marks just outside, one letter or one row away: a grid laid beside the printed one would read an answer everywhere,
+ * and every one would be wrong.
+ */
+export function hasMarksBeside(image: GreyImage, grid: PlacedGrid): boolean {
+  const { bubbles, answers, rowsPerCol, radius } = grid;
+  const questions = questionsOf(grid);
   const inkAt = ({ x, y }: Point) => measureInk(image, x, y, radius);
   const marked: number[] = [];
   const unmarked: number[] = [];

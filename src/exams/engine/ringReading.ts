@@ -1,6 +1,6 @@
 import { type LayoutEvaluation, round3 } from './bubbles';
-import { discMean, type GreyImage, median, ringBackground } from './image';
-import { printedInk, RIVAL } from './ink';
+import { type GreyImage, median } from './image';
+import { measureInk, printedInk, RIVAL } from './ink';
 import { clamp } from './layout';
 import { computeHomography, distance } from './locate';
 import { liesOnPrint } from './proof';
@@ -25,9 +25,7 @@ export function readRingGridAnswers(
 ): RingReading {
   const questions = new Map<number, { option: OptionLetter; darkness: number; lead: number }[]>();
   for (const { questionNumber, option, x, y, r } of bubbles) {
-    const inner = discMean(image, x, y, Math.max(1.5, 0.6 * r));
-    const outer = ringBackground(image, x, y, r);
-    const darkness = Math.max(-0.2, (outer - inner) / Math.max(48, outer));
+    const darkness = Math.max(-0.2, measureInk(image, x, y, 1.3 * r));
     const entries = questions.get(questionNumber) ?? [];
     entries.push({ option, darkness, lead: 0 });
     questions.set(questionNumber, entries);
@@ -53,7 +51,7 @@ export function readRingGridAnswers(
 
   // One student presses about equally hard: what stays far below the other marks is a shadow, or was erased.
   const marks = [...questions.values()].map(([darkest]) => darkest!.lead).filter(lead => lead >= limit);
-  const least = Math.max(limit, 0.4 * median(marks));
+  const least = Math.max(limit, 0.5 * median(marks));
 
   const reading: RingReading = {
     answers: {},

@@ -26,6 +26,23 @@ it.each([
   expect(right).toBeGreaterThanOrEqual(0.85 * exam.jumlah_soal);
 });
 
+// Each of these was taken with questions that had their neighbour's answer, or a shadow's edge for a mark.
+it.each([
+  ['in the hand', 5],
+  ['in the hand, 20 rows', 11],
+  ['in the hand, 25 rows', 4],
+  ['in the hand, 30 rows', 8],
+  ['other grid, hard light', 3],
+])('reads no wrong answer from near: %s, %i', (name, number) => {
+  const { pixels, exam, templateMode, truth } = specimen(
+    DIFFICULTIES.find(kind => kind.name === name)!,
+    number,
+  );
+  const reading = scanAnswerSheet(pixels, exam, templateMode);
+  expect(reading.detectedLayout.structureLocked).toBe(true);
+  expect(compareReading(reading, truth, exam).wrong).toBe(0);
+});
+
 it.each([
   [4, false, undefined],
   [4, true, undefined],

@@ -5,7 +5,7 @@ import { clamp } from '../engine/layout';
 interface CountFieldProps
   extends Omit<ComponentProps<typeof NumberField>, 'value' | 'onChange' | 'min' | 'max'> {
   value: number;
-  /** Always a whole number within the limits. */
+  /** Called with whole numbers within the limits only. */
   onChange: (value: number) => void;
   min: number;
   max: number;
@@ -14,23 +14,32 @@ interface CountFieldProps
 }
 
 /**
- * A whole number within limits, which holds at once. What is typed stands until the field is left: on the way to "30"
- * there is a 3.
+ * A whole number within limits, which holds at once. On the way to "30" there is a 3: what lies outside them stands as
+ * typed, and counts as the nearest limit when the field is left.
  */
 export function CountField({ value, onChange, min, max, empty = min, ...rest }: CountFieldProps) {
   const [typed, setTyped] = useState<number | null>();
+
+  function settle() {
+    setTyped(undefined);
+    const number = clamp(Math.round(typed || empty), min, max);
+    if (typed !== undefined && number !== value) onChange(number);
+  }
+
   return (
     <NumberField
-      inputMode="numeric"
+      whole
       {...rest}
       min={min}
       max={max}
       value={typed === undefined ? value : typed}
       onChange={next => {
         setTyped(next);
-        onChange(clamp(Math.round(next || empty), min, max));
+        const number = Math.round(next ?? 0);
+        if (number >= min && number <= max) onChange(number);
       }}
-      onBlur={() => setTyped(undefined)}
+      onBlur={settle}
+      onKeyDown={event => event.key === 'Enter' && settle()}
     />
   );
 }

@@ -205,7 +205,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
       <ModalBuatUjianLjk
         isOpen={dialog === 'exam'}
         onClose={close}
-        onSave={saveExam}
+        onSave={draft => saveExam(draft, edited)}
         teacher={teacher}
         period={period}
         classes={scope.classes}

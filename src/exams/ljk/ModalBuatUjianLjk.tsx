@@ -169,7 +169,6 @@ function ExamForm({
       grid_config: { ...(initialData?.grid_config as object | null), ...shape },
     });
     const isSafe = await onSave({
-      ...(initialData && { id: initialData.id, created_at: initialData.created_at }),
       id_sekolah,
       judul,
       kelas: formatKelasLabel(targets),

@@ -4,8 +4,10 @@ import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { type AnswerSheetExam, TEST_PARTICIPANT } from './exam';
 import {
+  createLjkUjian,
   deleteLjkUjian,
   type ExamDraft,
+  patchLjkUjian,
   type ResultDraft,
   saveLjkHasil,
   saveLjkUjian,
@@ -128,7 +130,7 @@ async function scan(exam: AnswerSheetExam, nis: string, skor: number, hands = tr
 
 it('keeps an exam made without a connection, its corrections and grades, and stores all of them later', async () => {
   online.onLine = false;
-  const exam = await saveLjkUjian(draft);
+  const exam = await createLjkUjian(draft);
   expect(exam.id).toMatch(/^local-/);
   await scan(exam, '1', 70);
   await scan(exam, '1', 80);
@@ -155,8 +157,52 @@ it('keeps an exam made without a connection, its corrections and grades, and sto
   expect(await rowsOf(GRADES)).toEqual([{ nis: '1', skor: 80, kelas: 'X-1', jenis: 'UH' }]);
 });
 
+it('keeps the sheets of two exams that one class wrote in a room without a connection', async () => {
+  const exams = [await createLjkUjian(draft), await createLjkUjian({ ...draft, jenis_evaluasi: 'UH 2' })];
+  online.onLine = false;
+  for (const [at, exam] of exams.entries()) for (const nis of ['1', '2']) await scan(exam, nis, 70 + 10 * at);
+  await reconnect();
+  expect(await rowsOf(RESULTS)).toHaveLength(4);
+  expect(await rowsOf(`${GRADES}, jenis`)).toMatchObject([
+    { nis: '1', skor: 70, jenis: 'UH' },
+    { nis: '1', skor: 80, jenis: 'UH 2' },
+    { nis: '2', skor: 70, jenis: 'UH' },
+    { nis: '2', skor: 80, jenis: 'UH 2' },
+  ]);
+});
+
+it.each([true, false])('sends only what was changed in an exam, with a connection: %j', async isOnline => {
+  const seen = await createLjkUjian({
+    ...draft,
+    kunci_jawaban: { 1: 'A', 2: 'B' },
+    grid_config: { columns: 2, targetClasses: ['X-1'] },
+  });
+  // The desk corrects the key and adds a class, while the phone still shows the exam as it was.
+  await saveLjkUjian(seen, {
+    ...seen,
+    kunci_jawaban: { 1: 'C', 3: 'D' },
+    grid_config: { columns: 2, targetClasses: ['X-1', 'X-2'] },
+  });
+  online.onLine = isOnline;
+  await patchLjkUjian(seen, { template_mode: 'external_grid' });
+  await patchLjkUjian(seen, { jumlah_soal: 40, grid_config: { columns: 4 } });
+  const after = {
+    template_mode: 'external_grid',
+    jumlah_soal: 40,
+    judul: 'UH 1',
+    kunci_jawaban: { 1: 'C', 3: 'D' },
+    grid_config: { columns: 4, targetClasses: ['X-1', 'X-2'] },
+  };
+  // Not sent yet, and the application may be closed: the next start finds it on the device.
+  expect(queue()).toHaveLength(2);
+  expect(await fetchLjkUjianList('A', 'budi')).toMatchObject([after]);
+  await reconnect();
+  expect(queue()).toEqual([]);
+  expect(await rowsOf('select * from ljk_ujian')).toMatchObject([after]);
+});
+
 it('says that a score is a grade only when it is one, and writes no second one for a correction', async () => {
-  const exam = await saveLjkUjian(draft);
+  const exam = await createLjkUjian(draft);
   const { db } = school;
   await db.pg.exec(`create function tolak() returns trigger language plpgsql as $$ begin raise 'penuh'; end $$;
     create trigger tolak before insert on nilai for each row execute function tolak()`);
@@ -172,7 +218,7 @@ it('says that a score is a grade only when it is one, and writes no second one f
 });
 
 it('keeps the sheet when the connection breaks while it is saved', async () => {
-  const exam = await saveLjkUjian(draft);
+  const exam = await createLjkUjian(draft);
   lost = 'POST ljk_hasil';
   await scan(exam, '1', 70, false);
   lost = null;
@@ -183,7 +229,7 @@ it('keeps the sheet when the connection breaks while it is saved', async () => {
 });
 
 it('never makes a grade of a sheet that was only tried out', async () => {
-  const exam = await saveLjkUjian(draft);
+  const exam = await createLjkUjian(draft);
   const tried = [
     { ...result(exam, '1', 80), metode_scan: 'omr_simulation' },
     { ...result(exam, '1001', 80), nama_siswa: TEST_PARTICIPANT },
@@ -197,13 +243,13 @@ it('never makes a grade of a sheet that was only tried out', async () => {
 });
 
 it('deletes an exam with its results, wherever they are', async () => {
-  const exam = await saveLjkUjian(draft);
+  const exam = await createLjkUjian(draft);
   await scan(exam, '1', 70, false);
   online.onLine = false;
   await expect(deleteLjkUjian(exam)).rejects.toThrow();
   expect(await fetchLjkUjianList('A', 'budi')).toHaveLength(1);
 
-  const made = await saveLjkUjian(draft);
+  const made = await createLjkUjian(draft);
   await scan(made, '1', 70, false);
   await deleteLjkUjian(made);
   expect(queue()).toEqual([]);

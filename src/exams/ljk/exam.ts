@@ -1,4 +1,4 @@
-import type { Database } from '@/core/backend/database.types';
+import type { Database, Json } from '@/core/backend/database.types';
 import { DEFAULT_GRID_CONFIG, defaultColumnsFor, overlayGridConfigs } from '../engine/layout';
 import type { GridConfig, TemplateMode } from '../engine/types';
 
@@ -8,6 +8,26 @@ type Tables = Database['public']['Tables'];
 export type AnswerSheetExam = Tables['ljk_ujian']['Row'];
 /** What one student's sheet of an exam says. */
 export type AnswerSheetResult = Tables['ljk_hasil']['Row'];
+
+/** What changes in an exam: of its key and its grid only the entries given, and null takes one away. */
+export type ExamChange = Partial<
+  Omit<AnswerSheetExam, 'id' | 'id_sekolah' | 'pembuat_username' | 'created_at'>
+>;
+
+const merged = (entries: Json | undefined, changes: Json | undefined) =>
+  Object.fromEntries(
+    Object.entries({ ...(entries as object | null), ...(changes as object | null) }).filter(
+      ([, value]) => value !== null,
+    ),
+  ) as Json;
+
+/** The exam as the backend will have it after the change. */
+export const withChange = (exam: AnswerSheetExam, change: ExamChange): AnswerSheetExam => ({
+  ...exam,
+  ...change,
+  kunci_jawaban: merged(exam.kunci_jawaban, change.kunci_jawaban),
+  grid_config: merged(exam.grid_config, change.grid_config),
+});
 
 /** How an exam's answers are arranged, and the classes that sit it. */
 export type ExamGrid = GridConfig & { targetClasses: string[] };

@@ -2,28 +2,38 @@ import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
 import { changedRows, chunked } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { settingChanges } from '@/core/lib/changes';
 import { payloadRows } from '@/core/offline/flushRules';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { changeQueue, type OfflineQueueItem, readOfflineQueue } from '@/core/offline/queueStore';
 import { isDemoSession } from '@/core/session/sessionRecord';
-import { type GradeEntry, gradeStamp, saveGradeRows } from '@/grades/shared/gradeRows';
+import { gradeStamp, saveGradeRows } from '@/grades/shared/gradeRows';
 import { examCopies, resultCopies, setLastTemplateMode } from './deviceCopies';
-import { type AnswerSheetExam, type AnswerSheetResult, isTrial, templateModeOf } from './exam';
+import {
+  type AnswerSheetExam,
+  type AnswerSheetResult,
+  type ExamChange,
+  isTrial,
+  templateModeOf,
+  withChange,
+} from './exam';
 import { ljkExams, ljkResults } from './queries';
-import { changeExam } from './unsaved';
 import { belongsTo, mustQueue } from './waiting';
 
-/** An exam as the dialog hands it over; a new one has no id yet. */
-export type ExamDraft = Omit<AnswerSheetExam, 'id' | 'created_at' | 'updated_at'> &
-  Partial<Pick<AnswerSheetExam, 'id' | 'created_at'>>;
+/** An exam as the dialog hands it over. */
+export type ExamDraft = Omit<AnswerSheetExam, 'id' | 'created_at' | 'updated_at'>;
 
 export type ResultDraft = Omit<AnswerSheetResult, 'id' | 'created_at' | 'updated_at'>;
 
 const EXAM_GONE = 'Paket ujian tidak ditemukan atau tidak boleh diubah oleh akun Anda.';
 
 /** Sends a write, unless others of the exam wait or the connection fails: then it answers null, and belongs in the queue. */
-async function sendNow<Row>(examId: string, send: () => Promise<Row>): Promise<Row | null> {
-  if (await mustQueue(examId)) return null;
+async function sendNow<Row>(
+  table: 'ljk_ujian' | 'ljk_hasil',
+  examId: string,
+  send: () => Promise<Row>,
+): Promise<Row | null> {
+  if (await mustQueue(table, examId)) return null;
   try {
     return await send();
   } catch (error) {
@@ -32,51 +42,62 @@ async function sendNow<Row>(examId: string, send: () => Promise<Row>): Promise<R
   }
 }
 
-/** Stores an exam; without a connection it waits on the device, under the id that its sheets already carry. */
-export async function saveLjkUjian(draft: ExamDraft): Promise<AnswerSheetExam> {
-  const now = new Date().toISOString();
-  const isNew = !draft.id;
-  const exam: AnswerSheetExam = {
-    ...draft,
-    id: draft.id ?? `${navigator.onLine && !isDemoSession() ? '' : 'local-'}${crypto.randomUUID()}`,
-    created_at: draft.created_at ?? now,
-    updated_at: now,
-  };
-  const { id, created_at: _, ...values } = exam;
-  const copy = examCopies(exam.id_sekolah, exam.pembuat_username);
-  if (isDemoSession()) return copy.put(exam);
+const examCopy = ({ id_sekolah, pembuat_username }: AnswerSheetExam) =>
+  examCopies(id_sekolah, pembuat_username);
 
-  const table = supabase.from('ljk_ujian');
-  const { id_sekolah, pembuat_username } = exam;
-  const stored = await sendNow(id, async () =>
-    isNew
-      ? changedRows(await table.insert(exam).select(), EXAM_GONE)[0]!
-      : changedRows(
-          await table.update(values).match({ id, id_sekolah, pembuat_username }).select(),
-          EXAM_GONE,
-        )[0]!,
-  );
-  if (stored) return copy.put(stored);
-  await enqueueOfflineWrite({
-    module: 'ljk',
-    table: 'ljk_ujian',
-    action: isNew ? 'insert' : 'update',
-    payload: exam,
-  });
-  return copy.put(exam);
+/** Stores a new exam; without a connection it waits on the device, under the id that its sheets already carry. */
+export async function createLjkUjian(draft: ExamDraft): Promise<AnswerSheetExam> {
+  const now = new Date().toISOString();
+  const id = `${navigator.onLine && !isDemoSession() ? '' : 'local-'}${crypto.randomUUID()}`;
+  const exam: AnswerSheetExam = { ...draft, id, created_at: now, updated_at: now };
+  if (isDemoSession()) return examCopy(exam).put(exam);
+  const insert = supabase.from('ljk_ujian').insert(exam).select();
+  const stored = await sendNow('ljk_ujian', id, async () => changedRows(await insert, EXAM_GONE)[0]!);
+  if (!stored)
+    await enqueueOfflineWrite({ module: 'ljk', table: 'ljk_ujian', action: 'insert', payload: exam });
+  return examCopy(exam).put(stored ?? exam);
 }
 
-/** Changes an exam on the screen at once and stores it behind; its kind of sheet is remembered for the next exam. */
-export function patchLjkUjian(exam: AnswerSheetExam, patch: Partial<AnswerSheetExam>): void {
+async function queueChange({ id, id_sekolah }: AnswerSheetExam, change: ExamChange): Promise<void> {
+  const payload = { ...change, id, id_sekolah };
+  await enqueueOfflineWrite({ module: 'ljk', table: 'ljk_ujian', action: 'update', payload });
+}
+
+/** Stores what a form says otherwise than the exam that it was filled from. */
+export async function saveLjkUjian(before: AnswerSheetExam, draft: ExamDraft): Promise<AnswerSheetExam> {
+  const { id, id_sekolah, pembuat_username } = before;
+  const change: ExamChange = { ...settingChanges(before, draft)[0], updated_at: new Date().toISOString() };
+  const exam = withChange(before, change);
+  if (isDemoSession()) return examCopy(before).put(exam);
+  const update = supabase
+    .from('ljk_ujian')
+    .update(change)
+    .match({ id, id_sekolah, pembuat_username })
+    .select();
+  const stored = await sendNow('ljk_ujian', id, async () => changedRows(await update, EXAM_GONE)[0]!);
+  if (!stored) await queueChange(before, change);
+  return examCopy(before).put(stored ?? exam);
+}
+
+/**
+ * Changes an exam on the screen at once. The change lies on the device before it is sent: the phone may go back into the
+ * pocket with the next tap. Its kind of sheet is remembered for the next exam.
+ */
+export async function patchLjkUjian(exam: AnswerSheetExam, patch: ExamChange): Promise<void> {
   const { queryKey } = ljkExams(exam.id_sekolah, exam.pembuat_username);
   setLastTemplateMode(templateModeOf({ ...exam, ...patch }), exam.pembuat_username);
-  void changeExam(exam, patch, {
-    save: saveLjkUjian,
-    show: newest =>
-      queryClient.setQueryData(queryKey, exams =>
-        exams?.map(other => (other.id === newest.id ? newest : other)),
-      ),
-  });
+  // An answer that is still on its way doesn't know the change.
+  void queryClient.cancelQueries({ queryKey });
+  queryClient.setQueryData(queryKey, exams =>
+    exams?.map(other => (other.id === exam.id ? withChange(other, patch) : other)),
+  );
+  if (isDemoSession()) {
+    examCopy(exam).put(withChange(exam, patch));
+    return;
+  }
+  await queueChange(exam, { ...patch, updated_at: new Date().toISOString() }).catch(error =>
+    console.warn('Pengaturan paket LJK belum tersimpan:', error),
+  );
 }
 
 /** Deletes an exam with all its results, also those that still wait on this device. */
@@ -123,7 +144,7 @@ export async function saveLjkHasil(username: string, result: ResultDraft): Promi
   const copy = resultCopies(username, result.ujian_id);
   const row = { ...result, updated_at: new Date().toISOString() };
   if (!isDemoSession()) {
-    const stored = await sendNow(result.ujian_id, async () =>
+    const stored = await sendNow('ljk_hasil', result.ujian_id, async () =>
       changedRows(
         await supabase.from('ljk_hasil').upsert(row, { onConflict: 'ujian_id,nis' }).select(),
         'Tidak dapat menyimpan hasil LJK.',
@@ -140,23 +161,12 @@ export async function saveLjkHasil(username: string, result: ResultDraft): Promi
   });
 }
 
-async function storeGrades(rows: readonly GradeEntry[]): Promise<'saved' | 'queued'> {
-  try {
-    return await saveGradeRows(rows);
-  } catch (error) {
-    if (!isNetworkError(error)) throw error;
-    // Writing the same rows twice is safe: the answer may have got lost.
-    await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows] });
-    return 'queued';
-  }
-}
-
 /** Notes which results have reached the book of grades. The grades are safe already: a failure changes nothing. */
 async function noteHandedOver(exam: AnswerSheetExam, results: readonly AnswerSheetResult[]): Promise<void> {
   const fresh = results.filter(result => !result.is_synced_nilai);
   if (fresh.length === 0) return;
   const updated_at = new Date().toISOString();
-  if (await mustQueue(exam.id)) {
+  if (await mustQueue('ljk_hasil', exam.id)) {
     await queueResults(
       fresh.map(({ id: _, created_at: __, ...result }) => ({ ...result, is_synced_nilai: true, updated_at })),
     );
@@ -185,7 +195,7 @@ export async function syncHasilToNilai({ ujian, hasilList, namaGuru }: HandOver)
   const stamp = gradeStamp({ id_sekolah: ujian.id_sekolah, nama: namaGuru || ujian.nama_guru || '' });
   let offline = !navigator.onLine;
   if (!isDemoSession()) {
-    const place = await storeGrades(
+    const place = await saveGradeRows(
       results.map(({ nis, nama_siswa, kelas, skor_akhir }) => ({
         ...stamp,
         nis,

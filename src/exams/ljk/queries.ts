@@ -8,8 +8,7 @@ import { compareNatural } from '@/core/lib/text';
 import { isDemoSession } from '@/core/session/sessionRecord';
 import type { SheetStudent } from '../engine/attribution';
 import { examCopies, resultCopies } from './deviceCopies';
-import type { AnswerSheetExam, AnswerSheetResult } from './exam';
-import { newestForm } from './unsaved';
+import { type AnswerSheetExam, type AnswerSheetResult, withChange } from './exam';
 import { waitingRows, withWaiting } from './waiting';
 
 /** The backend's rows, or this device's copy of them where the backend can't be asked. */
@@ -29,6 +28,8 @@ export async function fetchLjkUjianList(idSekolah: string, username: string): Pr
   if (!idSekolah || !username) return [];
   const copy = examCopies(idSekolah, username);
   if (isDemoSession()) return copy.read() ?? [];
+  // What arrives between the two reads counts twice rather than not at all.
+  const waiting = (await waitingRows('ljk_ujian')).filter(exam => exam.id_sekolah === idSekolah);
   const stored = await readOr(copy, async () => {
     const exams = supabase
       .from('ljk_ujian')
@@ -39,10 +40,9 @@ export async function fetchLjkUjianList(idSekolah: string, username: string): Pr
       .order('id');
     return rowsOf(await supabaseFetchAll(exams));
   });
-  const waiting = (await waitingRows('ljk_ujian')).filter(exam => exam.id_sekolah === idSekolah);
-  const exams = withWaiting(stored, waiting, ({ id }) => id)
-    .map(newestForm)
-    .sort((a, b) => Date.parse(b.created_at) - Date.parse(a.created_at));
+  const exams = withWaiting(stored, waiting, ({ id }) => id, withChange).sort(
+    (a, b) => Date.parse(b.created_at) - Date.parse(a.created_at),
+  );
   copy.write(exams);
   return exams;
 }

@@ -5,6 +5,7 @@ import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { AnswerSheetExam } from './exam';
 import {
+  createLjkUjian,
   deleteLjkUjian,
   type ExamDraft,
   refreshExams,
@@ -29,10 +30,10 @@ export function useExamActions({ teacher, exam, results, onChoose, onEvaluation 
   const [isSending, setSending] = useState(false);
 
   /** Resolves to whether the exam is safe. */
-  async function saveExam(draft: ExamDraft): Promise<boolean> {
+  async function saveExam(draft: ExamDraft, before: AnswerSheetExam | null): Promise<boolean> {
     if (draft.jenis_evaluasi) onEvaluation(draft.jenis_evaluasi);
     try {
-      const stored = await saveLjkUjian(draft);
+      const stored = await (before ? saveLjkUjian(before, draft) : createLjkUjian(draft));
       await refreshExams(id_sekolah, username);
       onChoose(stored.id);
       dialogService.toast(

@@ -26,15 +26,22 @@ export function withWaiting<Row>(
   stored: readonly Row[],
   waiting: readonly Row[],
   key: (row: Row) => string,
+  change: (row: Row, waiting: Row) => Row = (row, waiting) => ({ ...row, ...waiting }),
 ): Row[] {
   const rows = new Map(stored.map(row => [key(row), row]));
-  for (const row of waiting) rows.set(key(row), { ...rows.get(key(row)), ...row });
+  for (const row of waiting) {
+    const known = rows.get(key(row));
+    rows.set(key(row), known ? change(known, row) : row);
+  }
   return [...rows.values()];
 }
 
 /**
- * Whether a write of this exam must go behind others that wait: it would find no exam yet, or be undone by an older
- * form that arrives later.
+ * Whether a write of this exam, or of a result of it, must go behind others that wait: it would find no exam yet, or be
+ * undone by an older form that arrives later.
  */
-export const mustQueue = async (examId: string): Promise<boolean> =>
-  !navigator.onLine || (await readOfflineQueue()).some(belongsTo(examId));
+export const mustQueue = async (table: keyof Waiting, examId: string): Promise<boolean> =>
+  !navigator.onLine ||
+  (await readOfflineQueue()).some(
+    item => belongsTo(examId)(item) && (item.table === table || item.action === 'insert'),
+  );

@@ -3,12 +3,12 @@ import { useState } from 'react';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
 import type { SheetStudent } from '../engine/attribution';
-import type { AnswerSheetExam, AnswerSheetResult } from '../ljk/exam';
+import type { AnswerSheetExam, AnswerSheetResult, ExamChange } from '../ljk/exam';
 import { LiveView } from './LiveView';
 import { FIRST_LOOK, ReviewFooter, ReviewPanel } from './ReviewPanel';
 import { useScanner } from './useScanner';
 import { useScanQueue } from './useScanQueue';
-import { type ExamPatch, useScanSettings } from './useScanSettings';
+import { useScanSettings } from './useScanSettings';
 
 interface LjkLiveScannerModalProps {
   onClose: () => void;
@@ -21,7 +21,7 @@ interface LjkLiveScannerModalProps {
   initialClassFilter: string;
   namaGuru: string;
   usernameGuru: string;
-  onUpdateUjianConfig: (patch: ExamPatch) => void;
+  onUpdateUjianConfig: (change: ExamChange) => void;
   onResultSaved: () => void;
 }
 

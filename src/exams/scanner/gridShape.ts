@@ -4,13 +4,13 @@ import type { GridConfig, TemplateMode } from '../engine/types';
 type Shape = Pick<GridConfig, 'columns' | 'rowsPerCol'>;
 
 /** The arrangement for another number of questions; paper that people have in stock keeps its own. */
-export function relaidGrid<Grid extends Shape>(grid: Grid, questionCount: number): Grid {
+export function relaidGrid(grid: Shape, questionCount: number): Shape {
   const columns =
     questionCount <= 10 ? 1 : questionCount <= 25 ? 2 : questionCount <= 30 && grid.columns === 3 ? 3 : 4;
   const keepsThirteen =
     questionCount >= 36 && questionCount <= 50 && grid.columns === 4 && grid.rowsPerCol === 13;
   const rowsPerCol = keepsThirteen ? 13 : Math.ceil(questionCount / columns);
-  return { ...grid, columns, rowsPerCol };
+  return { columns, rowsPerCol };
 }
 
 /** Which questions stand in which column, and whether all of them have a place. */

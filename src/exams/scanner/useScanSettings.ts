@@ -3,18 +3,14 @@ import type { IdentifyMode } from '../engine/attribution';
 import { clamp } from '../engine/layout';
 import type { GridConfig, TemplateMode } from '../engine/types';
 import { setLastTemplateMode } from '../ljk/deviceCopies';
-import { type AnswerSheetExam, gridOf, templateModeOf } from '../ljk/exam';
+import { type AnswerSheetExam, type ExamChange, gridOf, templateModeOf } from '../ljk/exam';
 import { relaidGrid } from './gridShape';
-
-export type ExamPatch = Partial<
-  Pick<AnswerSheetExam, 'template_mode' | 'jumlah_soal' | 'opsi_jawaban' | 'grid_config'>
->;
 
 /** What the scanner expects on a sheet. Changes hold from the next frame on; those of the paper's form are stored. */
 export function useScanSettings(
   ujian: AnswerSheetExam,
   username: string,
-  onUpdateUjianConfig: (patch: ExamPatch) => void,
+  onUpdateUjianConfig: (change: ExamChange) => void,
 ) {
   const [templateMode, setTemplateMode] = useState<TemplateMode>(() => templateModeOf(ujian));
   const [identifyMode, setIdentifyMode] = useState<IdentifyMode>(
@@ -22,7 +18,10 @@ export function useScanSettings(
   );
   const [questionCount, setQuestionCount] = useState(ujian.jumlah_soal || 20);
   const [optionCount, setOptionCount] = useState(ujian.opsi_jawaban || 4);
-  const [gridConfig, setGridConfig] = useState<GridConfig>(() => gridOf(ujian));
+  const [opened] = useState(() => gridOf(ujian));
+  /** All that was changed here, and only that: the exam's other settings may change on another device meanwhile. */
+  const [gridChanges, setGridChanges] = useState<Partial<GridConfig>>({});
+  const gridConfig = useMemo<GridConfig>(() => ({ ...opened, ...gridChanges }), [opened, gridChanges]);
 
   const workingUjian = useMemo<AnswerSheetExam>(
     () => ({
@@ -35,13 +34,10 @@ export function useScanSettings(
     [ujian, templateMode, questionCount, optionCount, gridConfig],
   );
 
-  /** The classes that sit the exam lie in the same record. */
-  const stored = (grid: GridConfig) => ({ ...(ujian.grid_config as object | null), ...grid });
-
-  function changeGrid(patch: Partial<GridConfig>, stores = true) {
-    const grid = { ...gridConfig, ...patch };
-    setGridConfig(grid);
-    if (stores) onUpdateUjianConfig({ grid_config: stored(grid) });
+  function changeGrid(patch: Partial<GridConfig>, stores = true, change: ExamChange = {}) {
+    const grid_config = { ...gridChanges, ...patch };
+    setGridChanges(grid_config);
+    if (stores) onUpdateUjianConfig({ ...change, grid_config });
   }
 
   return {
@@ -66,16 +62,12 @@ export function useScanSettings(
     },
     applyQuestionCount(value: number) {
       const count = clamp(Math.round(value) || 20, 5, 100);
-      const grid = relaidGrid(gridConfig, count);
       setQuestionCount(count);
-      setGridConfig(grid);
-      onUpdateUjianConfig({ jumlah_soal: count, grid_config: stored(grid) });
+      changeGrid(relaidGrid(gridConfig, count), true, { jumlah_soal: count });
     },
     applyOptionCount(count: number) {
-      const grid = { ...gridConfig, optionCount: count };
       setOptionCount(count);
-      setGridConfig(grid);
-      onUpdateUjianConfig({ opsi_jawaban: count, grid_config: stored(grid) });
+      changeGrid({ optionCount: count }, true, { opsi_jawaban: count });
     },
   };
 }

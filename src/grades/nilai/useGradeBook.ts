@@ -125,6 +125,8 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     writeScores: (scores: Scores) => drafts.put(key, scores, draft.isRestored),
     hideRestored: () => drafts.put(key, draft.scores),
     discard: () => drafts.drop(key),
+    /** After a save of what is in the grid now. */
+    settleSaved: () => drafts.settle(key, draft.scores),
   };
 }
 

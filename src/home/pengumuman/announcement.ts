@@ -6,7 +6,7 @@ export type Announcement = Database['public']['Tables']['pengumuman']['Row'];
 export type AnnouncementDraft = Omit<Announcement, 'id' | AnnouncementStamp> & { id: string | null };
 
 /** What a save or the server fills in. */
-type AnnouncementStamp = 'id_sekolah' | 'created_at' | 'pembuat_id' | 'pembuat_nama';
+type AnnouncementStamp = 'id_sekolah' | 'created_at' | 'updated_at' | 'pembuat_id' | 'pembuat_nama';
 
 export const NEW_ANNOUNCEMENT: AnnouncementDraft = {
   id: null,
@@ -21,7 +21,7 @@ export const NEW_ANNOUNCEMENT: AnnouncementDraft = {
 };
 
 export function draftOf(announcement: Announcement): AnnouncementDraft {
-  const { id_sekolah, created_at, pembuat_id, pembuat_nama, ...draft } = announcement;
+  const { id_sekolah, created_at, updated_at, pembuat_id, pembuat_nama, ...draft } = announcement;
   return draft;
 }
 

@@ -121,7 +121,6 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
               turn={scanned.turn}
               kkm={passMark}
               reload={scan.refetch}
-              onSaved={start}
             />
           )}
         </AsyncView>

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { queryClient } from '@/core/backend/queryClient';
-import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
+import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { type Kurikulum, type ReportSettings, reportSettings } from '../reportSettings';
@@ -25,8 +25,9 @@ export function useEraport(user: SessionUser) {
   // A period holds as long as the settings that it was chosen under: new ones bring the school's own back.
   const [chosenPeriod, setChosenPeriod] = useState<{ period: Period; under: ReportSettings | undefined }>();
   const chosen = chosenPeriod?.under === settings ? chosenPeriod?.period : undefined;
-  const tahunAjaran = chosen?.tahunAjaran ?? (settings?.tahun_ajaran || getActiveTahunAjaran());
-  const semester = chosen?.semester ?? (settings?.semester || getActiveSemester());
+  const [running] = usePeriod();
+  const tahunAjaran = chosen?.tahunAjaran ?? running.tahun_ajaran;
+  const semester = chosen?.semester ?? running.semester;
   const [ownKurikulum, setKurikulum] = useState<Kurikulum>();
   const kurikulum = ownKurikulum ?? settings?.kurikulum ?? 'MERDEKA';
 

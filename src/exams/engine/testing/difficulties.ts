@@ -19,6 +19,8 @@ interface Difficulty {
   halfPage?: boolean;
   nis?: boolean;
   grid?: 'rings' | 'letters';
+  /** Of a column; short ones by default. */
+  rows?: number;
 }
 
 const PENCILS: MarkKind[] = ['full', 'full', 'hasty'];
@@ -33,6 +35,23 @@ const usual = (random: Random): Partial<Shot> => ({
   noise: between(random, 1, 4),
   falloff: between(random, 0, 0.25),
 });
+
+/** A phone in the hand above the table: near, so that its far side looks much smaller, and in its own shadow. */
+const held = (random: Random): Partial<Shot> => ({
+  distance: between(random, 250, 400),
+  roll: between(random, -8, 8),
+  tiltX: between(random, -20, 20),
+  tiltY: between(random, -20, 20),
+  blur: between(random, 0.4, 1.1),
+  noise: between(random, 2, 6),
+  falloff: between(random, 0, 0.4),
+  shadow: random() < 0.6 ? between(random, 0.2, 0.55) : 0,
+});
+const HANDS: Partial<Habits> = {
+  kinds: ['full', 'hasty', 'weak', 'cross', 'pen'],
+  erased: 0.03,
+  double: 0.01,
+};
 
 export const DIFFICULTIES: readonly Difficulty[] = [
   {
@@ -90,6 +109,10 @@ export const DIFFICULTIES: readonly Difficulty[] = [
   },
   { name: 'grid without rings', grid: 'letters' },
   { name: 'other grid, upside down', grid: 'rings', shot: () => ({ roll: 180 }) },
+  { name: 'in the hand', habits: HANDS, shot: held },
+  { name: 'in the hand, 20 rows', habits: HANDS, shot: held, grid: 'rings', rows: 20 },
+  { name: 'in the hand, 25 rows', habits: HANDS, shot: held, grid: 'rings', rows: 25 },
+  { name: 'in the hand, 30 rows', habits: HANDS, shot: held, grid: 'rings', rows: 30 },
 ];
 
 const COUNTS = [10, 20, 25, 30, 40, 50, 60, 80, 100];
@@ -109,6 +132,12 @@ const GRIDS = [
   [50, 5, 10],
   [50, 2, 25],
 ] as const;
+/** A long column's last rows may stay empty. */
+const longGrids = (rows: number) =>
+  [1, 2, 3, 4].flatMap(columns => [
+    [columns * rows, columns, rows] as const,
+    [columns * rows - 3, columns, rows] as const,
+  ]);
 
 /** The picture of a number: always the same one. */
 export function specimen(difficulty: Difficulty, number: number): Specimen {
@@ -124,7 +153,10 @@ export function specimen(difficulty: Difficulty, number: number): Specimen {
     ...difficulty.shot?.(random),
   };
   if (difficulty.grid) {
-    const [questionCount, columns, rows] = pick(random, GRIDS);
+    const [questionCount, columns, rows] = pick(
+      random,
+      difficulty.rows ? longGrids(difficulty.rows).filter(([count]) => count <= 100) : GRIDS,
+    );
     const outlined = difficulty.grid === 'rings';
     const look = {
       ink: pick(random, INKS),

@@ -158,7 +158,7 @@ export function write(
   return width;
 }
 
-export type MarkKind = 'full' | 'weak' | 'small' | 'hasty' | 'pen' | 'erased';
+export type MarkKind = 'full' | 'weak' | 'small' | 'hasty' | 'pen' | 'cross' | 'erased';
 
 /** How dark and how large people mark: a soft pencil, a hard one, in a hurry, with a pen; and what an eraser leaves. */
 const MARKS: Record<
@@ -170,6 +170,7 @@ const MARKS: Record<
   small: { cover: 0.8, size: 0.66, grain: 0.12, wander: 0.16, colour: [66, 66, 70] },
   hasty: { cover: 0.95, size: 0.95, grain: 0.9, wander: 0.14, colour: [60, 60, 64] },
   pen: { cover: 0.97, size: 1.02, grain: 0.05, wander: 0.06, colour: [28, 34, 88] },
+  cross: { cover: 0.9, size: 1.1, grain: 0.1, wander: 0.12, colour: [40, 42, 70] },
   erased: { cover: 0.13, size: 1.15, grain: 0.5, wander: 0.1, colour: [90, 90, 94] },
 };
 
@@ -186,7 +187,12 @@ export function drawMark(paper: Paper, x: number, y: number, radius: number, kin
     const [along, across] = [(px - cx) * cos + (py - cy) * sin, (py - cy) * cos - (px - cx) * sin];
     const edge = reach * (1 + 0.06 * Math.sin(5 * Math.atan2(across, along) + phase));
     const stroke = 0.5 + 0.5 * Math.sin((across / 0.45) * 2 * Math.PI + phase);
-    const depth = edge - Math.hypot(along * squeeze, across / squeeze);
+    let depth = edge - Math.hypot(along * squeeze, across / squeeze);
+    if (kind === 'cross')
+      depth = Math.min(
+        depth,
+        0.3 - Math.min(Math.abs(px - cx - py + cy), Math.abs(px - cx + py - cy)) * Math.SQRT1_2,
+      );
     return inside(depth, paper.perMm) * strength * (1 - grain * stroke * (0.7 + 0.3 * random()));
   });
 }

@@ -12,6 +12,8 @@ export interface Shot {
   /** Seen from the side. */
   tiltX?: number;
   tiltY?: number;
+  /** From the phone to the part that matters, in millimetres; without it the picture is filled from afar. */
+  distance?: number;
   /** Share of the picture that the paper, or the part of it that matters, fills. */
   zoom?: number;
   /** The part that matters, as fractions of the paper. */
@@ -42,25 +44,38 @@ const DESKS: Colour[] = [
   [88, 110, 104],
 ];
 
+/** A phone's picture is about this many times as long as its lens is away from it. */
+const FIELD_OF_VIEW = 1.25;
+
 /** Where the corners of the paper come to lie in the picture. */
 function placePaper({ width, height }: Paper, shot: Shot, random: Random): SheetCorners {
   const radians = (degrees = 0) => (degrees * Math.PI) / 180;
   const [roll, tiltX, tiltY] = [radians(shot.roll), radians(shot.tiltX), radians(shot.tiltY)];
-  const away = 2.1 * Math.max(width, height);
-  const project = (right: number, down: number): Point => {
-    const [x0, y0] = [(right * width) / 2, (down * height) / 2];
-    const [x1, y1] = [x0 * Math.cos(roll) - y0 * Math.sin(roll), x0 * Math.sin(roll) + y0 * Math.cos(roll)];
-    const z = x1 * Math.sin(tiltY) + y1 * Math.sin(tiltX);
-    const scale = away / (away + z);
-    return { x: x1 * Math.cos(tiltY) * scale, y: y1 * Math.cos(tiltX) * scale };
-  };
-  const corners = { tl: project(-1, -1), tr: project(1, -1), bl: project(-1, 1), br: project(1, 1) };
   const [left, top, right, bottom] = (shot.area ?? [0, 0, 1, 1]).map(part => 2 * part - 1) as [
     number,
     number,
     number,
     number,
   ];
+  const away = shot.distance ?? 2.1 * Math.max(width, height);
+  const aim = shot.distance ? { x: (left + right) / 2, y: (top + bottom) / 2 } : { x: 0, y: 0 };
+  const project = (right: number, down: number): Point => {
+    const [x0, y0] = [((right - aim.x) * width) / 2, ((down - aim.y) * height) / 2];
+    const [x1, y1] = [x0 * Math.cos(roll) - y0 * Math.sin(roll), x0 * Math.sin(roll) + y0 * Math.cos(roll)];
+    const side = x1 * Math.sin(tiltY);
+    const scale = away / (away + y1 * Math.sin(tiltX) + side * Math.cos(tiltX));
+    return { x: x1 * Math.cos(tiltY) * scale, y: (y1 * Math.cos(tiltX) - side * Math.sin(tiltX)) * scale };
+  };
+  const corners = { tl: project(-1, -1), tr: project(1, -1), bl: project(-1, 1), br: project(1, 1) };
+  if (shot.distance) {
+    const scale = Math.max(shot.width, shot.height) / (FIELD_OF_VIEW * away);
+    const [x0, y0] = [shot.width, shot.height].map(side => side * between(random, 0.47, 0.53)) as [
+      number,
+      number,
+    ];
+    const place = ({ x, y }: Point) => ({ x: x0 + x * scale, y: y0 + y * scale });
+    return { tl: place(corners.tl), tr: place(corners.tr), bl: place(corners.bl), br: place(corners.br) };
+  }
   const points = [project(left, top), project(right, top), project(left, bottom), project(right, bottom)];
   const [xs, ys] = [points.map(({ x }) => x), points.map(({ y }) => y)];
   const [minX, maxX, minY, maxY] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];

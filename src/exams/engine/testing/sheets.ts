@@ -166,9 +166,11 @@ export interface PrintedGrid {
 
 /** An answer grid as schools print it themselves: a heading, columns of numbered rows, a line around them. */
 export function drawPrintedGrid(random: Random, grid: PrintedGrid, marks: readonly Mark[]): FilledSheet {
-  const { questionCount, optionCount, columns, rows, ink, ring, pitch, outlined = true } = grid;
+  const { questionCount, optionCount, columns, rows, ink, outlined = true } = grid;
   const paper = makePaper(210, 297);
-  const top = between(random, 50, 80);
+  const pitch = Math.min(grid.pitch, 225 / rows);
+  const ring = Math.min(grid.ring, 0.75 * pitch);
+  const top = Math.min(between(random, 50, 80), 290 - rows * pitch);
   const columnWidth = Math.min(180 / columns, (ring + 2.6) * optionCount + 14);
   const left = (210 - columnWidth * columns) / 2;
   for (const [line, length] of [20, 34, 28].entries())

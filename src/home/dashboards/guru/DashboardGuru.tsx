@@ -63,8 +63,8 @@ function Dashboard({ record }: { record: SessionUser }) {
         <div className="flex flex-col gap-4 lg:col-span-2">
           <TodaysLessons
             record={record}
-            query={{ ...taught, data: lessons }}
-            isUnplanned={isUnplanned}
+            query={{ ...taught, data: isUnplanned === undefined ? undefined : lessons }}
+            isUnplanned={isUnplanned === true}
             now={now}
             subjects={taught.data?.subjects.filter(subject => subject !== 'Umum').length}
           />
