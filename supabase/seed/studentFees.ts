@@ -35,7 +35,7 @@ const SMA: Bill[] = [
 const SD: Bill[] = [
   ['SPP TK', 175_000, ['TK A', 'TK B']],
   ['SPP SD', 225_000, ['SEMUA']],
-  ['Seragam', 550_000, ['TK A', '1A', '1B']],
+  ['Seragam', 550_000, ['TK A', '1']],
   ['Buku Tematik', 160_000, ['SEMUA']],
   ['Infaq Pembangunan', 300_000, ['SEMUA'], 'Sukarela'],
 ];

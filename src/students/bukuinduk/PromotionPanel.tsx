@@ -31,15 +31,15 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
   const [from, setFrom] = useState<string | null>(null);
   const [to, setTo] = useState('');
   const [chosen, setChosen] = useState<ReadonlySet<Key>>(new Set());
-  const [graduating, setGraduating] = useState<ReadonlySet<Key>>(new Set());
+  /** Null until somebody changes what is proposed. */
+  const [leaving, setLeaving] = useState<ReadonlySet<Key> | null>(null);
   const [isBusy, setBusy] = useState(false);
-  const finals = finalClasses(book.classes);
   useOpening(open, () => {
     setMode(null);
     setFrom(null);
     setTo('');
     setChosen(new Set());
-    setGraduating(new Set(finals));
+    setLeaving(null);
   });
 
   const studentsIn = (kelas: string) =>
@@ -47,6 +47,8 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
       student.kelas === kelas && isEnrolled(student.status) ? [student] : [],
     );
   const candidates = from ? studentsIn(from) : [];
+  const finals = finalClasses(book.classes);
+  const graduating = leaving ?? new Set<Key>(finals);
   const titles = promotionTitles(book.classes);
   const isMajor = from ? choosesMajor(from) : Boolean(titles.majors);
   const refuse = (text: string) => void dialogService.fire('Perhatian', text, 'warning');
@@ -180,7 +182,7 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
           }))}
           empty="Belum ada kelas."
           chosen={graduating}
-          onChange={setGraduating}
+          onChange={setLeaving}
         />
       )}
       {(isWhole || mode === 'penjurusan') && (
