@@ -4,6 +4,7 @@ import { type CameraReader, hasCamera as findCamera, openCameraReader } from './
 import { createCooldown } from './cooldown';
 import { playScanBeep, playSuccessChime, playWarningBuzz, triggerHaptic } from './signals';
 
+export const CAMERA_DENIED = 'Izin kamera ditolak atau tidak dapat diakses.';
 const AUTO_START_MS = 300;
 
 export interface ScannerOptions {
@@ -152,7 +153,7 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
         console.error('[useTaviScanner] Gagal memulai scanner:', error);
         const isRefused = error instanceof DOMException && error.name === 'NotAllowedError';
         const message = error instanceof Error && !isRefused ? error.message : '';
-        return fail(message || 'Izin kamera ditolak atau tidak dapat diakses.');
+        return fail(message || CAMERA_DENIED);
       }
     },
     [takeCode, fps, width, height, aspectRatio, facingMode, pictureWidth, pictureHeight, decodes, release],
