@@ -3,7 +3,7 @@ import { scanAnswerSheet } from '../src/exams/engine/scan.ts';
 import type { AnswerMap } from '../src/exams/engine/types.ts';
 import { fillInSheet, photographSheet, printedPaper } from './answerSheets.ts';
 import { cameraSeeing } from './film.ts';
-import { DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
+import { DESKTOP, expect, goOffline, PHONE, signInOn, test } from './journey.ts';
 
 const EXAM = { questionCount: 20, optionCount: 4 };
 const LETTERS = ['A', 'B', 'C', 'D'] as const;
@@ -106,6 +106,37 @@ test('an exam is made, printed, corrected with the phone and stands in the book 
       metode_scan: 'auto_camera',
     })),
   );
+});
+
+test('the scanner starts for the first time in a room without a connection', async ({ page, signIn }) => {
+  await page.setViewportSize(PHONE);
+  await signIn('guru');
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await openExams(page);
+  // Whoever looked at the exams at home finds all parts of the scanner on the phone.
+  const keptFiles = () =>
+    page.evaluate(async () => {
+      const kept = await (await caches.open('on-first-use')).keys();
+      return kept.map(({ url }) => url).join();
+    });
+  for (const part of ['/worker-', '/code.worker-', '.wasm'])
+    await expect.poll(keptFiles, { timeout: 30_000 }).toContain(part);
+  await goOffline(page);
+  await page.reload();
+  await page.getByRole('button', { name: 'Scan LJK', exact: true }).click();
+  await expect(
+    page.getByText('Anda tetap bisa memakai Unggah Foto LJK atau Uji Simulasi Scan.'),
+  ).toBeVisible();
+
+  // On the way to 45 there is a 4, for which no paper is laid out anew.
+  await page.getByRole('button', { name: /^Atur Soal & Grid/ }).click();
+  await page.getByRole('button', { name: '4×13 (Format 50 No.)' }).click();
+  await page.getByLabel('Jumlah Soal').fill('');
+  await page.getByLabel('Jumlah Soal').pressSequentially('45');
+  await expect(page.getByText('Peta 45 soal (4×13, kapasitas 52)')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Simulasi' }).click();
+  await expect(page.locator('#ljk-review-score')).toBeVisible();
 });
 
 test('questions are written by the assistant, corrected, kept in a folder, and become an answer key', async ({

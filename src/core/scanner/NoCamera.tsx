@@ -5,11 +5,14 @@ import { IconButton } from '@/ui/IconButton';
 import { TextField } from '@/ui/TextField';
 import { messageOf } from '../lib/text';
 import { readCodeOnPhoto } from './codeReader';
+import { CAMERA_DENIED } from './useTaviScanner';
 
 export interface CameraRefusal {
   title?: string;
   /** In place of the reason that the device gives. */
   text?: string;
+  /** The same where the user or the system has denied the camera. */
+  deniedText?: string;
   /** A way out, such as a button back. */
   action?: ReactNode;
 }
@@ -57,7 +60,11 @@ export function NoCamera({ reason, refusal, codeLabel, onCode, onPhoto, onRetry 
           {refusal?.title ?? 'Kamera Tidak Tersedia'}
         </p>
         <p className="mt-1">
-          {problem || refusal?.text || reason || 'Pastikan izin kamera telah diberikan.'}
+          {problem ||
+            (reason === CAMERA_DENIED && refusal?.deniedText) ||
+            refusal?.text ||
+            reason ||
+            'Pastikan izin kamera telah diberikan.'}
         </p>
       </div>
       {codeLabel && (

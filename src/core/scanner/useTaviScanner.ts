@@ -4,6 +4,7 @@ import { messageOf } from '../lib/text';
 import { type CameraReader, hasCamera as findCamera, openCameraReader } from './cameraReader';
 import { createCooldown } from './cooldown';
 
+export const CAMERA_DENIED = 'Izin kamera ditolak atau tidak dapat diakses.';
 const AUTO_START_MS = 300;
 
 export interface ScannerOptions {
@@ -132,7 +133,7 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
         console.error('[useTaviScanner] Gagal memulai scanner:', error);
         const isRefused = error instanceof DOMException && error.name === 'NotAllowedError';
         const message = isRefused ? '' : messageOf(error);
-        return fail(message || 'Izin kamera ditolak atau tidak dapat diakses.');
+        return fail(message || CAMERA_DENIED);
       }
     },
     [takeCode, width, height, decodes, release],

@@ -20,7 +20,7 @@ function slowWorker() {
       data: { answer: { reading, image: jobs.at(-1)!.image as Pixels } },
     } as MessageEvent<FrameReply>);
   };
-  return { jobs, answer, reader: createSheetReader(worker as never) };
+  return { jobs, answer, reader: createSheetReader(() => worker as never) };
 }
 
 it('reads the newest frame next and drops those between', async () => {
@@ -43,4 +43,20 @@ it('forgets what is under way, and goes on reading', async () => {
   answer();
   answer();
   expect((await fresh)?.image.width).toBe(2);
+});
+
+it('says that it could not be loaded, and starts again with the next picture', async () => {
+  const started: { onerror?: () => void; onmessage?: (event: { data: FrameReply }) => void }[] = [];
+  const reader = createSheetReader(() => {
+    started.push({ postMessage: () => {}, terminate: () => {} } as never);
+    return started.at(-1) as never;
+  });
+  // Before anybody asked for anything.
+  started[0]!.onerror!();
+  const refused = reader.readFrame(frame(1), options);
+  started[1]!.onerror!();
+  await expect(refused).rejects.toThrow('Periksa koneksi');
+  const read = reader.readFrame(frame(2), options);
+  started[2]!.onmessage!({ data: { answer: { reading: {} as SheetScanResult, image: frame(2) } } });
+  expect((await read)?.image.width).toBe(2);
 });

@@ -1,3 +1,4 @@
+import { restartingWorker, type WorkerLike } from './restartingWorker';
 import type {
   GridConfig,
   Pixels,
@@ -46,22 +47,26 @@ export interface SheetReader {
   close(): void;
 }
 
+export class ReaderMissing extends Error {
+  constructor() {
+    super('Pembaca LJK belum dapat dimuat. Periksa koneksi internet, lalu coba lagi.');
+  }
+}
+
 interface Waiting {
   job: FrameJob;
   resolve(answer: FrameAnswer | null): void;
   reject(cause: Error): void;
 }
 
-type Post = Pick<Worker, 'postMessage' | 'terminate' | 'onmessage' | 'onerror'>;
-
-const startWorker = (): Post => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
+const startWorker = (): WorkerLike => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
 
 const release = (image: FrameImage | VideoFrame) => {
   if ('close' in image) image.close();
 };
 
 /** Starts the engine in a worker of its own; close it with the screen that uses it. */
-export function createSheetReader(worker: Post = startWorker()): SheetReader {
+export function createSheetReader(startEngine = startWorker): SheetReader {
   let running: Waiting | null = null;
   let next: Waiting | null = null;
 
@@ -76,7 +81,7 @@ export function createSheetReader(worker: Post = startWorker()): SheetReader {
     next = null;
     if (!running) return;
     const { image } = running.job;
-    worker.postMessage(running.job, ['close' in image ? image : image.data.buffer]);
+    worker.send(running.job, ['close' in image ? image : image.data.buffer]);
   };
 
   const finish = (settle: (waiting: Waiting) => void) => {
@@ -85,13 +90,14 @@ export function createSheetReader(worker: Post = startWorker()): SheetReader {
     if (done) settle(done);
   };
 
-  worker.onmessage = ({ data }: MessageEvent<FrameReply>) =>
-    finish(({ resolve, reject }) => {
-      if (data.answer) resolve(data.answer);
-      else reject(new Error(data.error));
-    });
-  worker.onerror = event =>
-    finish(({ reject }) => reject(new Error(event.message || 'Pembaca LJK tidak dapat dimulai.')));
+  const worker = restartingWorker<FrameReply>(startEngine, {
+    onReply: reply =>
+      finish(({ resolve, reject }) => {
+        if (reply.answer) resolve(reply.answer);
+        else reject(new Error(reply.error));
+      }),
+    onFailure: () => finish(({ reject }) => reject(new ReaderMissing())),
+  });
 
   return {
     readFrame(image, options) {
@@ -112,7 +118,7 @@ export function createSheetReader(worker: Post = startWorker()): SheetReader {
     },
     close() {
       this.forget();
-      worker.terminate();
+      worker.close();
     },
   };
 }

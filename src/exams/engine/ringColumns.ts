@@ -67,17 +67,13 @@ function ringsNear({ blobs, sizePerStep }: RingRows, expected: readonly Point[])
 }
 
 /** The question whose options are expected there, when enough of its rings are. */
-function rowAt(paper: RingRows, expected: readonly Point[]): QuestionRow | null {
-  const width = stepOf(expected).x;
-  const offsets = ringsNear(paper, expected);
-  const found = offsets.filter(offset => offset !== null);
+function rowAt(paper: RingRows, expected: readonly Point[], least: number): QuestionRow | null {
+  const step = stepOf(expected);
+  const found = ringsNear(paper, expected).filter(ring => ring !== null);
   const shift = { x: median(found.map(({ x }) => x)), y: median(found.map(({ y }) => y)) };
-  // One ring of another row among them would draw the whole row away.
-  const isLevel = (offset: Point | null) =>
-    offset !== null && Math.hypot(offset.x - shift.x, offset.y - shift.y) < 0.13 * width;
-  if (found.filter(isLevel).length < Math.max(2, expected.length - 2)) return null;
-  const places = expected.map((place, at) => plus(place, isLevel(offsets[at]!) ? offsets[at]! : shift));
-  return { places, step: stepOf(places) };
+  // What lies elsewhere belongs to another row, or is a speck.
+  const level = found.filter(({ x, y }) => Math.hypot(x - shift.x, y - shift.y) < 0.13 * step.x);
+  return level.length < least ? null : { places: expected.map(place => plus(place, shift)), step };
 }
 
 /** Where the next row beyond the last one is expected; a longer way back errs less. */
@@ -96,16 +92,18 @@ function countRows(paper: RingRows, rows: readonly QuestionRow[], usual: number)
     const above = column.at(-1)!;
     const steps = Math.round(heightOf(above, row) / usual);
     for (let step = 1; step < steps; step++) {
-      const between = rowAt(paper, rowTowards(above, row, step / steps));
+      const between = rowAt(paper, rowTowards(above, row, step / steps), 1);
       if (!between) return null;
       column.push(between);
     }
     if (steps > 0) column.push(row);
   }
   if (column.length < 2) return null;
-  const below = () => rowAt(paper, beyond(column, column.length - 1, -1));
+  // Beyond the last whole row one ring may be anything.
+  const least = Math.max(2, rows[0]!.places.length - 2);
+  const below = () => rowAt(paper, beyond(column, column.length - 1, -1), least);
   for (let row = below(); row; row = below()) column.push(row);
-  const above = () => rowAt(paper, beyond(column, 0, 1));
+  const above = () => rowAt(paper, beyond(column, 0, 1), least);
   for (let row = above(); row; row = above()) column.unshift(row);
   return column;
 }

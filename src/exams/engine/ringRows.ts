@@ -118,6 +118,14 @@ function printedOptionsOf(
   return { options, any: counts.size > 0 };
 }
 
+/** Printed rings stand equally far apart; a chain that doesn't has caught something else. */
+const isEven = ({ places, step }: QuestionRow) =>
+  places.every(
+    ({ x, y }, at) =>
+      Math.hypot(x - places[0]!.x - at * step.x, y - places[0]!.y - at * step.y) < 0.17 * step.x,
+  );
+
+/** The questions whose rings were all found; null when there are too few rings for any. */
 export function findRingRows(found: readonly RingBlob[], options: number): RingRows | null {
   if (found.length < 3 * options) return null;
   const size = dominantBlobSize(found);
@@ -138,6 +146,7 @@ export function findRingRows(found: readonly RingBlob[], options: number): RingR
   const rows = chains
     .filter(({ length }) => length === options)
     .map(places => ({ places, step: stepOf(places) }))
+    .filter(isEven)
     .sort((a, b) => a.places[0]!.y - b.places[0]!.y);
   const sizePerStep = size / median(rows.map(({ step }) => step.x));
   return { blobs, size, angle, sizePerStep, rows, printedOptions: printed.options, hasChains: printed.any };

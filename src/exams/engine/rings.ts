@@ -11,12 +11,12 @@ export function detectRingBlobs(image: GreyImage, relaxed: boolean): RingBlob[] 
   const { width, height } = image;
   const short = Math.min(width, height);
   const mask = markRingPixels(
-    image,
+    relaxed ? { ...image, gray: withoutNoise(image) } : image,
     clamp(Math.round(short / 52), 5, 22),
-    relaxed ? 8 : 12,
-    relaxed ? 0.08 : 0.13,
+    relaxed ? 5 : 12,
+    relaxed ? 0.05 : 0.13,
   );
-  const smallest = relaxed ? Math.max(4, Math.round(0.005 * short)) : Math.max(5, Math.round(0.006 * short));
+  const smallest = relaxed ? Math.max(5, Math.round(0.0075 * short)) : Math.max(5, Math.round(0.006 * short));
   const largest = Math.max(smallest + 4, Math.round(0.075 * short));
   const blobs: RingBlob[] = [];
 
@@ -45,6 +45,23 @@ export function detectRingBlobs(image: GreyImage, relaxed: boolean): RingBlob[] 
     blobs.push({ x: (left + right + 1) / 2, y: (top + bottom + 1) / 2, size: (across + down) / 2 });
   });
   return blobs;
+}
+
+/** Mean of nine pixels: pale rings of a small sheet are hardly darker than a dim room's noise. */
+function withoutNoise({ gray, integral, width, height }: GreyImage): Uint8Array {
+  const even = reuse('even', Uint8Array, width * height);
+  even.set(gray.subarray(0, width * height));
+  for (let y = 1; y < height - 1; y++) {
+    const [above, below] = [(y - 1) * (width + 1), (y + 2) * (width + 1)];
+    for (let x = 1, at = y * width + 1; x < width - 1; x++, at++)
+      even[at] =
+        (integral[below + x + 2]! -
+          integral[below + x - 1]! -
+          integral[above + x + 2]! +
+          integral[above + x - 1]!) /
+        9;
+  }
+  return even;
 }
 
 /** Marks pixels darker than the mean around them; every pixel counts here, so this loop stays free of calls. */

@@ -4,7 +4,6 @@ import { lazy, Suspense, useEffect, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { screen } from '@/core/app/screen';
 import { usePeriod } from '@/core/lib/usePeriod';
-import { loadDetector } from '@/core/scanner/codeReader';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { useLjkTour } from '@/core/tours/useFeatureTour';
@@ -37,10 +36,10 @@ const TOUR_DELAY_MS = 750;
 
 /** The first sheet must not wait for the scanner, which also has to start in a room without a connection. */
 async function fetchScanner(): Promise<void> {
-  await LjkLiveScannerModal.load();
   // What is fetched before the device keeps files would be gone with the connection.
   await navigator.serviceWorker?.ready;
-  await loadDetector();
+  await LjkLiveScannerModal.load();
+  await (await import('../scanner/rehearse')).rehearse();
 }
 
 const needExam = (text: string) => void dialogService.fire('Buat Paket LJK Dulu', text, 'info');

@@ -5,6 +5,11 @@ import { cx } from '@/ui/cx';
 import { SHEET_PICTURE } from './sheetCamera';
 import type { Scanner } from './useScanner';
 
+const REFUSAL = {
+  text: 'Kamera tidak tersedia di perangkat ini. Anda tetap bisa memakai Unggah Foto LJK atau Uji Simulasi Scan.',
+  deniedText: 'Izin kamera ditolak. Berikan izin kamera atau gunakan Unggah Foto LJK.',
+};
+
 interface CameraStageProps {
   scanner: Scanner;
   /** The camera stays off until the first sheet is looked for. */
@@ -35,6 +40,7 @@ export function CameraStage({ scanner, isOn, isFull, heightClass, children }: Ca
         active={isOn}
         onVideo={picture => void scanner.takeVideo(picture)}
         onPhoto={photo => void scanner.readUploadedPhoto(photo)}
+        refusal={REFUSAL}
         showsName={false}
         resolution={SHEET_PICTURE}
         className="min-h-0 flex-1 text-ink [&_output]:text-white/80"

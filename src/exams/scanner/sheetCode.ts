@@ -1,4 +1,5 @@
 import type { CameraPicture } from '../engine/pictures';
+import { restartingWorker } from '../engine/restartingWorker';
 import type { SheetCorners } from '../engine/types';
 
 /** A code and where its middle lies in the picture, as fractions. */
@@ -35,19 +36,20 @@ export interface SheetCodeReader {
 
 /** One picture after the other, in the order in which they come. */
 export function createSheetCodeReader(): SheetCodeReader {
-  const worker = new Worker(new URL('./code.worker.ts', import.meta.url), { type: 'module' });
   const waiting: ((codes: SeenCode[] | null) => void)[] = [];
-  worker.onmessage = ({ data }: MessageEvent<SeenCode[] | null>) => waiting.shift()?.(data);
-  // A worker that could not be loaded answers nothing by itself.
-  worker.onerror = () => {
-    for (const answer of waiting.splice(0)) answer(null);
-  };
+  const start = () => new Worker(new URL('./code.worker.ts', import.meta.url), { type: 'module' });
+  const worker = restartingWorker<SeenCode[] | null>(start, {
+    onReply: codes => waiting.shift()?.(codes),
+    onFailure: () => {
+      for (const answer of waiting.splice(0)) answer(null);
+    },
+  });
   return {
     read: picture =>
       new Promise(resolve => {
         waiting.push(resolve);
-        worker.postMessage(picture, [picture]);
+        worker.send(picture, [picture]);
       }),
-    close: () => worker.terminate(),
+    close: worker.close,
   };
 }

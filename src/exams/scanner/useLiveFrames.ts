@@ -14,7 +14,7 @@ import {
 } from '../engine/frameLoop';
 import { parseSheetQr } from '../engine/payload';
 import { frameOf, isFrame } from '../engine/pictures';
-import type { FrameImage, SheetReader } from '../engine/reader';
+import { type FrameImage, ReaderMissing, type SheetReader } from '../engine/reader';
 import type { SheetScanResult } from '../engine/types';
 import { drawScanOverlay } from './drawings';
 import { shrunk, sizeOfVideo } from './pictures';
@@ -24,8 +24,8 @@ import type { ScanQueue } from './useScanQueue';
 import type { ScanSettings } from './useScanSettings';
 
 const CODE_PACE_MS = 420;
-/** Without a connection the reader of codes may be missing. */
-const CODE_RETRY_MS = 10_000;
+/** Without a connection what reads codes or sheets may be missing. */
+const RETRY_MS = 10_000;
 /** The whole picture: the code is the smallest thing on a sheet. */
 const CODE_SIDE = 1920;
 /** Faster than that nobody reads. */
@@ -123,7 +123,7 @@ export function useLiveFrames({
       const codes = await engine.current!.codes.read(frameOf(picture) ?? shrunk(picture, size, CODE_SIDE));
       setCodeless(codes === null);
       if (!codes) {
-        codeAt.current = Date.now() + CODE_RETRY_MS;
+        codeAt.current = Date.now() + RETRY_MS;
         return;
       }
       // By now the sheet has been found in the frames since.
@@ -195,10 +195,14 @@ export function useLiveFrames({
     let timer = setTimeout(run, FIRST_FRAME_MS);
     async function run() {
       const started = performance.now();
-      await readFrame(video!, () => isStopped).catch(error =>
-        console.warn('Gambar kamera tidak terbaca:', error),
-      );
-      if (!isStopped) timer = setTimeout(run, nextFrameDelay(performance.now() - started));
+      let isMissing = false;
+      await readFrame(video!, () => isStopped).catch(error => {
+        console.warn('Gambar kamera tidak terbaca:', error);
+        isMissing = error instanceof ReaderMissing;
+        if (isMissing) setLive({ ...LOOKING, text: error.message });
+      });
+      const delay = isMissing ? RETRY_MS : nextFrameDelay(performance.now() - started);
+      if (!isStopped) timer = setTimeout(run, delay);
     }
     return () => {
       isStopped = true;
