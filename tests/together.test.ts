@@ -9,10 +9,13 @@ import { saveLetterSettings } from '../src/administration/surat/mutations';
 import { letterSettings } from '../src/administration/surat/queries';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
+import type { SessionUser } from '../src/core/session/sessionRecord';
 import { saveTariff } from '../src/finance/payroll/mutations';
 import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
+import { draftOf as announcementDraft } from '../src/home/pengumuman/announcement';
+import { saveAnnouncement } from '../src/home/pengumuman/mutations';
 import { groupOf, withWeights } from '../src/reportcards/bobot/weights';
 import { readRecaps } from '../src/reportcards/periodReads';
 import { saveRecap } from '../src/reportcards/recaps';
@@ -52,7 +55,8 @@ beforeEach(async () => {
     insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default) values ('A', 'SPP', 100);
     insert into pegawai (id_sekolah, nip_nik, nama) values ('A', '1', 'Siti');
     insert into tarif_gaji (id_sekolah, nip_nik, nama_guru, gaji_pokok) values ('A', '1', 'Siti', 4000);
-    delete from akun where username = 'budi'; delete from rekap_rapor_semester;
+    delete from akun where username = 'budi'; delete from rekap_rapor_semester; delete from pengumuman;
+    insert into pengumuman (id_sekolah, judul, isi) values ('A', 'Upacara', 'Pukul 07.00');
     insert into akun (username, id_sekolah, nama, role, mapel, kelas, wali_kelas)
       values ('budi', 'A', 'Budi', 'guru', 'IPA', '{"IPA": ["X-1"]}', '-');
     insert into rekap_rapor_semester (id_sekolah, nis, semester, tahun_ajaran, detail_mapel)
@@ -87,6 +91,8 @@ const tariffOf = async () => (await queryClient.fetchQuery(allStaff('A')))[0]!;
 
 const period = { idSekolah: 'A', semester: 'Ganjil', tahunAjaran: '2026/2027' };
 const absences = { sakit: 0, izin: 0, alpha: 0, waliKelasNotes: [] } as never;
+const author = { id_sekolah: 'A', username: 'admin', nama: 'Ani' } as SessionUser;
+const announcement = async () => announcementDraft((await client.from('pengumuman').select().single()).data!);
 const account = async () =>
   (await queryClient.fetchQuery(accountPage('A', { ...ALL_ACCOUNTS, search: 'budi' }))).rows[0]!;
 
@@ -178,6 +184,13 @@ test.each([
     save: rules => saveAbsensiSettings('A', rules, { ...rules, jam_masuk: '06:45' }),
     stored: settings('absensi'),
     both: { isi: { jam_masuk: '06:45', radius_meter: 90 } },
+  }),
+  form('an announcement', {
+    open: announcement,
+    meanwhile: "update pengumuman set isi = 'Pukul 08.00', is_for_siswa = true",
+    save: filled => saveAnnouncement({ ...filled, judul: 'Upacara Senin' }, filled, author),
+    stored: 'select judul, isi, is_for_siswa from pengumuman',
+    both: { judul: 'Upacara Senin', isi: 'Pukul 08.00', is_for_siswa: true },
   }),
   form('an account', {
     open: account,
