@@ -23,6 +23,8 @@ import { reportSettings } from '../src/reportcards/reportSettings';
 import { recapForm } from '../src/reportcards/rules/recap';
 import { storeChanges } from '../src/reportcards/settingWrites';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
+import { updateSlot } from '../src/timetable/jadwalMaster/mutations';
+import { timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
 
 let school: TestBackend;
@@ -56,6 +58,9 @@ beforeEach(async () => {
     insert into pegawai (id_sekolah, nip_nik, nama) values ('A', '1', 'Siti');
     insert into tarif_gaji (id_sekolah, nip_nik, nama_guru, gaji_pokok) values ('A', '1', 'Siti', 4000);
     delete from akun where username = 'budi'; delete from rekap_rapor_semester; delete from pengumuman;
+    delete from jadwal_master;
+    insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, jam_mulai, kelas)
+      values ('A', '2026/2027', 'Ganjil', 'Senin', 1, '07:00', 'X-1');
     insert into pengumuman (id_sekolah, judul, isi) values ('A', 'Upacara', 'Pukul 07.00');
     insert into akun (username, id_sekolah, nama, role, mapel, kelas, wali_kelas)
       values ('budi', 'A', 'Budi', 'guru', 'IPA', '{"IPA": ["X-1"]}', '-');
@@ -92,6 +97,7 @@ const tariffOf = async () => (await queryClient.fetchQuery(allStaff('A')))[0]!;
 const period = { idSekolah: 'A', semester: 'Ganjil', tahunAjaran: '2026/2027' };
 const absences = { sakit: 0, izin: 0, alpha: 0, waliKelasNotes: [] } as never;
 const author = { id_sekolah: 'A', username: 'admin', nama: 'Ani' } as SessionUser;
+const timetable = { id_sekolah: 'A', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
 const announcement = async () => announcementDraft((await client.from('pengumuman').select().single()).data!);
 const account = async () =>
   (await queryClient.fetchQuery(accountPage('A', { ...ALL_ACCOUNTS, search: 'budi' }))).rows[0]!;
@@ -184,6 +190,13 @@ test.each([
     save: rules => saveAbsensiSettings('A', rules, { ...rules, jam_masuk: '06:45' }),
     stored: settings('absensi'),
     both: { isi: { jam_masuk: '06:45', radius_meter: 90 } },
+  }),
+  form('a lesson’s room, while the lesson moves to another day', {
+    open: async () => (await queryClient.fetchQuery(timetableSlots(timetable)))[0]!,
+    meanwhile: "update jadwal_master set hari = 'Rabu', jam_ke = 4, jam_mulai = '10:00'",
+    save: slot => updateSlot(timetable, slot, { ...slot, ruang: 'Lab' }),
+    stored: 'select hari, jam_ke, jam_mulai, ruang from jadwal_master',
+    both: { hari: 'Rabu', jam_ke: 4, jam_mulai: '10:00', ruang: 'Lab' },
   }),
   form('an announcement', {
     open: announcement,
