@@ -234,6 +234,27 @@ describe('teacher attendance', () => {
   });
 });
 
+it('binds an account to its first phone, and to a new one only while the school leaves the binding off', async () => {
+  const bind = (device_fingerprint: string, ignoreDuplicates = false) =>
+    outcome('guru', client =>
+      client
+        .from('absensi_devices')
+        .upsert({ id_sekolah: 'A', username: 'guru', device_fingerprint }, { ignoreDuplicates })
+        .select('username'),
+    );
+  const rule = (isOn: boolean) =>
+    school.db.pg.exec(`insert into config (id_sekolah, pengaturan_akademik)
+      values ('A', '{"absensi": {"anti_titip_absen": ${isOn}}}')
+      on conflict (id_sekolah) do update set pengaturan_akademik = excluded.pengaturan_akademik`);
+  await rule(true);
+  expect([await bind('lama', true), await bind('baru', true), await bind('baru')]).toEqual([1, 0, '42501']);
+  await rule(false);
+  expect(await bind('baru')).toBe(1);
+  expect(await rows('select device_fingerprint from absensi_devices')).toEqual([
+    { device_fingerprint: 'baru' },
+  ]);
+});
+
 describe('counselling, conduct and digests', () => {
   beforeEach(() =>
     school.db.pg.exec(`truncate bk_kasus, pelanggaran, nelo_ai_digest, audit_log cascade;

@@ -23,8 +23,8 @@ import { reportSettings } from '../src/reportcards/reportSettings';
 import { recapForm } from '../src/reportcards/rules/recap';
 import { storeChanges } from '../src/reportcards/settingWrites';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
-import { updateSlot } from '../src/timetable/jadwalMaster/mutations';
-import { timetableSlots } from '../src/timetable/jadwalMaster/queries';
+import { savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
+import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
 
 let school: TestBackend;
@@ -58,7 +58,7 @@ beforeEach(async () => {
     insert into pegawai (id_sekolah, nip_nik, nama) values ('A', '1', 'Siti');
     insert into tarif_gaji (id_sekolah, nip_nik, nama_guru, gaji_pokok) values ('A', '1', 'Siti', 4000);
     delete from akun where username = 'budi'; delete from rekap_rapor_semester; delete from pengumuman;
-    delete from jadwal_master;
+    delete from jadwal_master; delete from jadwal_settings;
     insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, jam_mulai, kelas)
       values ('A', '2026/2027', 'Ganjil', 'Senin', 1, '07:00', 'X-1');
     insert into pengumuman (id_sekolah, judul, isi) values ('A', 'Upacara', 'Pukul 07.00');
@@ -197,6 +197,15 @@ test.each([
     save: slot => updateSlot(timetable, slot, { ...slot, ruang: 'Lab' }),
     stored: 'select hari, jam_ke, jam_mulai, ruang from jadwal_master',
     both: { hari: 'Rabu', jam_ke: 4, jam_mulai: '10:00', ruang: 'Lab' },
+  }),
+  form('the times of Fridays', {
+    open: () => queryClient.fetchQuery(periodSettings(timetable)),
+    meanwhile: `insert into jadwal_settings (id_sekolah, tahun_ajaran, semester, settings)
+      values ('A', '2026/2027', 'Ganjil', '{"default": {"maxJam": 9}, "sabtu": {"maxJam": 5}}')`,
+    save: filled =>
+      savePeriodSettings(timetable, filled, { ...filled, jumat: { ...filled.jumat, maxJam: 4 } }, new Map()),
+    stored: "select settings -> 'sabtu' as sabtu, settings -> 'jumat' as jumat from jadwal_settings",
+    both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4 } },
   }),
   form('an announcement', {
     open: announcement,

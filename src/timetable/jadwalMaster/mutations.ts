@@ -95,15 +95,18 @@ export async function saveMoves(
 export class TimesNotSaved extends Error {}
 
 /**
- * Stores when periods begin and end, and gives every lesson of the school year and semester its new times. Lessons that
- * were moved on the screen are stored where they lie.
+ * Stores when periods begin and end, as far as somebody has changed it since it was `shown`, and gives every lesson of
+ * the school year and semester its new times. Lessons that were moved on the screen are stored where they lie.
  */
 export async function savePeriodSettings(
   scope: TimetableScope,
-  settings: PeriodSettings,
+  shown: PeriodSettings,
+  edited: PeriodSettings,
   moves: Moves,
 ): Promise<void> {
   const { queryKey } = periodSettings(scope);
+  const newest = await queryClient.fetchQuery({ ...periodSettings(scope), networkMode: 'always' });
+  const settings = { ...newest, ...changedFields(shown, edited) };
   const row = { ...scope, settings: settings as unknown as Json, updated_at: new Date().toISOString() };
   const stored = supabase
     .from('jadwal_settings')
