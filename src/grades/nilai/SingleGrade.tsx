@@ -109,7 +109,7 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
     .filter(({ kelas }) => !student || kelas.includes(student.kelas ?? '') || kelas.includes('Semua'))
     .map(({ mapel }) => mapel);
   const mapel = subjects.find(name => name === book.scope.mapel) ?? subjects[0] ?? '';
-  const kkm = kkmForClass(student?.kelas, book.teacher.kkm_map);
+  const kkm = kkmForClass(student?.kelas, book.teacher.kkm_map, mapel);
 
   async function save() {
     if (!student || book.saver.isSaving || refuseToWatcher(book.isReadOnly)) return;
