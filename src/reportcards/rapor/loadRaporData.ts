@@ -25,10 +25,12 @@ import {
 } from '../periodReads';
 import { byPersonName, homeroomTeachers, plainClass } from '../rules/people';
 import { buildRaporToken, computeDataHash } from '../rules/raporStamp';
+import { hasOtherAbsences } from '../rules/recap';
 
 export interface RaporStudent {
   nis: string;
   nama: string;
+  /** Of the time that the cards are about. */
   kelas: string | null;
   nisn?: string | null;
   id_sekolah?: string;
@@ -106,6 +108,8 @@ export interface PrintRecord {
 export interface RaporData {
   cards: ReportCardPageData[];
   settings: RaporSettings;
+  /** Whose recaps name other days of absence than the lessons do by now. */
+  otherAbsences: RaporStudent[];
   /** To be stored before anything is printed: without its record a card counts as false. */
   records: PrintRecord[];
 }
@@ -215,17 +219,15 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester);
 
   const made = await Promise.all(
-    students.map(async (listed): Promise<[ReportCardPageData, PrintRecord]> => {
-      // By now the student may be in another class, and that class may have another teacher.
-      const closed = isPast ? archive.get(listed.nis) : undefined;
-      const recap = recaps.get(listed.nis);
-      const kelas = (isPast && (closed?.kelas || recap?.kelas_saat_itu)) || listed.kelas;
-      const student = { ...listed, kelas };
+    students.map(async (student): Promise<[ReportCardPageData, PrintRecord]> => {
+      // By now the class may have another teacher.
+      const closed = isPast ? archive.get(student.nis) : undefined;
+      const recap = recaps.get(student.nis);
       const saver = stored?.tahun_ajaran !== selectedTahun && recap?.dicetak_oleh !== 'Sistem';
       const waliKelasNama =
         closed?.wali_kelas ||
         (isPast && saver && recap?.dicetak_oleh) ||
-        people.teachers.get(plainClass(kelas)) ||
+        people.teachers.get(plainClass(student.kelas)) ||
         user.nama ||
         'Wali Kelas';
       const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
@@ -267,5 +269,10 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
       ];
     }),
   );
-  return { cards: made.map(([card]) => card), settings, records: made.map(([, record]) => record) };
+  return {
+    cards: made.map(([card]) => card),
+    settings,
+    otherAbsences: students.filter(each => hasOtherAbsences(recaps.get(each.nis), absences.get(each.nis))),
+    records: made.map(([, record]) => record),
+  };
 }
