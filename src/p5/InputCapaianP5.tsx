@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { CircleHelp, FolderPlus, ListChecks, Users } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { classRoll } from '@/lessons/shared/taughtLessons';
+import { periodRoll } from '@/lessons/shared/periodRoll';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -140,7 +140,7 @@ interface ProjectMarksProps {
 }
 
 function ProjectMarks({ period, kelas, project, own, onPick }: ProjectMarksProps) {
-  const roll = useQuery(classRoll(period.id_sekolah, kelas));
+  const roll = useQuery(periodRoll(period.id_sekolah, period, kelas));
   const stored = useQuery(projectMarks(period, project.id));
   const onDevice = useDeviceMarks(period);
   const marks = useMemo((): MarksMap | undefined => {

@@ -5,11 +5,11 @@ import type { Database } from '@/core/backend/database.types';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { fetchGlobalClasses } from '@/core/lib/classes';
-import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
+import { readPeriodRoll } from '@/lessons/shared/periodRoll';
 import {
   changedMark,
   type MarksMap,
@@ -118,21 +118,11 @@ export const classMarks = (
 
 export type ClassMark = ReturnType<typeof asMark>;
 
-/** The students of a class with what only the report sheets print of them. */
-export const sheetStudents = (idSekolah: string, kelas: string) =>
+/** The students of a class in the period, with what only the report sheets print of them. */
+export const sheetStudents = (period: P5Period, kelas: string) =>
   queryOptions({
-    queryKey: ['p5_siswa', idSekolah, kelas],
-    queryFn: async () =>
-      rowsOf(
-        await supabase
-          .from('siswa')
-          .select('nis,nama,nisn,kelas')
-          .eq('id_sekolah', idSekolah)
-          .eq('kelas', kelas)
-          .not('status', 'in', ENROLLED_FILTER)
-          .order('nama')
-          .order('nis'),
-      ),
+    queryKey: ['p5_siswa', period.id_sekolah, period.tahun_ajaran, period.semester, kelas],
+    queryFn: () => readPeriodRoll(period.id_sekolah, period, kelas),
   });
 
 /** Marks that are on this device alone, the newest last: those on their way, and those that wait for a connection. */

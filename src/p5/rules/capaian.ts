@@ -102,6 +102,17 @@ export function fillEmpty(
 export const projectsOf = (projects: readonly P5Project[], kelas: string) =>
   projects.filter(({ kelas_target }) => kelas_target.includes(kelas));
 
+/** What a student's sheet is about: the class's projects, or those that he was marked in before he came to it. */
+export function projectsOfStudent(
+  projects: readonly P5Project[],
+  kelas: string,
+  isMarked: (project: P5Project) => boolean,
+): readonly P5Project[] {
+  const own = projectsOf(projects, kelas);
+  const marked = projects.filter(isMarked);
+  return marked.every(project => own.includes(project)) ? own : marked;
+}
+
 /** The curriculum phase of a class, as the report sheets print it. */
 export function getP5Fase(kelas: string | null | undefined): string {
   const fase = faseOfTingkat(gradeOfClass(kelas) ?? 10);

@@ -30,7 +30,6 @@ import { hasOtherAbsences } from '../rules/recap';
 export interface RaporStudent {
   nis: string;
   nama: string;
-  /** Of the time that the cards are about. */
   kelas: string | null;
   nisn?: string | null;
   id_sekolah?: string;
@@ -219,15 +218,17 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester);
 
   const made = await Promise.all(
-    students.map(async (student): Promise<[ReportCardPageData, PrintRecord]> => {
-      // By now the class may have another teacher.
-      const closed = isPast ? archive.get(student.nis) : undefined;
-      const recap = recaps.get(student.nis);
+    students.map(async (listed): Promise<[ReportCardPageData, PrintRecord]> => {
+      // By now the student may be in another class, and that class may have another teacher.
+      const closed = isPast ? archive.get(listed.nis) : undefined;
+      const recap = recaps.get(listed.nis);
+      const kelas = (isPast && (closed?.kelas || recap?.kelas_saat_itu)) || listed.kelas;
+      const student = { ...listed, kelas };
       const saver = stored?.tahun_ajaran !== selectedTahun && recap?.dicetak_oleh !== 'Sistem';
       const waliKelasNama =
         closed?.wali_kelas ||
         (isPast && saver && recap?.dicetak_oleh) ||
-        people.teachers.get(plainClass(student.kelas)) ||
+        people.teachers.get(plainClass(kelas)) ||
         user.nama ||
         'Wali Kelas';
       const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
