@@ -13,6 +13,17 @@ import { saveTariff } from '../src/finance/payroll/mutations';
 import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
+import { saveProject } from '../src/p5/projects';
+import { projectMarks, projects } from '../src/p5/queries';
+import {
+  fillEmpty,
+  type MarkChange,
+  markCell,
+  OLDEST,
+  type P5Project,
+  writeNote,
+} from '../src/p5/rules/capaian';
+import { saveCapaian } from '../src/p5/saveCapaian';
 import { groupOf, withWeights } from '../src/reportcards/bobot/weights';
 import { readRecaps } from '../src/reportcards/periodReads';
 import { saveRecap } from '../src/reportcards/recaps';
@@ -29,6 +40,7 @@ vi.mock('@/core/backend/client', () => ({
   get supabase() {
     return client;
   },
+  storedSession: () => null,
 }));
 
 const rows = async <Row = object>(sql: string) => (await school.db.pg.query<Row>(sql)).rows;
@@ -57,6 +69,11 @@ beforeEach(async () => {
       values ('budi', 'A', 'Budi', 'guru', 'IPA', '{"IPA": ["X-1"]}', '-');
     insert into rekap_rapor_semester (id_sekolah, nis, semester, tahun_ajaran, detail_mapel)
       values ('A', '1', 'Ganjil', '2026/2027', '{"sakit": 1, "catatan_pts": "Rajin"}');
+    delete from p5_projek;
+    insert into p5_projek (id, id_sekolah, tahun_ajaran, semester, nama_projek, tema, kelas_target)
+      values ('${PROJECT}', 'A', '2026/2027', 'Ganjil', 'Kebun', 'Kearifan Lokal', '["X-1"]');
+    insert into p5_nilai (id_sekolah, tahun_ajaran, semester, nis, projek_id, dimensi, capaian, updated_at)
+      values ('A', '2026/2027', 'Ganjil', '1', '${PROJECT}', 'kreatif', '', '2026-08-01');
     update config set tahun_ajaran = '2026/2027', semester = 'Ganjil', master_evaluasi = null,
       pengaturan_persuratan = '{"kodeSuratTugas": "800"}', pengaturan_keuangan = '{"dompet": ["BOS"]}',
       pengaturan_akademik = '{"kkm": {"default": 70, "X": 72}, "kop_rapor": {"baris1": "Yayasan", "kota": "Bogor"},
@@ -87,6 +104,11 @@ const tariffOf = async () => (await queryClient.fetchQuery(allStaff('A')))[0]!;
 
 const period = { idSekolah: 'A', semester: 'Ganjil', tahunAjaran: '2026/2027' };
 const absences = { sakit: 0, izin: 0, alpha: 0, waliKelasNotes: [] } as never;
+const p5 = { id_sekolah: 'A', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
+const PROJECT = '00000000-0000-4000-8000-000000000005';
+const draftOfProject = ({ id: _, target_ppra: __, ...draft }: P5Project) => draft;
+const markNow = (change: MarkChange) =>
+  saveCapaian(p5, PROJECT, [{ nis: '1', dimensi: 'kreatif', change }], { isUrgent: true })!;
 const account = async () =>
   (await queryClient.fetchQuery(accountPage('A', { ...ALL_ACCOUNTS, search: 'budi' }))).rows[0]!;
 
@@ -171,6 +193,49 @@ test.each([
       }),
     stored: 'select detail_mapel as isi from rekap_rapor_semester',
     both: { isi: { sakit: 3, catatan_pts: 'Tekun' } },
+  }),
+  form('a P5 project’s description, while a colleague adds a class', {
+    open: async () => (await queryClient.fetchQuery(projects(p5)))[0]!,
+    meanwhile: `update p5_projek set kelas_target = '["X-1", "X-2"]'`,
+    save: project => saveProject(p5, { ...draftOfProject(project), deskripsi: 'Kompos' }, project),
+    stored: 'select deskripsi, kelas_target from p5_projek',
+    both: { deskripsi: 'Kompos', kelas_target: ['X-1', 'X-2'] },
+  }),
+  form('the classes of a P5 project', {
+    open: async () => (await queryClient.fetchQuery(projects(p5)))[0]!,
+    meanwhile: `update p5_projek set kelas_target = '["X-1", "X-2"]', target_elemen = '{"kreatif": ["Karya"]}'`,
+    save: project =>
+      saveProject(
+        p5,
+        { ...draftOfProject(project), kelas_target: ['X-3'], target_elemen: { mandiri: ['Refleksi'] } },
+        project,
+      ),
+    stored: 'select kelas_target, target_elemen from p5_projek',
+    both: { kelas_target: ['X-2', 'X-3'], target_elemen: { kreatif: ['Karya'], mandiri: ['Refleksi'] } },
+  }),
+  form('the element of a P5 mark, while a colleague marks another and writes a note', {
+    open: async () => undefined,
+    meanwhile: `update p5_nilai set capaian_detail = '{"Gagasan": "SB"}', catatan = 'Rajin'`,
+    save: () => markNow(markCell('MB', 'Karya')),
+    stored: 'select capaian, capaian_detail, catatan from p5_nilai',
+    both: { capaian: 'MB', capaian_detail: { Gagasan: 'SB', Karya: 'MB' }, catatan: 'Rajin' },
+  }),
+  form('the note beside a P5 mark', {
+    open: async () => undefined,
+    meanwhile: `update p5_nilai set capaian = 'SB'`,
+    save: () => markNow(writeNote('Tekun')),
+    stored: 'select capaian, catatan from p5_nilai',
+    both: { capaian: 'SB', catatan: 'Tekun' },
+  }),
+  form('the quick fill of a P5 grid', {
+    open: () => queryClient.fetchQuery(projectMarks(p5, PROJECT)),
+    meanwhile: `update p5_nilai set capaian = 'SB'`,
+    save: marks => {
+      const cells = fillEmpty(marks, [{ nis: '1' }], { target_elemen: {} });
+      return saveCapaian(p5, PROJECT, cells, { isUrgent: true, updated_at: OLDEST })!;
+    },
+    stored: "select capaian from p5_nilai where dimensi = 'kreatif'",
+    both: { capaian: 'SB' },
   }),
   form('the rules of attendance', {
     open: () => queryClient.fetchQuery(attendanceForm('A')),
