@@ -80,7 +80,7 @@ async function askAndRemove(member: StaffMember): Promise<void> {
     </>
   );
   if (await ask('Nonaktifkan Pegawai?', text, 'Ya, Nonaktifkan')) {
-    const done = 'Data pegawai di-nonaktifkan (Soft Delete) dan akunnya diblokir (jika ada)!';
+    const done = (login: string) => `Data pegawai di-nonaktifkan (Soft Delete). ${login}`;
     await carryOut('Menonaktifkan...', () => deactivateStaff(member), done);
   }
 }
