@@ -270,10 +270,10 @@ create table pegawai (
   jenis_ptk text,
   status_pegawai text,
   -- The login, once it is known beyond doubt.
-  username text references akun on update cascade on delete set null,
+  username_akun text references akun on update cascade on delete set null,
   constraint pegawai_nip_nik_unik unique (id_sekolah, nip_nik)
 );
-create index pegawai_username on pegawai (username);
+create index pegawai_username on pegawai (username_akun);
 select akses.pasang_hak('pegawai', baca => '{staf}',
   tambah => '{kantor}', ubah => '{kantor,pimpinan}', hapus => '{kantor}');
 
@@ -284,8 +284,8 @@ language sql stable set search_path = '' as $$
   select akun.username, akun.role
   from public.pegawai as orang join public.akun using (id_sekolah)
   where orang.id = p_id and case
-    when orang.username is not null then akun.username = orang.username
-    when exists (select from public.pegawai as lain where lain.username = akun.username) then false
+    when orang.username_akun is not null then akun.username = orang.username_akun
+    when exists (select from public.pegawai as lain where lain.username_akun = akun.username) then false
     when exists (select from public.akun as nomor where (nomor.id_sekolah, nomor.username) = (orang.id_sekolah, orang.nip_nik))
       then akun.username = orang.nip_nik
     else akun.nama = orang.nama
@@ -300,10 +300,10 @@ create function layanan.ingat_akun() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_table_name = 'pegawai' then
-    new.username := coalesce(new.username, (select username from public.akun_pegawai(old.id)));
+    new.username_akun := coalesce(new.username_akun, (select username from public.akun_pegawai(old.id)));
   else
-    update public.pegawai as orang set username = old.username
-    where orang.id_sekolah = old.id_sekolah and orang.nama = old.nama and orang.username is null
+    update public.pegawai as orang set username_akun = old.username
+    where orang.id_sekolah = old.id_sekolah and orang.nama = old.nama and orang.username_akun is null
       and old.username = (select username from public.akun_pegawai(orang.id));
   end if;
   return new;

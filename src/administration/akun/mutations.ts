@@ -43,7 +43,7 @@ async function syncHomeroomToken(
 ): Promise<void> {
   const staff = () =>
     supabase.from('pegawai').select('id,mata_pelajaran').eq('id_sekolah', idSekolah).limit(2);
-  let found = rowsOf(await staff().eq('username', username));
+  let found = rowsOf(await staff().eq('username_akun', username));
   if (found.length === 0) found = rowsOf(await staff().eq('nip_nik', nip_nik));
   // An account with a name of its own: the person's name leads to the record, unless two bear it.
   if (found.length === 0) found = rowsOf(await staff().eq('nama', nama));

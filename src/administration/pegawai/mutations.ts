@@ -73,7 +73,7 @@ export async function addStaffLogin(
     await createLogin({ ...account, id_sekolah: idSekolah }, password);
     await supabase
       .from('pegawai')
-      .update({ username })
+      .update({ username_akun: username })
       .match({ id_sekolah: idSekolah, nip_nik: draft.nip_nik?.trim() });
   } catch (error) {
     const message = (error as Error).message || 'Kesalahan sistem';

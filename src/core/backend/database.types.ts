@@ -2117,7 +2117,7 @@ export type Database = {
           tanggal_masuk: string | null;
           tempat_lahir: string | null;
           ttd_url: string | null;
-          username: string | null;
+          username_akun: string | null;
         };
         Insert: {
           alamat?: string | null;
@@ -2137,7 +2137,7 @@ export type Database = {
           tanggal_masuk?: string | null;
           tempat_lahir?: string | null;
           ttd_url?: string | null;
-          username?: string | null;
+          username_akun?: string | null;
         };
         Update: {
           alamat?: string | null;
@@ -2157,11 +2157,11 @@ export type Database = {
           tanggal_masuk?: string | null;
           tempat_lahir?: string | null;
           ttd_url?: string | null;
-          username?: string | null;
+          username_akun?: string | null;
         };
         Relationships: [{
-          foreignKeyName: "pegawai_username_fkey";
-          columns: ["username"];
+          foreignKeyName: "pegawai_username_akun_fkey";
+          columns: ["username_akun"];
           isOneToOne: false;
           referencedRelation: "akun";
           referencedColumns: ["username"];
