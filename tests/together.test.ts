@@ -30,6 +30,8 @@ import { saveRecap } from '../src/reportcards/recaps';
 import { reportSettings } from '../src/reportcards/reportSettings';
 import { recapForm } from '../src/reportcards/rules/recap';
 import { storeChanges } from '../src/reportcards/settingWrites';
+import { saveStudent } from '../src/students/bukuinduk/mutations';
+import { studentRecord } from '../src/students/bukuinduk/queries';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
 
@@ -244,6 +246,16 @@ test.each([
     stored: settings('absensi'),
     both: { isi: { jam_masuk: '06:45', radius_meter: 90 } },
   }),
+  form('a student’s phone number, while the office corrects number and name', {
+    open: async () => {
+      const { id } = (await rows<{ id: string }>('select id from siswa'))[0]!;
+      return queryClient.fetchQuery(studentRecord('A', id));
+    },
+    meanwhile: "update siswa set nis = '7', nama = 'Adi Putra'",
+    save: student => saveStudent('A', student, { nis: '1', nama: 'Adi', no_hp: '0812' }, null),
+    stored: 'select nis, nama, no_hp from siswa',
+    both: { nis: '7', nama: 'Adi Putra', no_hp: '0812' },
+  }),
   form('an account', {
     open: account,
     meanwhile: "update akun set role = 'guru, nonaktif' where username = 'budi'",
@@ -273,6 +285,16 @@ test.each([
     save: stored => saveAccount('A', { ...draftOf(stored), roles: ['guru', 'tatib', 'piket'] }, stored),
     stored: "select role from akun where username = 'budi'",
     both: { role: 'guru, tatib, piket' },
+  }),
+  form('a student’s number', {
+    open: async () => {
+      const { id } = (await rows<{ id: string }>('select id from siswa'))[0]!;
+      return queryClient.fetchQuery({ ...studentRecord('A', id), staleTime: 0 });
+    },
+    meanwhile: "update siswa set nis = '8'",
+    save: student => saveStudent('A', student, { nis: '9' }, null),
+    stored: 'select nis from siswa',
+    both: { nis: '9' },
   }),
   form('the evaluation names', {
     open: () => queryClient.fetchQuery({ ...schoolSettings('A'), staleTime: 0 }),

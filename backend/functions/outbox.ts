@@ -1,3 +1,4 @@
+import { PARENT_PHONE_SQL } from '../../src/core/lib/students.ts';
 import type { Transaction } from './frame.ts';
 
 /** Nothing is delivered from here: notices wait in the outbox, where tests and curious developers read them. */
@@ -35,7 +36,7 @@ export interface Parent {
 /** The parents of enrolled students: one entry per student. */
 export async function parentsOf(tx: Transaction, school: string, nis: readonly string[]): Promise<Parent[]> {
   const { rows } = await tx.query<Parent>(
-    `select nis, nama as nama_siswa, kelas, coalesce(nullif(no_telp, ''), nullif(wa_ortu, ''), no_hp) as telepon
+    `select nis, nama as nama_siswa, kelas, nullif(${PARENT_PHONE_SQL}, '') as telepon
      from public.siswa where id_sekolah = $1 and nis = any ($2) and layanan.terdaftar(status) order by nama, nis`,
     [school, nis],
   );
