@@ -7,8 +7,11 @@ import { saveAcademicSettings, saveSchoolConfig } from '../src/administration/pe
 import { schoolSettings } from '../src/administration/pengaturan/queries';
 import { saveLetterSettings } from '../src/administration/surat/mutations';
 import { letterSettings } from '../src/administration/surat/queries';
+import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
+import { bkApi } from '../src/discipline/bk/bkApi';
+import { storeRules } from '../src/discipline/tatib/rules/importTatibExcel';
 import { saveTariff } from '../src/finance/payroll/mutations';
 import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
@@ -33,6 +36,9 @@ import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
 import { studentRecord } from '../src/students/bukuinduk/queries';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
+import { saveRoll } from '../src/worship/mutations';
+import type { PrayerRow } from '../src/worship/prayers';
+import { todaysPrayers } from '../src/worship/queries';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
 
 let school: TestBackend;
@@ -66,6 +72,11 @@ beforeEach(async () => {
     insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default) values ('A', 'SPP', 100);
     insert into pegawai (id_sekolah, nip_nik, nama) values ('A', '1', 'Siti');
     insert into tarif_gaji (id_sekolah, nip_nik, nama_guru, gaji_pokok) values ('A', '1', 'Siti', 4000);
+    truncate master_tatib, bk_kasus, log_sholat, izin_siswa cascade;
+    insert into master_tatib (id_sekolah, kategori, jenis_pelanggaran, tipe, poin)
+      values ('A', 'Kerapian', 'Seragam', 'pelanggaran', 5);
+    insert into izin_siswa (id, id_sekolah, tanggal, nis, kelas, status)
+      values ('izin', 'A', '2027-01-04', '1', 'X-1', 'Diajukan Ortu');
     delete from akun where username = 'budi'; delete from rekap_rapor_semester;
     insert into akun (username, id_sekolah, nama, role, mapel, kelas, wali_kelas)
       values ('budi', 'A', 'Budi', 'guru', 'IPA', '{"IPA": ["X-1"]}', '-');
@@ -113,6 +124,24 @@ const markNow = (change: MarkChange) =>
   saveCapaian(p5, PROJECT, [{ nis: '1', dimensi: 'kreatif', change }], { isUrgent: true })!;
 const account = async () =>
   (await queryClient.fetchQuery(accountPage('A', { ...ALL_ACCOUNTS, search: 'budi' }))).rows[0]!;
+
+const referral = {
+  id_sekolah: 'A',
+  kategori: 'Tatib',
+  tingkat_urgensi: 'tinggi',
+  status: 'baru',
+  sumber_laporan: 'Rujukan Tatib',
+  tanggal_lapor: '2027-01-04',
+} as const;
+const counselling = {
+  ...{ idSekolah: 'A', siswaId: '1', guruBkId: 'bk', tanggal: '2027-01-04T09:30', tempat: 'Ruang BK' },
+  ...{ komponenProgram: 'Layanan Dasar', bidangLayanan: 'Pribadi', bentukLayanan: 'Konseling' },
+  ...{ kondisi: 'K', hasil: 'H', tindakLanjut: 'T' },
+};
+const prayer = (nis: string, status: string): PrayerRow => ({
+  ...{ id_sekolah: 'A', tanggal: '2027-01-04', nis, nama_siswa: 'Adi', kelas: 'X-1', sesi: 'Dhuha' },
+  ...{ status, jam_scan: '07.05', petugas: 'Budi' },
+});
 
 test.each([
   form('a bill’s price, while the budget lock is switched on and a wallet added', {
@@ -263,6 +292,34 @@ test.each([
     stored: "select role, wali_kelas, kelas from akun where username = 'budi'",
     both: { role: 'guru, nonaktif', wali_kelas: 'X-1', kelas: '{"IPA": ["X-1"]}' },
   }),
+  form('a conduct rule’s points, from a workbook', {
+    open: async () => null,
+    meanwhile: "update master_tatib set tipe = 'restitusi'",
+    save: () =>
+      storeRules('A', [{ kategori: 'Kerapian', jenis_pelanggaran: 'Seragam', tipe: null, poin: 10 }]),
+    stored: 'select tipe, poin from master_tatib',
+    both: { tipe: 'restitusi', poin: 10 },
+  }),
+  form('a counselling note in a referral that a colleague has answered too', {
+    open: async () => {
+      await bkApi.createKasus({ ...referral, siswa_id: '1' });
+      return bkApi.noteTarget('1', 'A');
+    },
+    meanwhile: `insert into bk_kronologis (kasus_id, tanggal, catatan, guru_bk_id)
+      select id, '2027-01-04', 'Rekan', 'lain' from bk_kasus`,
+    save: target => bkApi.createKonselingCepat(counselling, target),
+    stored:
+      'select count(*)::int as catatan, min(status) as status from bk_kasus join bk_kronologis on kasus_id = bk_kasus.id',
+    both: { catatan: 2, status: 'selesai' },
+  }),
+  form('the worship roll of a class, where a student is excused', {
+    open: () => queryClient.fetchQuery(todaysPrayers('A', '2027-01-04')),
+    meanwhile: `insert into log_sholat (id_sekolah, tanggal, nis, sesi, status, jam_scan)
+      values ('A', '2027-01-04', '1', 'Dhuha', 'Udzur', '07.01')`,
+    save: () => saveRoll([prayer('2', 'Alpha')], [prayer('1', 'Hadir'), prayer('3', 'Hadir')]),
+    stored: 'select jsonb_object_agg(nis, status) as isi from log_sholat',
+    both: { isi: { 1: 'Udzur', 2: 'Alpha', 3: 'Hadir' } },
+  }),
 ])('%s: a save keeps what a colleague has stored since the form was opened', async (_, of) => {
   const filled = await of.open();
   await school.db.pg.exec(of.meanwhile);
@@ -295,6 +352,13 @@ test.each([
     save: student => saveStudent('A', student, { nis: '9' }, null),
     stored: 'select nis from siswa',
     both: { nis: '9' },
+  }),
+  form('a parents’ leave request', {
+    open: async () => rowsOf(await client.from('izin_siswa').select('*'))[0]!,
+    meanwhile: "update izin_siswa set status = 'Ditolak'",
+    save: permit => storeDecision(permit, { status: 'Disetujui', petugas_piket: 'Budi', alasan: null }),
+    stored: 'select status from izin_siswa',
+    both: { status: 'Disetujui' },
   }),
   form('the evaluation names', {
     open: () => queryClient.fetchQuery({ ...schoolSettings('A'), staleTime: 0 }),
