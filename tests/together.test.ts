@@ -10,12 +10,16 @@ import { letterSettings } from '../src/administration/surat/queries';
 import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
+import type { SessionUser } from '../src/core/session/sessionRecord';
 import { bkApi } from '../src/discipline/bk/bkApi';
 import { storeRules } from '../src/discipline/tatib/rules/importTatibExcel';
 import { saveTariff } from '../src/finance/payroll/mutations';
 import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
+import { draftOf as announcementDraft } from '../src/home/pengumuman/announcement';
+import { saveAnnouncement } from '../src/home/pengumuman/mutations';
+import { storeDecision } from '../src/homeroom/izin/decidePermit';
 import { saveProject } from '../src/p5/projects';
 import { projectMarks, projects } from '../src/p5/queries';
 import {
@@ -36,6 +40,8 @@ import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
 import { studentRecord } from '../src/students/bukuinduk/queries';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
+import { savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
+import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { saveRoll } from '../src/worship/mutations';
 import type { PrayerRow } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';
@@ -78,6 +84,11 @@ beforeEach(async () => {
     insert into izin_siswa (id, id_sekolah, tanggal, nis, kelas, status)
       values ('izin', 'A', '2027-01-04', '1', 'X-1', 'Diajukan Ortu');
     delete from akun where username = 'budi'; delete from rekap_rapor_semester;
+    delete from pengumuman;
+    delete from jadwal_master; delete from jadwal_settings;
+    insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, jam_mulai, kelas)
+      values ('A', '2026/2027', 'Ganjil', 'Senin', 1, '07:00', 'X-1');
+    insert into pengumuman (id_sekolah, judul, isi) values ('A', 'Upacara', 'Pukul 07.00');
     insert into akun (username, id_sekolah, nama, role, mapel, kelas, wali_kelas)
       values ('budi', 'A', 'Budi', 'guru', 'IPA', '{"IPA": ["X-1"]}', '-');
     insert into rekap_rapor_semester (id_sekolah, nis, semester, tahun_ajaran, detail_mapel)
@@ -122,6 +133,9 @@ const PROJECT = '00000000-0000-4000-8000-000000000005';
 const draftOfProject = ({ id: _, target_ppra: __, ...draft }: P5Project) => draft;
 const markNow = (change: MarkChange) =>
   saveCapaian(p5, PROJECT, [{ nis: '1', dimensi: 'kreatif', change }], { isUrgent: true })!;
+const author = { id_sekolah: 'A', username: 'admin', nama: 'Ani' } as SessionUser;
+const timetable = { id_sekolah: 'A', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
+const announcement = async () => announcementDraft((await client.from('pengumuman').select().single()).data!);
 const account = async () =>
   (await queryClient.fetchQuery(accountPage('A', { ...ALL_ACCOUNTS, search: 'budi' }))).rows[0]!;
 
@@ -284,6 +298,29 @@ test.each([
     save: student => saveStudent('A', student, { nis: '1', nama: 'Adi', no_hp: '0812' }, null),
     stored: 'select nis, nama, no_hp from siswa',
     both: { nis: '7', nama: 'Adi Putra', no_hp: '0812' },
+  }),
+  form('a lesson’s room, while the lesson moves to another day', {
+    open: async () => (await queryClient.fetchQuery(timetableSlots(timetable)))[0]!,
+    meanwhile: "update jadwal_master set hari = 'Rabu', jam_ke = 4, jam_mulai = '10:00'",
+    save: slot => updateSlot(timetable, slot, { ...slot, ruang: 'Lab' }),
+    stored: 'select hari, jam_ke, jam_mulai, ruang from jadwal_master',
+    both: { hari: 'Rabu', jam_ke: 4, jam_mulai: '10:00', ruang: 'Lab' },
+  }),
+  form('the times of Fridays', {
+    open: () => queryClient.fetchQuery(periodSettings(timetable)),
+    meanwhile: `insert into jadwal_settings (id_sekolah, tahun_ajaran, semester, settings)
+      values ('A', '2026/2027', 'Ganjil', '{"default": {"maxJam": 9}, "sabtu": {"maxJam": 5}}')`,
+    save: filled =>
+      savePeriodSettings(timetable, filled, { ...filled, jumat: { ...filled.jumat, maxJam: 4 } }, new Map()),
+    stored: "select settings -> 'sabtu' as sabtu, settings -> 'jumat' as jumat from jadwal_settings",
+    both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4 } },
+  }),
+  form('an announcement', {
+    open: announcement,
+    meanwhile: "update pengumuman set isi = 'Pukul 08.00', is_for_siswa = true",
+    save: filled => saveAnnouncement({ ...filled, judul: 'Upacara Senin' }, filled, author),
+    stored: 'select judul, isi, is_for_siswa from pengumuman',
+    both: { judul: 'Upacara Senin', isi: 'Pukul 08.00', is_for_siswa: true },
   }),
   form('an account', {
     open: account,

@@ -32,7 +32,7 @@ create table kalender (
   primary key (id_sekolah, id)
 );
 create index kalender_tanggal on kalender (id_sekolah, tanggal);
-select akses.pasang_hak('kalender', baca => '{staf,siswa}', tambah => '{pengurus}', hapus => '{pengurus}');
+select akses.pasang_hak('kalender', baca => '{staf,siswa}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
 
 create table notifikasi_modul (
   id uuid primary key default gen_random_uuid(),
