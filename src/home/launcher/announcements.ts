@@ -1,3 +1,5 @@
+import { normalizeRoles } from '@/core/session/roles';
+
 interface Audience {
   is_for_guru: boolean;
   is_for_siswa: boolean;
@@ -6,8 +8,8 @@ interface Audience {
 
 /** Leaders and administrators see every announcement, everybody else what is meant for staff or for them. */
 export function announcementsFor<Row extends Audience>(roleText: string, rows: readonly Row[]): Row[] {
-  const role = (roleText || 'guru').toLowerCase();
-  if (/admin|kepala_sekolah/.test(role)) return [...rows];
+  const role = normalizeRoles(roleText).join();
+  if (/admin|kepala_sekolah|system_owner/.test(role)) return [...rows];
   return rows.filter(
     row =>
       row.is_for_guru ||
