@@ -19,7 +19,8 @@ create table pengumuman (
 create trigger catat_perubahan before update on pengumuman
   for each row execute function layanan.catat_perubahan();
 create index pengumuman_terbaru on pengumuman (id_sekolah, status, created_at desc);
-select akses.pasang_hak('pengumuman', baca => '{staf,siswa}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
+select akses.pasang_hak('pengumuman', baca => '{staf}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
+select akses.beri_hak('pengumuman', 'baca', '{siswa}', hanya => 'is_for_siswa');
 
 -- National holidays carry the same ids in every school.
 create table kalender (
