@@ -2,6 +2,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { callFunction, notifyParents } from '@/core/backend/functions';
 import { changedRows } from '@/core/backend/paged';
+import { refusalOf } from '@/core/lib/parentNotices';
 import { messageOf } from '@/core/lib/text';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
@@ -114,7 +115,7 @@ export async function rejectParentRequest(
   const decision = {
     status: 'Ditolak',
     petugas_piket: decider(teacher),
-    alasan: `${alasan ?? ''} [Ditolak ${officeOf(teacher)}: ${note}]`,
+    alasan: `${alasan ?? ''} ${refusalOf(officeOf(teacher), note!)}`,
   };
   if (!(await decide(permit, decision))) return rejectParentRequest(permit, teacher, note);
   void dialogService.fire({
