@@ -1,5 +1,5 @@
+import type { Child, ParentNotice } from '../../src/core/lib/parentNotices.ts';
 import { PARENT_PHONE_SQL } from '../../src/core/lib/students.ts';
-import { type Child, type ParentNotice } from '../../src/core/lib/parentNotices.ts';
 import type { Transaction } from './frame.ts';
 
 /** Nothing is delivered from here: notices wait in the outbox, where tests and curious developers read them. */

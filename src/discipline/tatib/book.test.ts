@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, test } from 'vitest';
-import { archivedConductOf } from '../shared/archive';
 import { isBookAdmin, mayUseBook } from '../shared/access';
+import { archivedConductOf } from '../shared/archive';
 import { recordedPoints } from '../shared/points';
 import { shortDay } from '../shared/recordDates';
 import type { ConductRecord, LateRecord } from '../shared/records';
