@@ -1,4 +1,4 @@
-import { keepPreviousData, queryOptions, useMutation, useQuery } from '@tanstack/react-query';
+import { useMutation, useQuery } from '@tanstack/react-query';
 import { CircleCheck, Download, RotateCw, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
@@ -17,16 +17,10 @@ import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import type { SchoolPeriod } from '../periodReads';
 import { backupName, joinPages, readBackup } from './backup';
+import { type Counts, periodPreview } from './preview';
 
 const PHRASE = 'TUTUP SEMESTER';
 const whole = (value: number) => value.toLocaleString('id-ID');
-
-interface Counts {
-  activeStudents: number;
-  nilaiRows: number;
-  absensiRows: number;
-  totalDailyRows: number;
-}
 
 interface Outcome {
   bundled_students: number;
@@ -34,29 +28,6 @@ interface Outcome {
   purged: boolean;
   deleted_rows?: { total?: number };
 }
-
-const YEAR = /^\d{4}\/\d{4}$/;
-
-const periodPreview = (period: SchoolPeriod) =>
-  queryOptions({
-    queryKey: ['semester-archiver-preview', period.idSekolah, period.tahunAjaran, period.semester],
-    // While a year is being typed there is nothing to count.
-    enabled: Boolean(period.idSekolah) && YEAR.test(period.tahunAjaran.trim()),
-    // What is about to be deleted must be counted now.
-    staleTime: 0,
-    networkMode: 'always',
-    retry: false,
-    placeholderData: keepPreviousData,
-    queryFn: async ({ signal }) => {
-      const { data, error } = await callFunction<{ counts: Counts }>(
-        'semester-archiver',
-        { action: 'preview_bundle', ...period },
-        { signal },
-      );
-      if (error || !data) throw new Error(error ?? 'Gagal memuat pratinjau semester');
-      return data.counts;
-    },
-  });
 
 export interface TutupSemesterModalProps {
   isOpen: boolean;
@@ -108,7 +79,8 @@ function Closing({
 
   const preview = useQuery(periodPreview(period));
   const isCounted = preview.isSuccess && !preview.isPlaceholderData && !preview.isFetching;
-  const counts = preview.data;
+  const counts = preview.data?.counts;
+  const unprinted = (isCounted && preview.data?.unprinted) || [];
   const isEmpty = isCounted && !(counts!.activeStudents > 0);
 
   const backup = useMutation({
@@ -258,6 +230,16 @@ function Closing({
             <Notice tone="attention" className="mt-3">
               Terdeteksi <b>0 siswa aktif</b>. Tombol eksekusi & pembersihan log dikunci otomatis agar tidak
               terjadi kehilangan data.
+            </Notice>
+          )}
+          {!isEmpty && unprinted.length > 0 && (
+            <Notice
+              tone="attention"
+              className="mt-3"
+              title={`Rapor akhir ${unprinted.length} kelas belum dicetak lengkap`}
+            >
+              {unprinted.map(({ kelas, siswa }) => `${kelas} (${siswa} siswa)`).join(', ')}. Setelah log
+              harian dihapus, rapornya tidak bisa dicetak lagi.
             </Notice>
           )}
           <p className="mt-3 flex gap-2.5 text-muted text-sm">
