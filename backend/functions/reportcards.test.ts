@@ -162,14 +162,9 @@ describe('the closing of a semester', () => {
   });
 
   it('counts what a purge would take, and takes just that', async () => {
-    await sql("update log_dokumen_rapor set dicetak_pada = '2027-06-15'");
     expect(await archiver('admin', 'preview_bundle')).toEqual({
       success: true,
       counts: { activeStudents: 2, nilaiRows: 3, absensiRows: 1, totalDailyRows: 4 },
-      unprinted: [
-        { kelas: 'X-1', siswa: 1 },
-        { kelas: 'X-10', siswa: 1 },
-      ],
     });
     const closing = { kkmDefault: 75, kurikulum: 'MERDEKA', petugas: 'Rudi' };
     expect(await archiver('admin', 'execute_bundle', { ...closing, purgeDaily: false })).toMatchObject({

@@ -51,19 +51,6 @@ const TABLE_NAMES = Object.keys(TABLES);
 /** These lose the period's rows when it is closed; the last two belong to the staff. */
 const PURGED = TABLE_NAMES.slice(0, 8);
 
-/**
- * Classes with students whose final card was not printed in the last two months of the semester, as mid-term cards are
- * on record too.
- */
-const UNPRINTED = `
-  select kelas, count(*)::int as siswa
-  from layanan.anggota_periode($1, $2, $3) as anggota
-  where not exists (
-    select from public.log_dokumen_rapor as cetak
-    where cetak.id_sekolah = $1 and cetak.nis_siswa = anggota.nis and cetak.tahun_ajaran = $2 and cetak.semester = $3
-      and cetak.dicetak_pada >= (layanan.rentang_semester($2, $3)).sampai::date - 60)
-  group by kelas order by kelas`;
-
 async function preview(call: FunctionCall, period: Period) {
   await requireGroup(call, period.school);
   return inPeriod(call, period, async (tx, values) => {
@@ -81,7 +68,6 @@ async function preview(call: FunctionCall, period: Period) {
       values,
     );
     const { siswa, ...tables } = rows[0]!;
-    const unprinted = await tx.query<{ kelas: string; siswa: number }>(UNPRINTED, values);
     return {
       success: true,
       counts: {
@@ -90,7 +76,6 @@ async function preview(call: FunctionCall, period: Period) {
         absensiRows: Number(tables.absensi),
         totalDailyRows: Object.values(tables).reduce((sum, count) => sum + Number(count), 0),
       },
-      unprinted: unprinted.rows,
     };
   });
 }

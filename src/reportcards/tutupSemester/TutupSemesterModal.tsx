@@ -1,10 +1,11 @@
-import { useMutation, useQuery } from '@tanstack/react-query';
+import { keepPreviousData, queryOptions, useMutation, useQuery } from '@tanstack/react-query';
 import { CircleCheck, Download, RotateCw, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
 import { callFunction } from '@/core/backend/functions';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { unprintedClasses } from '@/core/lib/schoolPeriods';
 import { messageOf } from '@/core/lib/text';
 import { isNative } from '@/core/shell/nativeShell';
 import { Button } from '@/ui/Button';
@@ -17,10 +18,16 @@ import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import type { SchoolPeriod } from '../periodReads';
 import { backupName, joinPages, readBackup } from './backup';
-import { type Counts, periodPreview } from './preview';
 
 const PHRASE = 'TUTUP SEMESTER';
 const whole = (value: number) => value.toLocaleString('id-ID');
+
+interface Counts {
+  activeStudents: number;
+  nilaiRows: number;
+  absensiRows: number;
+  totalDailyRows: number;
+}
 
 interface Outcome {
   bundled_students: number;
@@ -28,6 +35,29 @@ interface Outcome {
   purged: boolean;
   deleted_rows?: { total?: number };
 }
+
+const YEAR = /^\d{4}\/\d{4}$/;
+
+const periodPreview = (period: SchoolPeriod) =>
+  queryOptions({
+    queryKey: ['semester-archiver-preview', period.idSekolah, period.tahunAjaran, period.semester],
+    // While a year is being typed there is nothing to count.
+    enabled: Boolean(period.idSekolah) && YEAR.test(period.tahunAjaran.trim()),
+    // What is about to be deleted must be counted now.
+    staleTime: 0,
+    networkMode: 'always',
+    retry: false,
+    placeholderData: keepPreviousData,
+    queryFn: async ({ signal }) => {
+      const { data, error } = await callFunction<{ counts: Counts }>(
+        'semester-archiver',
+        { action: 'preview_bundle', ...period },
+        { signal },
+      );
+      if (error || !data) throw new Error(error ?? 'Gagal memuat pratinjau semester');
+      return data.counts;
+    },
+  });
 
 export interface TutupSemesterModalProps {
   isOpen: boolean;
@@ -79,8 +109,11 @@ function Closing({
 
   const preview = useQuery(periodPreview(period));
   const isCounted = preview.isSuccess && !preview.isPlaceholderData && !preview.isFetching;
-  const counts = preview.data?.counts;
-  const unprinted = (isCounted && preview.data?.unprinted) || [];
+  const counts = preview.data;
+  const { data: unprinted = [] } = useQuery({
+    ...unprintedClasses(idSekolah, { tahun_ajaran: tahunAjaran, semester }),
+    enabled: isCounted,
+  });
   const isEmpty = isCounted && !(counts!.activeStudents > 0);
 
   const backup = useMutation({
@@ -238,8 +271,7 @@ function Closing({
               className="mt-3"
               title={`Rapor akhir ${unprinted.length} kelas belum dicetak lengkap`}
             >
-              {unprinted.map(({ kelas, siswa }) => `${kelas} (${siswa} siswa)`).join(', ')}. Setelah log
-              harian dihapus, rapornya tidak bisa dicetak lagi.
+              {unprinted.join(', ')}. Setelah log harian dihapus, rapornya tidak bisa dicetak lagi.
             </Notice>
           )}
           <p className="mt-3 flex gap-2.5 text-muted text-sm">
