@@ -98,7 +98,7 @@ describe('the timetable', () => {
   const slots = async () =>
     (
       await rows<{ slot: string }>(
-        "select concat_ws(' ', kelas, hari, jam_ke, jam_mulai) as slot from jadwal_master order by id",
+        "select concat_ws(' ', kelas, hari, jam_ke, jam_mulai, ruang) as slot from jadwal_master order by id",
       )
     ).map(found => found.slot);
 
@@ -120,7 +120,7 @@ describe('the timetable', () => {
   });
 
   it('moves what is there, and brings back nothing that was deleted', async () => {
-    await replace('tu', [slot('X-1'), slot('X-2')]);
+    await replace('tu', [{ ...slot('X-1'), ruang: 'X-1' }, slot('X-2')]);
     const [first, second] = await rows<{ id: number }>('select id from jadwal_master order by id');
     await school.db.pg.exec(`delete from jadwal_master where id = ${second!.id}`);
     const times = { jam_mulai: '07:00', jam_selesai: '07:45' };
@@ -128,13 +128,14 @@ describe('the timetable', () => {
       client.rpc('ubah_jadwal', {
         p_id_sekolah: 'A',
         p_ubah: [
-          { ...first, ...times, hari: 'Rabu' },
+          { ...first, ...times, hari: 'Rabu', kelas: 'X-3' },
           { ...second, ...times },
         ] as never,
       });
     expect(await outcome('guru', move)).toBe('42501');
     expect(await outcome('tu', move)).toBe(1);
-    expect(await slots()).toEqual(['X-1 Rabu 1 07:00']);
+    // A lesson in its class's own room moves with the class.
+    expect(await slots()).toEqual(['X-3 Rabu 1 07:00 X-3']);
   });
 });
 
@@ -231,6 +232,27 @@ describe('teacher attendance', () => {
     await change('kepsek', 'kepsek', { ...checkIn, jam_pulang: '2027-01-13T14:00:00+07:00' });
     expect(await of('kepsek')).toEqual({ status: 'Tepat', masuk: false, pulang: true });
   });
+});
+
+it('binds an account to its first phone, and to a new one only while the school leaves the binding off', async () => {
+  const bind = (device_fingerprint: string, ignoreDuplicates = false) =>
+    outcome('guru', client =>
+      client
+        .from('absensi_devices')
+        .upsert({ id_sekolah: 'A', username: 'guru', device_fingerprint }, { ignoreDuplicates })
+        .select('username'),
+    );
+  const rule = (isOn: boolean) =>
+    school.db.pg.exec(`insert into config (id_sekolah, pengaturan_akademik)
+      values ('A', '{"absensi": {"anti_titip_absen": ${isOn}}}')
+      on conflict (id_sekolah) do update set pengaturan_akademik = excluded.pengaturan_akademik`);
+  await rule(true);
+  expect([await bind('lama', true), await bind('baru', true), await bind('baru')]).toEqual([1, 0, '42501']);
+  await rule(false);
+  expect(await bind('baru')).toBe(1);
+  expect(await rows('select device_fingerprint from absensi_devices')).toEqual([
+    { device_fingerprint: 'baru' },
+  ]);
 });
 
 describe('counselling, conduct and digests', () => {

@@ -393,6 +393,8 @@ begin
   if jsonb_typeof(p_baris) is distinct from 'array' or p_baris = '[]' then
     raise exception 'Jadwal yang dikirim kosong atau tidak terbaca.';
   end if;
+  -- Of two imports at once, the second replaces the first and doesn't join it.
+  perform pg_advisory_xact_lock(hashtextextended('jadwal/' || p_id_sekolah, 0));
   if p_hapus_lama then
     delete from public.jadwal_master
     where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester;
@@ -418,7 +420,9 @@ begin
     with diubah as (
       update public.jadwal_master as slot
       set jam_mulai = baru.jam_mulai, jam_selesai = baru.jam_selesai, hari = coalesce(baru.hari, slot.hari),
-        jam_ke = coalesce(baru.jam_ke, slot.jam_ke), kelas = coalesce(baru.kelas, slot.kelas)
+        jam_ke = coalesce(baru.jam_ke, slot.jam_ke), kelas = coalesce(baru.kelas, slot.kelas),
+        -- A lesson that was held in its class's own room goes on in that of the new class.
+        ruang = case when slot.ruang = slot.kelas then coalesce(baru.kelas, slot.ruang) else slot.ruang end
       from jsonb_populate_recordset(null::public.jadwal_master, p_ubah) as baru
       where slot.id = baru.id and slot.id_sekolah = p_id_sekolah
       returning slot.*

@@ -2961,6 +2961,17 @@ export type Database = {
         };
         Returns: undefined;
       };
+      arsip_nilai: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          arsip: Json;
+        }[];
+      };
       aset_pinjaman_publik: {
         Args: {
           p_id_sekolah: string;
@@ -3088,6 +3099,18 @@ export type Database = {
           mapel: string;
           jenis: string;
           skor: number;
+        }[];
+      };
+      jumlah_nilai: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran?: string;
+          p_semester?: string;
+          p_nis?: string[];
+        };
+        Returns: {
+          nis: string;
+          periode: Json;
         }[];
       };
       kartu_tertinggal: {

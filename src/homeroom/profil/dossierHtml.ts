@@ -58,14 +58,19 @@ function summary({ student, rank, total }: DossierFacts): string {
     `<div style="flex:1;border:1px solid #94a3b8;border-radius:6px;padding:6px 8px;text-align:center">
 <div style="font-size:10px;color:#475569">${title}</div><div style="margin:3px 0;font-size:13px;font-weight:700">${value}</div><div style="font-size:10px">${below}</div></div>`;
   const days = `H: ${counts.Hadir} | T: ${counts.Terlambat} | S: ${counts.Sakit} | I: ${counts.Izin} | A: ${counts.Alpha}`;
+  const presence = presenceOf(counts);
   const conduct =
     points === 0 ? 'Disiplin Sempurna' : points < CARE_POINTS ? 'Status Aman' : 'Perlu Pembinaan';
   return `<div style="display:flex;gap:8px;margin-top:10px">
 ${box('Rata-rata Nilai', rataNilai > 0 ? rataNilai.toFixed(1) : '-', `Peringkat #${rank} dari ${total} Siswa`)}
 ${box(
-  `Presensi (${presenceOf(counts).percent}%)`,
+  `Presensi (${presence.percent})`,
   days,
-  counts.Alpha > 0 ? coloured(false, `Perhatian: ${counts.Alpha}x Alpha`) : coloured(true, 'Kehadiran Baik'),
+  counts.Alpha > 0
+    ? coloured(false, `Perhatian: ${counts.Alpha}x Alpha`)
+    : presence.days > 0
+      ? coloured(true, 'Kehadiran Baik')
+      : 'Belum tercatat',
 )}
 ${box('Akumulasi Poin Tatib', coloured(points <= CARE_POINTS, `${points} Poin`), conduct)}</div>`;
 }
