@@ -3239,6 +3239,17 @@ export type Database = {
         Args: never;
         Returns: number;
       };
+      rapor_belum_cetak: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+        };
+        Returns: {
+          kelas: string;
+          siswa: number;
+        }[];
+      };
       realisasi_rapbs: {
         Args: {
           p_id_sekolah: string;
