@@ -413,7 +413,7 @@ describe('loans', () => {
 
 describe('a student’s number', () => {
   beforeEach(() =>
-    school.db.pg.exec(`truncate siswa, nilai, log_tabungan, bk_kasus cascade;
+    school.db.pg.exec(`truncate siswa, nilai, log_tabungan, bk_kasus, layanan.nis_lama cascade;
       insert into siswa (id_sekolah, nis, nama) values ('A', '01', 'Adi'), ('A', '02', 'Ayu'), ('B', '01', 'Bima');
       insert into nilai (id_sekolah, nis) values ('A', '01'), ('B', '01');
       insert into bk_kasus (id_sekolah, siswa_id) values ('A', '01');
@@ -429,6 +429,51 @@ describe('a student’s number', () => {
         (select string_agg(id_sekolah || nis, ' ' order by id_sekolah, nis) from nilai) as nilai,
         (select siswa_id from bk_kasus) as kasus, (select string_agg(nis, ' ' order by nis) from log_tabungan) as tabungan`),
     ).toEqual([{ siswa: 'A02 A07 B01', nilai: 'A07 B01', kasus: '07', tabungan: '07 08' }]);
+  });
+
+  it('is still understood where it had been in use before', async () => {
+    await outcome('tu', change('06'));
+    await outcome('tu', client => client.rpc('ganti_nis', { p_id_sekolah: 'A', p_lama: '06', p_baru: '05' }));
+    const mark = { id_sekolah: 'A', nis: '01', mapel: 'IPA', jenis: 'UH 1' };
+    expect(await outcome('guru', client => client.from('nilai').insert(mark))).toBeUndefined();
+    expect(await rows("select nis from nilai where id_sekolah = 'A' and mapel = 'IPA'")).toEqual([
+      { nis: '05' },
+    ]);
+    const cart = { p_id_sekolah: 'A', p_tagihan_updates: [], p_tabungan_list: [] };
+    const line = { nis: '01', kategori: 'SPP', nominal_masuk: 5, asal: 'Tunai' };
+    const { error } = await (await school.as('kasir')).rpc('proses_pembayaran_kasir_atomik', {
+      ...cart,
+      p_transaksi_list: [line],
+    });
+    expect(error?.message).toContain('Cari siswanya sekali lagi');
+    // Given to somebody new, it is no longer the former holder's.
+    const student = { id_sekolah: 'A', nis: '01', nama: 'Ari' };
+    expect(await outcome('tu', client => client.from('siswa').insert(student))).toBeUndefined();
+    await outcome('guru', client => client.from('nilai').insert({ ...mark, jenis: 'UH 2' }));
+    expect(await rows("select nis from nilai where jenis = 'UH 2'")).toEqual([{ nis: '01' }]);
+  });
+
+  it.each<Case>([
+    [
+      'nobody begins with a former student’s books',
+      'tu',
+      client => client.from('siswa').insert({ id_sekolah: 'A', nis: '08', nama: 'Adit' }),
+      'P0001',
+    ],
+    [
+      'nobody with savings is deleted',
+      'tu',
+      client => client.from('siswa').delete().match({ id_sekolah: 'A', nis: '01' }),
+      'P0001',
+    ],
+    [
+      'a student without any is',
+      'tu',
+      client => client.from('siswa').delete().match({ id_sekolah: 'A', nis: '02' }).select('nis'),
+      1,
+    ],
+  ])('%s', async (_, who, ask, expected) => {
+    expect(await outcome(who, ask)).toBe(expected);
   });
 
   it.each<Case>([

@@ -106,6 +106,27 @@ begin
 end $$;
 grant execute on function anggota_kelas(text, text, text, text) to authenticated;
 
+-- Classes with students whose final report card was not printed in the last two months of the semester; mid-term cards
+-- are on record too.
+create function rapor_belum_cetak(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
+returns table (kelas text, siswa integer)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'pengurus');
+  perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
+  return query
+    select anggota.kelas, count(*)::integer
+    from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
+    where not exists (
+      select from public.log_dokumen_rapor as cetak
+      where cetak.id_sekolah = p_id_sekolah and cetak.nis_siswa = anggota.nis and cetak.tahun_ajaran = p_tahun_ajaran
+        and cetak.semester = p_semester
+        and cetak.dicetak_pada >= (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 60
+    )
+    group by anggota.kelas;
+end $$;
+grant execute on function rapor_belum_cetak(text, text, text) to authenticated;
+
 -- The sums of one period for every student who has rows in it, in the shape of an archive entry. A part without rows
 -- is left out.
 create function layanan.ringkas_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
@@ -235,11 +256,13 @@ language sql volatile set search_path = '' as $$
       and nis in (select nis from siswa) returning 1
   ),
   setoran_hafalan as (
-    -- The newest of each student says where to go on.
+    -- The newest verses of each student say where to go on.
     delete from public.setoran_hafalan as lama using rentang where id_sekolah = p_id_sekolah and tanggal >= mulai
       and tanggal < sampai and nis in (select nis from siswa)
-      and exists (select from public.setoran_hafalan as baru where baru.id_sekolah = p_id_sekolah and baru.nis = lama.nis
-        and (baru.tanggal, baru.created_at, baru.id) > (lama.tanggal, lama.created_at, lama.id))
+      and (jenis_setoran is distinct from 'Hafalan Baru' or exists (
+        select from public.setoran_hafalan as baru where baru.id_sekolah = p_id_sekolah and baru.nis = lama.nis
+          and baru.jenis_setoran = 'Hafalan Baru'
+          and (baru.tanggal, baru.created_at, baru.id) > (lama.tanggal, lama.created_at, lama.id)))
       returning 1
   ),
   jurnal_akademik as (

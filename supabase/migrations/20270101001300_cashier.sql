@@ -173,20 +173,26 @@ create function layanan.lengkapi_kartu(p_id_sekolah text, saat timestamptz) retu
 language plpgsql volatile set search_path = '' as $$
 declare
   kode constant text := layanan.kode_tahun_pada(saat);
+  mengikuti constant boolean := layanan.kartu_mengikuti(kode, saat);
 begin
   -- One at a time is enough, and a counter that waited for another's card could wait for ever.
   if not pg_try_advisory_xact_lock(hashtextextended('kartu/' || p_id_sekolah, 0)) then
     return;
   end if;
-  with murid as materialized (
-    select nis, kelas, layanan.tarif_spp(id_sekolah, kelas) as tarif from public.siswa
-    where id_sekolah = p_id_sekolah and layanan.terdaftar(status)
+  with terdaftar as materialized (
+    select nis, kelas from public.siswa where id_sekolah = p_id_sekolah and layanan.terdaftar(status)
+  ),
+  per_kelas as materialized (
+    select kelas, layanan.tarif_spp(p_id_sekolah, kelas) as tarif from (select distinct kelas from terdaftar) as ada
+  ),
+  murid as materialized (
+    select nis, terdaftar.kelas, tarif from terdaftar left join per_kelas using (kelas)
   ),
   berubah as (
     select kartu.id, murid.kelas, coalesce(tarif, nominal) as nominal
-    from public.kartu_tagihan as kartu join murid using (nis)
-    where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) = kode and layanan.kartu_mengikuti(kode, saat)
-      and (kartu.kelas, nominal) is distinct from (murid.kelas, coalesce(tarif, nominal))
+    from murid join public.kartu_tagihan as kartu
+      on mengikuti and id_sekolah = p_id_sekolah and kartu.nis = murid.nis and layanan.kode_tahun(tahun_ajaran) = kode
+    where (kartu.kelas, nominal) is distinct from (murid.kelas, coalesce(tarif, nominal))
     for update of kartu skip locked
   ),
   diperbarui as (
@@ -422,6 +428,13 @@ begin
   from jsonb_array_elements(coalesce(p_tabungan_list, '[]')) as baris;
   perform layanan.kunci_keuangan(p_id_sekolah, nis)
   from (select nis from unnest(transaksi) union select nis from unnest(tabungan) order by 1) as siswa;
+  -- The cart was filled before the student's number changed: its bills are looked up anew.
+  if exists (
+    select from layanan.nis_lama
+    where id_sekolah = p_id_sekolah and lama in (select nis from unnest(transaksi) union select nis from unnest(tabungan))
+  ) then
+    raise exception 'NIS siswa ini baru saja diubah. Cari siswanya sekali lagi, lalu ulangi transaksinya.';
+  end if;
 
   -- The answer to a posting can get lost. The same cart then comes again, and is told that all is well.
   if cardinality(transaksi) + cardinality(tabungan) > 0 and not exists (

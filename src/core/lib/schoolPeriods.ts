@@ -2,6 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { READING, rowsOf } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
+import { compareKelasOrder } from './classNames';
 import { type Period, periodOfDay } from './period';
 
 /** A period under the names of the columns that nearly every table has. */
@@ -47,7 +48,7 @@ export class PeriodPurged extends Error {
 
 /**
  * Whether a period's daily rows went into the archive: nothing that a screen counts in them is true any more, neither
- * praise nor warning. Undefined until that is known.
+ * praise nor warning. Of a whole year ("Semua") one semester is enough. Undefined until that is known.
  */
 export function useIsPurged(
   idSekolah: string | undefined,
@@ -57,7 +58,7 @@ export function useIsPurged(
   return data?.some(
     period =>
       period.tahun_ajaran === tahun_ajaran &&
-      period.semester === semester &&
+      (period.semester === semester || semester === 'Semua') &&
       period.dibersihkan_pada !== null,
   );
 }
@@ -82,3 +83,20 @@ export const classMembers = (
     },
     READING,
   );
+
+/**
+ * Classes of a period whose final report cards were not all printed, in words: once the period's marks are in the archive
+ * alone, they can't be.
+ */
+export const unprintedClasses = (idSekolah: string, { tahun_ajaran, semester }: PeriodColumns) =>
+  queryOptions({
+    queryKey: ['rapor_belum_cetak', idSekolah, tahun_ajaran, semester],
+    queryFn: async () => {
+      const period = { p_id_sekolah: idSekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
+      const classes = rowsOf(await supabase.rpc('rapor_belum_cetak', period));
+      return classes
+        .sort((a, b) => compareKelasOrder(a.kelas, b.kelas))
+        .map(({ kelas, siswa }) => `${kelas} (${siswa} siswa)`);
+    },
+    staleTime: 0,
+  });

@@ -23,7 +23,7 @@ test.each([
   ['guru, ADMIN_TU', true],
   ['kepala_tu', true],
   ['staf_tu', false],
-  ['kepsek', false],
+  ['kepsek', true],
   ['', false],
 ])('an account with the role "%s" edits the calendar: %s', (role, expected) => {
   expect(isCalendarEditor(role)).toBe(expected);
