@@ -55,9 +55,10 @@ export function ReminderPanel({ teacher, scope, reminders, lessonClasses }: Remi
     networkMode: 'always',
     mutationFn: (note: { kelas: string; teks: string }) =>
       addReminder(scope, teacher.username, { ...note, id: idOf(note) }),
-    onSuccess: outcome => {
-      setKelas(null);
-      setTeks('');
+    onSuccess: (outcome, sent) => {
+      // What was typed while it was on its way is the next note.
+      setTeks(typed => (typed === sent.teks ? '' : typed));
+      setKelas(chosen => (chosen === sent.kelas && teks === sent.teks ? null : chosen));
       if (outcome === 'queued') tellQueued('Tersimpan Offline', 'Pengingat masuk antrean.');
     },
     onError: error =>
