@@ -17,7 +17,8 @@ import { saveTariff } from '../src/finance/payroll/mutations';
 import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
-import { draftOf as announcementDraft } from '../src/home/pengumuman/announcement';
+import { saveAgenda } from '../src/home/kalender/mutations';
+import { draftOf as announcementDraft, newAnnouncement } from '../src/home/pengumuman/announcement';
 import { saveAnnouncement } from '../src/home/pengumuman/mutations';
 import { storeDecision } from '../src/homeroom/izin/decidePermit';
 import { saveProject } from '../src/p5/projects';
@@ -40,8 +41,10 @@ import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
 import { studentRecord } from '../src/students/bukuinduk/queries';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
+import { addReminder } from '../src/timetable/jadwal/mutations';
 import { savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
+import { publishHomework } from '../src/timetable/penugasan/mutations';
 import { saveRoll } from '../src/worship/mutations';
 import type { PrayerRow } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';
@@ -362,6 +365,24 @@ test.each([
   await school.db.pg.exec(of.meanwhile);
   await of.save(filled);
   expect((await rows(of.stored))[0]).toMatchObject(of.both);
+});
+
+const agenda = { tgl_mulai: '2026-09-01', tgl_akhir: '', nama_agenda: 'Rapat', kategori: '' };
+const id = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a11';
+
+test.each<[table: string, save: () => Promise<unknown>]>([
+  ['kalender', () => saveAgenda('A', 'KAL_1', agenda)],
+  [
+    'pengumuman',
+    () => saveAnnouncement({ ...newAnnouncement(), id, judul: 'Libur', isi: '-' }, null, author),
+  ],
+  ['catatan_guru', () => addReminder(timetable, 'admin', { id, kelas: 'X-1', teks: 'Bawa kamus' })],
+  ['tugas_pr', () => publishHomework(id, { id_sekolah: 'A', kelas_id: 'X-1', judul: 'PR' })],
+])('what is saved again after a lost answer stands once in %s', async (table, save) => {
+  await school.db.pg.exec(`delete from ${table}`);
+  await save();
+  await save();
+  expect(await rows(`select count(*)::int from ${table}`)).toEqual([{ count: 1 }]);
 });
 
 /** Changes that replace what was shown: a second look comes before them. */
