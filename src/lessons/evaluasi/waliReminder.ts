@@ -1,3 +1,4 @@
+import { plain } from '@/core/lib/text';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import type { WaliReminderEntry } from './remedialRows';
 
@@ -99,8 +100,6 @@ export interface StaffPhone {
   nama: string | null;
   no_hp: string | null;
 }
-
-const plain = (text: string | null) => text?.trim().toLowerCase() ?? '';
 
 /** A name without what stands before and after it: "Drs. Budi Santoso, M.Pd." is "budi santoso". */
 const nameKey = (name: string | null) =>
