@@ -21,6 +21,8 @@ import { saveAgenda } from '../src/home/kalender/mutations';
 import { draftOf as announcementDraft, newAnnouncement } from '../src/home/pengumuman/announcement';
 import { saveAnnouncement } from '../src/home/pengumuman/mutations';
 import { storeDecision } from '../src/homeroom/izin/decidePermit';
+import { updateJournal } from '../src/lessons/jurnal/mutations';
+import { parseMateriKegiatan } from '../src/lessons/shared/journalBody';
 import { saveProject } from '../src/p5/projects';
 import { projectMarks, projects } from '../src/p5/queries';
 import {
@@ -88,7 +90,9 @@ beforeEach(async () => {
       values ('izin', 'A', '2027-01-04', '1', 'X-1', 'Diajukan Ortu');
     delete from akun where username = 'budi'; delete from rekap_rapor_semester;
     delete from pengumuman;
-    delete from jadwal_master; delete from jadwal_settings;
+    delete from jadwal_master; delete from jadwal_settings; delete from jurnal_akademik;
+    insert into jurnal_akademik (id_sekolah, id_jurnal, username_guru, materi_kegiatan)
+      values ('A', 'J1', 'admin', '[TOPIK] Sel');
     insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, jam_mulai, kelas)
       values ('A', '2026/2027', 'Ganjil', 'Senin', 1, '07:00', 'X-1');
     insert into pengumuman (id_sekolah, judul, isi) values ('A', 'Upacara', 'Pukul 07.00');
@@ -317,6 +321,13 @@ test.each([
       savePeriodSettings(timetable, filled, { ...filled, jumat: { ...filled.jumat, maxJam: 4 } }, new Map()),
     stored: "select settings -> 'sabtu' as sabtu, settings -> 'jumat' as jumat from jadwal_settings",
     both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4 } },
+  }),
+  form('an entry of the journal', {
+    open: async () => (await client.from('jurnal_akademik').select().single()).data!,
+    meanwhile: "update jurnal_akademik set materi_kegiatan = '[TOPIK] Sel\n[URAIAN] Diskusi'",
+    save: entry => updateJournal(entry, { ...parseMateriKegiatan(entry.materi_kegiatan), topik: 'Jaringan' }),
+    stored: 'select materi_kegiatan from jurnal_akademik',
+    both: { materi_kegiatan: '[TOPIK] Jaringan\n[URAIAN] Diskusi' },
   }),
   form('an announcement', {
     open: announcement,
