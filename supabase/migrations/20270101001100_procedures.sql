@@ -72,15 +72,23 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    select nilai.nis, nilai.nama, nilai.kelas, nilai.mapel, nilai.jenis, nilai.skor
-    from public.nilai
-    where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
-      and nilai.kelas = any (p_kelas_arr)
-      and (nilai.skor is null or nilai.skor < layanan.kkm(p_kkm_map, nilai.kelas, nilai.mapel))
+    with baris as materialized (
+      select nilai.*, coalesce(nilai.mapel, '') as pelajaran from public.nilai
+      where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
+        and nilai.kelas = any (p_kelas_arr)
+    ),
+    -- Once for a class and subject: reading a class's name takes longer than comparing a mark.
+    batas as materialized (
+      select baris.kelas, baris.pelajaran, layanan.kkm(p_kkm_map, baris.kelas, baris.pelajaran) as kkm
+      from baris group by baris.kelas, baris.pelajaran
+    )
+    select baris.nis, baris.nama, baris.kelas, baris.mapel, baris.jenis, baris.skor
+    from baris join batas on batas.kelas = baris.kelas and batas.pelajaran = baris.pelajaran
+    where (baris.skor is null or baris.skor < batas.kkm)
       and not exists (
         select from public.siswa
-        where siswa.id_sekolah = p_id_sekolah and siswa.nis = nilai.nis and not layanan.terdaftar(siswa.status))
-    order by nilai.kelas, nilai.nama, nilai.created_at, nilai.id;
+        where siswa.id_sekolah = p_id_sekolah and siswa.nis = baris.nis and not layanan.terdaftar(siswa.status))
+    order by baris.kelas, baris.nama, baris.created_at, baris.id;
 end $$;
 
 create function get_guru_absensi_kritis(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas_arr text[])

@@ -79,7 +79,8 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
   const showKelas = useCallback(() => setTab('kelas'), []);
   const showKelola = useCallback(() => setTab('kelola'), []);
 
-  const kkm = tab === 'scanner' && student ? kkmForClass(student.kelas, teacher.kkm_map) : book.kkm;
+  const kkm =
+    tab === 'scanner' && student ? kkmForClass(student.kelas, teacher.kkm_map, scope.mapel) : book.kkm;
   const news = (text: string) => (tour.isCompleted ? undefined : text);
   const choice = {
     label: 'Pilih Kelas Target',

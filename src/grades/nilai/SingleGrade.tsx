@@ -111,7 +111,7 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
     .filter(lesson => !kelas || lesson.kelas.includes(kelas) || lesson.kelas.includes('Semua'))
     .map(({ mapel }) => mapel);
   const mapel = subjects.find(name => name === book.scope.mapel) ?? subjects[0] ?? '';
-  const kkm = kkmForClass(kelas, book.teacher.kkm_map);
+  const kkm = kkmForClass(kelas, book.teacher.kkm_map, mapel);
 
   async function save() {
     if (!student || kelas === undefined || book.saver.isSaving || refuseToWatcher(book.isReadOnly)) return;

@@ -113,7 +113,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     setMapel,
     setKelas,
     isReadOnly: isUserReadOnly(role),
-    kkm: kkmForClass(kelas, kkm_map),
+    kkm: kkmForClass(kelas, kkm_map, mapel),
     names,
     saver,
     drafts,

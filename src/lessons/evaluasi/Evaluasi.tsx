@@ -39,7 +39,7 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
   const isOffered = chosenMapel !== null && subjects.includes(chosenMapel);
   const mapel = isOffered ? chosenMapel : kelas ? subjects[0]! : null;
   const [typedKkm, setTypedKkm] = useState<{ kelas: string | null; value: number | null }>();
-  const kkm = typedKkm?.kelas === kelas ? typedKkm.value : kkmForClass(kelas, teacher.kkm_map);
+  const kkm = typedKkm?.kelas === kelas ? typedKkm.value : kkmForClass(kelas, teacher.kkm_map, mapel);
   const passMark = kkm ?? 0;
 
   const scope: ScanScope = { id_sekolah, kelas: kelas ?? '', mapel: mapel ?? '', ...period };

@@ -74,7 +74,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
   const rows = (isWanted && recap.data) || [];
   if (rows.length > 0 && !follows) setFollows(true);
 
-  const usualKkm = kkmForClass(kelas, teacher.kkm_map);
+  const usualKkm = kkmForClass(kelas, teacher.kkm_map, mapel);
   const [typedKkm, setTypedKkm] = useState<{ kelas: string | null; value: number | null }>();
   const kkm = typedKkm?.kelas === kelas ? typedKkm.value : usualKkm;
   const stats = recapStats(rows, usualKkm);
