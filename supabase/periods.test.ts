@@ -172,6 +172,18 @@ describe('the members of a class', () => {
     expect(await members(tahun, semester, kelas)).toBe(expected);
   });
 
+  it('whose cards nobody has printed are named before a period is closed', async () => {
+    await sql(`insert into log_dokumen_rapor (id_sekolah, nis_siswa, tahun_ajaran, semester) values
+      ('A', '1', '2025/2026', 'Genap'), ('A', '3', '2026/2027', 'Ganjil')`);
+    const client = await school.as('kepsek');
+    const period = { p_id_sekolah: 'A', p_tahun_ajaran: '2025/2026', p_semester: 'Genap' };
+    const { data } = await client.rpc('rapor_belum_dicetak', period);
+    expect(data).toEqual([
+      { kelas: 'X-1', jumlah: 2 },
+      { kelas: 'XII-1', jumlah: 1 },
+    ]);
+  });
+
   it('of the running year hold everybody of whom nothing was noted yet', async () => {
     await choose('2026/2027', 'Genap', '2027-01-04 07:00');
     expect(await members('2026/2027', 'Ganjil', 'XI-1')).toBe('1 6');

@@ -3221,6 +3221,17 @@ export type Database = {
         Args: never;
         Returns: number;
       };
+      rapor_belum_dicetak: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+        };
+        Returns: {
+          kelas: string;
+          jumlah: number;
+        }[];
+      };
       realisasi_rapbs: {
         Args: {
           p_id_sekolah: string;

@@ -17,6 +17,7 @@ import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import type { SchoolPeriod } from '../periodReads';
 import { backupName, joinPages, readBackup } from './backup';
+import { UnprintedNotice } from './UnprintedNotice';
 
 const PHRASE = 'TUTUP SEMESTER';
 const whole = (value: number) => value.toLocaleString('id-ID');
@@ -260,6 +261,7 @@ function Closing({
               terjadi kehilangan data.
             </Notice>
           )}
+          <UnprintedNotice period={period} />
           <p className="mt-3 flex gap-2.5 text-muted text-sm">
             <ShieldCheck className="mt-0.5 size-4.5 shrink-0 text-good" />
             <span>
