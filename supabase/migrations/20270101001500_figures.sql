@@ -174,7 +174,7 @@ begin
   return query
     with kehadiran as (
       select hari.tanggal, absensi.kelas, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
-        bool_or(absensi.status in ('Hadir', 'Terlambat')) as hadir
+        bool_or(layanan.huruf_presensi(absensi.status) in ('H', 'T')) as hadir
       from unnest(p_tanggal) as hari(tanggal)
       join public.absensi on absensi.tanggal = any (array[hari.tanggal, layanan.bentuk_lain(hari.tanggal)])
       where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
@@ -190,8 +190,8 @@ begin
     order by kehadiran.tanggal;
 end $$;
 
--- Who was marked on a day but never "Hadir", each with the word that explains it best: illness before leave before none.
--- Whoever has only been late so far is among them, for readers who look after punctuality; the word tells.
+-- Who was marked on a day but never "Hadir", each with the word that the day counts as: late before ill before on leave
+-- before absent. Whoever has only been late is among them, for readers who look after punctuality; the word tells.
 create function siswa_tidak_hadir(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_tanggal text)
 returns table (nis text, nama text, kelas text, status text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -203,16 +203,16 @@ begin
       select distinct on (siswa) catatan.*
       from (
         select absensi.*, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
-          position(layanan.huruf_presensi(absensi.status) in 'AIS') as alasan
+          layanan.huruf_presensi(absensi.status) as huruf
         from public.absensi
         where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
           and absensi.semester = p_semester
           and absensi.tanggal = any (array[p_tanggal, layanan.bentuk_lain(p_tanggal)])
       ) as catatan
       where siswa is not null
-      order by siswa, coalesce(catatan.status = 'Hadir', false) desc, alasan desc, catatan.id
+      order by siswa, position(catatan.huruf in '-AISTH') desc, catatan.id
     ) as absen
-    where absen.status is distinct from 'Hadir'
+    where absen.huruf <> 'H'
     order by absen.kelas, absen.nama, absen.siswa;
 end $$;
 

@@ -2117,6 +2117,7 @@ export type Database = {
           tanggal_masuk: string | null;
           tempat_lahir: string | null;
           ttd_url: string | null;
+          username_akun: string | null;
         };
         Insert: {
           alamat?: string | null;
@@ -2136,6 +2137,7 @@ export type Database = {
           tanggal_masuk?: string | null;
           tempat_lahir?: string | null;
           ttd_url?: string | null;
+          username_akun?: string | null;
         };
         Update: {
           alamat?: string | null;
@@ -2155,8 +2157,15 @@ export type Database = {
           tanggal_masuk?: string | null;
           tempat_lahir?: string | null;
           ttd_url?: string | null;
+          username_akun?: string | null;
         };
-        Relationships: [];
+        Relationships: [{
+          foreignKeyName: "pegawai_username_akun_fkey";
+          columns: ["username_akun"];
+          isOneToOne: false;
+          referencedRelation: "akun";
+          referencedColumns: ["username"];
+        },];
       };
       pelanggaran: {
         Row: {
@@ -2925,6 +2934,15 @@ export type Database = {
           p_tanda_tangan: string;
         };
         Returns: undefined;
+      };
+      akun_pegawai: {
+        Args: {
+          p_id: string;
+        };
+        Returns: {
+          username: string;
+          role: string;
+        }[];
       };
       anggota_kelas: {
         Args: {

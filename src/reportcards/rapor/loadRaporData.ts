@@ -2,6 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { loadMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
 import { validNipOrEmpty } from '@/core/lib/nip';
+import { publicAddress } from '@/core/lib/publicAddress';
 import { readKkmMap } from '@/core/session/kkm';
 import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
 import {
@@ -252,7 +253,7 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
           nilai: computeMapelScores(scores.get(student.nis), kurikulum, settings.bobot),
           rekap: recapWithAbsences(recap, absences.get(student.nis)),
           hash,
-          qrUrl: `${location.origin}/validasi/${proof}`,
+          qrUrl: publicAddress(`/validasi/${proof}`),
           waliKelasNama,
           waliKelasNip,
         },
