@@ -48,9 +48,11 @@ it('counts a late arrival once, whether the gate, a lesson or both noted it', ()
   expect(student.poinPelanggaran).toBe(10);
 });
 
-it('makes a day of sick and excused lessons a day of absence, with its points and its line', () => {
-  const student = only({ attendance: [lesson('2026-08-03', 'Sakit'), lesson('2026-08-03', 'Izin')] });
-  expect(student.counts).toMatchObject({ Sakit: 0, Izin: 0, Alpha: 1 });
+it('takes points for a day that no lesson explains, and none for one that any lesson does', () => {
+  const student = only({
+    attendance: [lesson('2026-08-03', 'Alpha'), lesson('2026-08-04', 'Alpha'), lesson('2026-08-04', 'Sakit')],
+  });
+  expect(student.counts).toMatchObject({ Sakit: 1, Izin: 0, Alpha: 1 });
   expect(student.poinPelanggaran).toBe(5);
   expect(student.rawLanggar).toMatchObject([{ tanggal: '2026-08-03', poin: 5 }]);
 });

@@ -17,13 +17,16 @@ interface Notice {
   nis: string;
   nama_siswa: string;
   kelas: string;
+  /** A correction may be of yesterday. */
+  tanggal: string;
 }
 
 /** What the parents' notice is made from. */
-const noticeOf = ({ id_sekolah, nis, nama_siswa, kelas }: Notice, sesi: string, status: string) => ({
+const noticeOf = ({ id_sekolah, nis, nama_siswa, kelas, tanggal }: Notice, sesi: string, status: string) => ({
   id: `IBD_${nis}_${Date.now()}`,
   id_sekolah,
   nis,
+  tanggal,
   nama_siswa,
   nama_kelas: kelas || '-',
   modul: 'ibadah',
@@ -105,7 +108,8 @@ export async function saveMemorisation(row: MemorisationRow): Promise<boolean> {
   }
   const request = supabase.from('setoran_hafalan').upsert([row], { ignoreDuplicates: true }).select('id');
   rowsOf(await inTime(request));
-  void notifyParents('setoran_hafalan', [noticeOf(row, 'Setoran Hafalan', memorisationNotice(row))]);
+  const notice = noticeOf(row, 'Setoran Hafalan', memorisationNotice(row));
+  void notifyParents('setoran_hafalan', [{ ...notice, id: row.id }]);
   void logActivity('CREATE', 'Setoran Hafalan', `Menerima setoran ${row.nama_siswa} - ${row.surah}`);
   return true;
 }

@@ -15,7 +15,7 @@ insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_typ
     'application/msword', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document'
   ]),
   ('inventaris-aset', 'inventaris-aset', true, 5242880, '{image/png,image/jpeg,image/webp,image/gif}'),
-  ('bukti_transaksi', 'bukti_transaksi', true, 5242880, '{image/webp}'),
+  ('bukti_transaksi', 'bukti_transaksi', true, 5242880, '{image/webp,image/jpeg}'),
   ('app-updates', 'app-updates', true, null, null)
 on conflict do nothing;
 

@@ -42,6 +42,10 @@ export function normalizeRoles(roleText: string | null | undefined): string[] {
   return words.length > 0 ? words.map(word => ROLE_ALIASES[word] ?? word) : ['guru'];
 }
 
+/** A user's roles as people read them: "guru, kepala sekolah". */
+export const roleNames = (roleText: string | null | undefined): string =>
+  [...new Set(roleText ? normalizeRoles(roleText) : [])].join(', ').replaceAll('_', ' ');
+
 const NO_HOMEROOM = ['', '-', 'null', 'undefined', 'tidak ada'];
 
 export function isWaliKelasAssigned(value: unknown): value is string {

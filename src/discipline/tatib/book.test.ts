@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, test } from 'vitest';
+import { isBookAdmin, mayUseBook } from '../shared/access';
 import { archivedConductOf } from '../shared/archive';
 import { recordedPoints } from '../shared/points';
 import { shortDay } from '../shared/recordDates';
 import type { ConductRecord, LateRecord } from '../shared/records';
-import { isBookAdmin, mayUseBook } from './access';
 import { isReferralAdvised, urgencyOf } from './detail/referral';
 import { clockOf, feedOf } from './feed';
 import { type ConductRankingEntry, rankedEntries } from './ranking';

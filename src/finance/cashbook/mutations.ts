@@ -51,9 +51,10 @@ async function storeEntry(
 ): Promise<void> {
   if (!photo) return unlessStored(await store('-'));
   const small = await shrinkPhoto(photo, { width: 1200, quality: 0.7, type: 'image/webp' });
-  const path = `${idSekolah}/${kind}_${newId().slice(0, 8).toUpperCase()}.webp`;
+  const ending = small.name.split('.').pop();
+  const path = `${idSekolah}/${kind}_${newId().slice(0, 8).toUpperCase()}.${ending}`;
   const bucket = supabase.storage.from(RECEIPTS);
-  const { error } = await bucket.upload(path, small, { contentType: 'image/webp', upsert: true });
+  const { error } = await bucket.upload(path, small, { contentType: small.type, upsert: true });
   if (error) throw error;
   const reply = await store(bucket.getPublicUrl(path).data.publicUrl);
   if (reply.error?.code) await bucket.remove([path]);

@@ -1,6 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { callFunction, notifyParents } from '@/core/backend/functions';
 import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
+import { refusalOf } from '@/core/lib/parentNotices';
 import { messageOf } from '@/core/lib/text';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
@@ -122,7 +123,7 @@ export async function rejectParentRequest(
   const decision = {
     status: 'Ditolak',
     petugas_piket: decider(teacher),
-    alasan: `${alasan ?? ''} [Ditolak ${officeOf(teacher)}: ${note}]`,
+    alasan: `${alasan ?? ''} ${refusalOf(officeOf(teacher), note!)}`,
   };
   const outcome = await decide(permit, decision);
   if (outcome === 'failed') return rejectParentRequest(permit, teacher, note);

@@ -1,4 +1,5 @@
 import { MessageCircle, Phone } from 'lucide-react';
+import { parentPhone } from '@/core/lib/students';
 import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -7,7 +8,7 @@ import { Figures } from '@/ui/Figures';
 import { CARE_POINTS, PASS_MARK } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
-import { phoneOf, presenceOf } from './studentFigures';
+import { presenceOf } from './studentFigures';
 
 const VERY_GOOD = 85;
 
@@ -34,7 +35,7 @@ interface DossierHeroProps {
 export function DossierHero({ student, kelas, place, subjects, isPurged, onContact }: DossierHeroProps) {
   const { nama, nis, nisn, jk, foto, tempat_lahir, tanggal_lahir, rataNilai, counts, poinPelanggaran } =
     student;
-  const phone = phoneOf(student);
+  const phone = parentPhone(student);
   return (
     <div className="grid gap-4 lg:sticky lg:top-10">
       <Card id="tour-dossier-hero">

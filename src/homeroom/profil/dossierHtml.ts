@@ -2,12 +2,13 @@ import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/docum
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
 import type { Period } from '@/core/lib/period';
+import { parentPhone } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { LATE_POINTS } from '@/discipline/shared/points';
 import { CARE_POINTS, PASS_MARK, subjectsOf } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
-import { phoneOf, presenceOf } from './studentFigures';
+import { presenceOf } from './studentFigures';
 
 export interface DossierFacts {
   student: RoomStudent;
@@ -47,7 +48,7 @@ function identity({ student, kelas }: DossierFacts): string {
   return `<table style="width:100%;border-collapse:collapse">
 <tr>${pair('Nama Siswa', `<b>${escapeHtml(student.nama)}</b>`)}${pair('NIS / NISN', escapeHtml(`${student.nis} / ${student.nisn || '-'}`))}</tr>
 <tr>${pair('Kelas / JK', escapeHtml(`${kelas} / ${sex}`))}${pair('Tempat, Tgl Lahir', escapeHtml(birth))}</tr>
-<tr>${pair('Orang Tua (Ayah/Ibu)', escapeHtml(parents))}${pair('Kontak HP / WA', escapeHtml(phoneOf(student) || '-'))}</tr>
+<tr>${pair('Orang Tua (Ayah/Ibu)', escapeHtml(parents))}${pair('Kontak HP / WA', escapeHtml(parentPhone(student) || '-'))}</tr>
 <tr><td ${label}>Alamat</td><td colspan="3" style="padding:2px 0">: ${escapeHtml(student.alamat || '-')}</td></tr></table>`;
 }
 

@@ -37,6 +37,3 @@ export function attendanceHistory(
   // Days are YYYY-MM-DD here; what has none stands first, where it is seen.
   return entries.sort((a, b) => comparePlain(b.tanggal ?? '~', a.tanggal ?? '~'));
 }
-
-export const phoneOf = ({ no_telp, no_hp }: { no_telp: string | null; no_hp: string | null }): string =>
-  no_telp || no_hp || '';
