@@ -26,6 +26,7 @@ import {
   dailyMessage,
   dailyRows,
   formatRincianKejadian,
+  kindAndCategory,
   longDay,
 } from './dailyReport';
 import { PaperTable, ReportKop, ReportSignatures, ReportTitle } from './ReportParts';
@@ -124,7 +125,7 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
                         index + 1,
                         item.nama,
                         item.kelas || '-',
-                        item.kategori || item.tipe,
+                        kindAndCategory(item),
                         formatRincianKejadian(item),
                         item.poin ? `+${item.poin}` : '-',
                         clockOf(item.wkt),
