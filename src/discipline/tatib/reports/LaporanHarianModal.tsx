@@ -112,7 +112,7 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
               {kop.data ? (
                 <PaperView id={AREA}>
                   <Sheet>
-                    <ReportKop kop={kop.data} user={user} withEmail />
+                    <ReportKop kop={kop.data} user={user} />
                     <ReportTitle title="REKAPITULASI KEDISIPLINAN & TATA TERTIB HARIAN">
                       <p>Hari / Tanggal: {longDay(now)}</p>
                       <p className="text-[9pt]">
