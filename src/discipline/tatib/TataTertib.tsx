@@ -4,6 +4,7 @@ import { Activity, useLayoutEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { formatLongDate, parseDay } from '@/core/lib/dates';
+import { messageOf } from '@/core/lib/text';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -15,7 +16,7 @@ import { ModuleFrame } from '@/ui/ModuleFrame';
 import { PageHeader } from '@/ui/PageHeader';
 import { type Accent, useAccent } from '@/ui/useAccent';
 import { isBookAdmin, mayUseBook } from '../shared/access';
-import { studentByNis } from '../shared/roll';
+import { type RollStudent, studentByCard } from '../shared/roll';
 import type { ChosenStudent } from '../shared/StudentField';
 import { BookDialogs, type OpenDialog } from './BookDialogs';
 import { HomeTab } from './HomeTab';
@@ -90,7 +91,13 @@ function Book({ user }: { user: SessionUser }) {
   async function openScannedStudent(text: string) {
     setDialog(null);
     dialogService.loading('Mencari Siswa...');
-    const found = await studentByNis(id_sekolah, text.trim()).catch(() => null);
+    let found: RollStudent | null;
+    try {
+      found = await studentByCard(id_sekolah, text);
+    } catch (error) {
+      dialogService.close();
+      return void dialogService.fire('Siswa belum bisa dicari', messageOf(error), 'error');
+    }
     dialogService.close();
     if (!found) {
       const reason = `Siswa dengan NIS ${text} tidak ditemukan. Pastikan data siswa ini terdaftar.`;
