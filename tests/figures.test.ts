@@ -119,14 +119,14 @@ test('every list and dashboard has the same students, also after one has left or
   const scope = { idSekolah: id_sekolah, tahunAjaran: user.tahun_ajaran, semester: user.semester, kelas };
   const recap = classRecap({ id_sekolah, kelas, ...period, mapel: 'Semua', allowed: null, since: null });
   const lists = [
-    (await queryClient.fetchQuery(classDirectory(id_sekolah, kelas))).length,
+    (await queryClient.fetchQuery(classDirectory(id_sekolah, kelas, activePeriod(user)))).length,
     (await queryClient.fetchQuery(recap)).length,
     (await loadHomeroomClassData(scope)).students.length,
   ];
   expect(new Set(lists).size).toBe(1);
   const classes = await queryClient.fetchQuery(schoolClasses(id_sekolah));
   const inClasses = await Promise.all(
-    classes.map(name => queryClient.fetchQuery(classDirectory(id_sekolah, name))),
+    classes.map(name => queryClient.fetchQuery(classDirectory(id_sekolah, name, activePeriod(user)))),
   );
   expect(await queryClient.fetchQuery(studentCount(id_sekolah))).toBe(inClasses.flat().length);
   expect((await queryClient.fetchQuery(classGenders(user))).map(({ name }) => name)).toEqual(classes);

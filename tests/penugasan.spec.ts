@@ -44,7 +44,7 @@ test('homework is given, signed by the parents, checked in class and carried int
     );
     return rows.map(({ nis }) => nis);
   };
-  expect(await told('Pantun, bagian%')).toHaveLength(class_.length);
+  expect(await told('%"Pantun, bagian%')).toHaveLength(class_.length);
 
   const [first, second, third] = class_;
   await pg.query(
@@ -69,7 +69,7 @@ test('homework is given, signed by the parents, checked in class and carried int
   await expect(rowOf(second!).getByRole('button', { name: 'Revisi', pressed: true })).toBeVisible();
   await rowOf(third!).getByRole('button', { name: 'Tidak Ada' }).tap();
   await expect(rowOf(third!).getByRole('button', { name: 'Tidak Ada', pressed: true })).toBeVisible();
-  await expect.poll(() => told('%perlu diperbaiki. Nomor 3 belum')).toEqual([second!.nis]);
+  await expect.poll(() => told('%perlu diperbaiki. Catatan guru: Nomor 3 belum.')).toEqual([second!.nis]);
 
   await page.getByRole('button', { name: `Ingatkan Ortu (${class_.length - 1})` }).tap();
   await page.getByRole('button', { name: 'Ya, Kirim Pengingat' }).tap();

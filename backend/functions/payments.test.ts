@@ -251,7 +251,7 @@ describe('a QRIS invoice', () => {
     ]);
     expect(await rows('select * from log_transaksi')).toEqual([]);
     expect(await rows("select isi ->> 'pesan' as pesan from layanan.notifikasi_keluar")).toEqual([
-      { pesan: 'Pembayaran QRIS-1 untuk ananda Adi belum dapat diterima. Dana belum masuk' },
+      { pesan: 'Pembayaran QRIS-1 untuk ananda Adi belum dapat diterima. Alasan: Dana belum masuk.' },
     ]);
   });
 });

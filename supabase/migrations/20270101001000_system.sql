@@ -19,7 +19,8 @@ create table pengumuman (
 create trigger catat_perubahan before update on pengumuman
   for each row execute function layanan.catat_perubahan();
 create index pengumuman_terbaru on pengumuman (id_sekolah, status, created_at desc);
-select akses.pasang_hak('pengumuman', baca => '{staf,siswa}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
+select akses.pasang_hak('pengumuman', baca => '{staf}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
+select akses.beri_hak('pengumuman', 'baca', '{siswa}', hanya => 'is_for_siswa');
 
 -- National holidays carry the same ids in every school.
 create table kalender (
@@ -32,7 +33,7 @@ create table kalender (
   primary key (id_sekolah, id)
 );
 create index kalender_tanggal on kalender (id_sekolah, tanggal);
-select akses.pasang_hak('kalender', baca => '{staf,siswa}', tambah => '{pengurus}', hapus => '{pengurus}');
+select akses.pasang_hak('kalender', baca => '{staf,siswa}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
 
 create table notifikasi_modul (
   id uuid primary key default gen_random_uuid(),
@@ -212,6 +213,7 @@ create table layanan.pembayaran_online (
 );
 
 -- The outbox of all notices to parents and classes. A notice that is sent again under its id replaces the earlier one.
+-- Those that are "antre" may go out; whoever delivers one makes it "terkirim".
 create table layanan.notifikasi_keluar (
   id_sekolah text not null,
   id text not null default gen_random_uuid()::text,
@@ -219,6 +221,8 @@ create table layanan.notifikasi_keluar (
   penerima jsonb,
   isi jsonb,
   status text not null default 'antre',
+  -- What the family has read of this event, where a later text waits.
+  dibaca text,
   created_at timestamptz not null default now(),
   primary key (id_sekolah, id)
 );

@@ -422,6 +422,13 @@ begin
   from jsonb_array_elements(coalesce(p_tabungan_list, '[]')) as baris;
   perform layanan.kunci_keuangan(p_id_sekolah, nis)
   from (select nis from unnest(transaksi) union select nis from unnest(tabungan) order by 1) as siswa;
+  -- The cart was filled before the student's number changed: its bills are looked up anew.
+  if exists (
+    select from layanan.nis_lama
+    where id_sekolah = p_id_sekolah and lama in (select nis from unnest(transaksi) union select nis from unnest(tabungan))
+  ) then
+    raise exception 'NIS siswa ini baru saja diubah. Cari siswanya sekali lagi, lalu ulangi transaksinya.';
+  end if;
 
   -- The answer to a posting can get lost. The same cart then comes again, and is told that all is well.
   if cardinality(transaksi) + cardinality(tabungan) > 0 and not exists (

@@ -2117,6 +2117,7 @@ export type Database = {
           tanggal_masuk: string | null;
           tempat_lahir: string | null;
           ttd_url: string | null;
+          username_akun: string | null;
         };
         Insert: {
           alamat?: string | null;
@@ -2136,6 +2137,7 @@ export type Database = {
           tanggal_masuk?: string | null;
           tempat_lahir?: string | null;
           ttd_url?: string | null;
+          username_akun?: string | null;
         };
         Update: {
           alamat?: string | null;
@@ -2155,8 +2157,15 @@ export type Database = {
           tanggal_masuk?: string | null;
           tempat_lahir?: string | null;
           ttd_url?: string | null;
+          username_akun?: string | null;
         };
-        Relationships: [];
+        Relationships: [{
+          foreignKeyName: "pegawai_username_akun_fkey";
+          columns: ["username_akun"];
+          isOneToOne: false;
+          referencedRelation: "akun";
+          referencedColumns: ["username"];
+        },];
       };
       pelanggaran: {
         Row: {
@@ -2926,6 +2935,15 @@ export type Database = {
         };
         Returns: undefined;
       };
+      akun_pegawai: {
+        Args: {
+          p_id: string;
+        };
+        Returns: {
+          username: string;
+          role: string;
+        }[];
+      };
       anggota_kelas: {
         Args: {
           p_id_sekolah: string;
@@ -2942,6 +2960,17 @@ export type Database = {
           p_semester: string;
         };
         Returns: undefined;
+      };
+      arsip_nilai: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          arsip: Json;
+        }[];
       };
       aset_pinjaman_publik: {
         Args: {
@@ -3070,6 +3099,18 @@ export type Database = {
           mapel: string;
           jenis: string;
           skor: number;
+        }[];
+      };
+      jumlah_nilai: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran?: string;
+          p_semester?: string;
+          p_nis?: string[];
+        };
+        Returns: {
+          nis: string;
+          periode: Json;
         }[];
       };
       kartu_tertinggal: {

@@ -53,6 +53,16 @@ export const compareKelasOrder = (a: string, b: string): number =>
 export const sortedClasses = (names: Iterable<string | null | undefined>): string[] =>
   uniqueSorted(names, compareKelasOrder);
 
+/** The class of that name as the school writes it, whatever the capitals. */
+export function knownClass(name: string, classes: readonly string[]): string | undefined {
+  if (classes.includes(name)) return name;
+  return classes.find(kelas => kelas.toUpperCase() === name.toUpperCase());
+}
+
+/** A typed class name as it is to be stored: fields show a new one in capitals. */
+export const classAsWritten = (typed: string, classes: readonly string[]): string =>
+  knownClass(typed.trim(), classes) ?? typed.trim().toUpperCase();
+
 /** The levels of a school's classes, from the lowest up. */
 export const levelsOfClasses = (classes: readonly string[]): string[] =>
   sortedClasses(classes.map(getKelasLevel));

@@ -43,7 +43,7 @@ export class PeriodPurged extends Error {
 
 /**
  * Whether a period's daily rows went into the archive: nothing that a screen counts in them is true any more, neither
- * praise nor warning. Undefined until that is known.
+ * praise nor warning. Of a whole year ("Semua") one semester is enough. Undefined until that is known.
  */
 export function useIsPurged(
   idSekolah: string | undefined,
@@ -53,7 +53,7 @@ export function useIsPurged(
   return data?.some(
     period =>
       period.tahun_ajaran === tahun_ajaran &&
-      period.semester === semester &&
+      (period.semester === semester || semester === 'Semua') &&
       period.dibersihkan_pada !== null,
   );
 }

@@ -21,11 +21,10 @@ export const UPSERTED_TABLES = ['jurnal_piket', 'nilai', 'p5_nilai'];
 
 /**
  * When a record was made, in tables that several people fill on the same day. What waited on a device for hours must not
- * undo what a colleague has recorded since.
+ * undo what a colleague has recorded since. Marks of P5 are not here: the database joins them part by part.
  */
 export const MADE_AT: Record<string, string> = {
   log_sholat: 'jam_scan',
-  p5_nilai: 'updated_at',
   nilai: 'updated_at',
   ljk_hasil: 'updated_at',
   jurnal_piket: 'updated_at',

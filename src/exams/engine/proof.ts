@@ -11,29 +11,27 @@ export interface PlacedGrid {
   radius: number;
 }
 
-const questionsOf = ({ bubbles }: PlacedGrid): Questions => {
+const questionsOf = ({ bubbles }: PlacedGrid): ReadonlyMap<number, readonly OverlayBubble[]> => {
   const questions = new Map<number, OverlayBubble[]>();
   for (const bubble of bubbles)
     questions.set(bubble.questionNumber, [...(questions.get(bubble.questionNumber) ?? []), bubble]);
   return questions;
 };
 
-/** Whether a grid that was found without corner squares stands on print, and not upside down. */
+/**
+ * Whether a grid that was laid over a picture by its marks lies on the printed one, and not beside it by a row or a
+ * letter, nor upside down: it would read an answer everywhere, and every one would be wrong.
+ */
 export function liesOnPrint(image: GreyImage, grid: PlacedGrid): boolean {
-  const questions = questionsOf(grid);
-  return hasPrintEverywhere(image, grid, questions) && !isUpsideDown(image, grid, questions);
+  return hasPrintEverywhere(image, grid) && !isUpsideDown(image, grid) && !hasMarksBeside(image, grid);
 }
-
-type Questions = ReadonlyMap<number, readonly OverlayBubble[]>;
 
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
 /** In every row, and for every letter of a column, the unmarked options are darker than the paper between them. */
-function hasPrintEverywhere(
-  image: GreyImage,
-  { answers, rowsPerCol, radius }: PlacedGrid,
-  questions: Questions,
-): boolean {
+function hasPrintEverywhere(image: GreyImage, grid: PlacedGrid): boolean {
+  const { answers, rowsPerCol, radius } = grid;
+  const questions = questionsOf(grid);
   const lines = new Map<string, number[]>();
   for (const [number, options] of questions) {
     const gaps = options.slice(1).map((option, at) => {
@@ -56,20 +54,28 @@ function hasPrintEverywhere(
 }
 
 /** The questions' numbers stand before the first column, not after the last one. */
-function isUpsideDown(image: GreyImage, { rowsPerCol, radius }: PlacedGrid, questions: Questions): boolean {
-  const lastColumn = Math.floor((Math.max(...questions.keys()) - 1) / rowsPerCol);
-  /** How dark it is beside an option, against the paper between it and its neighbour. */
-  const darkBeside = (option: Point, neighbour: Point) => {
+export function isUpsideDown(image: GreyImage, grid: PlacedGrid): boolean {
+  const { rowsPerCol, radius } = grid;
+  const questions = questionsOf(grid);
+  const columnOf = (number: number) => Math.floor((number - 1) / rowsPerCol);
+  const lastColumn = columnOf(Math.max(...questions.keys()));
+  /** How dark it is beside an option, against the paper between there and the next row: a line beside all isn't. */
+  const darkBeside = (option: Point, neighbour: Point, nextRow: Point) => {
     const [dx, dy] = [option.x - neighbour.x, option.y - neighbour.y];
     const step = (2.1 * radius) / Math.hypot(dx, dy);
-    const paper = meanAround(image, option.x - dx / 2, option.y - dy / 2, 1.5, 0.6 * radius);
-    return paper - meanAround(image, option.x + step * dx, option.y + step * dy, 0.85 * radius, 0.5 * radius);
+    const [x, y] = [option.x + step * dx, option.y + step * dy];
+    const [downX, downY] = [(nextRow.x - option.x) / 2, (nextRow.y - option.y) / 2];
+    const meanAt = (x: number, y: number) => meanAround(image, x, y, 0.85 * radius, 0.4 * radius);
+    return meanAt(x + downX, y + downY) - meanAt(x, y);
   };
   const [before, after]: [number[], number[]] = [[], []];
   for (const [number, options] of questions) {
-    const column = Math.floor((number - 1) / rowsPerCol);
-    if (column === 0) before.push(darkBeside(options[0]!, options[1]!));
-    if (column === lastColumn) after.push(darkBeside(options.at(-1)!, options.at(-2)!));
+    const column = columnOf(number);
+    const next =
+      questions.get(columnOf(number + 1) === column ? number + 1 : number - 1) ?? questions.get(number - 1);
+    if (!next) continue;
+    if (column === 0) before.push(darkBeside(options[0]!, options[1]!, next[0]!));
+    if (column === lastColumn) after.push(darkBeside(options.at(-1)!, options.at(-2)!, next.at(-1)!));
   }
   return median(after) - median(before) > 4;
 }
@@ -77,11 +83,8 @@ function isUpsideDown(image: GreyImage, { rowsPerCol, radius }: PlacedGrid, ques
 /** The point as far beyond `to` as `from` lies before it. */
 const beyond = (from: Point, to: Point): Point => ({ x: 2 * to.x - from.x, y: 2 * to.y - from.y });
 
-/**
- * Marks just outside, one letter or one row away: a grid laid beside the printed one would read an answer everywhere,
- * and every one would be wrong.
- */
-export function hasMarksBeside(image: GreyImage, grid: PlacedGrid): boolean {
+/** Marks just outside, one letter or one row away. */
+function hasMarksBeside(image: GreyImage, grid: PlacedGrid): boolean {
   const { bubbles, answers, rowsPerCol, radius } = grid;
   const questions = questionsOf(grid);
   const inkAt = ({ x, y }: Point) => measureInk(image, x, y, radius);

@@ -2,6 +2,9 @@ import { median, quantile } from './image';
 import { type QuestionRow, type RingRows, stepOf } from './ringRows';
 import type { Point } from './types';
 
+/** More than any paper holds: a pattern on the table may go on for ever. */
+const MOST_ROWS = 60;
+
 /** The rows of a column by their number from the top, counted as on the paper. */
 export type GridColumn = ReadonlyMap<number, QuestionRow>;
 
@@ -52,11 +55,23 @@ function linkRows(rows: readonly QuestionRow[], size: number): QuestionRow[][] {
 const heightOf = (above: QuestionRow, below: QuestionRow) =>
   (2 * (firstOf(below).y - firstOf(above).y)) / (above.step.x + below.step.x);
 
+const heightsOf = (rows: readonly QuestionRow[]) => rows.slice(1).map((row, at) => heightOf(rows[at]!, row));
+
+/** Every second row may be missing: only the least heights are those of single rows. */
+function singleHeight(heights: readonly number[]): number {
+  const least = quantile(heights, 0.1);
+  return median(heights.filter(height => height < 1.35 * least));
+}
+
 /** How far from each expected place of a row a ring stands; letters of a heading are smaller. */
-function ringsNear({ blobs, sizePerStep }: RingRows, expected: readonly Point[]): (Point | null)[] {
+function ringsNear(
+  { blobs, sizePerStep }: RingRows,
+  expected: readonly Point[],
+  reach = 0.35,
+): (Point | null)[] {
   const width = stepOf(expected).x;
   return expected.map(place => {
-    let [nearest, offset] = [0.35 * width, null as Point | null];
+    let [nearest, offset] = [reach * width, null as Point | null];
     for (const blob of blobs) {
       const away = Math.hypot(blob.x - place.x, blob.y - place.y);
       if (away < nearest && blob.size > 0.8 * sizePerStep * width)
@@ -98,13 +113,15 @@ function countRows(paper: RingRows, rows: readonly QuestionRow[], usual: number)
     }
     if (steps > 0) column.push(row);
   }
-  if (column.length < 2) return null;
+  const hidesRow = (row: QuestionRow, at: number) =>
+    at > 0 && ringsNear(paper, rowTowards(column[at - 1]!, row, 0.5), 0.12).some(ring => ring !== null);
+  if (column.length < 2 || column.some(hidesRow)) return null;
   // Beyond the last whole row one ring may be anything.
   const least = Math.max(2, rows[0]!.places.length - 2);
   const below = () => rowAt(paper, beyond(column, column.length - 1, -1), least);
-  for (let row = below(); row; row = below()) column.push(row);
+  for (let row = below(); row && column.length < MOST_ROWS; row = below()) column.push(row);
   const above = () => rowAt(paper, beyond(column, 0, 1), least);
-  for (let row = above(); row; row = above()) column.unshift(row);
+  for (let row = above(); row && column.length < MOST_ROWS; row = above()) column.unshift(row);
   return column;
 }
 
@@ -159,11 +176,10 @@ export function placesIn(column: GridColumn, row: number): Point[] {
 export function findRingColumns(paper: RingRows): GridColumn[] {
   const linked = linkRows(paper.rows, paper.size);
   if (linked.length === 0) return [];
-  const usual = quantile(
-    linked.flatMap(rows => rows.slice(1).map((row, at) => heightOf(rows[at]!, row))),
-    0.35,
-  );
-  const counted = linked.map(rows => countRows(paper, rows, usual));
+  const counted = linked.map(rows => {
+    const own = heightsOf(rows);
+    return countRows(paper, rows, singleHeight(own.length > 2 ? own : linked.flatMap(heightsOf)));
+  });
   const longest = Math.max(...linked.map(({ length }) => length));
   if (linked.some(({ length }, at) => 2 * length > longest && !counted[at])) return [];
   const columns = levelColumns(counted.filter(column => column !== null));

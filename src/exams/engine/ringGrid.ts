@@ -1,7 +1,7 @@
 import { clamp, getOptionLetters } from './layout';
 import { findRingColumns, type GridColumn, placesIn } from './ringColumns';
 import { findRingRows, stepOf, turned } from './ringRows';
-import type { RingBlob } from './rings';
+import type { RingBlob, RingSearch } from './rings';
 import type { OptionLetter, Point, SheetCorners } from './types';
 
 /** The shape that an exam expects, and how far the paper may differ from it. */
@@ -142,12 +142,17 @@ export function matchRingGrid(found: readonly RingBlob[], request: RingGridReque
   };
 }
 
+/** Looks for the expected grid, in paler and paler rings if it may; else tells what the clearest ones show. */
 export function detectRingGrid(
-  findRings: (relaxed: boolean) => readonly RingBlob[],
+  findRings: (search: RingSearch) => readonly RingBlob[],
   request: RingGridRequest,
 ): RingGridResult {
-  const strict = matchRingGrid(findRings(false), request);
-  if (strict.status === 'matched' || request.allowRelaxed === false) return strict;
-  const relaxed = matchRingGrid(findRings(true), request);
-  return relaxed.status !== 'matched' && strict.status === 'mismatch' ? strict : relaxed;
+  let best = matchRingGrid(findRings('clear'), request);
+  if (request.allowRelaxed === false) return best;
+  for (const search of ['pale', 'faint'] as const) {
+    if (best.status === 'matched') break;
+    const found = matchRingGrid(findRings(search), request);
+    if (found.status === 'matched' || best.status === 'none') best = found;
+  }
+  return best;
 }

@@ -3,9 +3,9 @@ import { type GreyImage, median } from './image';
 import { measureInk, printedInk, RIVAL } from './ink';
 import { clamp } from './layout';
 import { computeHomography, distance } from './locate';
-import { liesOnPrint } from './proof';
+import { isUpsideDown } from './proof';
 import { detectRingGrid, type RingBubble, type RingGridResult } from './ringGrid';
-import type { RingBlob } from './rings';
+import type { RingBlob, RingSearch } from './rings';
 import type { AnswerMap, FillScores, OptionLetter, SheetCorners } from './types';
 
 export interface RingReading {
@@ -102,7 +102,7 @@ export interface RingAttemptRules {
 
 /** Tries one grid shape. */
 export function tryRingGrid(
-  findRings: (relaxed: boolean) => readonly RingBlob[],
+  findRings: (search: RingSearch) => readonly RingBlob[],
   light: GreyImage,
   rules: RingAttemptRules,
 ): RingAttempt {
@@ -142,9 +142,8 @@ export function tryRingGrid(
     clearAnswers,
     threshold: limit,
   } = readRingGridAnswers(light, grid.bubbles, questionCount, threshold);
-  // The outermost row may be missing from the picture: then all others would take their neighbour's place.
   const placed = { bubbles: grid.bubbles, answers, rowsPerCol: printedRows, radius: 1.3 * grid.radius };
-  if (!liesOnPrint(light, placed)) return attempt;
+  if (isUpsideDown(light, placed)) return attempt;
   const evaluation: LayoutEvaluation = {
     H: computeHomography(corners),
     sheetWidthPx: distance(corners.tl, corners.tr) || light.width,

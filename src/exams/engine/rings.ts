@@ -6,17 +6,26 @@ export interface RingBlob extends Point {
   size: number;
 }
 
+/** How dark print has to be against its surroundings. Faint rings are sought where noise is evened out. */
+const SEARCHES = {
+  clear: { least: 12, share: 0.13, isEven: false, smallest: 0.006 },
+  pale: { least: 8, share: 0.08, isEven: true, smallest: 0.0075 },
+  faint: { least: 5, share: 0.05, isEven: true, smallest: 0.0075 },
+};
+export type RingSearch = keyof typeof SEARCHES;
+
 /** Finds small round outlines, empty or filled, of any colour. */
-export function detectRingBlobs(image: GreyImage, relaxed: boolean): RingBlob[] {
+export function detectRingBlobs(image: GreyImage, search: RingSearch): RingBlob[] {
+  const { least, share, isEven, smallest: side } = SEARCHES[search];
   const { width, height } = image;
   const short = Math.min(width, height);
   const mask = markRingPixels(
-    relaxed ? { ...image, gray: withoutNoise(image) } : image,
+    isEven ? { ...image, gray: withoutNoise(image) } : image,
     clamp(Math.round(short / 52), 5, 22),
-    relaxed ? 5 : 12,
-    relaxed ? 0.05 : 0.13,
+    least,
+    share,
   );
-  const smallest = relaxed ? Math.max(5, Math.round(0.0075 * short)) : Math.max(5, Math.round(0.006 * short));
+  const smallest = Math.max(5, Math.round(side * short));
   const largest = Math.max(smallest + 4, Math.round(0.075 * short));
   const blobs: RingBlob[] = [];
 
@@ -108,16 +117,16 @@ export function dominantBlobSize(blobs: readonly RingBlob[]): number {
   return median(sizes) || winner;
 }
 
-/** Hands out a picture's rings; each of the two searches runs once at most, whatever grids are tried on them. */
-export function ringFinder(pixels: Pixels): (relaxed: boolean) => readonly RingBlob[] {
+/** Hands out a picture's rings; each of the searches runs once at most, whatever grids are tried on them. */
+export function ringFinder(pixels: Pixels): (search: RingSearch) => readonly RingBlob[] {
   let image: GreyImage | undefined;
-  const found = new Map<boolean, readonly RingBlob[]>();
-  return relaxed => {
-    const known = found.get(relaxed);
+  const found = new Map<RingSearch, readonly RingBlob[]>();
+  return search => {
+    const known = found.get(search);
     if (known) return known;
     image ??= buildMinChannelImage(pixels);
-    const rings = detectRingBlobs(image, relaxed);
-    found.set(relaxed, rings);
+    const rings = detectRingBlobs(image, search);
+    found.set(search, rings);
     return rings;
   };
 }

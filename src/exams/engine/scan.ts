@@ -10,7 +10,7 @@ import {
   overlayGridConfigs,
 } from './layout';
 import { locateSheetCorners } from './locate';
-import { hasMarksBeside, liesOnPrint } from './proof';
+import { liesOnPrint } from './proof';
 import { type RingAttempt, type RingAttemptRules, tryRingGrid } from './ringReading';
 import { ringFinder } from './rings';
 import { scoreAnswers } from './score';
@@ -111,8 +111,7 @@ export function scanAnswerSheet(
       const evaluation = evaluateLayout(image, corners, layout, rules);
       const radius = layout[0]!.radiusU * evaluation.sheetWidthPx;
       const { answers, overlayBubbles: bubbles } = evaluation;
-      const grid = { bubbles, answers, rowsPerCol, radius };
-      return { evaluation, isProven: liesOnPrint(image, grid) && !hasMarksBeside(image, grid) };
+      return { evaluation, isProven: liesOnPrint(image, { bubbles, answers, rowsPerCol, radius }) };
     };
     const first = read(0, 0);
     const proven =

@@ -16,8 +16,11 @@ const EDITORS = [...OWNER_ROLES, 'admin_akademik', 'kepala_sekolah', 'admin_tu']
 export const isCalendarEditor = (roleText: string | null | undefined): boolean =>
   normalizeRoles(roleText).some(word => EDITORS.includes(word));
 
-export const isHoliday = ({ jenis }: Pick<CalendarEvent, 'jenis'>): boolean =>
-  jenis.toLowerCase().includes('libur');
+/** The kind that is stored. Who writes "Libur Semester" and no kind means a day off, on which nobody is missed. */
+export function kindOf({ nama_agenda, kategori }: Pick<AgendaForm, 'nama_agenda' | 'kategori'>): string {
+  const isFree = /^\s*(libur|cuti\s+bersama)\b/i.test(nama_agenda);
+  return kategori.trim() || (isFree ? 'Libur Sekolah' : 'Kegiatan');
+}
 
 const dayInWords = (key: string): string[] => {
   const [year = '', month, day] = key.split('-');

@@ -51,9 +51,11 @@ it.each([
 );
 
 it.each([
-  ['siswa', 'guru siswa'],
+  ['siswa', 'siswa'],
   ['guru', 'guru'],
-  ['ortu', 'guru ortu'],
+  ['ortu', 'ortu'],
+  ['guru, ortu', 'guru ortu'],
+  ['kepsek', 'guru siswa ortu tidak_ada'],
   ['admin_keuangan', 'guru siswa ortu tidak_ada'],
   ['kepsek', 'guru siswa ortu tidak_ada'],
 ])('"%s" reads the announcements for %s', (role, expected) => {

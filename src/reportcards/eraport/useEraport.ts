@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { queryClient } from '@/core/backend/queryClient';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
@@ -48,9 +49,10 @@ export function useEraport(user: SessionUser) {
     kkmMap: ownMarks ?? {},
   };
   // With other weights all figures would be made twice.
-  const isReady = Boolean(settings) && (canManage || kelas !== '');
+  const isPurged = useIsPurged(idSekolah, { tahun_ajaran: tahunAjaran, semester });
+  const isReady = Boolean(settings) && (canManage || kelas !== '') && !isPurged;
   const stats = useQuery({ ...eraportStats(scope), enabled: isReady });
-  const students = useQuery({ ...classStudents(idSekolah, kelas), enabled: kelas !== '' });
+  const students = useQuery({ ...classStudents(scope), enabled: kelas !== '' && !isPurged });
   const [report, setReport] = useState<Scope>('SEMESTER');
   const roll = students.data ?? [];
   const audit = useQuery({
@@ -63,6 +65,8 @@ export function useEraport(user: SessionUser) {
     user,
     canManage,
     config,
+    /** The semester's daily rows are gone: the archive alone tells what its cards said. */
+    isPurged,
     scope,
     setPeriod: (change: Period) => setChosenPeriod({ period: { ...chosen, ...change }, under: settings }),
     setKurikulum,

@@ -91,7 +91,8 @@ describe('what the recap says', () => {
   });
 
   test('students move up at the end of the school year alone', () => {
-    expect(decisionOf({}, 'SEMESTER', 'Genap')).toBe('NAIK KELAS');
+    expect(decisionOf({ keputusan_akhir: 'Naik Kelas' }, 'SEMESTER', 'Genap')).toBe('Naik Kelas');
+    expect(decisionOf({ keputusan_akhir: '' }, 'SEMESTER', 'Genap')).toBeNull();
     expect(decisionOf({ keputusan_akhir: 'Lulus' }, 'SEMESTER', 'Ganjil')).toBeNull();
     expect(decisionOf({ keputusan_akhir: 'Lulus' }, 'PTS', 'Genap')).toBeNull();
   });

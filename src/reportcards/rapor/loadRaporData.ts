@@ -26,6 +26,7 @@ import {
 } from '../periodReads';
 import { byPersonName, homeroomTeachers, plainClass } from '../rules/people';
 import { buildRaporToken, computeDataHash } from '../rules/raporStamp';
+import { hasOtherAbsences } from '../rules/recap';
 
 export interface RaporStudent {
   nis: string;
@@ -107,6 +108,8 @@ export interface PrintRecord {
 export interface RaporData {
   cards: ReportCardPageData[];
   settings: RaporSettings;
+  /** Whose recaps name other days of absence than the lessons do by now. */
+  otherAbsences: RaporStudent[];
   /** To be stored before anything is printed: without its record a card counts as false. */
   records: PrintRecord[];
 }
@@ -268,5 +271,10 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
       ];
     }),
   );
-  return { cards: made.map(([card]) => card), settings, records: made.map(([, record]) => record) };
+  return {
+    cards: made.map(([card]) => card),
+    settings,
+    otherAbsences: students.filter(each => hasOtherAbsences(recaps.get(each.nis), absences.get(each.nis))),
+    records: made.map(([, record]) => record),
+  };
 }

@@ -176,6 +176,9 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
               />
             ))}
           </div>
+          {ABSENCES.some(([key]) => form[key] !== absences[key]) && (
+            <p className="text-attention text-sm">Presensi pelajaran sekarang mencatat angka lain.</p>
+          )}
           <Button
             size="sm"
             icon={RefreshCw}
@@ -325,6 +328,7 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
 
 const ATTITUDES = ['Sangat Baik', 'Baik', 'Cukup', 'Kurang'];
 const DECISIONS = [
+  { value: '', label: 'Belum diputuskan' },
   'Naik Kelas',
   'Tinggal Kelas',
   { value: 'Lulus', label: 'Lulus (Untuk Kelas Akhir)' },

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { choosesMajor, exampleAfter, finalClasses, promotionTitles } from './promotion';
+import { choosesMajor, exampleAfter, finalClasses, promotionTitles, unclosedNote } from './promotion';
 
 test.each([
   [['X-1', 'XI-IPA-1', 'XII-IPA-1', 'XII-IPS-1'], 'XII-IPA-1 XII-IPS-1', 'Kelas XII', '(XI ke XII)'],
@@ -37,3 +37,14 @@ test('the example is written as the school writes its classes', () => {
     '2A',
   ]);
 });
+
+test.each([
+  ['Genap', null, 1],
+  ['Genap', '2027-06-20T03:00:00Z', 0],
+  ['Ganjil', null, 0],
+])(
+  'before graduates leave, a semester %s closed at %s is worth %i notes',
+  (semester, ditutup_pada, notes) => {
+    expect(unclosedNote([{ tahun_ajaran: '2026/2027', semester, ditutup_pada }], 186)).toHaveLength(notes);
+  },
+);

@@ -1,4 +1,5 @@
 import { getKelasLevel, gradeOfClass, KINDERGARTEN, levelsOfClasses } from '@/core/lib/classNames';
+import type { PeriodColumns } from '@/core/lib/schoolPeriods';
 
 const MAJORS_BEGIN = 10;
 
@@ -49,4 +50,24 @@ export function promotionTitles(classes: readonly string[]) {
     /** The last year, as people speak of it: "Kelas XII", "TK B". */
     finalYear: gradeOfClass(last) === KINDERGARTEN ? last : `Kelas ${last}`,
   };
+}
+
+/** Two classes become one when a class goes up into another that hasn't gone up itself. */
+export const mergeQuestion = (move: { from: string; coming: number; to: string; staying: number }) => ({
+  title: `Kelas ${move.to} Masih Berisi Siswa`,
+  text: `Kelas ${move.to} masih berisi ${move.staying} siswa. Bersama ${move.coming} siswa dari Kelas ${move.from} jumlahnya menjadi ${move.staying + move.coming}. Naikkan atau luluskan dahulu siswa Kelas ${move.to} bila keduanya tidak digabung.`,
+  confirmButtonText: 'Gabungkan Kedua Kelas',
+});
+
+interface ClosablePeriod extends PeriodColumns {
+  ditutup_pada: string | null;
+}
+
+/** What graduates should have first: the last semester of their year in the archive. */
+export function unclosedNote(periods: readonly ClosablePeriod[], count: number): string[] {
+  const last = periods.find(({ semester }) => semester === 'Genap');
+  if (!last || last.ditutup_pada) return [];
+  return [
+    `Semester Genap ${last.tahun_ajaran} belum ditutup, jadi nilai ${count} siswa ini belum tersimpan di Arsip Rapor. Sebaiknya tutup semester dahulu.`,
+  ];
 }
