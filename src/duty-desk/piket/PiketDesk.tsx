@@ -1,5 +1,6 @@
 import { Bell, BookOpenCheck, ClipboardList, FileText, Megaphone, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
+import { usePlace } from '@/core/app/usePlace';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
@@ -47,7 +48,7 @@ function Desk({ user }: { user: SessionUser }) {
   const day = useDutyDay(user, today);
   useLiveDesk(user.id_sekolah);
 
-  const [place, setPlace] = useState(MONITORING.id);
+  const [place, setPlace] = usePlace('tab', MONITORING.id);
   // Chosen once; from then on the board stays where the duty teacher has put it.
   const [chosen, setJam] = useState<number | null>(null);
   const running = lessonPeriodAt(now);
