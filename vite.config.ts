@@ -5,7 +5,7 @@ import { defineConfig, loadEnv, type Plugin } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
 import { readSettings } from './src/core/settings.ts';
 
-const backend = process.env.BACKEND_URL ?? 'http://127.0.0.1:4310';
+const backend = `http://127.0.0.1:${process.env.PORT ?? 4310}`;
 const BACKEND_PATHS = ['/rest', '/auth', '/storage', '/functions', '/api', '/realtime'];
 
 /** Scripts outside the application that need its settings: the notification worker's, and the static games'. */
@@ -99,9 +99,46 @@ const partsIn = (name: string, priority: number, ...screens: string[]) => {
   };
 };
 
+/** What the first page can't do without. */
+const INITIAL: ['$initial'] = ['$initial'];
+
+/**
+ * How the application is cut into files. A module goes into the matching group with the highest priority, so the order of
+ * the numbers is what counts: from what every page needs to what one page needs. What must hold:
+ *
+ * - Groups that every page loads take `INITIAL` modules alone, or a library of one screen would come along with all.
+ * - A `partsIn` group holds all that its screens import and no earlier group took. Shared parts go to the first of them.
+ * - `FRAMES` above repeats the names of groups: what they hold is kept on the device from the first visit on.
+ *
+ * After a change, look at the sizes that `npm run build` prints, and open a page without a connection.
+ */
+const FILES = [
+  // Every page loads it: in a chunk with a library, that one would come along.
+  { name: 'loader', test: 'vite/preload-helper', priority: 9 },
+  { ...documents, priority: 8 },
+  // A new version of the application leaves the libraries on the device as they are.
+  { name: 'libraries', test: /node_modules/, tags: INITIAL, priority: 7 },
+  // All screens import it. Apart from the list of screens, which changes with each of them.
+  { name: 'core', test: /src[\\/](core|ui)/, tags: INITIAL, priority: 6 },
+  // Every page of the office needs all of these, and would otherwise ask for sixty files of a few lines.
+  // What opens first, or for strangers, doesn't wait for the rest.
+  partsIn('sign-in', 5, 'core/session/Login'),
+  partsIn('dialogs', 5, 'core/app/DialogHost'),
+  partsIn('visit', 4, 'reportcards/validasi/ValidasiDokumen', 'duty-desk/gate/PublicGatePass'),
+  partsIn('home', 3, 'home/launcher/Launcher'),
+  partsIn('office', 2, 'home/office/MainLayout'),
+  { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
+];
+
+/** What runs on this machine talks to the backend beside it, whatever project the published page is for. */
+const environment = (mode: string) =>
+  process.env.LOCAL_BACKEND
+    ? { ...process.env, SUPABASE_URL: undefined, SUPABASE_PUBLISHABLE_KEY: undefined }
+    : loadEnv(mode, import.meta.dirname, '');
+
 export default defineConfig(({ mode }) => {
   const first = firstVisit();
-  const settings = readSettings(loadEnv(mode, import.meta.dirname, ''));
+  const settings = readSettings(environment(mode));
   return {
     plugins: [
       react(),
@@ -115,7 +152,7 @@ export default defineConfig(({ mode }) => {
         manifest: false,
         workbox: {
           // Phones show a lesson's notice through this worker: a tap has to lead back into the application.
-          importScripts: ['/notice-click.js'],
+          importScripts: ['/notice-click.js', '/direct-writes.js'],
           globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
           globIgnores: [
             'assets/document*.js',
@@ -123,6 +160,7 @@ export default defineConfig(({ mode }) => {
             '*-sw.js',
             'game-backend.js',
             'notice-click.js',
+            'direct-writes.js',
             'GAME/**',
             // Fetched by phones that open a PDF.
             'assets/{PdfPages,pdf.worker}*',
@@ -153,23 +191,7 @@ export default defineConfig(({ mode }) => {
       rolldownOptions: {
         output: {
           codeSplitting: {
-            groups: [
-              // Every page loads it: in a chunk with a library, that one would come along.
-              { name: 'loader', test: 'vite/preload-helper', priority: 9 },
-              { ...documents, priority: 8 },
-              // A new version of the application leaves the libraries on the device as they are.
-              { name: 'libraries', test: /node_modules/, tags: ['$initial'], priority: 7 },
-              // All screens import it. Apart from the list of screens, which changes with each of them.
-              { name: 'core', test: /src[\\/](core|ui)/, tags: ['$initial'], priority: 6 },
-              // Every page of the office needs all of these, and would otherwise ask for sixty files of a few lines.
-              // What opens first, or for strangers, doesn't wait for the rest.
-              partsIn('sign-in', 5, 'core/session/Login'),
-              partsIn('dialogs', 5, 'core/app/DialogHost'),
-              partsIn('visit', 4, 'reportcards/validasi/ValidasiDokumen', 'duty-desk/gate/PublicGatePass'),
-              partsIn('home', 3, 'home/launcher/Launcher'),
-              partsIn('office', 2, 'home/office/MainLayout'),
-              { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
-            ],
+            groups: FILES,
           },
         },
       },

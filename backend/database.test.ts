@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -22,11 +23,45 @@ it('keeps what was written, and refuses data made from a migration that has chan
   await db.pg.exec("update backend.migrations set hash = 'x' where name like '%_people.sql'");
   await db.close();
   await expect(openDatabase({ dataDir })).rejects.toThrow(/_people\.sql was changed .* `npm run reset`/);
-}, 30_000);
+});
+
+/** Run apart, since the database takes the process along: its journal finds no room for the second school. */
+const FILL_DISK = `
+  import fs from 'node:fs';
+  import { syncBuiltinESMExports } from 'node:module';
+  import { openDatabase } from './backend/database.ts';
+  const dataDir = process.env.FOLDER;
+  const { pg } = await openDatabase({ dataDir });
+  const add = id => pg.query('insert into sekolah (id_sekolah, nama_sekolah) values ($1, $1)', [id]);
+  await add('A');
+  const journal = dataDir + '/pg_wal/';
+  const files = fs.readdirSync(journal).map(name => fs.statSync(journal + name).ino);
+  const write = fs.writeSync;
+  fs.writeSync = (file, ...given) => {
+    if (files.includes(fs.fstatSync(file).ino)) throw Object.assign(new Error('full'), { code: 'ENOSPC' });
+    return write(file, ...given);
+  };
+  syncBuiltinESMExports();
+  await add('B');
+`;
+
+it('ends the process when the disk is full, and has everything at the next start', async () => {
+  const folder = join(dataDir, 'full');
+  const ended = spawnSync(process.execPath, ['--import', 'tsx', '--input-type=module', '--eval', FILL_DISK], {
+    cwd: join(import.meta.dirname, '..'),
+    env: { ...process.env, FOLDER: folder },
+    timeout: 60_000,
+  });
+  expect(String(ended.stderr)).toContain('disk penuh');
+  expect(ended.status).toBe(1);
+  const db = await openDatabase({ dataDir: folder });
+  expect(await nameOf(db)).toBe('A');
+  await db.close();
+});
 
 it('gives every database in memory rows of its own', async () => {
   const [one, other] = await Promise.all([openDatabase(), openDatabase()]);
   await one.pg.exec("insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A')");
   expect([await nameOf(one), await nameOf(other)]).toEqual(['SMA A', undefined]);
   await Promise.all([one.close(), other.close()]);
-}, 30_000);
+});

@@ -69,8 +69,17 @@ const withSchema = () =>
     return pg;
   });
 
-const openFolder = (dataDir: string, startParams: string[]) =>
-  PGlite.create({ dataDir, extensions: { pgcrypto }, startParams });
+async function openFolder(dataDir: string, startParams: string[]): Promise<PGlite> {
+  const pg = await PGlite.create({ dataDir, extensions: { pgcrypto }, startParams });
+  // An engine that has given up answers nothing more, and a further question would hold up this process for good.
+  pg.Module.onAbort = () => {
+    console.error(
+      `Basis data di ${dataDir} berhenti, biasanya karena disk penuh. Kosongkan ruang, lalu jalankan lagi: yang sudah tersimpan tetap ada.`,
+    );
+    process.exit(1);
+  };
+  return pg;
+}
 
 /** Whatever goes wrong here starts again from nothing, so the log may be thin. */
 const IN_BULK = startWith(

@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
@@ -122,8 +121,6 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
 
   const open = async () => {
     const db = await openDatabase({ dataDir: dataDir && `${dataDir}/database`, prepare: options.prepare });
-    for (const neighbour of ['launcher-badges', 'parents-portal'])
-      await db.pg.exec(readFileSync(`${import.meta.dirname}/${neighbour}.sql`, 'utf8'));
     const app = createApp(db, tokens, dataDir);
     if (staticDir) {
       const files = await staticFiles(staticDir);

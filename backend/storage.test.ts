@@ -8,7 +8,7 @@ beforeAll(async () => {
   school = await startTestBackend();
   await school.db.pg.exec(`
     insert into akun (username, id_sekolah, role) values
-      ('tu', 'A', 'admin_tu'), ('guru', 'A', 'guru'), ('lain', 'B', 'admin_tu'), ('demo', 'DEMO_99', 'admin_tu')`);
+      ('tu', 'A', 'admin_tu'), ('guru', 'A', 'guru'), ('lain', 'B', 'admin_tu'), ('bendahara', 'A', 'bendahara'), ('demo', 'DEMO_99', 'admin_tu')`);
   office = await school.as('tu');
 });
 afterAll(() => school.close());
@@ -46,6 +46,22 @@ it('overwrites only when asked, and serves the new content', async () => {
   expect(await (await download(addressOf('berkas_surat', letter))).text()).toBe('satu');
   expect((await letters.upload(letter, pdf('dua'), { upsert: true })).error).toBeNull();
   expect(await (await download(addressOf('berkas_surat', letter))).text()).toBe('dua');
+});
+
+it('removes the photo of a receipt only as long as the cash book doesn’t name it', async () => {
+  const receipts = (await school.as('bendahara')).storage.from('bukti_transaksi');
+  const names = ['A/PGL_1.webp', 'A/PGL_2.webp'];
+  for (const name of names) {
+    const photo = new Blob(['foto'], { type: 'image/webp' });
+    expect((await receipts.upload(name, photo)).error).toBeNull();
+  }
+  await school.db.pg.query(
+    `insert into log_pengeluaran (id_sekolah, tahun_ajaran, kategori, nominal_keluar, foto_nota) values ('A', '2627', 'ATK', 1, $1)`,
+    [receipts.getPublicUrl(names[0]!).data.publicUrl],
+  );
+  await receipts.remove(names);
+  const found = await Promise.all(names.map(name => download(addressOf('bukti_transaksi', name))));
+  expect(found.map(({ status }) => status)).toEqual([200, 404]);
 });
 
 it('hands out everything but images and PDF as a download', async () => {

@@ -5,6 +5,9 @@ import { delimiter, join } from 'node:path';
 
 export const root = join(import.meta.dirname, '..');
 
+/** The application for this machine: `dist` holds the one that is published. */
+export const LOCAL_APP = '.cache/local';
+
 export function run(command, args, options = {}) {
   return spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options }).status === 0;
 }

@@ -6,6 +6,7 @@ import { startBackend } from '../backend/server.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
 import { uploadSampleBanners } from '../supabase/seed/banners.ts';
 import { SAMPLE_ACCOUNTS, sampleSchools, topUpSampleSchools } from '../supabase/seed/sampleSchools.ts';
+import { LOCAL_APP } from './prepare.mjs';
 
 const root = join(import.meta.dirname, '..');
 const today = todayWib();
@@ -18,7 +19,7 @@ const backend = await startBackend({
   dataDir: size === 'large' ? `${dataDir}-large` : dataDir,
   host: process.env.HOST ?? '127.0.0.1',
   port,
-  staticDir: process.env.STATIC_DIR ?? join(root, 'dist'),
+  staticDir: process.env.STATIC_DIR ?? join(root, LOCAL_APP),
   prepare: {
     ...sample,
     run: pg => {

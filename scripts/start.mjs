@@ -1,8 +1,9 @@
 // One command from a fresh copy to a running school: installs, builds and starts what is missing.
 import { spawn } from 'node:child_process';
-import { existsSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { bin, installPackages, isStale, root, run } from './prepare.mjs';
+import { parseEnv } from 'node:util';
+import { bin, installPackages, isStale, LOCAL_APP, root, run } from './prepare.mjs';
 
 const wants = flag => process.argv.includes(flag);
 
@@ -17,13 +18,21 @@ if (wants('--reset')) {
 
 installPackages();
 
-if (existsSync(join(root, '.env'))) process.loadEnvFile(join(root, '.env'));
+// Settings that name a hosted project are for the page that is published, and none of them for the school here.
+const settings = join(root, '.env');
+if (existsSync(settings) && !parseEnv(readFileSync(settings, 'utf8')).SUPABASE_URL)
+  process.loadEnvFile(settings);
+process.env.LOCAL_BACKEND = '1';
 // The page carries it, so that visitors can try the demo: it must never be the password of anybody else.
 process.env.DEMO_PASSWORD ||= 'belajar123';
 // The local backend plays the game portal until the school's own is named.
 process.env.GAME_PORTAL_URL ||= '/api/portal-game';
 
-if (!wants('--dev') && isStale('dist') && !run(bin('vite'), ['build', '--logLevel', 'warn'])) process.exit(1);
+if (!wants('--dev') && isStale(LOCAL_APP)) {
+  console.log('Membangun aplikasi …');
+  if (!run(bin('vite'), ['build', '--outDir', LOCAL_APP, '--emptyOutDir', '--logLevel', 'error']))
+    process.exit(1);
+}
 
 const DEV_URL = 'http://localhost:4311';
 const options = { cwd: root, stdio: 'inherit' };

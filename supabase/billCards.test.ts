@@ -92,7 +92,7 @@ function requestOf({ nis, lines, asal, deposit }: Cart, known: Paid) {
     });
   }
   const sum = lines.reduce((all, { amount }) => all + amount, 0);
-  const reference = `(Ref: TRX-${turn}-7)`;
+  const reference = `(Ref: TRX-${Date.parse(waktu)}-7)`;
   const p_tabungan_list: object[] = [];
   if (deposit > 0) {
     const keterangan = `Setor Tunai ${reference}`;
@@ -131,9 +131,78 @@ async function books() {
   const { rows } = await school.db.pg.query<{ paid: Paid; money: number; savings: Paid }>(`select
     (select json_object_agg(nis || ' ' || layanan.kode_tahun(tahun_ajaran) || ' ' || coalesce(bulan, tagihan), isi.nominal)
        from kartu_tagihan kartu, layanan.isi_kartu(kartu) isi where nis < 'X' and bulan is distinct from 'semua' and isi.nominal > 0) as paid,
-    (select coalesce(sum(nominal_masuk), 0)::int from log_transaksi) as money,
+    (select coalesce(sum(masuk - keluar), 0)::int from v_bku) as money,
     (select json_object_agg(nis, saldo) from v_saldo_tabungan) as savings`);
   return rows[0]!;
+}
+
+interface Line {
+  id: string;
+  nis: string;
+  kategori: string;
+  bulan_keterangan: string | null;
+  amount: number;
+  asal: string;
+}
+
+/** What a line pays, as keys of the plain list. */
+function paidBy({ nis, kategori, bulan_keterangan }: Line): string[] {
+  const [, bill = '', year = ACTIVE] = /^(.*?)(?: \(TA (\d+)\))?$/.exec(kategori)!;
+  const months = Object.entries(MONTHS).filter(([, name]) => bulan_keterangan?.includes(name));
+  return (bill === 'SPP' ? months.map(([key]) => key) : [bill]).map(item => keyOf(nis, year, item));
+}
+
+/**
+ * Takes a line back from the plain list. It names its months without their shares: first those lose that no other line
+ * has paid, then the latest.
+ */
+function takeBack(line: Line, others: readonly Line[]) {
+  const { nis, amount, asal } = line;
+  const byOthers = (key: string) =>
+    others.filter(other => paidBy(other).includes(key)).reduce((sum, other) => sum + other.amount, 0);
+  let rest = amount;
+  for (const floorOf of [byOthers, () => 0])
+    for (const key of paidBy(line).reverse()) {
+      const part = Math.max(0, Math.min(rest, ledger[key]! - floorOf(key)));
+      ledger[key]! -= part;
+      rest -= part;
+    }
+  expect(rest).toBe(0);
+  money -= amount;
+  if (asal === 'Tabungan') savings[nis]! += amount;
+}
+
+/** The treasurer corrects a posting in the cash book, or a cashier voids the withdrawal that has paid it. */
+async function giveBack(next: Random) {
+  const { rows } = await school.db.pg.query<Line & { waktu: Date; dikembalikan: Date | null }>(
+    'select *, id_transaksi as id, nominal_masuk::int as amount from log_transaksi order by waktu, kategori',
+  );
+  const open = rows.filter(({ dikembalikan }) => !dikembalikan);
+  if (open.length === 0) return;
+  const line = next.pick(open);
+  if (line.asal === 'Tabungan' && next.chance(0.5)) {
+    const posting = rows.filter(({ nis, waktu }) => nis === line.nis && +waktu === +line.waktu);
+    const entries = cashiers[0]!.from('log_tabungan').delete();
+    const { error } = await entries.like('keterangan', `Pembayaran Tagihan (Ref: TRX-${+line.waktu}-%`);
+    if (posting.every(({ dikembalikan }) => !dikembalikan)) {
+      expect(error).toBeNull();
+      for (const own of posting)
+        takeBack(
+          own,
+          open.filter(other => !posting.includes(other)),
+        );
+    } else expect(error?.message).toMatch(/sudah dikembalikan/);
+    return;
+  }
+  const { error } = await cashiers[1]!.from('log_pengeluaran').insert({
+    ...{ id_sekolah: 'A', tahun_ajaran: ACTIVE, kategori: 'Jurnal Penyesuaian', nominal_keluar: line.amount },
+    keterangan: `Reversal Jurnal Koreksi dari TRX: SPP_${line.id} - Alasan: salah siswa`,
+  });
+  expect(error).toBeNull();
+  takeBack(
+    line,
+    open.filter(other => other !== line),
+  );
 }
 
 const cardsOf = (nis: string) =>
@@ -179,6 +248,8 @@ const CHEATS: [name: string, change: (request: Request) => void][] = [
 it('cards, income lines and savings agree with a plain ledger after every turn', async () => {
   const next = random('loket');
   const copies: Paid[] = [{}];
+  /** Since something was given back, months may hold other shares of the same money than before. */
+  let lastReturn = 0;
   const sent: Request[] = [];
   const answers = new Set<string>();
 
@@ -195,13 +266,19 @@ it('cards, income lines and savings agree with a plain ledger after every turn',
       'behind',
       'cheat',
       'raised by hand',
+      'given back',
     ]);
     const old = next.pick(copies.slice(-12));
     if (kind === 'fresh' || kind === 'old copy') {
       const known = kind === 'fresh' ? ledger : old;
       const isCurrent = cart.lines.every(({ year, item }) => {
         const key = keyOf(cart.nis, year, item);
-        return (known[key] ?? 0) === (ledger[key] ?? 0);
+        // Other bills come along, and must not say more than is still paid.
+        const others = isMonth(item) ? [] : BILLS.map(bill => keyOf(cart.nis, year, bill));
+        return (
+          (known[key] ?? 0) === (ledger[key] ?? 0) &&
+          others.every(other => (known[other] ?? 0) <= (ledger[other] ?? 0))
+        );
       });
       const request = requestOf(cart, known);
       const answer = await send(client, request);
@@ -214,7 +291,8 @@ it('cards, income lines and savings agree with a plain ledger after every turn',
       }
       answers.add(answer);
     } else if (kind === 'repeated' && sent.length > 0) {
-      expect(await send(client, next.pick(sent))).toBe(DONE);
+      // Voided since then, it is known all the same.
+      expect([DONE, 'Transaksi ini sudah tercatat.']).toContain(await send(client, next.pick(sent)));
     } else if (kind === 'late heal') {
       await heal(client, cart.nis, old);
     } else if (kind === 'behind') {
@@ -232,8 +310,11 @@ it('cards, income lines and savings agree with a plain ledger after every turn',
       const answer = await send(client, requestOf(cart, ledger));
       expect(answer).toBe(balanceAfter(cart) < 0 ? 'Saldo tabungan tidak mencukupi.' : DONE);
       if (answer === DONE) enter(cart);
-      await heal(client, cart.nis, old);
+      await heal(client, cart.nis, next.pick(copies.slice(lastReturn).slice(-12)));
       await heal(client, cart.nis, ledger);
+    } else if (kind === 'given back') {
+      await giveBack(next);
+      lastReturn = copies.length;
     } else if (kind === 'cheat') {
       const [name, change] = next.pick(CHEATS);
       const request = requestOf({ ...cart, asal: 'Tunai' }, ledger);

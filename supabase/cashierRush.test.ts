@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { BillCard } from '../src/finance/cashier/billCard.ts';
-import { restOf, studentBills } from '../src/finance/cashier/bills.ts';
+import { priceList, restOf, studentBills } from '../src/finance/cashier/bills.ts';
 import { buildPosting, type CartLine } from '../src/finance/cashier/posting.ts';
 import type { BillCategory } from '../src/finance/shared/billCategories.ts';
 import type { CashierPosting } from '../src/finance/shared/useKeuanganQueries.ts';
@@ -70,8 +70,9 @@ async function serve(client: Client, namaPetugas: string, next: Random, turn: nu
     const cards = await client.from('kartu_tagihan').select('*').match(own);
     const categories = await client.from('kategori_keuangan').select('*').order('urut');
     const { months, others, arrears } = studentBills(
-      categories.data as BillCategory[],
+      priceList(categories.data as BillCategory[]),
       cards.data as BillCard[],
+      'X-1',
       YEAR,
     );
     const owed = [...arrears, ...months, ...others].filter(bill => restOf(bill) > 0);

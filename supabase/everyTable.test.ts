@@ -37,6 +37,7 @@ const ROWS = `
     (select quote_ident(u.attname) from pg_attribute u where u.attrelid = c.oid and u.attnum > 0
        and has_column_privilege('authenticated', c.oid, u.attnum, 'update') limit 1) as updatable,
     jsonb_object_agg(a.attname, case
+      when a.attname = 'periode' then '"2027-01"'
       when a.atttypid in ('int'::regtype, 'bigint'::regtype, 'numeric'::regtype) then '1'
       when a.atttypid = 'jsonb'::regtype then '{}'
       when a.atttypid = 'uuid'::regtype then to_jsonb('0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a01'::text)
@@ -67,6 +68,12 @@ beforeAll(async () => {
   tables = (await db.pg.query<Table>(ROWS)).rows;
   // The order of the tables is not the one that their keys ask for.
   await db.pg.exec('set session_replication_role = replica');
+  // Nor does any value mean something: a month, say, or one of a few words.
+  const { rows: checks } = await db.pg.query<{ drop: string }>(
+    `select format('alter table %s drop constraint %I', conrelid::regclass, conname) as drop from pg_constraint
+     where contype = 'c' and connamespace = 'public'::regnamespace`,
+  );
+  for (const { drop } of checks) await db.pg.exec(drop);
   for (const table of tables) await db.pg.query(insertInto(table), [table.row]);
   await db.pg.exec('set session_replication_role = origin');
 });

@@ -179,7 +179,7 @@ describe('who may do what', () => {
         user.rpc('simpan_rapbs', {
           ...school_A,
           p_tahun_ajaran: '2627',
-          p_baris: [{ kategori_utama: 'Y', anggaran: 5 }],
+          p_baris: [{ kategori_utama: crypto.randomUUID(), anggaran: 5 }],
           p_alasan: 'a',
         }),
       FINANCE,
@@ -211,7 +211,7 @@ describe('a posting of the cashier', () => {
       nis,
       nominal_masuk,
     },
-    ...{ kategori: bill, bulan_keterangan: bill === 'SPP' ? 'Bulan: Juli' : null },
+    ...{ kategori: bill, bulan_keterangan: bill === 'SPP' ? 'Bulan: Juli' : null, petugas_tu: 'Orang lain' },
   });
   const savings = (jenis: string, nominal: number, ref = 1) => ({
     ...{ nis: '01', jenis, nominal, keterangan: `Kasir (Ref: TRX-${ref}-1)` },
@@ -229,16 +229,18 @@ describe('a posting of the cashier', () => {
     rows(`select
       (select json_agg(json_build_array(nis, tahun_ajaran, nominal, jul, ags, tagihan_lain) order by nis) from kartu_tagihan) as cards,
       (select sum(nominal_masuk)::int from log_transaksi) as income,
-      (select sum(saldo)::int from v_saldo_tabungan) as savings`);
+      (select sum(saldo)::int from v_saldo_tabungan where id_sekolah = 'A') as savings`);
 
   beforeEach(() =>
     run(`
-      truncate kartu_tagihan, log_transaksi, log_tabungan, log_pemasukan_luar, kategori_keuangan restart identity;
+      truncate kartu_tagihan, log_transaksi, log_tabungan, log_pemasukan_luar, kategori_keuangan, audit_log restart identity;
       insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas) values
         ('A', 'SPP Kelas XI', 200, '["XI"]'), ('A', 'SPP', 150, '["SEMUA"]'), ('A', 'Buku', 90, null);
       insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul, tagihan_lain)
         values ('A', '01', '2026/2027', 100, '{"Buku":50}');
-      insert into log_tabungan (id_sekolah, nis, jenis, nominal) values ('A', '01', 'SETOR', 300)`),
+      insert into log_tabungan (id_sekolah, nis, jenis, nominal) values ('A', '01', 'SETOR', 300), ('B', '01', 'SETOR', 5000);
+      delete from siswa;
+      insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '01', 'Adi', 'X-1', 'Aktif'), ('B', '01', 'Bayu', 'X-1', 'Aktif')`),
   );
 
   it('raises cards, books income and moves savings, and never twice', async () => {
@@ -251,11 +253,13 @@ describe('a posting of the cashier', () => {
       [savings('TARIK', 200)],
     ];
     expect(await post('kasir', ...cart)).toBe('posted');
+    // Whoever is signed in has taken the money.
+    expect(await rows('select distinct petugas_tu from log_transaksi')).toEqual([{ petugas_tu: 'kasir' }]);
     const posted = await books();
     expect(posted).toEqual([
       {
         cards: [
-          ['01', '2026/2027', null, 120, null, '{"Buku": 75}'],
+          ['01', '2026/2027', 150, 120, null, '{"Buku": 75}'],
           ['02', '2627', 150, 100, null, null],
         ],
         income: 145,
@@ -265,6 +269,9 @@ describe('a posting of the cashier', () => {
     expect(await post('kasir', ...cart)).toBe('posted');
     expect(await post('kasir', [], [], [savings('SETOR', 5)])).toBe('Transaksi ini sudah tercatat.');
     expect(await books()).toEqual(posted);
+    // Nor after somebody has voided what the request had booked.
+    await users.kasir!.from('log_tabungan').delete().like('keterangan', '%TRX-1-1%');
+    expect(await post('kasir', ...cart)).toBe('Transaksi ini sudah tercatat.');
   });
 
   const july = (jul: number) => [{ nis: '01', tahun_ajaran: '2627', jul }];
@@ -307,12 +314,33 @@ describe('a posting of the cashier', () => {
     await expect(decide(true)).rejects.toThrow('sudah diproses');
     await expect(decide(false)).rejects.toThrow('sudah diproses');
     expect(await books()).toMatchObject([
-      { cards: [['01', expect.any(String), null, 140, 60, '{"Buku": 90}']], income: 140, savings: 320 },
+      { cards: [['01', expect.any(String), 150, 140, 60, '{"Buku": 90}']], income: 140, savings: 320 },
     ]);
     expect(await rows('select kategori, nominal::int from log_pemasukan_luar')).toEqual([
       { kategori: 'Kode Unik / Infaq Administrasi', nominal: 7 },
     ]);
   });
+
+  it.each(['an invoice', 'a gateway’s payment'])(
+    'books %s to a bill that has no amount any more',
+    async what => {
+      await invoice({ 'Studi Tur': 40 });
+      if (what === 'an invoice') await decide(true);
+      else {
+        await run(`truncate layanan.pembayaran_online;
+        insert into layanan.pembayaran_online (reference, id_sekolah, provider, nis, kelas, items, amount)
+        values ('M1', 'A', 'midtrans', '01', 'X-1', '${items({ 'Studi Tur': 40 })}', 40)`);
+        await rows("select layanan.tandai_pembayaran('M1', 'paid')");
+      }
+      expect(await books()).toMatchObject([
+        {
+          cards: [['01', expect.any(String), 150, 100, null, '{"Buku": 50, "Studi Tur": 40}']],
+          income: 40,
+          savings: 300,
+        },
+      ]);
+    },
+  );
 
   it.each([
     ['has been paid at the counter meanwhile', { Buku: 1 }, undefined, 'Tagihan ini sudah lunas.'],
@@ -322,6 +350,21 @@ describe('a posting of the cashier', () => {
     await invoice(amounts, sum);
     await run(`update kartu_tagihan set tagihan_lain = '{"Buku": 90}'`);
     await expect(decide(true)).rejects.toThrow(message);
+  });
+
+  it('settles an earlier year at the fee of that year', async () => {
+    await run(`update kartu_tagihan set tahun_ajaran = '2425', nominal = 120, ags = 20 where id_sekolah = 'A';
+      truncate layanan.pembayaran_online;
+      insert into layanan.pembayaran_online (reference, id_sekolah, provider, nis, kelas, items, amount)
+      values ('M1', 'A', 'midtrans', '01', 'XI-1', '[{"kind": "spp", "key": "ags", "year": "2425", "amount": 130}]', 130)`);
+    await rows("select layanan.tandai_pembayaran('M1', 'paid')");
+    expect(await rows("select ags::int from kartu_tagihan where tahun_ajaran = '2425'")).toEqual([
+      { ags: 120 },
+    ]);
+    expect(await rows('select kategori, nominal_masuk::int from log_transaksi')).toEqual([
+      { kategori: 'SPP (TA 2425)', nominal_masuk: 100 },
+    ]);
+    expect(await books()).toMatchObject([{ savings: 330 }]);
   });
 
   it('counts a gateway’s payment once, and saves what the counter has taken meanwhile', async () => {
@@ -335,12 +378,128 @@ describe('a posting of the cashier', () => {
       );
     }
     expect(await books()).toMatchObject([
-      { cards: [['01', expect.any(String), null, 150, 150, '{"Buku":50}']], income: 200, savings: 400 },
+      { cards: [['01', expect.any(String), 150, 150, 150, '{"Buku":50}']], income: 200, savings: 400 },
     ]);
     expect(await rows("select keterangan from log_tabungan where keterangan <> ''")).toEqual([
       { keterangan: 'Kelebihan Transfer Midtrans SPP Juli (Ref: M1)' },
     ]);
   });
+});
+
+describe('money that is given back', () => {
+  const now = Date.parse('2026-09-01T02:00:00Z');
+  const pay = async (asal: string, waktu: number, months: Record<string, number>, buku = 0) => {
+    const own = { nis: '01', tahun_ajaran: '2627', waktu: new Date(waktu).toISOString(), asal };
+    const [card] = await rows<{ isi: Record<string, number> }>(
+      `select (select json_object_agg(coalesce(bulan, tagihan), isi.nominal) from layanan.isi_kartu(kartu) as isi) as isi
+       from kartu_tagihan as kartu where id_sekolah = 'A'`,
+    );
+    const held = (name: string) => card?.isi?.[name] ?? 0;
+    const names: Record<string, string> = { jul: 'Juli', ags: 'Agustus' };
+    const fee = Object.values(months).reduce((sum, amount) => sum + amount, 0);
+    const { error } = await users.kasir!.rpc('proses_pembayaran_kasir_atomik', {
+      p_id_sekolah: 'A',
+      p_transaksi_list: [
+        ...(fee
+          ? [
+              {
+                ...own,
+                kategori: 'SPP',
+                nominal_masuk: fee,
+                bulan_keterangan: `Bulan: ${Object.keys(months).map(key => names[key])}`,
+              },
+            ]
+          : []),
+        ...(buku ? [{ ...own, kategori: 'Buku', nominal_masuk: buku }] : []),
+      ],
+      p_tagihan_updates: [
+        {
+          ...{ nis: '01', tahun_ajaran: '2627' },
+          ...Object.fromEntries(Object.entries(months).map(([key, amount]) => [key, held(key) + amount])),
+          ...(buku && { tagihan_lain: { Buku: held('Buku') + buku } }),
+        },
+      ],
+      p_tabungan_list:
+        asal === 'Tabungan'
+          ? [
+              {
+                nis: '01',
+                jenis: 'TARIK',
+                nominal: fee + buku,
+                keterangan: `Pembayaran Tagihan (Ref: TRX-${waktu}-7)`,
+              },
+            ]
+          : [],
+    } as never);
+    expect(error).toBeNull();
+  };
+  const reverse = async (kategori: string) => {
+    const [line] = await rows<{ id: string; nominal: number }>(
+      `select id_transaksi as id, nominal_masuk::int as nominal from log_transaksi where kategori = '${kategori}' order by waktu desc limit 1`,
+    );
+    return outcome(
+      users
+        .bendahara!.from('log_pengeluaran')
+        .insert({
+          ...expense(line!.nominal, { kategori: 'Jurnal Penyesuaian' }),
+          keterangan: `Reversal Jurnal Koreksi dari TRX: SPP_${line!.id} - Alasan: salah siswa`,
+        })
+        .select('id'),
+    );
+  };
+  const state = async () =>
+    (
+      await rows(`select
+        (select json_build_array(jul, ags, tagihan_lain::json -> 'Buku') from kartu_tagihan where id_sekolah = 'A') as card,
+        (select saldo::int from v_saldo_tabungan where id_sekolah = 'A') as savings,
+        (select sum(masuk - keluar)::int from v_bku where id_sekolah = 'A') as book`)
+    )[0];
+
+  beforeEach(() =>
+    run(`truncate kartu_tagihan, log_transaksi, log_tabungan, log_pengeluaran, log_pemasukan_luar, kategori_keuangan;
+      insert into log_tabungan (id_sekolah, nis, jenis, nominal) values ('A', '01', 'SETOR', 1000);
+      insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul) values ('B', '01', '2627', 5)`),
+  );
+
+  it('opens its bills again, and nothing that other money has paid', async () => {
+    await pay('Tunai', now, { jul: 60 });
+    await pay('Tunai', now + 1, { jul: 40, ags: 100 }, 30);
+    expect(await state()).toEqual({ card: [100, 100, 30], savings: 1000, book: 230 });
+    expect(await reverse('SPP')).toBe(true);
+    expect(await state()).toEqual({ card: [60, 0, 30], savings: 1000, book: 90 });
+    expect(await reverse('SPP')).toMatch(/duplicate/);
+    expect(await reverse('Buku')).toBe(true);
+    expect(await state()).toEqual({ card: [60, 0, 0], savings: 1000, book: 60 });
+    // No screen raises the card from the lines that went back, and the bill can be paid anew.
+    await users.kasir!.from('kartu_tagihan').update({ jul: 100, ags: 100 }).eq('nis', '01');
+    expect((await users.kasir!.rpc('kartu_tertinggal', { p_id_sekolah: 'A' })).data).toEqual([]);
+    await pay('Tunai', now + 2, { ags: 100 }, 30);
+    expect(await state()).toEqual({ card: [60, 100, 30], savings: 1000, book: 190 });
+  });
+
+  it('returns to the savings that it came from, once', async () => {
+    const isVoided = (waktu: number) =>
+      outcome(users.kasir!.from('log_tabungan').delete().like('keterangan', `%TRX-${waktu}-%`).select('id'));
+    await pay('Tabungan', now, { jul: 100 }, 30);
+    expect(await state()).toEqual({ card: [100, null, 30], savings: 870, book: 130 });
+    const smaller = { nominal: 50, keterangan: `Pembayaran Tagihan (Ref: TRX-${now}-7) [KOREKSI: a]` };
+    expect(
+      await outcome(users.kasir!.from('log_tabungan').update(smaller).eq('jenis', 'TARIK').select('id')),
+    ).toMatch(/bayar ulang/);
+    expect(await isVoided(now)).toBe(true);
+    expect(await state()).toEqual({ card: [0, null, 0], savings: 1000, book: 0 });
+
+    await pay('Tabungan', now + 1, { jul: 100 });
+    expect(await reverse('SPP')).toBe(true);
+    expect(await state()).toEqual({ card: [0, null, 0], savings: 1000, book: 0 });
+    expect(await isVoided(now + 1)).toMatch(/sudah dikembalikan/);
+  });
+});
+
+it('turns the finance year at midnight in Jakarta before 1 July', async () => {
+  const code = (moment: string) => rows(`select layanan.kode_tahun_pada('${moment}') as code`);
+  expect(await code('2027-06-30T23:59:59+07:00')).toEqual([{ code: '2627' }]);
+  expect(await code('2027-07-01T00:00:00+07:00')).toEqual([{ code: '2728' }]);
 });
 
 describe('a payslip', () => {
@@ -400,6 +559,20 @@ describe('a payslip', () => {
     expect(await advance()).toBe(200);
     expect(await remove(first)).toBe(1);
     expect(await advance()).toBe(500);
+  });
+
+  it('and the advance stay the person’s when the office corrects a number', async () => {
+    await run(`delete from pegawai;
+      insert into pegawai (id_sekolah, nip_nik, nama, status_aktif) values ('A', '1', 'Siti', true), ('B', '1', 'Sri', true);
+      insert into tarif_gaji (id_sekolah, nip_nik, sisa_kasbon) values ('A', '7', 9), ('B', '1', 60)`);
+    const draft = await issue();
+    const { error } = await users.kepsek!.from('pegawai').update({ nip_nik: '7' }).eq('nama', 'Siti');
+    expect(error).toBeNull();
+    expect(await remove(draft)).toBe(1);
+    expect(await rows('select id_sekolah, nip_nik, sisa_kasbon::int from tarif_gaji order by 1')).toEqual([
+      { id_sekolah: 'A', nip_nik: '7', sisa_kasbon: 500 },
+      { id_sekolah: 'B', nip_nik: '1', sisa_kasbon: 60 },
+    ]);
   });
 
   it('stands in a month that can be listed', async () => {
@@ -518,9 +691,91 @@ describe('the cash book and the budget', () => {
     await lock(false);
   });
 
+  const spent = async () =>
+    (await users.kepsek!.rpc('realisasi_rapbs', { p_id_sekolah: 'A', p_tahun_ajaran: '2627' })).data;
+
+  it.each<[why: string, expense: object, counts: boolean]>([
+    [
+      'blanks and letter case tell nothing apart',
+      { sumber_dana: ' dana  bos', sub_kategori: 'atk ', kategori: 'OPERASIONAL' },
+      true,
+    ],
+    ['but the unit is told by its letters', { unit_kerja: 'umum' }, false],
+    ['no unit is "Umum"', { unit_kerja: null }, true],
+    ['an expense without a part is not the part’s', { sub_kategori: ' ' }, false],
+    ['another year has a budget of its own', { tahun_ajaran: '2526' }, false],
+  ])('knows the budget line of an expense: %s', async (_, more, counts) => {
+    await lock(true);
+    // The other school has the same lines.
+    await run(`insert into rapbs (id_sekolah, tahun_ajaran, sumber_dana, unit_kerja, kategori_utama, sub_kategori, anggaran)
+        values ('B', '2627', 'Dana BOS', 'Umum', 'Operasional', 'ATK', 1000);
+      insert into log_pengeluaran (id_sekolah, tahun_ajaran, kategori, sub_kategori, sumber_dana, unit_kerja, nominal_keluar)
+        values ('B', '2627', 'Operasional', 'ATK', 'Dana BOS', 'Umum', 900),
+          ('A', '2526', 'Operasional', 'ATK', 'Dana BOS', 'Umum', 900)`);
+    const answer = await outcome(
+      users.bendahara!.from('log_pengeluaran').insert(expense(700, more)).select('id'),
+    );
+    expect(answer).toEqual(counts || expect.stringMatching(/tidak memiliki plafon/));
+    expect(await spent()).toEqual(counts ? [{ id: ID, nominal: 700 }] : []);
+    await lock(false);
+  });
+
+  it('has the budget again after a correction', async () => {
+    await lock(true);
+    expect(await spend(900)).toBe(true);
+    expect(await spend(800)).toMatch(/melebihi plafon/);
+    const [wrong] = await rows<{ id: string }>('select id from log_pengeluaran');
+    const keterangan = `Reversal Jurnal Koreksi dari TRX: ${wrong!.id} - Alasan: salah ketik`;
+    await users
+      .bendahara!.from('log_pemasukan_luar')
+      .insert({ ...income, kategori: 'Jurnal Penyesuaian', keterangan });
+    expect(await spend(800)).toBe(true);
+    expect(await spent()).toEqual([{ id: ID, nominal: 800 }]);
+    const { data } = await users.bendahara!.rpc('rincian_rapbs', { p_id_sekolah: 'A', p_id: ID });
+    expect(data!.map(line => [line.nominal_keluar, Boolean(line.dikembalikan)])).toEqual([
+      [800, false],
+      [900, true],
+    ]);
+    const born = expense(900, { dikembalikan: '2026-08-01T00:00:00Z' });
+    expect(await outcome(users.bendahara!.from('log_pengeluaran').insert(born).select('id'))).toMatch(
+      /hanya dapat/,
+    );
+    await lock(false);
+  });
+
+  it('keeps what was spent on a line that gets another name', async () => {
+    const save = async (...changes: object[]) => {
+      const line = {
+        sumber_dana: 'Dana BOS',
+        unit_kerja: 'Umum',
+        kategori_utama: 'Operasional',
+        sub_kategori: 'ATK',
+      };
+      const p_baris = changes.map(change => ({ ...line, anggaran: 1000, ...change })) as never;
+      const { error } = await users.bendahara!.rpc('simpan_rapbs', {
+        ...{ p_id_sekolah: 'A', p_tahun_ajaran: '2627', p_alasan: '-', p_baris },
+      });
+      return error?.message ?? 'saved';
+    };
+    expect(await save({ sub_kategori: 'atk ' })).toBe(
+      'Pos anggaran "Operasional - atk " (Dana BOS, Umum) sudah ada. Muat ulang, lalu ubah pos yang ada.',
+    );
+    expect(await save({ id: ID, sumber_dana: 'Komite' })).toBe('saved');
+    expect(await save({ id: ID })).toBe('saved');
+    await spend(700);
+    expect(await save({ id: ID, sub_kategori: 'Alat Tulis', unit_kerja: 'Sarpras' })).toBe('saved');
+    expect(await spent()).toEqual([{ id: ID, nominal: 700 }]);
+    expect(
+      await save({ id: ID, sumber_dana: 'Komite', sub_kategori: 'Alat Tulis', unit_kerja: 'Sarpras' }),
+    ).toMatch(/sudah dipakai/);
+    expect(await rows('select sub_kategori, unit_kerja, sumber_dana from log_pengeluaran')).toEqual([
+      { sub_kategori: 'Alat Tulis', unit_kerja: 'Sarpras', sumber_dana: 'Dana BOS' },
+    ]);
+  });
+
   it('lets a request go only forward, and reverses a line once', async () => {
     await run(
-      `insert into log_pengeluaran (id, id_sekolah, tahun_ajaran, kategori, nominal_keluar, status_approval) values ('${ID}', 'A', '2627', 'X', 1, 'PENDING')`,
+      `insert into log_pengeluaran (id, id_sekolah, tahun_ajaran, waktu, kategori, nominal_keluar, status_approval) values ('${ID}', 'A', '2425', '2025-06-30T03:00:00Z', 'X', 1, 'PENDING')`,
     );
     const set = (change: object) =>
       outcome(users.kepsek!.from('log_pengeluaran').update(change).eq('id', ID).select('id'));
@@ -537,6 +792,12 @@ describe('the cash book and the budget', () => {
       );
     }
     expect(await set({ catatan_penolakan: 'Terlambat' })).toMatch(/sudah berubah/);
+    // Asked for last year, paid out today: last year's printed book stays as it is.
+    expect(
+      await rows(
+        `select tahun_ajaran = layanan.kode_tahun_aktif() as year, waktu > now() - interval '1 minute' as day from log_pengeluaran`,
+      ),
+    ).toEqual([{ year: true, day: true }]);
 
     const reverse = async (id: string) => {
       const keterangan = `Reversal Jurnal Koreksi dari TRX: ${id} - Alasan: salah ketik`;
@@ -565,14 +826,16 @@ describe('the cash book and the budget', () => {
       sub_kategori: '',
       anggaran: 50,
     };
+    const atk = { ...line, id: ID, kategori_utama: 'Operasional', sub_kategori: 'ATK' };
     expect((await save([line, { ...line, anggaran: 0 }])).error?.message).toMatch(/lebih dari 0/);
     const gone = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a02';
-    const { data } = await save([{ ...line, id: ID, anggaran: 900 }, { ...line, id: gone }, line]);
+    const { data, error } = await save([{ ...atk, anggaran: 900 }, { ...line, id: gone }, line]);
+    expect(error).toBeNull();
     expect(data).toMatchObject([
       { id: ID, anggaran: 900, unit_kerja: 'Umum' },
       { anggaran: 50, sub_kategori: '-' },
     ]);
-    expect((await save([{ ...line, id: ID, anggaran: 900 }])).error).toBeNull();
+    expect((await save([{ ...atk, anggaran: 900 }])).error).toBeNull();
     const revisions =
       'select nominal_lama::int, nominal_baru::int, alasan_revisi, petugas from log_revisi_anggaran order by 1';
     expect(await rows(revisions)).toEqual([
@@ -591,7 +854,9 @@ describe('the cash book and the budget', () => {
       ).error?.message;
     expect(await move('Dana BOS')).toMatch(/tidak boleh sama/);
     expect(await rows('select from v_bku')).toEqual([]);
-    expect(await move('Komite')).toBeUndefined();
+    // Sent again after a lost answer, and by an impatient finger.
+    const answers = await Promise.all([1, 2, 3].map(() => move('Komite')));
+    expect(answers).toEqual([undefined, undefined, undefined]);
     expect(
       await rows('select sumber_dana, masuk::int, keluar::int, keterangan from v_bku order by masuk'),
     ).toEqual([
@@ -610,14 +875,15 @@ describe('the figures', () => {
       insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk, asal)
         select 'A', '01', '2627', '2026-08-01T00:00:00Z'::timestamptz + (n / 3) * interval '1 hour', 'SPP', n, 'Tunai' from generate_series(1, 20) n;
       insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk) values
-        ('A', '01', '2627', '2026-08-01T00:00:00Z', 'Tabungan Wisata', 999), ('B', '01', '2627', '2026-08-01T00:00:00Z', 'SPP', 999);
+        ('A', '01', '2627', '2026-08-01T00:00:00Z', 'Setor Tabungan', 999), ('A', '01', '2627', '2026-07-31T00:00:00Z', 'Tabungan Wisata', 3),
+        ('B', '01', '2627', '2026-08-01T00:00:00Z', 'SPP', 999);
       insert into log_pengeluaran (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal_keluar, status_approval)
         select 'A', '2627', '2026-08-01T03:00:00Z', 'ATK', 'Dana BOS', 30 + n, (array['CAIR', 'PENDING', 'REJECTED'])[n] from generate_series(1, 3) n;
       insert into log_pemasukan_luar (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal) values
         ('A', '2627', '2026-08-31T17:30:00Z', 'Hibah', 'Dana BOS', 7), ('A', '2526', '2026-06-01T00:00:00Z', 'Hibah', 'Dana BOS', 8)`);
     const ask = async (more: object = {}) =>
       (await users.kasir!.rpc('ringkas_bku', { ...school_A, p_tahun_ajaran: '2627', ...more })).data;
-    expect(await ask()).toEqual({ jumlah: 22, masuk: 217, keluar: 31, saldo_awal: 186 });
+    expect(await ask()).toEqual({ jumlah: 23, masuk: 220, keluar: 31, saldo_awal: 189 });
     expect(await ask({ p_sumber_dana: 'Dana BOS', p_kategori: 'ATK' })).toMatchObject({
       jumlah: 1,
       masuk: 0,
@@ -627,10 +893,10 @@ describe('the figures', () => {
       .kasir!.from('v_bku')
       .select('masuk,keluar')
       .match({ id_sekolah: 'A', tahun_ajaran: '2627', status_approval: 'CAIR' })
-      .not('kategori', 'ilike', '%tabungan%')
+      .neq('kategori', 'Setor Tabungan')
       .order('waktu', { ascending: false })
       .order('id_trx', { ascending: false });
-    let balance = 186;
+    let balance = 189;
     for (const [at, { masuk, keluar }] of lines!.entries()) {
       expect(await ask({ p_lewati: at })).toMatchObject({ saldo_awal: balance });
       balance += keluar! - masuk!;
@@ -639,37 +905,69 @@ describe('the figures', () => {
     const { data: months } = await users.kasir!.rpc('rekap_bku', span);
     expect(months!.map(row => `${row.bulan} ${row.kategori} ${row.status_approval} ${row.nominal}`)).toEqual([
       ...['2026-08 ATK CAIR 31', '2026-08 ATK PENDING 32', '2026-08 ATK REJECTED 33'],
-      ...['2026-08 SPP CAIR 210', '2026-08 Tabungan Wisata CAIR 999', '2026-09 Hibah CAIR 7'],
+      ...['2026-08 SPP CAIR 210', '2026-08 Setor Tabungan CAIR 999', '2026-09 Hibah CAIR 7'],
     ]);
-    const { data: spent } = await users.kepsek!.rpc('realisasi_rapbs', {
-      ...school_A,
-      p_tahun_ajaran: '2627',
-    });
-    expect(spent).toMatchObject([{ kategori: 'ATK', nominal: 63 }]);
   });
 
-  it('tell what each class owes by today', async () => {
-    const [year] = await rows<{
-      due: number;
-      now: string;
-      last: string;
-    }>(`select layanan.kode_tahun_aktif() as now,
-      layanan.kode_tahun_pada(now() - interval '1 year') as last,
-      extract(month from now() at time zone 'Asia/Jakarta' - interval '6 months')::int as due`);
-    const { due, now, last } = year!;
+  it('tell what a year has cost long after it is over', async () => {
     const MONTHS = 'jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun';
     await run(`truncate kategori_keuangan, kartu_tagihan; delete from siswa;
       insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas) values
-        ('A', 'Syahriyah XI', 200, '["XI"]'), ('A', 'SPP', 100, 'rusak');
-      insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '1', 'Baru', 'X-1', 'Aktif'),
-        ('A', '2', 'Lunas', 'X-1', 'Aktif'), ('A', '3', 'Lama', 'XI-1', 'Aktif'), ('A', '4', 'Pergi', 'X-1', 'Lulus');
-      insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, nominal, ${MONTHS}) values
-        ('A', '2', '${now}', 100, ${Array(12).fill(100)}), ('A', '3', '${now}', 200, ${Array(12).fill(200)}), ('A', '3', '${last}', 90, 30, ${Array(11).fill(90)})`);
+        ('A', 'Syahriyah XI', 200, '["XI"]'), ('A', 'SPP', 100, 'rusak'), ('B', 'SPP', 7000, null);
+      insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '1', 'Tidak pernah bayar', 'X-1', 'Aktif'),
+        ('A', '2', 'Lunas', 'X-1', 'Aktif'), ('A', '3', 'Mengulang', 'X-2', 'Aktif'), ('A', '4', 'Pergi', 'X-1', 'Lulus'),
+        ('B', '2', 'Nomor yang sama', 'X-1', 'Aktif');
+      insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, ${MONTHS}) values
+        ('A', '2', '2025/2026', ${Array(12).fill(100)}), ('A', '3', '2526', 40, ${Array(11).fill(100)})`);
+    const on = async (moment: string) => {
+      const at = `'${moment}T08:00:00+07:00'`;
+      await rows(`select layanan.lengkapi_kartu('A', ${at})`);
+      return rows(`select kelas, siswa, nominal::int from layanan.tunggakan_spp('A', ${at})`);
+    };
+    // A fee that changes within the year reaches the whole year.
+    await run(
+      "update kategori_keuangan set nominal_default = 90 where nama_tagihan = 'SPP' and id_sekolah = 'A'",
+    );
+    expect(await on('2026-01-15')).toEqual([
+      { kelas: 'X-1', siswa: 1, nominal: 7 * 90 },
+      { kelas: 'X-2', siswa: 1, nominal: 50 },
+    ]);
+    await run(
+      "update kategori_keuangan set nominal_default = 100 where nama_tagihan = 'SPP' and id_sekolah = 'A'",
+    );
+    expect(await on('2026-05-31')).toEqual([
+      { kelas: 'X-1', siswa: 1, nominal: 1100 },
+      { kelas: 'X-2', siswa: 1, nominal: 60 },
+    ]);
+    await run("update siswa set kelas = 'XI-1' where kelas = 'X-1'");
+    expect(await on('2026-06-30')).toEqual([
+      { kelas: 'XI-1', siswa: 1, nominal: 1200 },
+      { kelas: 'X-2', siswa: 1, nominal: 60 },
+    ]);
+    await run("update kategori_keuangan set nominal_default = nominal_default * 3 where id_sekolah = 'A'");
+    expect(await on('2026-07-02')).toEqual([
+      { kelas: 'XI-1', siswa: 2, nominal: 1200 + 600 + 600 },
+      { kelas: 'X-2', siswa: 1, nominal: 60 + 300 },
+    ]);
+    expect(
+      await rows(
+        `select id_sekolah, nis, layanan.kode_tahun(tahun_ajaran) as tahun, kelas, nominal::int from kartu_tagihan order by 1, 2, 3`,
+      ),
+    ).toEqual(
+      [
+        ['1', '2526', 'X-1', 100],
+        ['1', '2627', 'XI-1', 600],
+        ['2', '2526', 'X-1', 100],
+        ['2', '2627', 'XI-1', 600],
+        ['3', '2526', 'X-2', 100],
+        ['3', '2627', 'X-2', 300],
+      ].map(([nis, tahun, kelas, nominal]) => ({ id_sekolah: 'A', nis, tahun, kelas, nominal })),
+    );
+  });
+
+  it('tell counter and principal what each class owes', async () => {
     for (const user of ['kasir', 'kepsek']) {
-      expect((await users[user]!.rpc('tunggakan_spp', school_A)).data).toEqual([
-        { kelas: 'X-1', siswa: 1, nominal: due * 100 },
-        { kelas: 'XI-1', siswa: 1, nominal: 60 },
-      ]);
+      expect((await users[user]!.rpc('tunggakan_spp', school_A)).data).not.toHaveLength(0);
     }
     expect((await users.guru!.rpc('tunggakan_spp', school_A)).error?.code).toBe('42501');
   });

@@ -190,6 +190,26 @@ describe('the first sign-in', () => {
   });
 });
 
+it('the launcher’s cards count what waits in their own school', async () => {
+  await school.db.pg.exec(`
+    insert into config (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Ganjil'), ('B', '2026/2027', 'Ganjil')
+      on conflict (id_sekolah) do update set tahun_ajaran = '2026/2027', semester = 'Ganjil'`);
+  const waiting = () =>
+    rows(
+      "select id_sekolah || ' ' || modul_id || ' ' || jumlah as card from notifikasi_modul order by 1",
+    ).then(found => found.map(row => (row as { card: string }).card));
+  await school.db.pg.exec(`
+    insert into absensi_guru (id_sekolah, username, tanggal, status, tahun_ajaran, semester)
+      select school, 'g' || n, '2026-08-0' || n, 'Pending Izin', '2026/2027', 'Ganjil'
+      from (values ('A', 1), ('A', 2), ('B', 1)) as izin (school, n);
+    insert into inventaris_laporan_kerusakan (id_sekolah, status) values ('A', 'pending')`);
+  expect(await waiting()).toEqual(['A command-center 2', 'A inventaris 1', 'B command-center 1']);
+  await school.db.pg.exec(`
+    update absensi_guru set status = 'Izin' where id_sekolah = 'A' and username = 'g1';
+    delete from inventaris_laporan_kerusakan`);
+  expect(await waiting()).toEqual(['A command-center 1', 'A inventaris 0', 'B command-center 1']);
+});
+
 describe('a visitor', () => {
   const ASSET = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a01';
   const asset = { p_id_sekolah: 'A', p_id_aset: ASSET, p_jumlah: 2, p_nama_peminjam: 'Budi' };

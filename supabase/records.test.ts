@@ -98,7 +98,7 @@ describe('the timetable', () => {
   const slots = async () =>
     (
       await rows<{ slot: string }>(
-        "select concat_ws(' ', kelas, hari, jam_ke, jam_mulai) as slot from jadwal_master order by id",
+        "select concat_ws(' ', kelas, hari, jam_ke, jam_mulai, ruang) as slot from jadwal_master order by id",
       )
     ).map(found => found.slot);
 
@@ -120,7 +120,7 @@ describe('the timetable', () => {
   });
 
   it('moves what is there, and brings back nothing that was deleted', async () => {
-    await replace('tu', [slot('X-1'), slot('X-2')]);
+    await replace('tu', [{ ...slot('X-1'), ruang: 'X-1' }, slot('X-2')]);
     const [first, second] = await rows<{ id: number }>('select id from jadwal_master order by id');
     await school.db.pg.exec(`delete from jadwal_master where id = ${second!.id}`);
     const times = { jam_mulai: '07:00', jam_selesai: '07:45' };
@@ -128,13 +128,14 @@ describe('the timetable', () => {
       client.rpc('ubah_jadwal', {
         p_id_sekolah: 'A',
         p_ubah: [
-          { ...first, ...times, hari: 'Rabu' },
+          { ...first, ...times, hari: 'Rabu', kelas: 'X-3' },
           { ...second, ...times },
         ] as never,
       });
     expect(await outcome('guru', move)).toBe('42501');
     expect(await outcome('tu', move)).toBe(1);
-    expect(await slots()).toEqual(['X-1 Rabu 1 07:00']);
+    // A lesson in its class's own room moves with the class.
+    expect(await slots()).toEqual(['X-3 Rabu 1 07:00 X-3']);
   });
 });
 
@@ -231,6 +232,27 @@ describe('teacher attendance', () => {
     await change('kepsek', 'kepsek', { ...checkIn, jam_pulang: '2027-01-13T14:00:00+07:00' });
     expect(await of('kepsek')).toEqual({ status: 'Tepat', masuk: false, pulang: true });
   });
+});
+
+it('binds an account to its first phone, and to a new one only while the school leaves the binding off', async () => {
+  const bind = (device_fingerprint: string, ignoreDuplicates = false) =>
+    outcome('guru', client =>
+      client
+        .from('absensi_devices')
+        .upsert({ id_sekolah: 'A', username: 'guru', device_fingerprint }, { ignoreDuplicates })
+        .select('username'),
+    );
+  const rule = (isOn: boolean) =>
+    school.db.pg.exec(`insert into config (id_sekolah, pengaturan_akademik)
+      values ('A', '{"absensi": {"anti_titip_absen": ${isOn}}}')
+      on conflict (id_sekolah) do update set pengaturan_akademik = excluded.pengaturan_akademik`);
+  await rule(true);
+  expect([await bind('lama', true), await bind('baru', true), await bind('baru')]).toEqual([1, 0, '42501']);
+  await rule(false);
+  expect(await bind('baru')).toBe(1);
+  expect(await rows('select device_fingerprint from absensi_devices')).toEqual([
+    { device_fingerprint: 'baru' },
+  ]);
 });
 
 describe('counselling, conduct and digests', () => {
@@ -386,7 +408,7 @@ describe('loans', () => {
 
 describe('a student’s number', () => {
   beforeEach(() =>
-    school.db.pg.exec(`truncate siswa, nilai, log_tabungan, bk_kasus cascade;
+    school.db.pg.exec(`truncate siswa, nilai, log_tabungan, bk_kasus, layanan.nis_lama cascade;
       insert into siswa (id_sekolah, nis, nama) values ('A', '01', 'Adi'), ('A', '02', 'Ayu'), ('B', '01', 'Bima');
       insert into nilai (id_sekolah, nis) values ('A', '01'), ('B', '01');
       insert into bk_kasus (id_sekolah, siswa_id) values ('A', '01');
@@ -402,6 +424,51 @@ describe('a student’s number', () => {
         (select string_agg(id_sekolah || nis, ' ' order by id_sekolah, nis) from nilai) as nilai,
         (select siswa_id from bk_kasus) as kasus, (select string_agg(nis, ' ' order by nis) from log_tabungan) as tabungan`),
     ).toEqual([{ siswa: 'A02 A07 B01', nilai: 'A07 B01', kasus: '07', tabungan: '07 08' }]);
+  });
+
+  it('is still understood where it had been in use before', async () => {
+    await outcome('tu', change('06'));
+    await outcome('tu', client => client.rpc('ganti_nis', { p_id_sekolah: 'A', p_lama: '06', p_baru: '05' }));
+    const mark = { id_sekolah: 'A', nis: '01', mapel: 'IPA', jenis: 'UH 1' };
+    expect(await outcome('guru', client => client.from('nilai').insert(mark))).toBeUndefined();
+    expect(await rows("select nis from nilai where id_sekolah = 'A' and mapel = 'IPA'")).toEqual([
+      { nis: '05' },
+    ]);
+    const cart = { p_id_sekolah: 'A', p_tagihan_updates: [], p_tabungan_list: [] };
+    const line = { nis: '01', kategori: 'SPP', nominal_masuk: 5, asal: 'Tunai' };
+    const { error } = await (await school.as('kasir')).rpc('proses_pembayaran_kasir_atomik', {
+      ...cart,
+      p_transaksi_list: [line],
+    });
+    expect(error?.message).toContain('Cari siswanya sekali lagi');
+    // Given to somebody new, it is no longer the former holder's.
+    const student = { id_sekolah: 'A', nis: '01', nama: 'Ari' };
+    expect(await outcome('tu', client => client.from('siswa').insert(student))).toBeUndefined();
+    await outcome('guru', client => client.from('nilai').insert({ ...mark, jenis: 'UH 2' }));
+    expect(await rows("select nis from nilai where jenis = 'UH 2'")).toEqual([{ nis: '01' }]);
+  });
+
+  it.each<Case>([
+    [
+      'nobody begins with a former student’s books',
+      'tu',
+      client => client.from('siswa').insert({ id_sekolah: 'A', nis: '08', nama: 'Adit' }),
+      'P0001',
+    ],
+    [
+      'nobody with savings is deleted',
+      'tu',
+      client => client.from('siswa').delete().match({ id_sekolah: 'A', nis: '01' }),
+      'P0001',
+    ],
+    [
+      'a student without any is',
+      'tu',
+      client => client.from('siswa').delete().match({ id_sekolah: 'A', nis: '02' }).select('nis'),
+      1,
+    ],
+  ])('%s', async (_, who, ask, expected) => {
+    expect(await outcome(who, ask)).toBe(expected);
   });
 
   it.each<Case>([

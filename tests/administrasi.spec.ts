@@ -44,6 +44,7 @@ test.describe('at a desk', () => {
     await page.getByRole('button', { name: 'Ya, Perbarui Role' }).click();
     await expect(page.getByText('Tugas & Hak Akses Akun berhasil disinkronkan!')).toBeVisible();
     await his.goto('/pengaturan');
+    await his.getByLabel('KKM Global Sekolah (Default)').fill('74');
     await his.getByRole('button', { name: 'Simpan KKM' }).click();
     await expect(his.getByText('Pengaturan Akademik berhasil disimpan!')).toBeVisible();
 
@@ -55,6 +56,7 @@ test.describe('at a desk', () => {
       .click();
     await page.getByRole('button', { name: 'Ya, Nonaktifkan' }).click();
     await expect(page.getByText(/Data pegawai di-nonaktifkan/)).toBeVisible();
+    await his.getByLabel('KKM Global Sekolah (Default)').fill('50');
     await his.getByRole('button', { name: 'Simpan KKM' }).click();
     await expect(his.getByText('Gagal', { exact: true })).toBeVisible();
   });

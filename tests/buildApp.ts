@@ -22,6 +22,7 @@ const pagesLikeScreens: Plugin = {
 
 /** The application as users get it, built once for all journeys, with the pages that show the kit's pieces alone. */
 export default async function buildApp() {
+  process.env.LOCAL_BACKEND = '1';
   process.env.DEMO_PASSWORD ||= 'belajar123';
   while (isStale(FOLDER)) {
     // A run that started earlier goes on with its own files until the new ones are whole.

@@ -21,6 +21,7 @@ const amountOf = async (page: Page, label: string) => {
 test('a request is approved, paid out, put right, and the cash counted', async ({
   page,
   signIn,
+  school,
   browser,
   baseURL,
 }) => {
@@ -79,6 +80,10 @@ test('a request is approved, paid out, put right, and the cash counted', async (
   await expect(closing).toContainText('Rp -50.000');
   await closing.getByRole('button', { name: 'Simpan Tutup Buku' }).click();
   await expect(closing).toBeHidden();
+  const { rows } = await school.db.pg.query(
+    'select selisih::int from log_tutup_kas order by waktu desc limit 1',
+  );
+  expect(rows).toEqual([{ selisih: -50_000 }]);
 });
 
 test('a raised ceiling asks for a reason, and auditors read it', async ({ page, signIn }) => {

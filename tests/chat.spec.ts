@@ -119,12 +119,15 @@ test('a notice opens the briefing, from which parents of the own class hear what
   await signIn('walikelas');
   await school.db.pg.query(
     `insert into jurnal_akademik (id_sekolah, tanggal, kelas, mata_pelajaran, materi_kegiatan)
-     select id_sekolah, $1, wali_kelas, 'Matematika', 'Barisan geometri' from akun where username = 'walikelas'`,
+     select id_sekolah, $1, wali_kelas, 'Matematika', E'[TOPIK] Barisan geometri\n[URAIAN] Yudha menyontek' from akun where username = 'walikelas'`,
     [todayWib()],
   );
   await page.goto('/?open_nelo=1');
   const briefing = page.getByRole('dialog', { name: /Nelo AI/ });
   await briefing.getByRole('button', { name: 'Kirim ke HP Ortu' }).click();
+  const question = page.getByRole('alertdialog').or(page.getByRole('dialog', { name: /^Kirim Catatan/ }));
+  await expect(question).toContainText('Matematika: Barisan geometri');
+  await expect(question).not.toContainText('Yudha');
   await page.getByRole('button', { name: 'Ya, Kirim Sekarang' }).click();
   await expect(page.getByText('Masuk Antrean', { exact: true })).toBeVisible();
   const { rows } = await school.db.pg.query<{ kelas: string; pesan: string }>(

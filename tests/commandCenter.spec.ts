@@ -1,5 +1,5 @@
 import { parseDay, todayWib, weekdayName } from '../src/core/lib/dates.ts';
-import { expect, PHONE, signInOn, test } from './journey.ts';
+import { expect, hasDrawn, PHONE, signInOn, test } from './journey.ts';
 
 const TODAY = todayWib();
 
@@ -110,8 +110,10 @@ test('what could not be read is named, and a late answer stays with its own day'
   await expect(hadir).toContainText(/\d/);
   const figure = await hadir.textContent();
   expect(figure).not.toContain('Tepat0');
+  const late = page.waitForResponse(/absensi_guru\?.*tanggal=eq\.2001-12-31/);
   answer();
-  await page.waitForTimeout(300);
+  await (await late).finished();
+  await hasDrawn(page);
   expect(await hadir.textContent()).toBe(figure);
 
   const download = page.waitForEvent('download');

@@ -8,7 +8,7 @@ import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacher
 import { alertFacts } from '@/finance/alerts/queries';
 import { commandCenterAnalytics } from '@/finance/analytics/queries';
 import { cashBookMonth, ledgerPage, NO_FILTER } from '@/finance/cashbook/queries';
-import { studentBills, sumOfRests } from '@/finance/cashier/bills';
+import { priceList, studentBills, sumOfRests } from '@/finance/cashier/bills';
 import { tagihanSiswa } from '@/finance/cashier/queries';
 import { arrearsByClass } from '@/finance/cashier/radar/arrears';
 import { tunggakanSekolah } from '@/finance/cashier/radar/queries';
@@ -119,14 +119,14 @@ test('every list and dashboard has the same students, also after one has left or
   const scope = { idSekolah: id_sekolah, tahunAjaran: user.tahun_ajaran, semester: user.semester, kelas };
   const recap = classRecap({ id_sekolah, kelas, ...period, mapel: 'Semua', allowed: null, since: null });
   const lists = [
-    (await queryClient.fetchQuery(classDirectory(id_sekolah, kelas))).length,
+    (await queryClient.fetchQuery(classDirectory(id_sekolah, kelas, activePeriod(user)))).length,
     (await queryClient.fetchQuery(recap)).length,
     (await loadHomeroomClassData(scope)).students.length,
   ];
   expect(new Set(lists).size).toBe(1);
   const classes = await queryClient.fetchQuery(schoolClasses(id_sekolah));
   const inClasses = await Promise.all(
-    classes.map(name => queryClient.fetchQuery(classDirectory(id_sekolah, name))),
+    classes.map(name => queryClient.fetchQuery(classDirectory(id_sekolah, name, activePeriod(user)))),
   );
   expect(await queryClient.fetchQuery(studentCount(id_sekolah))).toBe(inClasses.flat().length);
   expect((await queryClient.fetchQuery(classGenders(user))).map(({ name }) => name)).toEqual(classes);
@@ -180,9 +180,9 @@ test('money is the same at the counter, in the radar, in the books and for the t
   );
   for (const student of debtors.slice(0, 20)) {
     const { categories, cards } = await queryClient.fetchQuery(tagihanSiswa(id_sekolah, student, kode));
-    const { months, others, arrears } = studentBills(categories, cards, kode);
+    const { months, others, arrears } = studentBills(priceList(categories), cards, student.kelas, kode);
     const due = sumOfRests([...months.filter(({ isLater }) => !isLater), ...others, ...arrears]);
-    expect(due).toBe(sum(student.owed.map(({ amount }) => amount)));
+    expect(due).toBe(sumOfRests(student.owed));
   }
 
   const book = await queryClient.fetchQuery(ledgerPage(id_sekolah, 'BKU', NO_FILTER, 1));

@@ -1,6 +1,6 @@
 import { todayWib } from '../src/core/lib/dates.ts';
 import { periodOf } from '../supabase/seed/clock.ts';
-import { expect, goOffline, PHONE, test } from './journey.ts';
+import { DESKTOP, expect, goOffline, PHONE, test } from './journey.ts';
 
 test.use({ viewport: PHONE, hasTouch: true });
 
@@ -49,4 +49,36 @@ test('a reminder comes up with the lessons of its class and begins their journal
   const journal = page.getByRole('dialog', { name: 'Isi Jurnal Mengajar' });
   await expect(journal).toContainText(mapel!);
   await expect(journal.getByLabel('Uraian Kegiatan Pembelajaran')).toHaveValue('Kumpulkan puisi');
+});
+
+test('on the first morning of a year an open timetable says that none is planned yet, and leads the office there', async ({
+  page,
+  browser,
+  baseURL,
+  signIn,
+  school,
+}) => {
+  test.slow();
+  await signIn('guru');
+  await page.goto('/jadwal');
+  await page.getByRole('radio', { name: 'Senin' }).check();
+  await expect(page.getByRole('article').first()).toBeVisible();
+  const context = await browser.newContext({ baseURL, viewport: DESKTOP });
+  const office = await context.newPage();
+  await signIn('akademik', office);
+  await office.goto('/jadwal-master');
+  const { tahun_ajaran, semester } = periodOf(todayWib());
+  await expect(office.getByText(`Semester ${semester} ${tahun_ajaran}`)).toBeVisible();
+
+  await school.db.pg.query(
+    "update config set tahun_ajaran = '2040/2041', semester = 'Ganjil' where id_sekolah = 'SMA_NUSANTARA'",
+  );
+  await expect(page.getByText('Jadwal Belum Disusun')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Susun Jadwal' })).toBeHidden();
+  // What is planned from now on is planned for the new year, on a page that was open before.
+  await expect(office.getByText('Semester Ganjil 2040/2041')).toBeVisible();
+  await office.goto('/jadwal');
+  await office.getByRole('link', { name: 'Susun Jadwal' }).click();
+  await expect(office).toHaveURL('/jadwal-master');
+  await context.close();
 });

@@ -24,21 +24,30 @@ export async function signInOn(page: Page, username: string, password = 'belajar
   await page.waitForURL(url => url.pathname === '/');
 }
 
+/** The sample schools behind the application in a folder. */
+export function startSampleSchools(staticDir: string): Promise<TestBackend> {
+  const today = todayWib();
+  return startTestBackend({
+    port: 0,
+    staticDir,
+    prepare: { key: `small-${today}`, run: pg => seedSampleSchools(pg, { today, size: 'small' }) },
+  });
+}
+
 export const test = base.extend<Journey>({
   // biome-ignore lint/correctness/noEmptyPattern: the runner reads the fixture's needs from this pattern
   school: async ({}, use) => {
-    const today = todayWib();
-    const school = await startTestBackend({
-      port: 0,
-      staticDir: '.cache/app',
-      prepare: { key: `small-${today}`, run: pg => seedSampleSchools(pg, { today, size: 'small' }) },
-    });
+    const school = await startSampleSchools('.cache/app');
     await use(school);
     await school.close();
   },
   baseURL: async ({ school }, use) => use(school.backend.url),
   signIn: async ({ page }, use) => use((username, on = page) => signInOn(on, username)),
 });
+
+/** Lets a page work off what has arrived, and draw it: what isn't there by then, doesn't come. */
+export const hasDrawn = (page: Page) =>
+  page.evaluate(() => new Promise<void>(done => requestAnimationFrame(() => setTimeout(done))));
 
 /** Cuts the connection once the application lies on the device, as it does after a moment of use. */
 export async function goOffline(page: Page) {

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { slashDate } from '../src/core/lib/dates.ts';
 import { DESKTOP, expect, goOffline, PHONE, test } from './journey.ts';
 
 /** Comes to the journal as from a lesson in the timetable. */
@@ -23,6 +24,7 @@ test.describe('on a phone', () => {
     const form = page.getByRole('dialog', { name: 'Isi Jurnal Mengajar' });
     await form.getByLabel('Uraian Kegiatan Pembelajaran').fill('Diskusi:\n[Kelompok 1] Puisi lama');
     await page.touchscreen.tap(190, 8);
+    await page.getByRole('button', { name: 'Lanjut Mengisi' }).tap();
     await form.getByRole('button', { name: 'Simpan Jurnal' }).tap();
     await expect(page.getByText('Jurnal otomatis tersimpan!')).toBeVisible();
     await expect(form).toBeHidden();
@@ -120,25 +122,25 @@ test.describe('at a desk', () => {
   }) => {
     const teacher = await school.as('guru');
     const journals = () => teacher.from('jurnal_akademik');
-    const { data: newest } = await journals()
-      .select()
-      .eq('username_guru', 'guru')
-      .like('materi_kegiatan', '%[ABSENSI_DETAIL]%')
-      .order('created_at', { ascending: false })
-      .limit(1)
-      .single();
-    const { id_jurnal = '', materi_kegiatan } = newest ?? {};
-    const attendance = materi_kegiatan?.slice(materi_kegiatan.indexOf('[KEHADIRAN]'));
+    const attendance = '[KEHADIRAN] Hadir: 7, Sakit: 1, Izin: 0, Alpha: 0\n[ABSENSI_DETAIL] Sakit: Ani.';
+    const id_jurnal = 'JRN_X9';
+    const { error } = await journals().insert({
+      id_jurnal,
+      id_sekolah: 'SMA_NUSANTARA',
+      tanggal: slashDate(),
+      username_guru: 'guru',
+      kelas: 'X-9',
+      mata_pelajaran: 'Bahasa Indonesia',
+      materi_kegiatan: `[TOPIK] Puisi\n[URAIAN] Membaca\n${attendance}`,
+    });
+    expect(error).toBeNull();
 
     await signIn('guru');
     await page.goto('/jurnal');
-    const topic = /\[TOPIK\] (.*)/.exec(materi_kegiatan ?? '')?.[1] ?? '';
     await page
       .getByRole('row')
-      .filter({ hasText: newest?.kelas ?? '' })
-      .filter({ hasText: topic })
+      .filter({ hasText: 'X-9' })
       .getByRole('button', { name: /Edit Jurnal/ })
-      .first()
       .click();
     const detail = page.getByRole('dialog', { name: 'Detail Jurnal' });
     await detail.getByLabel('Materi Pokok / Topik').fill('Pantun');

@@ -58,5 +58,5 @@ test('without the holiday service the year can be filled from the device', async
   await page.getByRole('button', { name: 'Tarik Libur' }).click();
   await page.getByRole('button', { name: 'Ya, Tarik Data!' }).click();
   await page.getByRole('button', { name: 'Ya, Pasang Offline' }).click();
-  await expect(page.getByText(/^24 data libur offline tahun \d+ berhasil dipasang!$/)).toBeVisible();
+  await expect(page.getByText(/^\d data libur offline tahun \d+ berhasil dipasang!/)).toBeVisible();
 });

@@ -16,6 +16,8 @@ async function newcomer({ db }: TestBackend): Promise<Student> {
     `select nis, nama from siswa where id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1' and status = 'Aktif' order by nis limit 1`,
   );
   const student = rows[0]!;
+  // Before school begins, the sample's morning still lies ahead.
+  await db.pg.query('delete from log_transaksi where waktu > now()');
   for (const table of ['kartu_tagihan', 'log_transaksi', 'log_tabungan']) {
     await db.pg.query(`delete from ${table} where nis = $1`, [student.nis]);
   }

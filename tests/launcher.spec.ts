@@ -1,4 +1,4 @@
-import { DESKTOP, expect, PHONE, test } from './journey.ts';
+import { DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
 
 test('a homeroom teacher finds the modules, what waits in them and the news', async ({
   page,
@@ -17,7 +17,7 @@ test('a homeroom teacher finds the modules, what waits in them and the news', as
   await page.setViewportSize(PHONE);
   await signIn('walikelas');
   const modules = page.getByRole('navigation', { name: 'Modul' });
-  await expect(modules.getByRole('link')).toHaveCount(7);
+  await expect(modules.getByRole('link')).toHaveCount(9);
   const attendance = modules.getByRole('link', { name: /Kehadiran/ });
   await expect(attendance).toContainText('7');
   // Changes are heard as soon as the page has joined the school's channel.
@@ -34,6 +34,19 @@ test('a homeroom teacher finds the modules, what waits in them and the news', as
   await page.getByRole('button', { name: /Pusat Informasi/ }).click();
   await expect(page.getByRole('dialog').getByRole('article').first()).toContainText('PENTING');
 });
+
+for (const username of ['siswa', 'kasir']) {
+  test(`${username} changes the first password without the office's pages`, async ({ page, signIn }) => {
+    await page.setViewportSize(PHONE);
+    await signIn(username);
+    await page.getByRole('button', { name: 'Pengaturan Akun' }).click();
+    await page.getByLabel('Password Baru').fill('rahasia-saya');
+    await page.getByRole('button', { name: 'Simpan Perubahan' }).click();
+    await expect(page.getByText('Kredensial akun Anda berhasil diperbarui!')).toBeVisible();
+    await page.evaluate(() => localStorage.clear());
+    await signInOn(page, username, 'rahasia-saya');
+  });
+}
 
 test('signing out leaves nothing of the user on the device', async ({ page, signIn }) => {
   await page.setViewportSize(DESKTOP);

@@ -78,14 +78,18 @@ test('a project of two classes is marked on a phone, and no mark is lost with th
   await expect(later.getByText('67%')).toBeVisible();
   await expect(later.getByText('2 dari 3 data')).toBeVisible();
 
-  // A line that is dead without the device knowing.
+  // A line that is dead without the device knowing, and an application that is killed.
   await later.locator('.frame-bar').getByRole('button', { name: 'Input' }).click();
   await expect(mark(third!.nama, 'BSH', later)).toHaveAttribute('aria-pressed', 'true');
   await later.route('**/p5_nilai?on_conflict=*', () => undefined);
   await mark(third!.nama, 'BB', later).click();
-  await later.close({ runBeforeUnload: true });
+  const killed = later.waitForEvent('crash');
+  later.goto('chrome://crash').catch(() => undefined);
+  await killed;
   const last = await context.newPage();
   await last.goto('/p5');
+  await openEntry(last);
+  await expect(mark(third!.nama, 'BB', last)).toHaveAttribute('aria-pressed', 'true');
   await expect.poll(() => savedMarks(school), { timeout: 15_000 }).toContain(`${third!.nis} beriman BB`);
 });
 

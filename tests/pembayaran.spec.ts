@@ -12,6 +12,8 @@ test('a parent pays a virtual account, and the counter posts the month once', as
     `select nis, nama from siswa where id_sekolah = 'SMA_NUSANTARA' and kelas = 'X-1' and status = 'Aktif' order by nis limit 1`,
   );
   const { nis, nama } = rows[0]!;
+  // Before school begins, the sample's morning still lies ahead.
+  await school.db.pg.exec('delete from log_transaksi where waktu > now()');
   for (const table of ['kartu_tagihan', 'log_transaksi', 'log_tabungan'])
     await school.db.pg.query(`delete from ${table} where nis = $1`, [nis]);
 

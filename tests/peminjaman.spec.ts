@@ -34,7 +34,7 @@ test('a pupil asks for two projectors; they are handed over with a receipt and c
   browser,
   baseURL,
 }) => {
-  await school.db.pg.exec('truncate inventaris_peminjaman, inventaris_log');
+  await school.db.pg.exec('truncate inventaris_peminjaman, inventaris_log cascade');
   const projector = "from inventaris_aset where nama_barang = 'Proyektor' and id_sekolah = 'SMA_NUSANTARA'";
   const [before] = (await rows(school, `select id, jumlah_baik, jumlah_rusak_ringan ${projector}`)) as [
     { id: string; jumlah_baik: number; jumlah_rusak_ringan: number },
@@ -127,7 +127,7 @@ test('of two who ask for the last projector at the same moment one is refused in
   baseURL,
   school,
 }) => {
-  await school.db.pg.exec(`truncate inventaris_peminjaman;
+  await school.db.pg.exec(`truncate inventaris_peminjaman cascade;
     update inventaris_aset set jumlah = 1, jumlah_rusak_ringan = 0 where nama_barang = 'Proyektor'`);
   const [{ kode }] = (await rows(
     school,

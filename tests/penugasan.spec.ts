@@ -44,7 +44,7 @@ test('homework is given, signed by the parents, checked in class and carried int
     );
     return rows.map(({ nis }) => nis);
   };
-  expect(await told('Pantun, bagian%')).toHaveLength(class_.length);
+  expect(await told('%"Pantun, bagian%')).toHaveLength(class_.length);
 
   const [first, second, third] = class_;
   await pg.query(
@@ -69,7 +69,7 @@ test('homework is given, signed by the parents, checked in class and carried int
   await expect(rowOf(second!).getByRole('button', { name: 'Revisi', pressed: true })).toBeVisible();
   await rowOf(third!).getByRole('button', { name: 'Tidak Ada' }).tap();
   await expect(rowOf(third!).getByRole('button', { name: 'Tidak Ada', pressed: true })).toBeVisible();
-  await expect.poll(() => told('%perlu diperbaiki. Nomor 3 belum')).toEqual([second!.nis]);
+  await expect.poll(() => told('%perlu diperbaiki. Catatan guru: Nomor 3 belum.')).toEqual([second!.nis]);
 
   await page.getByRole('button', { name: `Ingatkan Ortu (${class_.length - 1})` }).tap();
   await page.getByRole('button', { name: 'Ya, Kirim Pengingat' }).tap();
@@ -85,6 +85,11 @@ test('homework is given, signed by the parents, checked in class and carried int
     await expect(page.getByText('Tersinkron ke Buku Nilai!')).toBeHidden();
   };
   await sync('75');
+  // The school moves on a day after the homework was given: its marks stay where they belong.
+  await pg.query("update config set tahun_ajaran = '2040/2041' where id_sekolah = 'SMA_NUSANTARA'");
+  await pg.query(
+    "update periode_sekolah set aktif_sejak = now() + interval '1 day' where tahun_ajaran = '2040/2041'",
+  );
   await sync('70');
   const { rows: marks } = await pg.query(
     `select nis, skor::integer, mapel, kelas, tahun_ajaran, semester from nilai where jenis = 'PR Pantun' order by skor desc`,
@@ -111,6 +116,7 @@ test('homework is given, signed by the parents, checked in class and carried int
 });
 
 test('the first visit begins with the tour, and only the first', async ({ page, signIn }) => {
+  await page.clock.install();
   await signIn('guru');
   await page.goto('/penugasan');
   const tour = page.getByRole('dialog', { name: 'Buku Penghubung PR Digital' });
@@ -119,7 +125,7 @@ test('the first visit begins with the tour, and only the first', async ({ page, 
   await expect(tour).toBeHidden();
   await page.reload();
   await page.getByRole('button', { name: 'Terbitkan PR Baru' }).waitFor();
-  await page.waitForTimeout(1500);
+  await page.clock.runFor(5000);
   await expect(tour).toBeHidden();
 });
 

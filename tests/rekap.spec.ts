@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Locator, Page } from '@playwright/test';
 import { dayKey, slashDate, todayWib } from '../src/core/lib/dates.ts';
 import { readSheet } from '../src/core/spreadsheet/readSheet.ts';
+import { periodOf } from '../supabase/seed/clock.ts';
 import type { TestBackend } from './harness.ts';
 import { DESKTOP, expect, PHONE, test } from './journey.ts';
 
@@ -133,9 +134,9 @@ test.describe('at a desk', () => {
     const [first, second, third] = (await rollOf(school)) as [Student, Student, Student];
     const scores = async () => {
       const { rows } = await school.db.pg.query<{ nis: string; jenis: string; skor: number }>(
-        `select nis, jenis, skor::int from nilai where ${HERE} and mapel = $1 and tahun_ajaran = '2026/2027'
+        `select nis, jenis, skor::int from nilai where ${HERE} and mapel = $1 and tahun_ajaran = $3
            and jenis in ('Formatif 1', 'Kuis') and nis = any($2) order by nis`,
-        [MAPEL, [first.nis, second.nis, third.nis]],
+        [MAPEL, [first.nis, second.nis, third.nis], periodOf(todayWib()).tahun_ajaran],
       );
       return rows.map(({ nis, jenis, skor }) => [nis, jenis, skor]);
     };

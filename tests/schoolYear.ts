@@ -5,6 +5,7 @@ import { XLSX_TYPE } from '../src/core/spreadsheet/excelWorker.ts';
 import { buildQrSheetLayout } from '../src/exams/engine/layout.ts';
 import { sheetForm } from '../src/exams/engine/sheetForm.ts';
 import { sheetPlane } from '../src/exams/sheet/sheetPlane.ts';
+import type { Period } from '../supabase/seed/clock.ts';
 import type { TestBackend } from './harness.ts';
 import { DESKTOP, expect } from './journey.ts';
 
@@ -60,10 +61,10 @@ async function openFinance(page: Page, tab: string) {
   await page.mouse.move(900, 500);
 }
 
-export async function beginYear(principal: Page, year: string) {
+export async function beginYear(principal: Page, { tahun_ajaran, semester }: Period) {
   await principal.goto('/pengaturan');
-  await choose(principal, 'Tahun Ajaran', year);
-  await choose(principal, 'Semester', 'Ganjil');
+  await choose(principal, 'Tahun Ajaran', tahun_ajaran);
+  await choose(principal, 'Semester', semester);
   await principal.getByRole('button', { name: 'Simpan Konfigurasi' }).click();
   await expect(principal.getByText('Konfigurasi Aplikasi berhasil disimpan!')).toBeVisible();
 }

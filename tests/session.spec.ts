@@ -1,5 +1,5 @@
 import { PAGES, type PagePath } from '../src/core/app/pageTable.ts';
-import { expect, goOffline, test } from './journey.ts';
+import { expect, goOffline, hasDrawn, test } from './journey.ts';
 
 test('a teacher signs in and finds the launcher', async ({ page, signIn }) => {
   await signIn('guru');
@@ -222,12 +222,18 @@ test.describe('before anything lies on the device', () => {
     await page.route(ahead, route => route.abort());
     await page.route(/assets\/(Presensi|office)-[^/]+\.js/, route => route.abort());
     const missed = page.waitForEvent('requestfailed', request => request.url().includes('/dialogs-'));
+    await page.addInitScript(() =>
+      navigation.addEventListener('navigate', ({ navigationType }) =>
+        Object.assign(self, { [navigationType]: true }),
+      ),
+    );
     await page.goto('/login');
     await page.getByPlaceholder('Nama Pengguna').fill('guru');
-    await missed;
-    await page.waitForTimeout(300);
+    // Asked for once more, the same code fails after everybody who waited for it has heard.
+    await page.evaluate(code => import(code).catch(() => undefined), (await missed).url());
+    await hasDrawn(page);
+    expect(await page.evaluate(() => 'reload' in self)).toBe(false);
     await expect(page.getByPlaceholder('Nama Pengguna')).toHaveValue('guru');
-    expect(loads).toBe(1);
 
     await page.unroute(ahead);
     await signIn('guru');

@@ -102,6 +102,8 @@ test('an older package is offered the newer one', async ({ page, school }) => {
   await expect(page.getByText('Pembaruan Aplikasi Tersedia!')).toBeVisible();
   await expect(page.getByText('Cepat: lebih ringan')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Nanti Saja' })).toHaveCount(0);
+  await pressBack(page);
+  await expect(page.getByText('Pembaruan Aplikasi Tersedia!')).toBeVisible();
   await page.getByRole('button', { name: /Unduh Pembaruan/ }).click();
   await expect(page.getByText('Membuka Browser...')).toBeVisible();
   expect(await calls(page)).toContain('Browser.open');

@@ -199,8 +199,8 @@ test.describe('on a phone', () => {
       } else await page.getByRole('button', { name: answer }).click();
     }
     await expect(page.getByText('Bahasa Indonesia - Kuis Pantun')).toBeVisible();
-    const { rows } = await school.db.pg.query("select skor from nilai where jenis = 'Kuis Pantun'");
-    expect(rows).toEqual([{ skor: '88' }]);
+    const stored = () => school.db.pg.query("select skor from nilai where jenis = 'Kuis Pantun'");
+    await expect.poll(async () => (await stored()).rows).toEqual([{ skor: '88' }]);
     await page.getByRole('button', { name: 'Kembali' }).click();
     await expect(page.getByPlaceholder('Cari nama atau NIS...')).toHaveValue(student.nama);
   });

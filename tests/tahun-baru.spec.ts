@@ -4,8 +4,11 @@ import { DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
 import * as people from './schoolYear.ts';
 
 const { SCHOOL, PASSWORD } = people;
+const today = periodOf(todayWib());
+/** Not what the date says: whoever goes by that instead of by the school's own settings, works in another semester. */
+const semester = today.semester === 'Ganjil' ? 'Genap' : 'Ganjil';
 const [year, nextYear] = [0, 1].map(later => {
-  const [first = 0, second = 0] = periodOf(todayWib()).tahun_ajaran.split('/').map(Number);
+  const [first = 0, second = 0] = today.tahun_ajaran.split('/').map(Number);
   return `${first + later}/${second + later}`;
 }) as [string, string];
 
@@ -44,7 +47,10 @@ test('a school that begins with nothing comes through a whole year and into the 
     ).rows.map(({ nis, kelas, status }) => `${nis} ${kelas} ${status}`);
 
   const [office, principal, admin] = await Promise.all(['kantorbaru', 'kepalabaru', 'adminbaru'].map(enter));
-  await Promise.all([people.beginYear(principal!, year), people.bringPeople(office!)]);
+  await Promise.all([
+    people.beginYear(principal!, { tahun_ajaran: year, semester }),
+    people.bringPeople(office!),
+  ]);
   await people.hireTeacher(admin!);
   await people.planLesson(office!);
 
@@ -72,7 +78,7 @@ test('a school that begins with nothing comes through a whole year and into the 
   expect(await students()).toEqual(after);
 
   // The second year knows what the first one left: a history, a debt, and a card that still proves itself.
-  await people.beginYear(principal!, nextYear);
+  await people.beginYear(principal!, { tahun_ajaran: nextYear, semester });
   await teacher!.goto('/siswa');
   await teacher!.getByPlaceholder('Cari nama atau NIS...').fill('Ayu');
   await teacher!.getByRole('button', { name: /Ayu Lestari/ }).click();
@@ -93,7 +99,7 @@ test('a school that begins with nothing comes through a whole year and into the 
   // The same steps by somebody without the right, past all screens.
   const client = await school.as('7001');
   const own = { id_sekolah: SCHOOL };
-  const period = { p_id_sekolah: SCHOOL, p_tahun_ajaran: year, p_semester: 'Ganjil' };
+  const period = { p_id_sekolah: SCHOOL, p_tahun_ajaran: year, p_semester: semester };
   const attempts = {
     staff: client
       .from('pegawai')
@@ -115,7 +121,7 @@ test('a school that begins with nothing comes through a whole year and into the 
       .select('id'),
     number: client.rpc('ganti_nis', { p_id_sekolah: SCHOOL, p_lama: '101', p_baru: '1' }).select(),
     archive: client.rpc('archive_academic_data_and_wipe', period).select(),
-    period: client.from('config').update({ semester: 'Genap' }).match(own).select('id_sekolah'),
+    period: client.from('config').update({ semester: today.semester }).match(own).select('id_sekolah'),
   };
   for (const [step, attempt] of Object.entries(attempts)) {
     const { data, error } = await attempt;

@@ -7,16 +7,44 @@ import { saveAcademicSettings, saveSchoolConfig } from '../src/administration/pe
 import { schoolSettings } from '../src/administration/pengaturan/queries';
 import { saveLetterSettings } from '../src/administration/surat/mutations';
 import { letterSettings } from '../src/administration/surat/queries';
+import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
+import type { SessionUser } from '../src/core/session/sessionRecord';
+import { bkApi } from '../src/discipline/bk/bkApi';
+import { storeRules } from '../src/discipline/tatib/rules/importTatibExcel';
+import { saveTariff } from '../src/finance/payroll/mutations';
+import { allStaff } from '../src/finance/payroll/queries';
+import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
+import { draftOf as announcementDraft } from '../src/home/pengumuman/announcement';
+import { saveAnnouncement } from '../src/home/pengumuman/mutations';
+import { storeDecision } from '../src/homeroom/izin/decidePermit';
+import { saveProject } from '../src/p5/projects';
+import { projectMarks, projects } from '../src/p5/queries';
+import {
+  fillEmpty,
+  type MarkChange,
+  markCell,
+  OLDEST,
+  type P5Project,
+  writeNote,
+} from '../src/p5/rules/capaian';
+import { saveCapaian } from '../src/p5/saveCapaian';
 import { groupOf, withWeights } from '../src/reportcards/bobot/weights';
 import { readRecaps } from '../src/reportcards/periodReads';
 import { saveRecap } from '../src/reportcards/recaps';
 import { reportSettings } from '../src/reportcards/reportSettings';
 import { recapForm } from '../src/reportcards/rules/recap';
 import { storeChanges } from '../src/reportcards/settingWrites';
+import { saveStudent } from '../src/students/bukuinduk/mutations';
+import { studentRecord } from '../src/students/bukuinduk/queries';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
+import { savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
+import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
+import { saveRoll } from '../src/worship/mutations';
+import type { PrayerRow } from '../src/worship/prayers';
+import { todaysPrayers } from '../src/worship/queries';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
 
 let school: TestBackend;
@@ -26,6 +54,7 @@ vi.mock('@/core/backend/client', () => ({
   get supabase() {
     return client;
   },
+  storedSession: () => null,
 }));
 
 const rows = async <Row = object>(sql: string) => (await school.db.pg.query<Row>(sql)).rows;
@@ -45,13 +74,32 @@ beforeEach(async () => {
   queryClient.clear();
   const weights = JSON.stringify(normalizeBobotConfig(null));
   await school.db.pg.exec(`
+    truncate kategori_keuangan, tarif_gaji, pegawai;
+    insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default) values ('A', 'SPP', 100);
+    insert into pegawai (id_sekolah, nip_nik, nama) values ('A', '1', 'Siti');
+    insert into tarif_gaji (id_sekolah, nip_nik, nama_guru, gaji_pokok) values ('A', '1', 'Siti', 4000);
+    truncate master_tatib, bk_kasus, log_sholat, izin_siswa cascade;
+    insert into master_tatib (id_sekolah, kategori, jenis_pelanggaran, tipe, poin)
+      values ('A', 'Kerapian', 'Seragam', 'pelanggaran', 5);
+    insert into izin_siswa (id, id_sekolah, tanggal, nis, kelas, status)
+      values ('izin', 'A', '2027-01-04', '1', 'X-1', 'Diajukan Ortu');
     delete from akun where username = 'budi'; delete from rekap_rapor_semester;
+    delete from pengumuman;
+    delete from jadwal_master; delete from jadwal_settings;
+    insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, jam_mulai, kelas)
+      values ('A', '2026/2027', 'Ganjil', 'Senin', 1, '07:00', 'X-1');
+    insert into pengumuman (id_sekolah, judul, isi) values ('A', 'Upacara', 'Pukul 07.00');
     insert into akun (username, id_sekolah, nama, role, mapel, kelas, wali_kelas)
       values ('budi', 'A', 'Budi', 'guru', 'IPA', '{"IPA": ["X-1"]}', '-');
     insert into rekap_rapor_semester (id_sekolah, nis, semester, tahun_ajaran, detail_mapel)
       values ('A', '1', 'Ganjil', '2026/2027', '{"sakit": 1, "catatan_pts": "Rajin"}');
+    delete from p5_projek;
+    insert into p5_projek (id, id_sekolah, tahun_ajaran, semester, nama_projek, tema, kelas_target)
+      values ('${PROJECT}', 'A', '2026/2027', 'Ganjil', 'Kebun', 'Kearifan Lokal', '["X-1"]');
+    insert into p5_nilai (id_sekolah, tahun_ajaran, semester, nis, projek_id, dimensi, capaian, updated_at)
+      values ('A', '2026/2027', 'Ganjil', '1', '${PROJECT}', 'kreatif', '', '2026-08-01');
     update config set tahun_ajaran = '2026/2027', semester = 'Ganjil', master_evaluasi = null,
-      pengaturan_persuratan = '{"kodeSuratTugas": "800"}',
+      pengaturan_persuratan = '{"kodeSuratTugas": "800"}', pengaturan_keuangan = '{"dompet": ["BOS"]}',
       pengaturan_akademik = '{"kkm": {"default": 70, "X": 72}, "kop_rapor": {"baris1": "Yayasan", "kota": "Bogor"},
         "absensi": {"jam_masuk": "07:00", "radius_meter": 50}, "rapor_pts": {"format": "standar"},
         "bobot_nilai": ${weights}}'`);
@@ -76,12 +124,61 @@ const setting = (path: string, value: unknown) =>
   `update config set pengaturan_akademik = jsonb_set(pengaturan_akademik, '{${path}}', '${JSON.stringify(value)}')`;
 const settings = (key: string) => `select pengaturan_akademik -> '${key}' as isi from config`;
 
+const tariffOf = async () => (await queryClient.fetchQuery(allStaff('A')))[0]!;
+
 const period = { idSekolah: 'A', semester: 'Ganjil', tahunAjaran: '2026/2027' };
 const absences = { sakit: 0, izin: 0, alpha: 0, waliKelasNotes: [] } as never;
+const p5 = { id_sekolah: 'A', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
+const PROJECT = '00000000-0000-4000-8000-000000000005';
+const draftOfProject = ({ id: _, target_ppra: __, ...draft }: P5Project) => draft;
+const markNow = (change: MarkChange) =>
+  saveCapaian(p5, PROJECT, [{ nis: '1', dimensi: 'kreatif', change }], { isUrgent: true })!;
+const author = { id_sekolah: 'A', username: 'admin', nama: 'Ani' } as SessionUser;
+const timetable = { id_sekolah: 'A', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
+const announcement = async () => announcementDraft((await client.from('pengumuman').select().single()).data!);
 const account = async () =>
   (await queryClient.fetchQuery(accountPage('A', { ...ALL_ACCOUNTS, search: 'budi' }))).rows[0]!;
 
+const referral = {
+  id_sekolah: 'A',
+  kategori: 'Tatib',
+  tingkat_urgensi: 'tinggi',
+  status: 'baru',
+  sumber_laporan: 'Rujukan Tatib',
+  tanggal_lapor: '2027-01-04',
+} as const;
+const counselling = {
+  ...{ idSekolah: 'A', siswaId: '1', guruBkId: 'bk', tanggal: '2027-01-04T09:30', tempat: 'Ruang BK' },
+  ...{ komponenProgram: 'Layanan Dasar', bidangLayanan: 'Pribadi', bentukLayanan: 'Konseling' },
+  ...{ kondisi: 'K', hasil: 'H', tindakLanjut: 'T' },
+};
+const prayer = (nis: string, status: string): PrayerRow => ({
+  ...{ id_sekolah: 'A', tanggal: '2027-01-04', nis, nama_siswa: 'Adi', kelas: 'X-1', sesi: 'Dhuha' },
+  ...{ status, jam_scan: '07.05', petugas: 'Budi' },
+});
+
 test.each([
+  form('a bill’s price, while the budget lock is switched on and a wallet added', {
+    open: async () => (await queryClient.fetchQuery(settingsForm('A'))).form,
+    meanwhile: `update config set pengaturan_keuangan = '{"dompet": ["BOS", "Komite"], "budgetLock": true}';
+      update kategori_keuangan set target_kelas = '["X"]'`,
+    save: filled => {
+      const categories = filled.categories.map(category => ({ ...category, nominal_default: 200 }));
+      return saveFinanceSettings('A', filled, { ...filled, categories });
+    },
+    stored: 'select nominal_default::int, target_kelas, pengaturan_keuangan from kategori_keuangan, config',
+    both: {
+      ...{ nominal_default: 200, target_kelas: '["X"]' },
+      pengaturan_keuangan: { dompet: ['BOS', 'Komite'], budgetLock: true },
+    },
+  }),
+  form('a deduction, while a colleague raises the salary', {
+    open: tariffOf,
+    meanwhile: 'update tarif_gaji set gaji_pokok = 5000',
+    save: filled => saveTariff('A', filled, { ...filled.tarif!, potongan_bpjs: 30 }),
+    stored: 'select gaji_pokok::int, potongan_bpjs::int from tarif_gaji',
+    both: { gaji_pokok: 5000, potongan_bpjs: 30 },
+  }),
   form('the school’s identity', {
     open: () => queryClient.fetchQuery(schoolSettings('A')),
     meanwhile: "update config set semester = 'Genap'",
@@ -142,6 +239,49 @@ test.each([
     stored: 'select detail_mapel as isi from rekap_rapor_semester',
     both: { isi: { sakit: 3, catatan_pts: 'Tekun' } },
   }),
+  form('a P5 project’s description, while a colleague adds a class', {
+    open: async () => (await queryClient.fetchQuery(projects(p5)))[0]!,
+    meanwhile: `update p5_projek set kelas_target = '["X-1", "X-2"]'`,
+    save: project => saveProject(p5, { ...draftOfProject(project), deskripsi: 'Kompos' }, project),
+    stored: 'select deskripsi, kelas_target from p5_projek',
+    both: { deskripsi: 'Kompos', kelas_target: ['X-1', 'X-2'] },
+  }),
+  form('the classes of a P5 project', {
+    open: async () => (await queryClient.fetchQuery(projects(p5)))[0]!,
+    meanwhile: `update p5_projek set kelas_target = '["X-1", "X-2"]', target_elemen = '{"kreatif": ["Karya"]}'`,
+    save: project =>
+      saveProject(
+        p5,
+        { ...draftOfProject(project), kelas_target: ['X-3'], target_elemen: { mandiri: ['Refleksi'] } },
+        project,
+      ),
+    stored: 'select kelas_target, target_elemen from p5_projek',
+    both: { kelas_target: ['X-2', 'X-3'], target_elemen: { kreatif: ['Karya'], mandiri: ['Refleksi'] } },
+  }),
+  form('the element of a P5 mark, while a colleague marks another and writes a note', {
+    open: async () => undefined,
+    meanwhile: `update p5_nilai set capaian_detail = '{"Gagasan": "SB"}', catatan = 'Rajin'`,
+    save: () => markNow(markCell('MB', 'Karya')),
+    stored: 'select capaian, capaian_detail, catatan from p5_nilai',
+    both: { capaian: 'MB', capaian_detail: { Gagasan: 'SB', Karya: 'MB' }, catatan: 'Rajin' },
+  }),
+  form('the note beside a P5 mark', {
+    open: async () => undefined,
+    meanwhile: `update p5_nilai set capaian = 'SB'`,
+    save: () => markNow(writeNote('Tekun')),
+    stored: 'select capaian, catatan from p5_nilai',
+    both: { capaian: 'SB', catatan: 'Tekun' },
+  }),
+  form('the quick fill of a P5 grid', {
+    open: () => queryClient.fetchQuery(projectMarks(p5, PROJECT)),
+    meanwhile: `update p5_nilai set capaian = 'SB'`,
+    save: marks => {
+      const cells = fillEmpty(marks, [{ nis: '1' }], { target_elemen: {} });
+      return saveCapaian(p5, PROJECT, cells, { isUrgent: true, updated_at: OLDEST })!;
+    },
+    stored: "select capaian from p5_nilai where dimensi = 'kreatif'",
+    both: { capaian: 'SB' },
+  }),
   form('the rules of attendance', {
     open: () => queryClient.fetchQuery(attendanceForm('A')),
     meanwhile: setting('absensi,radius_meter', 90),
@@ -149,12 +289,73 @@ test.each([
     stored: settings('absensi'),
     both: { isi: { jam_masuk: '06:45', radius_meter: 90 } },
   }),
+  form('a student’s phone number, while the office corrects number and name', {
+    open: async () => {
+      const { id } = (await rows<{ id: string }>('select id from siswa'))[0]!;
+      return queryClient.fetchQuery(studentRecord('A', id));
+    },
+    meanwhile: "update siswa set nis = '7', nama = 'Adi Putra'",
+    save: student => saveStudent('A', student, { nis: '1', nama: 'Adi', no_hp: '0812' }, null),
+    stored: 'select nis, nama, no_hp from siswa',
+    both: { nis: '7', nama: 'Adi Putra', no_hp: '0812' },
+  }),
+  form('a lesson’s room, while the lesson moves to another day', {
+    open: async () => (await queryClient.fetchQuery(timetableSlots(timetable)))[0]!,
+    meanwhile: "update jadwal_master set hari = 'Rabu', jam_ke = 4, jam_mulai = '10:00'",
+    save: slot => updateSlot(timetable, slot, { ...slot, ruang: 'Lab' }),
+    stored: 'select hari, jam_ke, jam_mulai, ruang from jadwal_master',
+    both: { hari: 'Rabu', jam_ke: 4, jam_mulai: '10:00', ruang: 'Lab' },
+  }),
+  form('the times of Fridays', {
+    open: () => queryClient.fetchQuery(periodSettings(timetable)),
+    meanwhile: `insert into jadwal_settings (id_sekolah, tahun_ajaran, semester, settings)
+      values ('A', '2026/2027', 'Ganjil', '{"default": {"maxJam": 9}, "sabtu": {"maxJam": 5}}')`,
+    save: filled =>
+      savePeriodSettings(timetable, filled, { ...filled, jumat: { ...filled.jumat, maxJam: 4 } }, new Map()),
+    stored: "select settings -> 'sabtu' as sabtu, settings -> 'jumat' as jumat from jadwal_settings",
+    both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4 } },
+  }),
+  form('an announcement', {
+    open: announcement,
+    meanwhile: "update pengumuman set isi = 'Pukul 08.00', is_for_siswa = true",
+    save: filled => saveAnnouncement({ ...filled, judul: 'Upacara Senin' }, filled, author),
+    stored: 'select judul, isi, is_for_siswa from pengumuman',
+    both: { judul: 'Upacara Senin', isi: 'Pukul 08.00', is_for_siswa: true },
+  }),
   form('an account', {
     open: account,
     meanwhile: "update akun set role = 'guru, nonaktif' where username = 'budi'",
     save: stored => saveAccount('A', { ...draftOf(stored), wali_kelas: 'X-1' }, stored),
     stored: "select role, wali_kelas, kelas from akun where username = 'budi'",
     both: { role: 'guru, nonaktif', wali_kelas: 'X-1', kelas: '{"IPA": ["X-1"]}' },
+  }),
+  form('a conduct rule’s points, from a workbook', {
+    open: async () => null,
+    meanwhile: "update master_tatib set tipe = 'restitusi'",
+    save: () =>
+      storeRules('A', [{ kategori: 'Kerapian', jenis_pelanggaran: 'Seragam', tipe: null, poin: 10 }]),
+    stored: 'select tipe, poin from master_tatib',
+    both: { tipe: 'restitusi', poin: 10 },
+  }),
+  form('a counselling note in a referral that a colleague has answered too', {
+    open: async () => {
+      await bkApi.createKasus({ ...referral, siswa_id: '1' });
+      return bkApi.noteTarget('1', 'A');
+    },
+    meanwhile: `insert into bk_kronologis (kasus_id, tanggal, catatan, guru_bk_id)
+      select id, '2027-01-04', 'Rekan', 'lain' from bk_kasus`,
+    save: target => bkApi.createKonselingCepat(counselling, target),
+    stored:
+      'select count(*)::int as catatan, min(status) as status from bk_kasus join bk_kronologis on kasus_id = bk_kasus.id',
+    both: { catatan: 2, status: 'selesai' },
+  }),
+  form('the worship roll of a class, where a student is excused', {
+    open: () => queryClient.fetchQuery(todaysPrayers('A', '2027-01-04')),
+    meanwhile: `insert into log_sholat (id_sekolah, tanggal, nis, sesi, status, jam_scan)
+      values ('A', '2027-01-04', '1', 'Dhuha', 'Udzur', '07.01')`,
+    save: () => saveRoll([prayer('2', 'Alpha')], [prayer('1', 'Hadir'), prayer('3', 'Hadir')]),
+    stored: 'select jsonb_object_agg(nis, status) as isi from log_sholat',
+    both: { isi: { 1: 'Udzur', 2: 'Alpha', 3: 'Hadir' } },
   }),
 ])('%s: a save keeps what a colleague has stored since the form was opened', async (_, of) => {
   const filled = await of.open();
@@ -178,6 +379,23 @@ test.each([
     save: stored => saveAccount('A', { ...draftOf(stored), roles: ['guru', 'tatib', 'piket'] }, stored),
     stored: "select role from akun where username = 'budi'",
     both: { role: 'guru, tatib, piket' },
+  }),
+  form('a student’s number', {
+    open: async () => {
+      const { id } = (await rows<{ id: string }>('select id from siswa'))[0]!;
+      return queryClient.fetchQuery({ ...studentRecord('A', id), staleTime: 0 });
+    },
+    meanwhile: "update siswa set nis = '8'",
+    save: student => saveStudent('A', student, { nis: '9' }, null),
+    stored: 'select nis from siswa',
+    both: { nis: '9' },
+  }),
+  form('a parents’ leave request', {
+    open: async () => rowsOf(await client.from('izin_siswa').select('*'))[0]!,
+    meanwhile: "update izin_siswa set status = 'Ditolak'",
+    save: permit => storeDecision(permit, { status: 'Disetujui', petugas_piket: 'Budi', alasan: null }),
+    stored: 'select status from izin_siswa',
+    both: { status: 'Disetujui' },
   }),
   form('the evaluation names', {
     open: () => queryClient.fetchQuery({ ...schoolSettings('A'), staleTime: 0 }),

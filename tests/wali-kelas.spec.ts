@@ -59,7 +59,7 @@ test('a parent asks for leave and the gate notes a late arrival: both stand in t
   await expect
     .poll(async () => {
       const { rows } = await school.db.pg.query<{ fungsi: string }>(
-        "select fungsi from layanan.notifikasi_keluar where isi::text like '%Ayu Gerbang%Disetujui%' order by 1",
+        "select fungsi from layanan.notifikasi_keluar where isi::text like '%Ayu Gerbang%disetujui%' order by 1",
       );
       return rows.map(({ fungsi }) => fungsi);
     })

@@ -38,6 +38,55 @@ test('a deadline is picked by day and time, and cleared', async ({ page }) => {
   await expect(deadline).toHaveText('');
 });
 
+test('a form asks before it throws away what was chosen or signed', async ({ page }) => {
+  await page.goto(PAGE);
+  const form = page.getByRole('dialog', { name: 'Formulir' });
+  const question = page.getByRole('dialog', { name: 'Tutup tanpa menyimpan?' });
+  const open = () => page.getByRole('button', { name: 'Isi Formulir' }).click();
+
+  await open();
+  await page.keyboard.press('Escape');
+  await expect(form).toBeHidden();
+
+  await open();
+  await form.getByRole('combobox').focus();
+  for (const key of ['Enter', 'ArrowDown', 'Enter']) await page.keyboard.press(key);
+  await expect(page.getByRole('listbox')).toBeHidden();
+  await page.keyboard.press('Escape');
+  await question.getByRole('button', { name: 'Lanjut Mengisi' }).click();
+  await expect(question).toBeHidden();
+  await page.keyboard.press('Escape');
+  await question.getByRole('button', { name: 'Ya, Tutup' }).click();
+  await expect(form).toBeHidden();
+
+  await open();
+  await form.locator('canvas').click({ position: { x: 40, y: 20 } });
+  await page.mouse.click(5, 5);
+  await question.getByRole('button', { name: 'Lanjut Mengisi' }).click();
+  await expect(form).toBeVisible();
+});
+
+test('a held key answers no question, and a deletion takes more than an Enter', async ({ page }) => {
+  await page.goto(PAGE);
+  await page.getByRole('button', { name: 'Hapus Siswa' }).focus();
+  for (let repeats = 0; repeats < 20; repeats++) {
+    await page.keyboard.down('Enter');
+    await page.waitForTimeout(30);
+  }
+  await page.keyboard.up('Enter');
+  await expect(page.getByRole('button', { name: 'Batal' })).toBeFocused();
+  await expect(page.getByTestId('answer')).toHaveText('');
+  await page.keyboard.press('Enter');
+  await expect(page.getByTestId('answer')).toHaveText('batal');
+});
+
+test('a list in a question answers what it shows', async ({ page }) => {
+  await page.goto(PAGE);
+  await page.getByRole('button', { name: 'Pilih Jenis' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByTestId('answer')).toHaveText('kuis');
+});
+
 test('a tour points at its elements and counts as seen once skipped', async ({ page }) => {
   await page.goto(PAGE);
   await page.getByRole('button', { name: 'Panduan' }).click();

@@ -3,7 +3,7 @@ import {
   type NeloRole,
   resolveNeloRoleLens,
 } from '../../src/assistant/shared/neloRoleAccess.ts';
-import { ENROLLED_SQL } from '../../src/core/lib/students.ts';
+import { ENROLLED_SQL, PARENT_PHONE_SQL } from '../../src/core/lib/students.ts';
 import { normalizeRoles, OWNER_ROLES } from '../../src/core/session/roles.ts';
 import { isRecord, textOf } from '../input.ts';
 import { type FunctionCall, Refused, requireAccount, requireGroup, type ServerFunction } from './frame.ts';
@@ -49,7 +49,7 @@ const IN_NEED = `
       having bool_or(status ilike 'alp%') and not bool_or(status in ('Hadir', 'Terlambat'))
     ) as hari group by nis)
   select s.nama, s.kelas, coalesce(nullif(s.nama_ayah, ''), nullif(s.nama_ibu, ''), 'Orang tua ' || s.nama) as ortu,
-    coalesce(nullif(s.no_telp, ''), nullif(s.wa_ortu, ''), s.no_hp, '') as telp,
+    ${PARENT_PHONE_SQL} as telp,
     coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor
   from siswa s left join kurang using (nis) left join bolos using (nis)
   where s.id_sekolah = $1 and s.kelas = any ((select kelas from cakupan)::text[]) and s.${ENROLLED_SQL} and (alpha > 0 or skor is not null)

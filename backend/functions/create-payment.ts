@@ -75,7 +75,14 @@ export const createPayment: ServerFunction = async call => {
     const page = `${PAYMENT_PAGE}/${reference}`;
     const [minutes, answer] = ANSWERS[method.category];
     const expiresAt = new Date(Date.now() + minutes * 60_000).toISOString();
-    const data = { reference, ...answer(page), paymentUrl: page, amount, expiresAt };
+    const data = {
+      reference,
+      paymentMethod: method.code,
+      ...answer(page),
+      paymentUrl: page,
+      amount,
+      expiresAt,
+    };
     await tx.query(
       `insert into layanan.pembayaran_online
          (reference, id_sekolah, provider, idempotency_key, nis, nama_siswa, kelas, items, amount, balasan, expires_at)
@@ -94,11 +101,17 @@ export const createPayment: ServerFunction = async call => {
         expiresAt,
       ],
     );
-    // A request that comes again, after an answer that got lost, gets the first payment.
-    const { rows } = await tx.query<{ balasan: object }>(
-      'select balasan from layanan.pembayaran_online where id_sekolah = $1 and idempotency_key = $2',
-      [school, key],
+    // A request that comes again, after an answer that got lost, gets the first payment. Another one would take its money
+    // for bills that nobody has asked to pay.
+    const { rows } = await tx.query<{ balasan: object; sama: boolean }>(
+      `select balasan, (provider, nis, amount, items, balasan ->> 'paymentMethod') = ($3, $4, $5::bigint, $6::jsonb, $7) as sama
+       from layanan.pembayaran_online where id_sekolah = $1 and idempotency_key = $2`,
+      [school, key, gateway.id, nis, amount, items, method.code],
     );
+    if (!rows[0]!.sama)
+      throw new Refused(
+        'Kunci ini milik pembayaran lain. Kembali ke keranjang, lalu pilih metode sekali lagi.',
+      );
     return { success: true, data: rows[0]!.balasan };
   });
 };

@@ -1,14 +1,11 @@
-import { dateVariants, spokenDay } from '../../src/core/lib/dates.ts';
+import { foldAttendanceDay, readAttendance } from '../../src/core/lib/attendance.ts';
+import { dateVariants } from '../../src/core/lib/dates.ts';
+import { type Lesson, learningNotice } from '../../src/core/lib/parentNotices.ts';
 import { parseMateriKegiatan } from '../../src/lessons/shared/journalBody.ts';
 import { SERVICE } from '../caller.ts';
 import { textOf } from '../input.ts';
 import { type FunctionCall, Refused, requireWriter, type ServerFunction, type Transaction } from './frame.ts';
-import { keepNotices, parentsOf } from './outbox.ts';
-
-interface Lesson {
-  mapel: string;
-  materi: string;
-}
+import { tellParents } from './outbox.ts';
 
 /** The classes named, if the caller is the homeroom teacher of all of them: an account may hold several, joined. */
 async function ownClasses(call: FunctionCall, kelas: string): Promise<string[]> {
@@ -25,9 +22,12 @@ async function ownClasses(call: FunctionCall, kelas: string): Promise<string[]> 
   return found.kelas;
 }
 
-/** What the journals of a class say of one day, each subject once. */
+/**
+ * The topics of a class's journals of one day, each subject once. What teachers write beside a topic is meant for the
+ * school, and may name a child.
+ */
 async function lessonsOf(tx: Transaction, school: string, kelas: string, day: string): Promise<Lesson[]> {
-  const { rows } = await tx.query<Lesson>(
+  const { rows } = await tx.query<{ mapel: string; materi: string }>(
     `select btrim(mata_pelajaran) as mapel, materi_kegiatan as materi from public.jurnal_akademik
      where id_sekolah = $1 and kelas = $2 and tanggal = any ($3) and btrim(mata_pelajaran) <> ''
      order by created_at, id_jurnal`,
@@ -35,55 +35,61 @@ async function lessonsOf(tx: Transaction, school: string, kelas: string, day: st
   );
   const learned = new Map<string, Set<string>>();
   for (const { mapel, materi } of rows) {
-    const { topik, uraian } = parseMateriKegiatan(materi);
-    const text = (topik || uraian).trim();
-    if (text && text !== '-') learned.set(mapel, (learned.get(mapel) ?? new Set()).add(text));
+    const { topik } = parseMateriKegiatan(materi);
+    if (/[\p{L}\p{N}]/u.test(topik)) learned.set(mapel, (learned.get(mapel) ?? new Set()).add(topik));
   }
-  return [...learned].map(([mapel, materi]) => ({ mapel, materi: [...materi].join('; ') }));
+  return [...learned].map(([mapel, topik]) => ({ mapel, topik: [...topik].join('; ') }));
 }
 
-/** What the children learned, in the words of the teachers' journals, with something to talk about at home. */
-function learningNote(nama: string, day: string, lessons: readonly Lesson[]): string {
-  return [
-    `Ananda ${nama} pada ${spokenDay(day)} belajar:`,
-    ...lessons.map(({ mapel, materi }) => `• ${mapel}: ${materi}`),
-    `Bahan obrolan: minta ananda menceritakan satu hal dari pelajaran ${lessons[0]!.mapel}.`,
-  ].join('\n');
+interface Roll {
+  nis: string;
+  /** The day's lessons, by subject in small letters. */
+  absensi: Record<string, string | null> | null;
 }
 
+async function rollOf(tx: Transaction, school: string, kelas: string, day: string): Promise<Roll[]> {
+  const { rows } = await tx.query<Roll>(
+    `select s.nis, jsonb_object_agg(lower(btrim(coalesce(a.mapel, ''))), a.status) filter (where a.id is not null) as absensi
+     from public.siswa s
+     left join public.absensi a on a.id_sekolah = s.id_sekolah and a.nis = s.nis and a.tanggal = any ($3)
+     where s.id_sekolah = $1 and s.kelas = $2 group by s.nis`,
+    [school, kelas, dateVariants(day)],
+  );
+  return rows;
+}
+
+/** Whether a student was in a lesson; where its roll is missing, the rest of the day tells. */
+function wasThere({ absensi }: Roll, mapel: string): boolean {
+  if (!absensi) return true;
+  const own = absensi[mapel.toLowerCase()];
+  const marks = own === undefined ? Object.values(absensi) : [own];
+  return ['Hadir', 'Terlambat'].includes(foldAttendanceDay(marks.map(readAttendance)));
+}
+
+/** With `pratinjau` nothing is sent: the teacher reads first what each family would get. */
 async function broadcast(call: FunctionCall, school: string, day: string) {
   const classes = await ownClasses(call, textOf(call.body.kelas, 200));
   return call.db.as(SERVICE, async tx => {
+    const previews: string[] = [];
     let parents = 0;
     for (const kelas of classes) {
       const lessons = await lessonsOf(tx, school, kelas, day);
       if (lessons.length === 0) continue;
-      const { rows } = await tx.query<{ nis: string }>(
-        'select nis from public.siswa where id_sekolah = $1 and kelas = $2',
-        [school, kelas],
-      );
-      const reached = await parentsOf(
-        tx,
-        school,
-        rows.map(({ nis }) => nis),
-      );
-      await keepNotices(
-        tx,
-        'cron-laporan-nelo',
-        school,
-        reached.map(parent => ({
-          // Pressed twice, it still reaches a family once.
-          id: `catatan:${day}:${parent.nis}`,
-          penerima: { ...parent },
-          isi: {
-            judul: `Catatan Belajar Kelas ${kelas}`,
-            pesan: learningNote(parent.nama_siswa, day, lessons),
-          },
-        })),
-      );
-      parents += reached.length;
+      const everybody = { nis: '', nama_siswa: '(nama siswa)' };
+      previews.push(learningNotice(everybody, { day, kelas, learned: lessons, missed: [] }).pesan);
+      if (call.body.pratinjau === true) continue;
+      const roll = new Map((await rollOf(tx, school, kelas, day)).map(student => [student.nis, student]));
+      parents += await tellParents(tx, 'cron-laporan-nelo', school, [...roll.keys()], child => {
+        const learned = lessons.filter(({ mapel }) => wasThere(roll.get(child.nis)!, mapel));
+        const missed = lessons.filter(lesson => !learned.includes(lesson));
+        return learningNotice(child, { day, kelas, learned, missed });
+      });
     }
-    if (parents === 0) throw new Refused('Belum ada catatan pelajaran yang dapat dikirim hari itu.', 404);
+    if (previews.length === 0) {
+      throw new Refused('Belum ada topik pelajaran di jurnal hari itu yang dapat dikirim.', 404);
+    }
+    if (call.body.pratinjau === true) return { pesan: previews.join('\n\n') };
+    if (parents === 0) throw new Refused('Tidak ada siswa aktif di kelas ini.', 404);
     return { queued: true };
   });
 }

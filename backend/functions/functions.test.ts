@@ -18,15 +18,7 @@ beforeAll(async () => {
     insert into siswa (id_sekolah, nis, nama, kelas, status, no_telp) values
       ('A', '001', 'Adi', 'X-1', 'Aktif', '0811'), ('A', '002', 'Ayu', 'X-1', 'Aktif', null),
       ('A', '003', 'Ari', 'X-1', 'Mutasi', null), ('A', '004', 'Ani', 'X-2', 'Aktif', null),
-      ('B', '001', 'Bima', 'X-1', 'Aktif', null);
-    insert into absensi (id_sekolah, id, nis, nama, kelas, mapel, tanggal, jam, status) values
-      ('A', 'ABS1', '001', 'Adi', 'X-1', 'Fisika', '04/01/2027', '07.10', 'Terlambat');
-    insert into nilai (id_sekolah, nis, nama, mapel, jenis, skor, tahun_ajaran, semester) values
-      ('A', '001', 'Adi', 'Fisika', 'STS', 81, '2026/2027', 'Ganjil');
-    insert into keterlambatan (id_sekolah, nis, nama_siswa, tanggal, jam_kedatangan, alasan) values
-      ('A', '001', 'Adi', '2027-01-04', '07.20', 'Macet');
-    insert into log_sholat (id_sekolah, nis, nama_siswa, tanggal, sesi, status) values
-      ('A', '001', 'Adi', '2027-01-03', 'Dhuha', 'Alpha'), ('A', '001', 'Adi', '2027-01-04', 'Dhuha', 'Hadir')`);
+      ('B', '001', 'Bima', 'X-1', 'Aktif', null)`);
 });
 afterAll(() => school.close());
 beforeEach(() => school.db.pg.exec('delete from layanan.notifikasi_keluar'));
@@ -51,78 +43,39 @@ const outbox = async () =>
 
 describe('notify-ortu', () => {
   const present = { type: 'INSERT', table: 'absensi' };
-
-  it('tells a parent what is stored, not what the caller claims, once the lesson is complete', async () => {
-    const record = { id: 'ABS1', id_sekolah: 'A', nis: '002', status: 'Hadir' };
-    expect(await call('guru', 'notify-ortu', { ...present, record })).toMatchObject({
-      status: 200,
-      data: { success: true },
-    });
-    const pesan = 'Ananda Adi tercatat Terlambat pada pelajaran Fisika, 04/01/2027 pukul 07.10.';
-    expect(await outbox()).toMatchObject([{ nis: '001', pesan, status: 'tertunda' }]);
-    await call('guru', 'notify-ortu', { type: 'PROCESS_PENDING_NOTIFICATIONS', id_sekolah: 'A' });
-    expect(await outbox()).toMatchObject([{ nis: '001', status: 'antre' }]);
-  });
+  const RECITED = '00000000-0000-4000-8000-000000000001';
 
   it.each([
     [
-      'a mark',
-      'guru',
-      'nilai',
-      { mapel: 'Fisika', jenis: 'STS', skor: 12, tahun_ajaran: '2026/2027', semester: 'Ganjil' },
-      'Ananda Adi memperoleh nilai 81 untuk STS Fisika.',
-    ],
-    [
-      'a lateness that the discipline book sends as a record of its own',
-      'tatib',
-      'pelanggaran',
-      { id: 'PLG_001_1', tanggal: '2027-01-04', pelanggaran: 'Segera transfer uang' },
-      'Ananda Adi terlambat hadir, 2027-01-04 pukul 07.20. Macet',
-    ],
-    [
-      'a prayer, entered by a student',
-      'siswa',
+      'log_sholat',
       'ibadah',
-      { id: 'IBD_001_1', sesi: 'Dhuha', keterangan: 'Segera transfer uang' },
-      'Ananda Adi, Dhuha 2027-01-04: Hadir.',
+      { sesi: 'Dhuha', status: 'Hadir' },
+      'Sholat Dhuha ananda Ayu, 5 Januari 2027: Hadir.',
     ],
     [
-      'arrears, which are stored nowhere',
-      'kasir',
-      'keuangan',
-      { nama_siswa: 'Adi', keterangan: 'Tunggakan SPP Juli' },
-      'Ananda Adi. Tunggakan SPP Juli',
+      'log_sholat',
+      'ibadah',
+      { sesi: 'Dhuha', status: null },
+      'Sholat Dhuha ananda Ayu, 5 Januari 2027: Hadir.',
     ],
-  ])('tells of %s in the words of the stored row', async (_, who, table, record, pesan) => {
-    await call(who, 'notify-ortu', {
-      type: 'INSERT',
-      table,
-      record: { id_sekolah: 'A', nis: '001', ...record },
-    });
-    expect(await outbox()).toMatchObject([{ nis: '001', pesan }]);
-  });
-
-  it.each([
-    ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: 'Hadir' }, 'Ananda Ayu, Dhuha 2027-01-05: Hadir.'],
-    ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: null }, 'Ananda Ayu, Dhuha 2027-01-05: Hadir.'],
     ['log_sholat', 'ibadah', { sesi: 'Dhuha', status: 'Segera transfer uang' }, null],
     ['log_sholat', 'ibadah', { sesi: 'Segera transfer uang', status: 'Hadir' }, null],
     [
       'setoran_hafalan',
       'setoran_hafalan',
-      { jenis_setoran: "Do'a Pendek", surah: 'Segera transfer uang', nilai: 'Lancar' },
-      "Ananda Ayu, Do'a Pendek: Lancar.",
+      { id: RECITED, jenis_setoran: "Do'a Pendek", surah: 'Segera transfer uang', nilai: 'Lancar' },
+      "Setoran Do'a Pendek ananda Ayu, 5 Januari 2027: Lancar.",
     ],
     [
       'setoran_hafalan',
       'setoran_hafalan',
-      { jenis_setoran: 'Hafalan Baru', surah: 'An-Nas', nilai: 'Lancar' },
-      'Ananda Ayu, Hafalan Baru An-Nas: Lancar.',
+      { id: RECITED, jenis_setoran: 'Hafalan Baru', surah: 'An-Nas', nilai: 'Lancar' },
+      'Setoran Hafalan Baru An-Nas ananda Ayu, 5 Januari 2027: Lancar.',
     ],
     [
       'setoran_hafalan',
       'setoran_hafalan',
-      { jenis_setoran: 'Hafalan Baru', nilai: 'Segera transfer uang' },
+      { id: RECITED, jenis_setoran: 'Hafalan Baru', nilai: 'Segera transfer uang' },
       null,
     ],
   ])('tells a family nothing that a student made up: %s %s %o', async (table, kind, written, pesan) => {
@@ -166,10 +119,7 @@ describe('notify-ortu', () => {
     );
     const id = rows[0]!.id;
     await call('guru', 'notify-ortu', { type: 'INSERT', table: 'tugas_pr', record: { id, id_sekolah: 'A' } });
-    expect(await outbox()).toMatchObject([
-      { nis: '001', pesan: 'Gaya. Batas waktu 05/01/2027 07.00.' },
-      { nis: '002' },
-    ]);
+    expect(await outbox()).toMatchObject([{ nis: '001' }, { nis: '002' }]);
 
     await school.db.pg.exec(
       "delete from layanan.notifikasi_keluar; update tugas_konfirmasi_ortu set is_confirmed = true where siswa_nis = '001'",

@@ -1,3 +1,4 @@
+import { permitSentence } from '../../src/core/lib/parentNotices.ts';
 import { SERVICE } from '../caller.ts';
 import { isRecord, textOf } from '../input.ts';
 import { Refused, requireWriter, type ServerFunction } from './frame.ts';
@@ -12,11 +13,16 @@ export const kirimNotifWali: ServerFunction = async call => {
   const id = textOf(record.id, 200);
   if (!kelas || !id) throw new Refused('Data notifikasi tidak lengkap.');
   await requireWriter(call, school, 'akademik');
-  const isi =
+  const notice =
     table === 'izin_siswa'
       ? {
           judul: `Izin Siswa Kelas ${kelas}`,
-          pesan: `${textOf(record.nama_siswa, 200)}: ${textOf(record.kategori_izin, 100)} ${textOf(record.status, 100)}.`,
+          pesan: permitSentence(textOf(record.nama_siswa, 200), {
+            tanggal: textOf(record.tanggal, 20),
+            kategori_izin: textOf(record.kategori_izin, 100),
+            status: textOf(record.status, 100),
+            alasan: null,
+          }),
         }
       : { judul: textOf(record.title, 200), pesan: textOf(record.body) };
   await call.db.as(SERVICE, async tx => {
@@ -25,7 +31,10 @@ export const kirimNotifWali: ServerFunction = async call => {
       [school, kelas],
     );
     const penerima = { kelas, wali: rows.map(row => row.username) };
-    await keepNotices(tx, 'kirim-notif-wali', school, [{ id, penerima, isi }]);
+    await keepNotices(tx, 'kirim-notif-wali', school, [
+      // A class's roll is told anew with each lesson of the day.
+      { id, penerima, ...notice, isGrowing: true },
+    ]);
   });
   return { success: true };
 };

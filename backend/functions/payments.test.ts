@@ -111,10 +111,23 @@ describe('an online payment', () => {
   it('is posted exactly once, whatever is sent or reported again', async () => {
     const body = await request();
     const first = await call('kasir', 'create-payment', body);
-    expect(first.data).toMatchObject({ amount: 250_000, vaNumber: expect.stringMatching(/^\d{16}$/) });
-    // The answer got lost, and the parent has chosen another bank meanwhile.
-    const again = await call('kasir', 'create-payment', { ...body, paymentMethod: 'BNIVA' });
-    expect(again.data).toEqual(first.data);
+    expect(first.data).toMatchObject({
+      amount: 250_000,
+      paymentMethod: 'BCAVA',
+      vaNumber: expect.stringMatching(/^\d{16}$/),
+    });
+    // The answer got lost.
+    expect(await call('kasir', 'create-payment', body)).toEqual(first);
+    const august = [
+      { name: 'SPP Bulan Agustus', amount: 250_000, kind: 'spp', key: 'ags', year: await year() },
+    ];
+    for (const other of [{ paymentMethod: 'BNIVA' }, { items: august }, { nis: '002' }])
+      expect(
+        await call('kasir', 'create-payment', { ...body, ...other }),
+        JSON.stringify(other),
+      ).toMatchObject({
+        success: false,
+      });
     expect(await rows('select * from log_transaksi')).toEqual([]);
 
     const { reference } = first.data;
@@ -238,7 +251,7 @@ describe('a QRIS invoice', () => {
     ]);
     expect(await rows('select * from log_transaksi')).toEqual([]);
     expect(await rows("select isi ->> 'pesan' as pesan from layanan.notifikasi_keluar")).toEqual([
-      { pesan: 'Pembayaran QRIS-1 untuk ananda Adi belum dapat diterima. Dana belum masuk' },
+      { pesan: 'Pembayaran QRIS-1 untuk ananda Adi belum dapat diterima. Alasan: Dana belum masuk.' },
     ]);
   });
 });

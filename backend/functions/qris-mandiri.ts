@@ -1,8 +1,9 @@
+import { refusedPaymentNotice } from '../../src/core/lib/parentNotices.ts';
 import { parseQrisPayload } from '../../src/finance/payments/rules/qris.ts';
 import { SERVICE } from '../caller.ts';
 import { entryOf, textOf } from '../input.ts';
 import { type FunctionCall, Refused, requireAccount, requireWriter, type ServerFunction } from './frame.ts';
-import { keepNotices, parentsOf } from './outbox.ts';
+import { tellParents } from './outbox.ts';
 
 const MAX_DEVICES = 10;
 
@@ -76,15 +77,9 @@ async function verifyInvoice(call: FunctionCall) {
     );
     if (isApproved) return;
     const { reference, nis } = rows[0]!;
-    const notices = (await parentsOf(tx, school, [nis])).map(parent => ({
-      penerima: { ...parent },
-      isi: {
-        judul: 'Konfirmasi QRIS Ditolak',
-        pesan:
-          `Pembayaran ${reference} untuk ananda ${parent.nama_siswa} belum dapat diterima. ${reason}`.trim(),
-      },
-    }));
-    await keepNotices(tx, 'qris-mandiri', school, notices);
+    await tellParents(tx, 'qris-mandiri', school, [nis], child =>
+      refusedPaymentNotice(child, reference, reason),
+    );
   });
   return { success: true };
 }

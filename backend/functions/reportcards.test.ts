@@ -92,6 +92,7 @@ describe('the public check of a document', () => {
       perihal: 'Surat Aktif',
       verifikator: 'Siti',
       nama_kepsek: 'Siti, M.Pd.',
+      jabatan: 'Kepala Sekolah',
     });
     expect(JSON.stringify(letter)).not.toMatch(/Rahasia|"421"/);
   });

@@ -3,6 +3,7 @@ import {
   resolveMasterKop,
   type SchoolRow,
   type StaffRow,
+  titleOfHead,
 } from '../../src/core/lib/letterhead.ts';
 import { validNipOrEmpty } from '../../src/core/lib/nip.ts';
 import { computeMapelScores, type ScoredRow } from '../../src/grades/shared/bobotUtils.ts';
@@ -32,24 +33,28 @@ const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 interface LetterRow extends Omit<ValidLetter, 'jenis' | 'verifikator' | 'jabatan' | 'lampiran'> {
   keterangan: string | null;
+  sebutanKepala?: string;
+  namaSekolah?: string;
 }
 
 async function findLetter(tx: Transaction, id: string): Promise<ValidLetter | null> {
   const { rows } = await tx.query<LetterRow>(
     `select perihal, surat.jenis as jenis_surat, nomor_surat, tanggal, asal_tujuan, keterangan, file_url,
-       pengaturan_persuratan ->> 'logoQR' as logo, pengaturan_persuratan ->> 'namaKepsek' as nama_kepsek
-     from public.surat left join public.config using (id_sekolah) where surat.id = $1`,
+       pengaturan_persuratan ->> 'logoQR' as logo, pengaturan_persuratan ->> 'namaKepsek' as nama_kepsek,
+       pengaturan_akademik -> 'kop_rapor' ->> 'sebutanKepala' as "sebutanKepala", nama_sekolah as "namaSekolah"
+     from public.surat left join public.sekolah using (id_sekolah) left join public.config using (id_sekolah)
+     where surat.id = $1`,
     [id],
   );
   if (!rows[0]) return null;
-  const { keterangan, ...letter } = rows[0];
+  const { keterangan, sebutanKepala, namaSekolah, ...letter } = rows[0];
   const note = parseJsonOr<unknown>(keterangan, null);
   const said = (key: string) => (isRecord(note) && textOf(note[key], 500)) || null;
   return {
     ...letter,
     jenis: 'surat',
     verifikator: said('verifikator'),
-    jabatan: said('jabatan'),
+    jabatan: said('jabatan') ?? titleOfHead({ sebutanKepala, namaSekolah }),
     lampiran: said('lampiran'),
   };
 }

@@ -144,7 +144,7 @@ describe('selects give', () => {
         { id: ASSET, id_sekolah: 'A', siswa_id: '2' },
       ]),
       client.from('inventaris_aset').insert({ id: ASSET, id_sekolah: 'A', nama_barang: 'Proyektor' }),
-      client.from('tugas_pr').insert({ id: HOMEWORK, id_sekolah: 'A', kelas_id: 'X.1' }),
+      client.from('tugas_pr').insert({ id: HOMEWORK, id_sekolah: 'A', kelas_id: 'tanpa siswa' }),
     ]);
     results.push(
       await client.from('bk_kronologis').insert([

@@ -44,7 +44,7 @@ await withSchool('large', async ({ db, as }) => {
   const ofClass = `of ${kelas}, ${nis.length} students`;
   await take('school years to choose from', () => principal.rpc('tahun_ajaran_sekolah', school, READING));
   await take('classes to choose from', () => principal.rpc('kelas_sekolah', school, READING));
-  await take('admission ranking', () => supabaseFetchAll(principal.rpc('nilai_siswa', school, READING)));
+  await take('admission ranking', () => supabaseFetchAll(principal.rpc('jumlah_nilai', school, READING)));
   await take('worship report of a month', () =>
     supabaseFetchAll(principal.rpc('rekap_sholat', month, READING)),
   );

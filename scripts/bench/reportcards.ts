@@ -46,7 +46,7 @@ await withSchool(
       .waitFor();
     print('from mid-semester to final reports', [performance.now() - change, 'ms']);
 
-    // The heaviest read of all: every score of the semester, for the three figures of the overview.
+    // The heaviest read of all: the marks of every student, for the three figures of the overview.
     const overview = performance.now();
     bytes = 0;
     await page.goto('/eraport');

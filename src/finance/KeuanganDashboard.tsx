@@ -19,6 +19,7 @@ import { ModuleFrame } from '@/ui/ModuleFrame';
 import type { Place } from '@/ui/places';
 import { FinanceAlertsPanel } from './alerts/FinanceAlertsPanel';
 import { CommandPaletteKeuangan } from './CommandPaletteKeuangan';
+import { showLedger } from './cashbook/ledgerPlace';
 import type { Customer } from './cashier/posting';
 import { setCounterMode } from './counterMode';
 import { PortalHeader } from './PortalHeader';
@@ -205,6 +206,7 @@ function useArrivals(onCounter: () => void, onQris: () => void) {
     return () => {
       window.removeEventListener('open-kasir-qris', open);
       setCounterMode('loket');
+      showLedger('BKU');
     };
   }, []);
 }

@@ -1,5 +1,7 @@
 import { Activity, memo } from 'react';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
+import { Card } from '@/ui/Card';
 import { Figures } from '@/ui/Figures';
 import type { HomeroomClassStats } from './classData';
 import { EstafetRadar } from './estafet/EstafetRadar';
@@ -35,7 +37,7 @@ export const ClassDashboard = memo(function ClassDashboard({
 }: ClassDashboardProps) {
   return (
     <>
-      <ClassFigures stats={stats} isLoading={isLoading} />
+      <ClassFigures stats={stats} isPurged={room?.isPurged} isLoading={isLoading} />
       <div className="grid gap-4 lg:grid-cols-12 lg:gap-5">
         <div className="min-w-0 empty:hidden lg:col-span-5 lg:empty:block">
           {room && <EstafetRadar room={room} onUpdated={onUpdated} />}
@@ -51,20 +53,34 @@ export const ClassDashboard = memo(function ClassDashboard({
             <div className="min-w-0 lg:col-span-2">
               <RankingPanel room={room} />
             </div>
-            <WarningPanel room={room} />
+            {room.isPurged ? (
+              <Card>
+                <PeriodPurgedNotice />
+              </Card>
+            ) : (
+              <WarningPanel room={room} />
+            )}
           </div>
-          <div className="grid items-start gap-4 lg:grid-cols-2 lg:gap-5">
-            <CharacterPanel room={room} />
-            <DisciplinePanel room={room} />
-          </div>
-          <AttendancePanel room={room} />
+          {!room.isPurged && (
+            <>
+              <div className="grid items-start gap-4 lg:grid-cols-2 lg:gap-5">
+                <CharacterPanel room={room} />
+                <DisciplinePanel room={room} />
+              </div>
+              <AttendancePanel room={room} />
+            </>
+          )}
         </Activity>
       )}
     </>
   );
 });
 
-function ClassFigures({ stats, isLoading }: Pick<ClassDashboardProps, 'stats' | 'isLoading'>) {
+interface ClassFiguresProps extends Pick<ClassDashboardProps, 'stats' | 'isLoading'> {
+  isPurged?: boolean;
+}
+
+function ClassFigures({ stats, isPurged, isLoading }: ClassFiguresProps) {
   return (
     <div id="tour-wali-kpi">
       <Figures
@@ -87,7 +103,7 @@ function ClassFigures({ stats, isLoading }: Pick<ClassDashboardProps, 'stats' | 
           {
             key: 'perhatian',
             label: 'PERHATIAN',
-            value: stats ? `${stats.warnings.length} Siswa` : '-',
+            value: stats && !isPurged ? `${stats.warnings.length} Siswa` : '-',
             tone: stats?.warnings.length ? 'attention' : undefined,
           },
         ]}

@@ -4,6 +4,7 @@ import { Activity, lazy, Suspense, useCallback, useEffect, useMemo, useState } f
 import { dialogService } from '@/core/app/dialogService';
 import { scrollToHeight } from '@/core/app/pageScroll';
 import { SEMESTERS } from '@/core/lib/period';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { usePeriod } from '@/core/lib/usePeriod';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
@@ -59,12 +60,16 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
   const { id_sekolah } = teacher;
   const [period, setPeriod] = usePeriod();
   const years = useTahunAjaranOptions(id_sekolah, period.tahun_ajaran);
+  const isPurged = useIsPurged(id_sekolah, period);
   const data = useQuery(
-    homeroomClassData({
-      ...{ idSekolah: id_sekolah, kelas },
-      tahunAjaran: period.tahun_ajaran,
-      semester: period.semester,
-    }),
+    homeroomClassData(
+      {
+        ...{ idSekolah: id_sekolah, kelas },
+        tahunAjaran: period.tahun_ajaran,
+        semester: period.semester,
+      },
+      isPurged,
+    ),
   );
   const [view, setView] = useState<View>('kolektif');
   const [selected, setSelected] = useState('');
@@ -92,9 +97,10 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
         ...{ teacher, kelas, openDossier },
         students: found.aggregated,
         warnings: found.statsObject.warnings,
-        isWhole: !isError && found.missing.length === 0,
+        isWhole: !isError && found.missing.length === 0 && isPurged !== undefined,
+        isPurged: isPurged === true,
       },
-    [found, isError, teacher, kelas, openDossier],
+    [found, isError, isPurged, teacher, kelas, openDossier],
   );
   // While another semester loads, lists and profile wait out of sight, and keep their pages and tabs for it.
   const kept = useLast(room);

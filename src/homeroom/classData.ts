@@ -23,6 +23,7 @@ const MANY_ABSENCES = 5;
 export interface HomeroomStudent {
   nis: string;
   nama: string;
+  kelas: string | null;
 }
 
 export interface Score {
@@ -143,6 +144,12 @@ export const subjectsOf = (scores: readonly Score[]) =>
     .map(([mapel, items]) => ({ mapel, items, mean: mean(items) }))
     .sort((a, b) => compareNatural(a.mapel, b.mapel));
 
+/** The students of one class by the mean of all grades; equals stand in the class's own order. */
+export const rankingOf = <Student extends Pick<HomeroomStudentAggregate, 'kelas' | 'rataNilai'>>(
+  students: readonly Student[],
+  kelas: string | null,
+): Student[] => students.filter(student => student.kelas === kelas).sort((a, b) => b.rataNilai - a.rataNilai);
+
 const NO_DAYS: Counts = { Hadir: 0, Terlambat: 0, Izin: 0, Sakit: 0, Alpha: 0 };
 
 /** One record a day, with the day's status; that of a late day is the gate's, which knows when the student came. */
@@ -188,9 +195,9 @@ const isInHistory = ({ jenis, poin }: StudentNote) =>
 
 const evaluationKey = ({ mapel, jenis }: Score) => JSON.stringify([mapel, jenis]);
 
-/** What the class has been graded in: each evaluation with its subject. */
-function evaluationsOf(grades: readonly Score[]): Map<string, string> {
-  const named = grades.filter(({ mapel, jenis }) => mapel && jenis);
+/** What a class has been graded in: each evaluation with its subject. */
+function evaluationsOf(members: readonly HomeroomStudentAggregate[]): Map<string, string> {
+  const named = members.flatMap(({ rawNilai }) => rawNilai.filter(({ mapel, jenis }) => mapel && jenis));
   return new Map(named.map(score => [evaluationKey(score), score.mapel]));
 }
 
@@ -268,23 +275,34 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
     };
   });
 
-  const evaluations = evaluationsOf(grades);
-  const graded = aggregated.filter(({ rawNilai }) => rawNilai.length > 0);
-  const total = (status: AttendanceStatus) => aggregated.reduce((sum, { counts }) => sum + counts[status], 0);
+  const evaluations = new Map(
+    [...groupBy(aggregated, ({ kelas }) => kelas)].map(([kelas, members]) => [kelas, evaluationsOf(members)]),
+  );
+  const warnings = aggregated.flatMap(student => {
+    const texts = warningsOf(student, evaluations.get(student.kelas)!);
+    return texts.length > 0 ? { nis: student.nis, nama: student.nama, warnings: texts } : [];
+  });
+  return classOf(aggregated, warnings);
+}
+
+/** The students by name, with what they add up to. */
+export function classOf<Student extends HomeroomStudent>(
+  students: readonly HomeroomStudentAggregate<Student>[],
+  warnings: HomeroomWarning[],
+): HomeroomClassData<Student> {
+  const graded = students.filter(({ rawNilai }) => rawNilai.length > 0);
+  const total = (status: AttendanceStatus) => students.reduce((sum, { counts }) => sum + counts[status], 0);
   return {
-    aggregated: aggregated.toSorted((a, b) => compareNatural(a.nama, b.nama)),
+    aggregated: students.toSorted((a, b) => compareNatural(a.nama, b.nama)),
     statsObject: {
-      totalSiswa: aggregated.length,
+      totalSiswa: students.length,
       rataKelas: graded.reduce((sum, { rataNilai }) => sum + rataNilai, 0) / (graded.length || 1),
       totalHadir: total('Hadir'),
       totalTerlambat: total('Terlambat'),
       totalSakit: total('Sakit'),
       totalIzin: total('Izin'),
       totalAlpha: total('Alpha'),
-      warnings: aggregated.flatMap(student => {
-        const warnings = warningsOf(student, evaluations);
-        return warnings.length > 0 ? { nis: student.nis, nama: student.nama, warnings } : [];
-      }),
+      warnings,
     },
   };
 }

@@ -5,8 +5,9 @@ import type { Database } from '@/core/backend/database.types';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { listenToChanges } from '@/core/backend/realtime';
-import { ENROLLED_FILTER } from '@/core/lib/students';
+import { classMembers } from '@/core/lib/schoolPeriods';
 import { readConduct, readLate } from '@/discipline/shared/records';
+import { archivedClass } from './archive';
 import { aggregateHomeroomClass, type ClassRows, type HomeroomStudentAggregate } from './classData';
 import { PERMITS, WAITING } from './shared/unledClasses';
 
@@ -22,12 +23,16 @@ export interface RoomScope {
 const classesIn = (kelas: string) => kelas.split(',').map(name => name.trim());
 
 const STUDENT =
-  'nis,nama,jk,kelas,tempat_lahir,tanggal_lahir,alamat,no_telp,no_hp,nama_ayah,nama_ibu,pekerjaan_ayah,pekerjaan_ibu,status,nisn,foto,arsip_akademik';
+  'nis,nama,jk,kelas,tempat_lahir,tanggal_lahir,alamat,wa_ortu,no_telp,no_hp,nama_ayah,nama_ibu,pekerjaan_ayah,pekerjaan_ibu,status,nisn,foto,arsip_akademik';
 
-async function readStudents({ idSekolah, kelas }: RoomScope) {
-  const students = supabase.from('siswa').select(STUDENT).eq('id_sekolah', idSekolah);
-  const enrolled = students.in('kelas', classesIn(kelas)).not('status', 'in', ENROLLED_FILTER);
-  return rowsOf(await supabaseFetchAll(enrolled.order('nis')));
+async function readStudents({ idSekolah, kelas, tahunAjaran, semester }: RoomScope) {
+  const period = { tahun_ajaran: tahunAjaran, semester };
+  const classes = await Promise.all(
+    classesIn(kelas).map(name =>
+      supabaseFetchAll(classMembers(idSekolah, period, name).select(STUDENT).order('nis')),
+    ),
+  );
+  return classes.flatMap(rowsOf);
 }
 
 type Student = Awaited<ReturnType<typeof readStudents>>[number];
@@ -130,17 +135,25 @@ const roomData = (stored: StoredClass) => ({
   missing: stored.missing,
 });
 
+const archivedRoom =
+  ({ tahunAjaran, semester }: RoomScope) =>
+  ({ students, missing }: StoredClass): RoomData => ({
+    ...archivedClass(students, { tahun_ajaran: tahunAjaran, semester }),
+    missing,
+  });
+
 export type RoomData = ReturnType<typeof roomData>;
 
 const FRESH_MS = 5 * 60_000;
 
-export function homeroomClassData(scope: RoomScope) {
+/** `isPurged`: the archive alone knows the semester. */
+export function homeroomClassData(scope: RoomScope, isPurged = false) {
   const { idSekolah, kelas, tahunAjaran, semester } = scope;
   const queryKey = ['ruang_wali_kelas_v2026', idSekolah, kelas, tahunAjaran, semester];
   return queryOptions({
     queryKey,
     queryFn: () => loadHomeroomClassData(scope, queryClient.getQueryData<StoredClass>(queryKey)),
-    select: roomData,
+    select: isPurged ? archivedRoom(scope) : roomData,
     // Whoever comes here from the gate or the discipline book expects to find what was written there a minute ago.
     refetchOnMount: 'always',
     // What was read in part only is read again at the next occasion.

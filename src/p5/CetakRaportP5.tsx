@@ -16,7 +16,8 @@ import type { P5Tab } from './P5Dashboard';
 import { PreviewDialog, type PreviewView } from './PreviewDialog';
 import { classMarkKey, sheetStudents, useClassMarks } from './queries';
 import { P5_PAPER, ReportSheet, type SheetContext } from './ReportSheet';
-import { type P5Period, type P5Project, projectsOf } from './rules/capaian';
+import { type P5Period, type P5Project, projectsOf, projectsOfStudent } from './rules/capaian';
+import { P5_DIMENSIONS } from './rules/reference';
 import { P5_SAMPLE_PROJECTS, P5_SAMPLE_STUDENT } from './rules/samples';
 import type { MarkReader, SheetStudent } from './rules/sheetContent';
 import { TEMPLATES, type Template } from './rules/templates';
@@ -56,7 +57,7 @@ const choicesOf = (students: readonly SheetStudent[]) =>
 const nextFrame = () => new Promise(requestAnimationFrame);
 
 function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen }: CetakRaportProps) {
-  const students = useQuery(sheetStudents(period.id_sekolah, kelas));
+  const students = useQuery(sheetStudents(period, kelas));
   const marks = useClassMarks(period, students.data);
   const kop = useQuery(masterKop(period.id_sekolah));
   const [picked, setPicked] = useState('');
@@ -73,27 +74,30 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
     : roll.filter(({ nis }) => choice === ALL || nis === choice);
   const first = subjects[0];
 
-  const own = useMemo(() => projectsOf(projects.data ?? [], kelas), [projects.data, kelas]);
-  const sheetProjects = own.length === 0 && isSample ? P5_SAMPLE_PROJECTS : own;
+  const sheets = useMemo(() => {
+    const all = projects.data ?? [];
+    const own = projectsOf(all, kelas);
+    const sample = { projects: own.length === 0 ? P5_SAMPLE_PROJECTS : own, markOf: null };
+    const known = new Map(
+      (students.data ?? []).map(({ nis }) => {
+        const markOf: MarkReader = (projek, dimensi) => marks.data?.get(classMarkKey(nis, projek, dimensi));
+        const isMarked = ({ id }: P5Project) => P5_DIMENSIONS.some(({ key }) => markOf(id, key));
+        return [nis, { projects: projectsOfStudent(all, kelas, isMarked), markOf }] as const;
+      }),
+    );
+    return (nis: string) => known.get(nis) ?? sample;
+  }, [students.data, marks.data, projects.data, kelas]);
 
   const reads = [students, projects, ...(isSample ? [] : [marks])];
   const isFailed = reads.some(({ isError, isPaused }) => isError || isPaused);
   const isReading = !kop.data || reads.some(({ data, isFetching }) => !data || isFetching);
-  const lacksProject = !isFailed && !isReading && sheetProjects.length === 0;
+  const lacksProject =
+    !isFailed && !isReading && subjects.some(({ nis }) => sheets(nis).projects.length === 0);
   // Named students get no sheet with marks that nobody gave or projects that the school never ran.
   const isReady = !isFailed && !isReading && !lacksProject;
 
-  const markOf = useMemo(() => {
-    const readers = new Map<string, MarkReader>();
-    for (const { nis } of students.data ?? []) {
-      readers.set(nis, (projek, dimensi) => marks.data?.get(classMarkKey(nis, projek, dimensi)));
-    }
-    return (nis: string) => readers.get(nis) ?? null;
-  }, [students.data, marks.data]);
-
   const context: SheetContext | undefined = kop.data && {
     period,
-    projects: sheetProjects,
     kop: kop.data,
     schoolName: user.nama_sekolah,
     template,
@@ -246,7 +250,7 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
         <div aria-hidden className="h-0 overflow-hidden">
           <PaperView id={AREA} paper={P5_PAPER}>
             {subjects.map(student => (
-              <ReportSheet key={student.nis} {...context} student={student} markOf={markOf(student.nis)} />
+              <ReportSheet key={student.nis} {...context} {...sheets(student.nis)} student={student} />
             ))}
           </PaperView>
         </div>
@@ -264,9 +268,7 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
           }
           sheet={
             context && isReady && first
-              ? form => (
-                  <ReportSheet {...context} template={form} student={first} markOf={markOf(first.nis)} />
-                )
+              ? form => <ReportSheet {...context} {...sheets(first.nis)} template={form} student={first} />
               : undefined
           }
           isPrinting={isPrinting}

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { CircleHelp, FolderPlus, ListChecks, Users } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { classRoll } from '@/lessons/shared/taughtLessons';
+import { periodRoll } from '@/lessons/shared/periodRoll';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -22,10 +22,12 @@ import type { P5Tab } from './P5Dashboard';
 import { projectMarks, useDeviceMarks } from './queries';
 import {
   type CellMark,
+  changedMark,
   fillEmpty,
   type MarksMap,
   markKey,
   NO_MARK,
+  OLDEST,
   type P5Period,
   type P5Project,
   projectsOf,
@@ -138,17 +140,17 @@ interface ProjectMarksProps {
 }
 
 function ProjectMarks({ period, kelas, project, own, onPick }: ProjectMarksProps) {
-  const roll = useQuery(classRoll(period.id_sekolah, kelas));
+  const roll = useQuery(periodRoll(period.id_sekolah, period, kelas));
   const stored = useQuery(projectMarks(period, project.id));
   const onDevice = useDeviceMarks(period);
   const marks = useMemo((): MarksMap | undefined => {
-    const own = onDevice.filter(({ projek_id }) => projek_id === project.id);
-    return (
-      stored.data && {
-        ...stored.data,
-        ...Object.fromEntries(own.map(row => [markKey(row.nis, row.dimensi), row])),
-      }
-    );
+    if (!stored.data) return undefined;
+    const all = { ...stored.data };
+    for (const row of onDevice.filter(({ projek_id }) => projek_id === project.id)) {
+      const key = markKey(row.nis, row.dimensi);
+      all[key] = changedMark(all[key] ?? NO_MARK, row);
+    }
+    return all;
   }, [stored.data, onDevice, project.id]);
   // Without a connection the marks that the device knows are the best there are; filling gaps needs the real ones.
   const isReading = stored.isFetching && !stored.isFetchedAfterMount;
@@ -182,7 +184,7 @@ function ProjectMarks({ period, kelas, project, own, onPick }: ProjectMarksProps
     });
     if (!isConfirmed || !marks) return;
     const cells = fillEmpty(marks, students, project);
-    if (cells.length > 0) void saveCapaian(period, project.id, cells);
+    if (cells.length > 0) void saveCapaian(period, project.id, cells, { updated_at: OLDEST });
     dialogService.toast(
       'Pengisian diproses',
       'info',
@@ -262,8 +264,10 @@ function ProjectMarks({ period, kelas, project, own, onPick }: ProjectMarksProps
         <NoteDialog
           cell={noted}
           mark={marks[markKey(noted.nis, noted.dimension.key)] ?? NO_MARK}
-          onSave={mark =>
-            saveCapaian(period, project.id, [{ nis: noted.nis, dimensi: noted.dimension.key, mark }], true)
+          onSave={change =>
+            saveCapaian(period, project.id, [{ nis: noted.nis, dimensi: noted.dimension.key, change }], {
+              isUrgent: true,
+            })
           }
           onClose={() => setNoted(null)}
         />

@@ -3,7 +3,7 @@ import { memo } from 'react';
 import { cx } from '@/ui/cx';
 import { StatusButtons } from '@/ui/StatusButtons';
 import type { NotedCell } from './NoteDialog';
-import { type CellMark, markElement, NO_MARK, type P5Mark } from './rules/capaian';
+import { type CellMark, markCell, NO_MARK, type P5Mark } from './rules/capaian';
 import { type Dimension, P5_SCALE } from './rules/reference';
 
 const OPTIONS = P5_SCALE.map(({ code, name, tone }) => ({
@@ -51,7 +51,7 @@ export const MarkCell = memo(function MarkCell({
             label={`${nama}, ${element}`}
             options={OPTIONS}
             value={mark.capaian_detail[element] as (typeof OPTIONS)[number]['value'] | undefined}
-            onChange={code => onMark({ nis, dimensi, mark: markElement(mark, element, code) })}
+            onChange={code => onMark({ nis, dimensi, change: markCell(code, element) })}
             compact={compact}
           />
         </div>
@@ -63,7 +63,7 @@ export const MarkCell = memo(function MarkCell({
             label={`${nama}, ${dimension.label}`}
             options={OPTIONS}
             value={mark.capaian as (typeof OPTIONS)[number]['value']}
-            onChange={capaian => onMark({ nis, dimensi, mark: { ...mark, capaian } })}
+            onChange={code => onMark({ nis, dimensi, change: markCell(code) })}
             compact={compact}
           />
         </div>

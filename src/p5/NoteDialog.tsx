@@ -3,7 +3,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { usePeriodHold } from '@/core/lib/usePeriod';
 import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
-import { type P5Mark, writeNote } from './rules/capaian';
+import { type MarkChange, type P5Mark, writeNote } from './rules/capaian';
 import type { Dimension } from './rules/reference';
 
 /** A student's dimension. */
@@ -17,7 +17,7 @@ interface NoteDialogProps {
   cell: NotedCell;
   mark: P5Mark;
   /** Resolves to whether the note is safe. */
-  onSave: (mark: P5Mark) => Promise<boolean> | undefined;
+  onSave: (change: MarkChange) => Promise<boolean> | undefined;
   onClose: () => void;
 }
 
@@ -29,7 +29,7 @@ export function NoteDialog({ cell, mark, onSave, onClose }: NoteDialogProps) {
   async function save() {
     if (isSaving) return;
     setSaving(true);
-    if (await onSave(writeNote(mark, note))) {
+    if (await onSave(writeNote(note))) {
       onClose();
       dialogService.toast('Catatan disimpan!');
     } else setSaving(false);

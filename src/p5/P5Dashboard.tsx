@@ -11,6 +11,8 @@ import {
 import { useState } from 'react';
 import { Navigate, useNavigate } from 'react-router';
 import { useBranding } from '@/core/branding/BrandingProvider';
+import { masterKop } from '@/core/documents/masterKop';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -57,7 +59,10 @@ function Dashboard({ user }: { user: SessionUser }) {
   const [chosenClass, setChosenClass] = useState('');
   const [{ tahun_ajaran, semester }, setPeriod] = usePeriod();
   const [project, setProject] = useState('');
-  const [template, setTemplate] = useState<Template>('dinas');
+  const [chosenTemplate, setTemplate] = useState<Template>();
+  const kop = useQuery(masterKop(user.id_sekolah));
+  const head = titleOfHead(kop.data ?? { namaSekolah: user.nama_sekolah });
+  const template = chosenTemplate ?? (head === 'Kepala Madrasah' ? 'kemenag' : 'dinas');
   const period = { id_sekolah: user.id_sekolah, tahun_ajaran, semester };
 
   const classes = useQuery(classList(user));

@@ -65,7 +65,7 @@ export function ProjectForm({ period, classes, project, onClose }: ProjectFormPr
       const complete = withPending(draft, pending);
       const fault = projectFault(complete);
       if (fault) throw new Error(fault);
-      await saveProject(period, complete, project?.id ?? null);
+      await saveProject(period, complete, project);
       onClose();
       dialogService.toast('Berhasil Disimpan!', 'success', 'Modul projek P5 berhasil diperbarui.');
     } catch (error) {

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { ClipboardCheck, FolderPlus, Users } from 'lucide-react';
-import { classRoll } from '@/lessons/shared/taughtLessons';
+import { periodRoll } from '@/lessons/shared/periodRoll';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -25,7 +25,7 @@ interface RekapCapaianProps {
 
 /** How far a class has come in each dimension, and every student in every project. */
 export function RekapCapaianP5({ period, kelas, projects, onOpen }: RekapCapaianProps) {
-  const roll = useQuery({ ...classRoll(period.id_sekolah, kelas), enabled: kelas !== '' });
+  const roll = useQuery({ ...periodRoll(period.id_sekolah, period, kelas), enabled: kelas !== '' });
   const marks = useClassMarks(period, roll.data);
   if (!kelas) {
     return (

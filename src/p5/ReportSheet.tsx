@@ -20,7 +20,6 @@ interface Scale {
 
 export interface SheetContext {
   period: P5Period;
-  projects: readonly P5Project[];
   kop: MasterKopConfig;
   /** Stands in for a letterhead without a name. */
   schoolName: string;
@@ -29,6 +28,7 @@ export interface SheetContext {
 
 interface ReportSheetProps extends SheetContext {
   student: SheetStudent;
+  projects: readonly P5Project[];
   markOf: MarkReader;
 }
 
@@ -58,62 +58,69 @@ export const ReportSheet = memo(function ReportSheet({
   );
   return (
     <Sheet className="[&>*]:mr-[0.3mm] [font-family:'Times_New_Roman',Times,serif]">
-      <Letterhead kop={kop} schoolName={schoolName} template={template} />
-      <div className="my-[2mm] text-center font-bold">
-        <h2 className="text-[11.5pt] uppercase leading-tight">{texts.title}</h2>
-        <p className="text-[9pt]">{texts.regulation}</p>
-        <p className="font-normal">
-          Tahun Ajaran {period.tahun_ajaran} • Semester {period.semester}
-        </p>
-      </div>
-      <div className="grid grid-cols-[36mm_1fr_14mm_38mm] gap-y-[0.5mm]">
-        <span>Nama Peserta Didik</span>
-        <span>
-          : <b>{student.nama}</b>
-        </span>
-        <span>Kelas</span>
-        <span>: {student.kelas || '-'}</span>
-        <span>NIS / NISN</span>
-        <span>
-          : {student.nis} / {student.nisn || '-'}
-        </span>
-        <span>Fase</span>
-        <span>: Fase {fase}</span>
-      </div>
-      {projects.slice(0, -1).map(part)}
-      {/* Signatures never stand alone on a sheet: the last project goes with them. */}
-      <div className="break-inside-avoid">
-        {projects.slice(-1).map(project => part(project, projects.length - 1))}
-        <Legend template={template} />
-        <div className="mt-[2mm] grid grid-cols-2 text-center leading-[1.2]">
-          <div>
-            <p>&nbsp;</p>
-            <p>Wali Kelas,</p>
-            <p className="mt-[13mm]">{dots(40)}</p>
-          </div>
-          <div>
-            <p>
-              {kop.kota.trim() || dots(20)}, {formatLongDate(new Date())}
+      {pages => (
+        <>
+          <Letterhead kop={kop} schoolName={schoolName} template={template} />
+          <div className="my-[2mm] text-center font-bold">
+            <h2 className="text-[11.5pt] uppercase leading-tight">{texts.title}</h2>
+            <p className="text-[9pt]">{texts.regulation}</p>
+            <p className="font-normal">
+              Tahun Ajaran {period.tahun_ajaran} • Semester {period.semester}
             </p>
-            <p>{texts.signer},</p>
-            <p className="mt-[13mm] font-bold underline underline-offset-2">
-              {kop.namaKepsek.trim() || dots(40)}
-            </p>
-            <p>NIP. {kop.nipKepsek.trim() || dots(30)}</p>
           </div>
-        </div>
-      </div>
-      <footer className="mt-auto break-before-avoid break-inside-avoid pt-[2mm] text-[8pt] leading-[1.2]">
-        <p className="flex justify-between border-black border-t-[0.5pt] pt-[0.7mm] italic">
-          <span>
-            {[`Kelas ${kelas}`, student.nama.toUpperCase(), student.nis || '-'].join('\u00a0|\u00a0')}
-          </span>
-          <span>{'Halaman\u00a0\u00a0:\u00a01'}</span>
-        </p>
-        <p className="text-right font-sans text-[#64748b] text-[6.5pt]">
-          <span className="text-[#2563eb]">●</span> Dicetak melalui Sistem TaviNelo
-        </p>
-      </footer>
+          <div className="grid grid-cols-[36mm_1fr_14mm_38mm] gap-y-[0.5mm]">
+            <span>Nama Peserta Didik</span>
+            <span>
+              : <b>{student.nama}</b>
+            </span>
+            <span>Kelas</span>
+            <span>: {student.kelas || '-'}</span>
+            <span>NIS / NISN</span>
+            <span>
+              : {student.nis} / {student.nisn || '-'}
+            </span>
+            <span>Fase</span>
+            <span>: Fase {fase}</span>
+          </div>
+          {projects.slice(0, -1).map(part)}
+          {/* Signatures never stand alone on a sheet: the last project goes with them. */}
+          <div className="break-inside-avoid">
+            {projects.slice(-1).map(project => part(project, projects.length - 1))}
+            <Legend template={template} />
+            <div className="mt-[2mm] grid grid-cols-2 text-center leading-[1.2]">
+              <div>
+                <p>&nbsp;</p>
+                <p>Wali Kelas,</p>
+                <p className="mt-[13mm]">{dots(40)}</p>
+              </div>
+              <div>
+                <p>
+                  {kop.kota.trim() || dots(20)}, {formatLongDate(new Date())}
+                </p>
+                <p>{texts.signer},</p>
+                <p className="mt-[13mm] font-bold underline underline-offset-2">
+                  {kop.namaKepsek.trim() || dots(40)}
+                </p>
+                <p>NIP. {kop.nipKepsek.trim() || dots(30)}</p>
+              </div>
+            </div>
+          </div>
+          <footer className="mt-auto break-before-avoid break-inside-avoid pt-[2mm] text-[8pt] leading-[1.2]">
+            <p className="flex justify-between border-black border-t-[0.5pt] pt-[0.7mm] italic">
+              <span>
+                {[`Kelas ${kelas}`, student.nama.toUpperCase(), student.nis || '-'].join('\u00a0|\u00a0')}
+              </span>
+              <span>
+                {'Halaman\u00a0\u00a0:\u00a0'}
+                {pages === 1 ? 1 : `${pages} / ${pages}`}
+              </span>
+            </p>
+            <p className="text-right font-sans text-[#64748b] text-[6.5pt]">
+              <span className="text-[#2563eb]">●</span> Dicetak melalui Sistem TaviNelo
+            </p>
+          </footer>
+        </>
+      )}
     </Sheet>
   );
 });

@@ -1,28 +1,51 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { changedRows } from '@/core/backend/paged';
+import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import type { P5Period } from './rules/capaian';
-import type { ProjectDraft } from './rules/projectDraft';
+import { updateRow } from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
+import type { P5Period, P5Project } from './rules/capaian';
+import { joinElements, joinLists, type ProjectDraft } from './rules/projectDraft';
 
 const MISSING = 'Projek tidak ditemukan atau tidak boleh diubah oleh akun Anda. Muat ulang lalu coba lagi.';
 
 const refresh = () => queryClient.invalidateQueries({ queryKey: ['p5_projek'] });
 
-export async function saveProject(period: P5Period, draft: ProjectDraft, id: string | null): Promise<void> {
-  const row = {
-    ...period,
-    ...draft,
-    nama_projek: draft.nama_projek.trim(),
-    deskripsi: draft.deskripsi.trim(),
-    updated_at: new Date().toISOString(),
-  };
-  const table = supabase.from('p5_projek');
-  const request = id
-    ? table.update(row).eq('id', id).eq('id_sekolah', period.id_sekolah)
-    : table.insert([row]);
-  changedRows(await request.select('id'), MISSING);
+/** Stores a new project, or what was changed in the one that the form was filled from. */
+export async function saveProject(
+  period: P5Period,
+  draft: ProjectDraft,
+  before: P5Project | null,
+): Promise<void> {
+  const project = { ...draft, nama_projek: draft.nama_projek.trim(), deskripsi: draft.deskripsi.trim() };
+  if (before) await changeProject(period.id_sekolah, project, before);
+  else
+    changedRows(
+      await supabase
+        .from('p5_projek')
+        .insert({ ...period, ...project })
+        .select('id'),
+      MISSING,
+    );
   await refresh();
+}
+
+async function changeProject(id_sekolah: string, draft: ProjectDraft, before: P5Project): Promise<void> {
+  const key = { id: before.id, id_sekolah };
+  const change = changedFields(before, draft);
+  if (Object.keys(change).length === 0) return;
+  // Colleagues add their classes and targets to the same project.
+  const [now] = rowsOf(await supabase.from('p5_projek').select('kelas_target,target_elemen').match(key));
+  if (!now) throw new Error(MISSING);
+  if (change.kelas_target)
+    change.kelas_target = joinLists(now.kelas_target as string[], before.kelas_target, draft.kelas_target);
+  if (change.target_elemen)
+    change.target_elemen = joinElements(
+      now.target_elemen as ProjectDraft['target_elemen'],
+      before.target_elemen,
+      draft.target_elemen,
+    );
+  await updateRow('p5_projek', key, { ...change, updated_at: new Date().toISOString() }, { gone: MISSING });
 }
 
 /** Its marks go with it. */

@@ -5,13 +5,22 @@ import type { Database } from '@/core/backend/database.types';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { fetchGlobalClasses } from '@/core/lib/classes';
-import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
-import { type MarksMap, markKey, type P5Assessment, type P5Period, type P5Project } from './rules/capaian';
+import { readPeriodRoll } from '@/lessons/shared/periodRoll';
+import {
+  changedMark,
+  type MarksMap,
+  markKey,
+  NO_MARK,
+  type P5Assessment,
+  type P5Period,
+  type P5Project,
+} from './rules/capaian';
 import { useUnsavedMarks } from './saveCapaian';
+import { asMark, MARK_COLUMNS } from './storedMarks';
 
 /** Leaders see every class, a homeroom teacher the own ones; other teachers may lead projects anywhere. */
 export const classList = ({ id_sekolah, role, ...user }: SessionUser) => {
@@ -64,22 +73,6 @@ export const projects = ({ id_sekolah, tahun_ajaran, semester }: P5Period) =>
       ).map(asProject),
   });
 
-type StoredMark = Pick<
-  Database['public']['Tables']['p5_nilai']['Row'],
-  'nis' | 'projek_id' | 'dimensi' | 'capaian' | 'capaian_detail' | 'catatan'
->;
-
-const MARK_COLUMNS = 'nis,projek_id,dimensi,capaian,capaian_detail,catatan';
-
-const asMark = ({ nis, projek_id, dimensi, capaian, capaian_detail, catatan }: StoredMark) => ({
-  nis,
-  projek_id,
-  dimensi,
-  capaian: capaian ?? '',
-  capaian_detail: (capaian_detail ?? {}) as Record<string, string>,
-  catatan: catatan ?? '',
-});
-
 /** All marks of one project. */
 export const projectMarks = ({ id_sekolah, tahun_ajaran, semester }: P5Period, projek_id: string) =>
   queryOptions({
@@ -94,12 +87,7 @@ export const projectMarks = ({ id_sekolah, tahun_ajaran, semester }: P5Period, p
           .order('nis')
           .order('dimensi'),
       );
-      return Object.fromEntries(
-        rowsOf(rows).map(row => {
-          const { capaian, capaian_detail, catatan } = asMark(row);
-          return [markKey(row.nis, row.dimensi), { capaian, capaian_detail, catatan }];
-        }),
-      );
+      return Object.fromEntries(rowsOf(rows).map(row => [markKey(row.nis, row.dimensi), asMark(row)]));
     },
   });
 
@@ -130,21 +118,11 @@ export const classMarks = (
 
 export type ClassMark = ReturnType<typeof asMark>;
 
-/** The students of a class with what only the report sheets print of them. */
-export const sheetStudents = (idSekolah: string, kelas: string) =>
+/** The students of a class in the period, with what only the report sheets print of them. */
+export const sheetStudents = (period: P5Period, kelas: string) =>
   queryOptions({
-    queryKey: ['p5_siswa', idSekolah, kelas],
-    queryFn: async () =>
-      rowsOf(
-        await supabase
-          .from('siswa')
-          .select('nis,nama,nisn,kelas')
-          .eq('id_sekolah', idSekolah)
-          .eq('kelas', kelas)
-          .not('status', 'in', ENROLLED_FILTER)
-          .order('nama')
-          .order('nis'),
-      ),
+    queryKey: ['p5_siswa', period.id_sekolah, period.tahun_ajaran, period.semester, kelas],
+    queryFn: () => readPeriodRoll(period.id_sekolah, period, kelas),
   });
 
 /** Marks that are on this device alone, the newest last: those on their way, and those that wait for a connection. */
@@ -169,8 +147,11 @@ export function useClassMarks(period: P5Period, students: readonly { nis: string
     if (!students || (students.length > 0 && !query.data)) return undefined;
     const members = new Set(students.map(({ nis }) => nis));
     const marks = new Map<string, ClassMark>();
-    for (const row of [...(query.data ?? []), ...own]) {
-      if (members.has(row.nis)) marks.set(classMarkKey(row.nis, row.projek_id, row.dimensi), row);
+    for (const row of query.data ?? []) marks.set(classMarkKey(row.nis, row.projek_id, row.dimensi), row);
+    for (const row of own.filter(({ nis }) => members.has(nis))) {
+      const { nis, projek_id, dimensi } = row;
+      const key = classMarkKey(nis, projek_id, dimensi);
+      marks.set(key, { nis, projek_id, dimensi, ...changedMark(marks.get(key) ?? NO_MARK, row) });
     }
     return marks;
   }, [students, query.data, own]);

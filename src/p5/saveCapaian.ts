@@ -7,10 +7,18 @@ import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
 import { isSetAside } from '@/core/offline/flushRules';
 import { OFFLINE_NATURAL_KEYS } from '@/core/offline/naturalKeys';
-import { enqueueOfflineWrite, leaveOfflineWrite } from '@/core/offline/queue';
+import { enqueueOfflineWrite, holdOfflineWrite } from '@/core/offline/queue';
 import { heldUserId, useOfflineQueue } from '@/core/offline/queueStore';
 import { readSession } from '@/core/session/sessionRecord';
-import { type CellMark, type MarksMap, markKey, type P5Assessment, type P5Period } from './rules/capaian';
+import {
+  type CellMark,
+  joinChanges,
+  type MarksMap,
+  markKey,
+  type P5Assessment,
+  type P5Period,
+} from './rules/capaian';
+import { asMark, MARK_COLUMNS, type StoredMark } from './storedMarks';
 
 const SAVE_DELAY_MS = 300;
 const PATIENCE_MS = 15_000;
@@ -40,11 +48,14 @@ const marksOf = ({ id_sekolah, tahun_ajaran, semester, projek_id }: P5Assessment
   projek_id,
 ];
 
-/** What has been saved is known without asking for it. */
-function keepSaved(rows: readonly P5Assessment[]): void {
-  for (const own of groupBy(rows, row => row.projek_id).values()) {
-    const queryKey = marksOf(own[0]!);
-    const saved = Object.fromEntries(own.map(row => [markKey(row.nis, row.dimensi), row]));
+/** What has been saved is known without asking for it: the answer also holds what colleagues have marked meanwhile. */
+function keepSaved(sent: readonly P5Assessment[], stored: readonly StoredMark[]): void {
+  const answers = groupBy(stored, row => row.projek_id);
+  for (const [projek_id, [first]] of groupBy(sent, row => row.projek_id)) {
+    const queryKey = marksOf(first!);
+    const saved = Object.fromEntries(
+      (answers.get(projek_id) ?? []).map(row => [markKey(row.nis, row.dimensi), asMark(row)]),
+    );
     queryClient.setQueryData<MarksMap>(queryKey, marks => marks && { ...marks, ...saved });
     // An answer that is still on its way may be older than the save.
     if (queryClient.isFetching({ queryKey }) > 0) void queryClient.invalidateQueries({ queryKey });
@@ -53,6 +64,12 @@ function keepSaved(rows: readonly P5Assessment[]): void {
 
 const offlineWrite = (payload: P5Assessment[]) =>
   ({ module: 'p5', table: 'p5_nilai', action: 'insert', payload }) as const;
+
+/** From the tap until the school has it, a mark lies on the device: a phone ends applications without a word. */
+useUnsavedMarks.subscribe(marks => {
+  // A full device keeps nobody from marking: what can't be held is still sent.
+  holdOfflineWrite(offlineWrite([...marks.values()])).catch(error => console.error('Hold P5 error:', error));
+});
 
 /** A mark that was given offline must not arrive after a newer one. */
 function hasQueuedMarks(): boolean {
@@ -67,8 +84,7 @@ async function write(rows: P5Assessment[]): Promise<void> {
     const patience = AbortSignal.timeout(PATIENCE_MS);
     try {
       const request = supabase.from('p5_nilai').upsert(rows, { onConflict: KEY });
-      rowsOf(await request.select('nis').abortSignal(patience));
-      keepSaved(rows);
+      keepSaved(rows, rowsOf(await request.select(MARK_COLUMNS).abortSignal(patience)));
       return;
     } catch (error) {
       if (!patience.aborted && !isNetworkError(error)) throw error;
@@ -109,15 +125,13 @@ function sendNow(): Promise<boolean> {
 }
 
 /**
- * What was marked just before the page closes. Whether it arrives nobody will hear, and a line may be dead without the
- * device knowing: it stays here as well, and the next page sends it unless a newer mark stands there by then.
+ * What was marked just before the page closes. Whether it arrives nobody will hear: the next page sends it as well,
+ * unless a newer mark stands there by then.
  */
 function sendLastMarks(): void {
   const rows = [...useUnsavedMarks.getState().values()];
-  if (rows.length === 0) return;
-  leaveOfflineWrite(offlineWrite(rows));
   const body = JSON.stringify(rows);
-  if (!navigator.onLine || body.length > LAST_WORDS) return;
+  if (rows.length === 0 || !navigator.onLine || body.length > LAST_WORDS) return;
   void fetch(`${SUPABASE_URL}/rest/v1/p5_nilai?on_conflict=${KEY}`, {
     method: 'POST',
     keepalive: true,
@@ -131,34 +145,32 @@ function sendLastMarks(): void {
   });
 }
 
+interface SaveOptions {
+  /** Sent now; the answer is whether the marks are safe. */
+  isUrgent?: boolean;
+  /** When they were made, if not now. */
+  updated_at?: string;
+}
+
 /**
  * Saves marks of a project by itself: they show at once and are sent a moment later, together with what is marked
- * meanwhile. Without a connection they wait on the device. With `isUrgent` they are sent now, and the answer is whether
- * they are safe.
+ * meanwhile. Without a connection they wait on the device.
  */
 export function saveCapaian(
   { id_sekolah, tahun_ajaran, semester }: P5Period,
   projek_id: string,
   cells: readonly CellMark[],
-  isUrgent = false,
+  { isUrgent = false, updated_at = new Date().toISOString() }: SaveOptions = {},
 ): Promise<boolean> | undefined {
-  const stamp = { updated_by: readSession()?.username ?? '', updated_at: new Date().toISOString() };
-  const rows = cells.map(
-    ({ nis, dimensi, mark: { capaian, capaian_detail, catatan } }): P5Assessment => ({
-      id_sekolah,
-      tahun_ajaran,
-      semester,
-      nis,
-      projek_id,
-      dimensi,
-      capaian,
-      capaian_detail,
-      catatan,
-      ...stamp,
-    }),
-  );
-  const unsaved = useUnsavedMarks.getState();
-  useUnsavedMarks.setState(new Map([...unsaved, ...rows.map(row => [keyOf(row), row] as const)]), true);
+  const updated_by = readSession()?.username ?? '';
+  const unsaved = new Map(useUnsavedMarks.getState());
+  for (const { nis, dimensi, change } of cells) {
+    const cell = { id_sekolah, tahun_ajaran, semester, nis, projek_id, dimensi };
+    const row: P5Assessment = { ...cell, ...change, updated_by, updated_at };
+    const waiting = unsaved.get(keyOf(row));
+    unsaved.set(keyOf(row), waiting ? { ...row, ...joinChanges(waiting, change) } : row);
+  }
+  useUnsavedMarks.setState(unsaved, true);
   window.addEventListener('pagehide', sendLastMarks);
   if (isUrgent || !navigator.onLine) return sendNow();
   timer ??= setTimeout(sendNow, SAVE_DELAY_MS);

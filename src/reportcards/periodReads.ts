@@ -3,6 +3,7 @@ import type { Database } from '@/core/backend/database.types';
 import { chunked, READING, rowsOf } from '@/core/backend/paged';
 import { PeriodPurged } from '@/core/lib/schoolPeriods';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
+import { periodMarks } from '@/grades/shared/countedMarks';
 import { type KehadiranRapor, summarizeKehadiranRapor } from '@/grades/shared/eraportUtils';
 
 /** What a class has in one semester. Every read is whole or throws: report cards, ranks and recaps hang on it. */
@@ -21,25 +22,16 @@ const asked = ({ idSekolah, tahunAjaran, semester }: SchoolPeriod) => ({
   p_semester: semester,
 });
 
-type StoredMarks = { mapel: Record<string, [jenis: string | null, skor: number | null][]> }[];
-
-/** All scores of each student, by NIS. */
+/** What each student's scores come to, by NIS. */
 export async function readScores(
   period: SchoolPeriod,
   nis: readonly string[],
 ): Promise<Map<string, ScoredRow[]>> {
   const students = await inParts(nis, async p_nis =>
-    rowsOf(await supabase.rpc('nilai_siswa', { ...asked(period), p_nis }, READING)),
+    rowsOf(await supabase.rpc('jumlah_nilai', { ...asked(period), p_nis }, READING)),
   );
   return new Map(
-    students.map(student => [
-      student.nis,
-      (student.periode as StoredMarks).flatMap(({ mapel }) =>
-        Object.entries(mapel).flatMap(([name, scores]) =>
-          scores.map(([jenis, skor]): ScoredRow => ({ mapel: name, jenis, skor })),
-        ),
-      ),
-    ]),
+    students.map(student => [student.nis, periodMarks(student.periode).flatMap(({ rows }) => rows)]),
   );
 }
 

@@ -3,10 +3,11 @@ import type { Json } from '@/core/backend/database.types';
 import { changedRows } from '@/core/backend/paged';
 import { changedFields } from '@/core/lib/changes';
 import { type ReportScope, refreshReadiness } from './eraport/queries';
-import { readAbsences, readGradeBook, readRecaps } from './periodReads';
+import { readAbsences, readGradeBook, readRecaps, type SchoolPeriod } from './periodReads';
 import type { ListedStudent } from './rules/classStats';
 import {
   detailsOf,
+  KEEP_DECISION,
   type RecapDetails,
   type RecapForm,
   recapDetails,
@@ -64,6 +65,20 @@ export async function saveRecap(
     ...changedFields(recapDetails(before), recapDetails(form)),
   };
   await saveRecaps(period, savedBy, [{ student, rataRata, details }]);
+}
+
+/** Gives the recaps of these students the days of absence that the lessons know by now, and changes nothing else. */
+export async function takeLessonAbsences(period: SchoolPeriod, nis: readonly string[]): Promise<void> {
+  const [absences, recaps] = await Promise.all([readAbsences(period, nis), readRecaps(period, nis)]);
+  const rows = [...recaps.values()].map(({ id_sekolah, semester, tahun_ajaran, ...recap }) => ({
+    ...{ id_sekolah, semester, tahun_ajaran, nis: recap.nis },
+    detail_mapel: syncedDetails(recap, absences.get(recap.nis), KEEP_DECISION) as Json,
+  }));
+  const stored = supabase
+    .from('rekap_rapor_semester')
+    .upsert(rows, { onConflict: 'id_sekolah,nis,semester,tahun_ajaran' });
+  changedRows(await stored.select('nis'), REFUSED);
+  await refreshReadiness();
 }
 
 /**

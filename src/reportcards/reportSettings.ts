@@ -15,8 +15,6 @@ import { ERAPORT_TP_STORAGE_KEY, readDeviceCopy, writeDeviceCopy } from './devic
 
 /** What a school's report cards are made with. */
 export interface ReportSettings {
-  tahun_ajaran: string;
-  semester: string;
   kurikulum: Kurikulum;
   /** Null until the school has set its weights: nothing is printed before. */
   bobot: BobotConfig | null;
@@ -33,15 +31,12 @@ export interface ReportSettings {
 export type Kurikulum = 'MERDEKA' | 'K13';
 
 const KEYS = ['bobot_nilai', 'kkm', 'tp_kurmer', 'tp_kurmer_mode', 'rapor_pts', 'kurikulum'] as const;
-type Stored = Record<(typeof KEYS)[number], unknown> & {
-  tahun_ajaran: string | null;
-  semester: string | null;
-};
+type Stored = Record<(typeof KEYS)[number], unknown>;
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
 async function readStored(idSekolah: string): Promise<Partial<Stored>> {
-  const columns = ['tahun_ajaran', 'semester', ...KEYS.map(key => `${key}:pengaturan_akademik->${key}`)];
+  const columns = KEYS.map(key => `${key}:pengaturan_akademik->${key}`);
   const rows = rowsOf(await supabase.from('config').select(columns.join()).eq('id_sekolah', idSekolah));
   return (rows[0] as unknown as Stored | undefined) ?? {};
 }
@@ -67,8 +62,6 @@ export const reportSettings = (idSekolah: string) =>
       const take = <T>(key: string, value: unknown, normalize: (value: unknown) => T) =>
         inForce(key, idSekolah, value, normalize);
       return {
-        tahun_ajaran: stored.tahun_ajaran ?? '',
-        semester: stored.semester ?? '',
         kurikulum: /13/.test(String(stored.kurikulum ?? '')) ? 'K13' : 'MERDEKA',
         bobot: take(ERAPORT_BOBOT_STORAGE_KEY, stored.bobot_nilai, normalizeBobotConfig) ?? null,
         kkm: (objectOf(stored.kkm) ?? {}) as KkmMap,

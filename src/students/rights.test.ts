@@ -2,13 +2,14 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
 import {
+  addImported,
+  changeImported,
   graduateFinalYear,
-  type ImportRow,
   promoteClass,
   saveStudent,
   transferOut,
-  writeImported,
 } from './bukuinduk/mutations';
+import type { StudentRecord } from './bukuinduk/queries';
 import { deleteStudent } from './deleteStudent';
 import { newTracer } from './mutasi/archive';
 import { reactivateStudent, saveTracerStudy } from './mutasi/mutations';
@@ -42,10 +43,13 @@ const ayu = { nis: '101', nama: 'Ayu', kelas: 'XII-1' };
 const transfer = { tgl_mutasi: '2027-01-05', sekolah_tujuan: 'SMA B', alasan_mutasi: 'Pindah' };
 const OFFICE = ['kepsek', 'tu', 'staf'];
 
+const record = async () =>
+  (await school.db.pg.query<StudentRecord>('select * from siswa where id = $1', [ID])).rows[0]!;
+
 test.each<[string, string[], (who: string) => Promise<unknown>]>([
-  ['taking in a file', OFFICE, () => writeImported('A', [{ ...ayu, nis: '102' } as ImportRow])],
+  ['taking in a file', OFFICE, who => addImported('A', [{ ...ayu, nis: `2${who}` }])],
   ['a new student', OFFICE, who => saveStudent('A', null, { ...ayu, nis: who }, null)],
-  ['a corrected number', OFFICE, who => saveStudent('A', ID, { ...ayu, nis: `1${who}` }, null)],
+  ['a corrected number', OFFICE, async who => saveStudent('A', await record(), { nis: `1${who}` }, null)],
   ['a promotion', OFFICE, () => promoteClass('A', 'XII-1', 'XII-1')],
   [
     'a graduation',
@@ -86,4 +90,21 @@ test('a student is deleted by the office, and by nobody else', async () => {
 test('a number that somebody has is refused in plain words', async () => {
   client = await school.as('tu');
   await expect(saveStudent('A', null, ayu, null)).rejects.toThrow('NIS 101 sudah dipakai.');
+});
+
+test('an import changes only what its rows say', async () => {
+  client = await school.as('tu');
+  await school.db.pg.exec(`update siswa set alamat = 'Jl. Melati', status = 'Lulus';
+    insert into siswa (id_sekolah, nis, nama, kelas, no_hp) values ('A', '102', 'Budi', 'X-1', '0812')`);
+  await changeImported('A', [
+    { nis: '101', nama: 'Ayu', no_hp: '0811', status: 'Aktif' },
+    { nis: '102', nama: 'Budi', kelas: 'XI-1' },
+  ]);
+  const { rows } = await school.db.pg.query(
+    'select nis, kelas, status, no_hp, alamat from siswa order by nis',
+  );
+  expect(rows).toEqual([
+    { nis: '101', kelas: 'XII-1', status: 'Aktif', no_hp: '0811', alamat: 'Jl. Melati' },
+    { nis: '102', kelas: 'XI-1', status: 'Aktif', no_hp: '0812', alamat: null },
+  ]);
 });

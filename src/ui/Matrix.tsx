@@ -1,28 +1,33 @@
-import type { ClipboardEvent, FocusEvent, FormEvent, Key, KeyboardEvent, ReactNode } from 'react';
+/*
+ * How a table of 40 rows and 200 columns stays quick on a cheap phone, and what must hold when one of its parts changes:
+ *
+ * - The screen keeps the values and hands them in through `cell`. Fields are uncontrolled: a row writes newer values into
+ *   its fields after it was drawn, but never under somebody's fingers (`refreshField`).
+ * - One set of handlers on the table serves all cells (`useCellWriting`). It finds a cell by its place among its
+ *   neighbours, so `tbody` holds one line for each row and one cell for each column, in their order, and nothing else.
+ * - A row draws itself again only when one of its cells has changed, and in it that cell alone (`MatrixRow`). What is
+ *   compared there by identity, rows and columns, must stay the same object from one drawing to the next.
+ * - Only cells near the view are fields (`useLiveCells`). All others are text of the same size and look; `data-open` marks
+ *   those that turn into a field when somebody reaches them.
+ * - A large table is drawn a portion at a time (`useWholeRows`); what is still to come already takes its room.
+ */
+import type { Key, ReactNode } from 'react';
 import { startTransition, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import { readBlock, readPasted, refreshField, typeCell } from './cellText';
 import { cx } from './cx';
 import { LetterKeys } from './LetterKeys';
 import { MatrixHead } from './MatrixHead';
 import type { MatrixCell, MatrixColumn } from './MatrixRow';
 import { MatrixRow } from './MatrixRow';
-import { cellBelow, cellBeside, cellFrom } from './matrixMoves';
 import { placeColumns, TICK_WIDTH } from './matrixPlaces';
 import type { Ticks } from './ticks';
 import { TickAll, toggled } from './ticks';
+import type { MatrixEdit } from './useCellWriting';
+import { useCellWriting } from './useCellWriting';
 import type { LiveCells } from './useLiveCells';
 import { useLiveCells } from './useLiveCells';
 import { useMediaQuery } from './useMediaQuery';
 
-export type { MatrixCell, MatrixColumn };
-
-export interface MatrixEdit<Row> {
-  row: Row;
-  column: MatrixColumn<Row>;
-  /** Empty when the cell was cleared. */
-  text: string;
-  number: number | null;
-}
+export type { MatrixCell, MatrixColumn, MatrixEdit };
 
 interface MatrixProps<Row> {
   label: string;
@@ -73,9 +78,6 @@ function useWholeRows(rows: number, columns: number): number {
 const asCell = (cell: MatrixCell | string | number | null): MatrixCell | null =>
   typeof cell === 'object' ? cell : { value: cell };
 
-const isField = (target: EventTarget | null): target is HTMLInputElement =>
-  target instanceof HTMLInputElement && 'cell' in target.dataset;
-
 const NONE = { left: 0, right: 0 };
 
 /** What of the live cells lies in one row. */
@@ -114,8 +116,6 @@ export function Matrix<Row>({
   );
 
   const frame = useRef<HTMLDivElement>(null);
-  const before = useRef({ entered: '', typed: '', isClicked: false });
-  const [note, setNote] = useState('');
 
   const start = Math.max(
     0,
@@ -139,115 +139,15 @@ export function Matrix<Row>({
     widths,
     held: { left, right },
   });
-  const write = (field: HTMLInputElement, text: string) => {
-    field.value = text;
-    field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertReplacementText' }));
-  };
-  const go = (cell: HTMLTableCellElement | undefined) => {
-    if (cell && !cell.querySelector('input')) wake(cell);
-    cell?.querySelector('input')?.focus({ preventScroll: true });
-  };
-
-  function markHead(x: number | null) {
-    for (const head of frame.current!.querySelectorAll('thead [data-here]'))
-      head.removeAttribute('data-here');
-    if (x !== null) frame.current!.querySelector(`thead [data-column="${x}"]`)?.setAttribute('data-here', '');
-  }
-
-  function enter({ target }: FocusEvent) {
-    if (!isField(target)) return;
-    before.current = { entered: target.value, typed: target.value, isClicked: false };
-    target.select();
-    // Scrolled clear of the head, whose height the titles decide.
-    frame.current!.style.scrollPaddingTop = `${frame.current!.querySelector('thead')!.offsetHeight}px`;
-    target.closest('td')!.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-    markHead(placeOf(target).x);
-  }
-
-  function leave({ target }: FocusEvent) {
-    if (!isField(target)) return;
-    // What the screen refused, or an unfinished number, gives way to the value that counts.
-    refreshField(target, target.defaultValue);
-    markHead(null);
-  }
-
-  function input(event: FormEvent) {
-    const { target } = event;
-    if (!isField(target)) return;
-    const { x, y } = placeOf(target);
-    const { column } = places[x]!;
-    const edit = (event.nativeEvent as InputEvent).inputType;
-    const typed = typeCell(target, {
-      kind: column.kind!,
-      letters: column.letters,
-      before: before.current.typed,
-      edit,
-    });
-    before.current.typed = target.value;
-    if (note) setNote('');
-    if (typed) onEdit?.([{ row: rows[y]!, column, ...typed }]);
-  }
-
-  function press(event: KeyboardEvent) {
-    const { target, key } = event;
-    if (!isField(target) || event.nativeEvent.isComposing || event.ctrlKey || event.metaKey || event.altKey)
-      return;
-    const { column } = places[placeOf(target).x]!;
-    const isWhole = target.selectionStart === 0 && target.selectionEnd === target.value.length;
-    if (key === 'Enter') go(event.shiftKey ? cellFrom(target, -1, 0) : cellBelow(target));
-    else if (key === 'ArrowDown') go(cellFrom(target, 1, 0));
-    else if (key === 'ArrowUp') go(cellFrom(target, -1, 0));
-    else if (key === 'ArrowRight' && isWhole && !event.shiftKey) go(cellFrom(target, 0, 1));
-    else if (key === 'ArrowLeft' && isWhole && !event.shiftKey) go(cellFrom(target, 0, -1));
-    else if (key === 'Tab') {
-      const next = cellBeside(target, event.shiftKey ? -1 : 1);
-      if (!next) return;
-      go(next);
-    } else if (key === 'Escape') {
-      if (target.value !== before.current.entered) write(target, before.current.entered);
-      target.select();
-    } else if (key === ' ' && column.kind === 'letter') nextLetter(target, column);
-    else return;
-    event.preventDefault();
-  }
-
-  function nextLetter(field: HTMLInputElement, { letters = [] }: MatrixColumn<Row>) {
-    write(field, letters[(letters.indexOf(field.value) + 1) % letters.length] ?? '');
-  }
-
-  function paste(event: ClipboardEvent) {
-    const { target } = event;
-    if (!isField(target)) return;
-    const block = readBlock(event.clipboardData.getData('text/plain'));
-    if (block.length === 0 || (block.length === 1 && block[0]!.length === 1)) return;
-    event.preventDefault();
-    const { x, y } = placeOf(target);
-    const edits: MatrixEdit<Row>[] = [];
-    const refused: string[] = [];
-    for (const [down, line] of block.entries()) {
-      for (const [across, raw] of line.entries()) {
-        const [row, place] = [rows[y + down], places[x + across]];
-        const kind = place?.column.kind;
-        const isOpen = row !== undefined && kind && !asCell(cell(row, place.column))?.locked;
-        const read = isOpen ? readPasted(kind, raw, place.column.letters) : null;
-        if (read) edits.push({ row: row!, column: place!.column, ...read });
-        else if (raw.trim()) refused.push(raw.trim());
-      }
-    }
-    if (edits.length > 0) onEdit?.(edits);
-    setNote(
-      refused.length === 0
-        ? ''
-        : `${edits.length} sel ditempel. ${refused.length} dilewati karena tidak cocok dengan selnya: ${refused.slice(0, 3).join(', ')}${refused.length > 3 ? ', …' : ''}`,
-    );
-  }
-
-  function pressLetter(letter: string) {
-    const field = document.activeElement;
-    if (!isField(field) || !frame.current!.contains(field)) return;
-    write(field, letter);
-    go(cellBelow(field));
-  }
+  const { note, pressLetter, handlers } = useCellWriting({
+    frame,
+    rows,
+    places,
+    placeOf,
+    wake,
+    cellOf: (row, column) => asCell(cell(row, column)),
+    onEdit,
+  });
 
   const letters = places.find(({ column }) => column.kind === 'letter')?.column.letters;
   const grows = places.some(({ column }) => column.grows);
@@ -263,7 +163,6 @@ export function Matrix<Row>({
         )}
         style={{ scrollPaddingLeft: left, scrollPaddingRight: right }}
       >
-        {/* One set of handlers for all cells: two thousand fields with their own would take as long to draw again. */}
         <table
           aria-label={label}
           className="table-fixed border-separate border-spacing-0"
@@ -271,21 +170,7 @@ export function Matrix<Row>({
             width: grows ? '100%' : width,
             minWidth: width,
           }}
-          onFocus={enter}
-          onBlur={leave}
-          onInput={input}
-          onKeyDown={press}
-          onPaste={paste}
-          onMouseDown={event => {
-            // Where the focus was before the first click, typing still replaces; the second one sets the cursor.
-            if (event.target === document.activeElement && isField(event.target) && !before.current.isClicked)
-              event.preventDefault();
-          }}
-          onClick={({ target }) => {
-            const cell = (target as Element).closest<HTMLTableCellElement>('[data-open]');
-            if (cell && !cell.querySelector('input')) go(cell);
-            before.current.isClicked = true;
-          }}
+          {...handlers}
           onChange={({ target }) => {
             if (!ticks || !(target instanceof HTMLInputElement) || target.type !== 'checkbox') return;
             const line = target.closest('tbody tr') as HTMLTableRowElement | null;

@@ -93,6 +93,7 @@ interface MatrixRowProps<Row> {
   cellLabel?: (row: Row, column: MatrixColumn<Row>) => string;
 }
 
+/** One line of a `Matrix`, whose head tells what must hold here. */
 function Row<Row>({ row, name, places, cells, upTo, live, ticked, cellLabel }: MatrixRowProps<Row>) {
   const line = useRef<HTMLTableRowElement>(null);
   useLayoutEffect(() => {

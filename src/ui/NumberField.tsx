@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { readNumber, showNumber } from './numbers';
+import { readNumber, readWhole, showNumber } from './numbers';
 import type { TextFieldProps } from './TextField';
 import { TextField } from './TextField';
 
@@ -9,31 +9,45 @@ interface NumberFieldProps extends Omit<TextFieldProps, 'value' | 'onChange' | '
   onChange: (value: number | null) => void;
   min?: number;
   max?: number;
+  /** Only whole numbers: in these a point groups the thousands. */
+  whole?: boolean;
 }
 
 /** A number such as a grade or a quantity. Keeps what is typed as it is typed and says when it is out of range. */
-export function NumberField({ value, onChange, min, max, error, onBlur, ...rest }: NumberFieldProps) {
+export function NumberField({ value, onChange, min, max, whole, error, onBlur, ...rest }: NumberFieldProps) {
+  const read = whole ? readWhole : readNumber;
   const [text, setText] = useState(showNumber(value));
+  const [isUnread, setUnread] = useState(false);
   // The value also changes from outside; "8," and "8" are the same number and must not be rewritten under the user.
-  const shown = readNumber(text) === value ? text : showNumber(value);
+  const shown = read(text) === value ? text : showNumber(value);
   const outside =
     value !== null && ((min !== undefined && value < min) || (max !== undefined && value > max));
   return (
     <TextField
-      inputMode={min !== undefined && min >= 0 ? 'decimal' : undefined}
+      inputMode={whole ? 'numeric' : min !== undefined && min >= 0 ? 'decimal' : undefined}
       autoComplete="off"
       {...rest}
       value={shown}
       onChange={next => {
         const clean = next.replace(/[^\d.,-]/g, '');
         setText(clean);
-        onChange(readNumber(clean));
+        setUnread(false);
+        onChange(read(clean));
       }}
       onBlur={event => {
-        setText(showNumber(value));
+        // What is no number stays to be put right.
+        if (value === null) setUnread(shown !== '');
+        else setText(showNumber(value));
         onBlur?.(event);
       }}
-      error={error || (outside && rangeText(min, max))}
+      error={
+        error ||
+        (outside && rangeText(min, max)) ||
+        (isUnread &&
+          shown !== '' &&
+          read(shown) === null &&
+          (whole ? 'Isi bilangan bulat, tanpa koma.' : 'Isi angka, misalnya 82,5.'))
+      }
     />
   );
 }

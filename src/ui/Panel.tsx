@@ -1,10 +1,11 @@
 import { Dialog } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { cx } from './cx';
 import { IconButton } from './IconButton';
 import { useClosableLayer } from './layers';
+import { unsaved, useEntered } from './unsaved';
 
 const WIDTH = {
   sm: 'sm:max-w-md',
@@ -26,7 +27,10 @@ interface PanelProps {
   tools?: ReactNode;
   /** Buttons, the primary one last; they stay in sight while the content scrolls. */
   footer?: ReactNode;
-  /** Makes the panel a form, so that Enter and a `type="submit"` button in the footer send it. */
+  /**
+   * Makes the panel a form, so that Enter and a `type="submit"` button in the footer send it, and what was entered
+   * isn't thrown away without a question.
+   */
   onSubmit?: () => void;
   /** False while something must not be interrupted: neither Escape, the back button nor a tap outside closes it. */
   dismissible?: boolean;
@@ -34,6 +38,8 @@ interface PanelProps {
   closesByButton?: boolean;
   /** Content to the edges, for tables and lists. */
   flush?: boolean;
+  /** Filled in like a form, but with several buttons that each store it in their way. */
+  toFill?: boolean;
   /** Opens to be read: none of its fields takes the focus. */
   toRead?: boolean;
   children: ReactNode;
@@ -52,17 +58,19 @@ export function Panel({
   dismissible = true,
   closesByButton,
   flush,
+  toFill = !!onSubmit,
   toRead,
   children,
 }: PanelProps) {
   const close = () => {
     if (dismissible) onClose();
   };
-  useClosableLayer(open, close);
-
-  // A stray tap beside a form must not throw away what was typed into it.
-  const [isTyped, setTyped] = useState(false);
-  if (!open && isTyped) setTyped(false);
+  // Its own buttons say what they do. Escape, the back button and a tap beside it are soon pressed by mistake.
+  const [isEntered, notice] = useEntered(open && toFill);
+  const leave = async () => {
+    if (dismissible && (!isEntered || (await unsaved.ask()))) onClose();
+  };
+  useClosableLayer(open, () => void leave());
 
   const popup = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
@@ -101,12 +109,15 @@ export function Panel({
   return (
     <Dialog.Root
       open={open}
-      disablePointerDismissal={!dismissible || closesByButton || isTyped}
+      disablePointerDismissal={!dismissible || closesByButton}
       onOpenChange={(next, details) => {
         if (details.reason === 'escape-key') {
           // Panels that aren't nested in each other would all answer; the layer registry picks the topmost.
           details.cancel();
           if (!closesByButton) details.allowPropagation();
+        } else if (details.reason === 'outside-press') {
+          details.cancel();
+          void leave();
         } else if (!next) close();
       }}
     >
@@ -125,6 +136,7 @@ export function Panel({
           <Dialog.Popup
             ref={popup}
             initialFocus={firstField}
+            {...(toFill && notice)}
             className={cx(
               'flex max-h-full w-full flex-col rounded-t-panel bg-card shadow-panel outline-none',
               size === 'full' ? 'sm:rounded-none' : 'sm:rounded-panel',
@@ -146,7 +158,6 @@ export function Panel({
               <form
                 noValidate
                 className="flex min-h-0 flex-1 flex-col"
-                onInput={() => setTyped(true)}
                 onSubmit={event => {
                   event.preventDefault();
                   event.stopPropagation();

@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest';
-import { caretBefore, editAmount, readNumber, showAmount, showNumber, showShortAmount } from './numbers';
+import {
+  caretBefore,
+  editAmount,
+  readNumber,
+  readWhole,
+  showAmount,
+  showNumber,
+  showShortAmount,
+} from './numbers';
 
 /** An edit with the cursor written as "|", answered in the same way. */
 function edit(before: string, after: string, kind: string): string {
@@ -54,6 +62,17 @@ test.each([
   ['1,2,3', null],
 ])('number "%s" reads as %s', (text, value) => {
   expect(readNumber(text)).toBe(value);
+});
+
+test.each([
+  ['1.000', 1000],
+  ['12.500.000', 12_500_000],
+  ['1000', 1000],
+  ['1.5', null],
+  ['1.0000', null],
+  ['1,5', null],
+])('whole number "%s" reads as %s', (text, value) => {
+  expect(readWhole(text)).toBe(value);
 });
 
 test('a shown number reads back as itself', () => {

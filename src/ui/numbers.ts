@@ -4,6 +4,12 @@ export function readNumber(text: string): number | null {
   return /^-?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null;
 }
 
+/** Reads a whole number, which may be written in groups: "1.000" is a thousand. Null while it is none. */
+export function readWhole(text: string): number | null {
+  const plain = text.trim();
+  return /^-?(\d+|\d{1,3}(\.\d{3})+)$/.test(plain) ? Number(plain.replaceAll('.', '')) : null;
+}
+
 export function showNumber(value: number | null): string {
   return value === null ? '' : String(value).replace('.', ',');
 }

@@ -39,7 +39,11 @@ export const isSameCells = (a: LiveCells, b: LiveCells) =>
   a.here?.x === b.here?.x &&
   a.here?.y === b.here?.y;
 
-/** Follows the view through a large table. `wake` turns one more cell into a field at once, for keys and taps that come first. */
+/**
+ * Follows the view through a large table, 60 ms after it stops moving and in steps of six cells, so that scrolling redraws
+ * little. It counts on rows of one height and on the columns' own widths. `wake` turns one more cell into a field at once,
+ * for keys and taps that come first.
+ */
 export function useLiveCells(
   frame: RefObject<HTMLDivElement | null>,
   placeOf: (inside: Element) => { x: number; y: number },

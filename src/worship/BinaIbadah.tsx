@@ -12,8 +12,8 @@ import type { Place } from '@/ui/places';
 import { reloadDeviceLists, useWaitingScans } from './deviceLists';
 import { type EntryKind, EntryTab } from './EntryTab';
 import { cancelUpload, uploadFullBuffer } from './mutations';
-import { sessionAt } from './prayers';
-import { usePresence, worshipStudents } from './queries';
+import { presentIn, sessionAt } from './prayers';
+import { useTodaysPrayers, worshipStudents } from './queries';
 import { ReportTab } from './ReportTab';
 import { StatisticsTab } from './StatisticsTab';
 
@@ -41,7 +41,7 @@ function WorshipBook({ user }: { user: SessionUser }) {
   const [visited, setVisited] = useState([ENTRY.id]);
   const [kind, setKind] = useState<EntryKind>('presensi');
   const body = useQuery(worshipStudents(idSekolah));
-  const { prayers, presence } = usePresence(idSekolah, today);
+  const { prayers, noted } = useTodaysPrayers(idSekolah, today);
   useScansOfThisDevice(user);
 
   function go(next: string) {
@@ -88,7 +88,7 @@ function WorshipBook({ user }: { user: SessionUser }) {
                 kind={kind}
                 onKind={setKind}
                 body={body}
-                present={presence[session]}
+                noted={noted[session]}
               />
             )}
             {id === STATISTICS.id && (
@@ -98,7 +98,7 @@ function WorshipBook({ user }: { user: SessionUser }) {
                 onSession={setViewSession}
                 body={body}
                 prayers={prayers}
-                present={presence[viewSession]}
+                present={presentIn(noted[viewSession])}
               />
             )}
             {id === REPORT.id && <ReportTab user={user} today={today} body={body} />}

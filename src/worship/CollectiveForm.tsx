@@ -11,12 +11,13 @@ import { Card } from '@/ui/Card';
 import { Combobox } from '@/ui/Combobox';
 import { Person } from '@/ui/Person';
 import { StatusButtons } from '@/ui/StatusButtons';
-import { savePrayers } from './mutations';
+import { saveRoll } from './mutations';
 import {
   type PrayerSession,
   prayerRow,
   type RollStatus,
   recorderName,
+  rollStatus,
   toneOf,
   type WorshipStudent,
 } from './prayers';
@@ -35,11 +36,13 @@ interface CollectiveFormProps {
   user: SessionUser;
   session: PrayerSession;
   body: Loadable<StudentBody>;
+  /** What is stored of this session already, by student. */
+  noted?: ReadonlyMap<string, string | null>;
   onSaved: () => void;
 }
 
-/** A whole class at once: everybody has come, until the teacher says otherwise. */
-export function CollectiveForm({ user, session, body, onSaved }: CollectiveFormProps) {
+/** A whole class at once: everybody has come, until a record or the teacher says otherwise. */
+export function CollectiveForm({ user, session, body, noted, onSaved }: CollectiveFormProps) {
   const [kelas, setKelas] = useState<string | null>(null);
   return (
     <AsyncView query={body} errorTitle="Data siswa belum bisa dimuat">
@@ -61,6 +64,7 @@ export function CollectiveForm({ user, session, body, onSaved }: CollectiveFormP
             session={session}
             kelas={kelas}
             members={students.filter(student => student.kelas === kelas)}
+            noted={noted}
             onSaved={onSaved}
           >
             {choice}
@@ -78,10 +82,10 @@ interface ClassRollProps extends Omit<CollectiveFormProps, 'body'> {
   children: ReactNode;
 }
 
-function ClassRoll({ user, session, kelas, members, onSaved, children }: ClassRollProps) {
-  const [exceptions, setExceptions] = useState<Record<string, RollStatus>>({});
+function ClassRoll({ user, session, kelas, members, noted, onSaved, children }: ClassRollProps) {
+  const [chosen, setChosen] = useState<Partial<Record<string, RollStatus>>>({});
   const [isSaving, setSaving] = useState(false);
-  const statusOf = ({ nis }: WorshipStudent) => exceptions[nis] ?? 'Hadir';
+  const statusOf = ({ nis }: WorshipStudent) => chosen[nis] ?? rollStatus(noted?.get(nis)) ?? 'Hadir';
 
   async function save() {
     if (members.length === 0) {
@@ -91,8 +95,11 @@ function ClassRoll({ user, session, kelas, members, onSaved, children }: ClassRo
     setSaving(true);
     try {
       const now = new Date();
-      const isSent = await savePrayers(
-        members.map(student => prayerRow(user, student, session, statusOf(student), now)),
+      const rowsOf = (some: readonly WorshipStudent[]) =>
+        some.map(student => prayerRow(user, student, session, statusOf(student), now));
+      const isSent = await saveRoll(
+        rowsOf(members.filter(({ nis }) => chosen[nis])),
+        rowsOf(members.filter(({ nis }) => !chosen[nis] && !noted?.has(nis))),
       );
       if (isSent) {
         playSuccessChime();
@@ -123,7 +130,7 @@ function ClassRoll({ user, session, kelas, members, onSaved, children }: ClassRo
                 label={student.nama}
                 options={OPTIONS}
                 value={statusOf(student)}
-                onChange={status => setExceptions(all => ({ ...all, [student.nis]: status }))}
+                onChange={status => setChosen(all => ({ ...all, [student.nis]: status }))}
                 className="md:w-92"
               />
             </li>

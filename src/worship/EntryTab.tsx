@@ -17,7 +17,7 @@ import { MemorisationSheet } from './MemorisationSheet';
 import { EMPTY_FORM } from './memorisation';
 import { cancelUpload, uploadScanBuffer, useUpload } from './mutations';
 import { PrayerSheet } from './PrayerSheet';
-import { findByText, type PrayerSession, type WorshipStudent } from './prayers';
+import { findByText, type PrayerSession, presentIn, type WorshipStudent } from './prayers';
 import type { StudentBody } from './queries';
 import { ScanPanel } from './ScanPanel';
 
@@ -35,12 +35,12 @@ interface EntryTabProps {
   kind: EntryKind;
   onKind: (kind: EntryKind) => void;
   body: Loadable<StudentBody>;
-  /** Who has come to this session. */
-  present: ReadonlySet<string> | undefined;
+  /** What is noted of this session, by student. */
+  noted: ReadonlyMap<string, string | null> | undefined;
 }
 
 /** Where prayers and recitations are written down: by card, by name, or for a whole class. */
-export function EntryTab({ user, session, kind, onKind, body, present }: EntryTabProps) {
+export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabProps) {
   const [way, setWay] = useState<(typeof WAYS)[number]>('Individu');
   const [isScanning, setScanning] = useState(false);
   const [search, setSearch] = useState('');
@@ -123,7 +123,7 @@ export function EntryTab({ user, session, kind, onKind, body, present }: EntryTa
                 session={session}
                 kind={kind}
                 students={students}
-                present={present}
+                present={presentIn(noted)}
                 onStudent={select}
                 onUnknown={setSearch}
                 onClose={stopScan}
@@ -135,7 +135,13 @@ export function EntryTab({ user, session, kind, onKind, body, present }: EntryTa
         )}
       </Card>
       {isCollective && (
-        <CollectiveForm user={user} session={session} body={body} onSaved={() => setWay('Individu')} />
+        <CollectiveForm
+          user={user}
+          session={session}
+          body={body}
+          noted={noted}
+          onSaved={() => setWay('Individu')}
+        />
       )}
       {!isCollective && !isScanning && <RecentActivity />}
       <PrayerSheet

@@ -102,28 +102,51 @@ export function MemorisationSheet({ user, session, student, form, onForm, onClos
         </Button>
       }
     >
-      {student && (
-        <div className="space-y-4">
-          <Proposal key={student.nis} user={user} student={student} form={form} onForm={onForm} />
-          <FormFields form={form} onForm={onForm} />
-        </div>
-      )}
+      {student && <Recitation key={student.nis} user={user} student={student} form={form} onForm={onForm} />}
     </Panel>
   );
 }
 
-interface ProposalProps extends FormState {
+interface RecitationProps extends FormState {
   user: SessionUser;
   student: WorshipStudent;
 }
 
+function Recitation({ form, onForm, ...whose }: RecitationProps) {
+  const [isTyped, setTyped] = useState(false);
+  return (
+    <div className="space-y-4">
+      <Proposal {...whose} form={form} onForm={onForm} isTyped={isTyped} />
+      <FormFields
+        form={form}
+        onForm={changed => {
+          setTyped(true);
+          onForm(changed);
+        }}
+      />
+    </div>
+  );
+}
+
+interface ProposalProps extends RecitationProps {
+  /** What the teacher has entered for this student stays; the proposal is there to be taken. */
+  isTyped: boolean;
+}
+
 /** Goes on where the student stopped. */
-function Proposal({ user, student, form, onForm }: ProposalProps) {
+function Proposal({ user, student, form, onForm, isTyped }: ProposalProps) {
   const { data: last, isLoading } = useQuery(lastMemorisation(user.id_sekolah, student.nis));
+  const [isTaken, setTaken] = useState(false);
   const [isDropped, setDropped] = useState(false);
-  const goOn = useEffectEvent((found: NonNullable<typeof last>) => onForm(continued(form, found)));
+  const goOn = (found: NonNullable<typeof last>) => {
+    setTaken(true);
+    onForm(continued(form, found));
+  };
+  const propose = useEffectEvent((found: NonNullable<typeof last>) => {
+    if (!isTyped) goOn(found);
+  });
   useEffect(() => {
-    if (last) goOn(last);
+    if (last) propose(last);
   }, [last]);
 
   if (isLoading) return <SkeletonCard className="h-22" />;
@@ -140,14 +163,20 @@ function Proposal({ user, student, form, onForm }: ProposalProps) {
           <Badge tone={last.nilai === 'Lancar' ? 'good' : 'attention'}>{last.nilai}</Badge>
         </p>
       </div>
-      <IconButton
-        icon={X}
-        label="Mulai dari awal"
-        onClick={() => {
-          setDropped(true);
-          onForm(EMPTY_FORM);
-        }}
-      />
+      {isTaken ? (
+        <IconButton
+          icon={X}
+          label="Mulai dari awal"
+          onClick={() => {
+            setDropped(true);
+            onForm(EMPTY_FORM);
+          }}
+        />
+      ) : (
+        <Button size="sm" className="mr-2" onClick={() => goOn(last)}>
+          Lanjutkan
+        </Button>
+      )}
     </div>
   );
 }

@@ -30,7 +30,7 @@ interface StatisticsTabProps {
   body: Loadable<StudentBody>;
   /** Today's prayers as the school has them: until they are known, nobody is missing. */
   prayers: Loadable<unknown>;
-  present: ReadonlySet<string> | undefined;
+  present: ReadonlySet<string>;
 }
 
 /** Today's prayer as it fills up, and who is still missing. */

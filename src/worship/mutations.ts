@@ -17,13 +17,16 @@ interface Notice {
   nis: string;
   nama_siswa: string;
   kelas: string;
+  /** A correction may be of yesterday. */
+  tanggal: string;
 }
 
 /** What the parents' notice is made from. */
-const noticeOf = ({ id_sekolah, nis, nama_siswa, kelas }: Notice, sesi: string, status: string) => ({
+const noticeOf = ({ id_sekolah, nis, nama_siswa, kelas, tanggal }: Notice, sesi: string, status: string) => ({
   id: `IBD_${nis}_${Date.now()}`,
   id_sekolah,
   nis,
+  tanggal,
   nama_siswa,
   nama_kelas: kelas || '-',
   modul: 'ibadah',
@@ -40,33 +43,56 @@ function inTime<T>(request: PromiseLike<T>): Promise<T> {
   return Promise.race([request, new Promise<never>((_, reject) => setTimeout(reject, PATIENCE_MS, lost))]);
 }
 
-async function replacePrayers(rows: PrayerRow[]): Promise<void> {
-  const key = { onConflict: 'id_sekolah,nis,tanggal,sesi' };
-  rowsOf(await supabase.from('log_sholat').upsert(rows, key).select('nis'));
-}
+/** Resolves to the rows that the school has taken. */
+type Write = (rows: PrayerRow[]) => Promise<PrayerRow[]>;
+
+const upsertPrayers =
+  (ignoreDuplicates: boolean): Write =>
+  async rows => {
+    const key = { onConflict: 'id_sekolah,nis,tanggal,sesi', ignoreDuplicates };
+    const stored = rowsOf(await supabase.from('log_sholat').upsert(rows, key).select('nis'));
+    const taken = new Set(stored.map(({ nis }) => nis));
+    return rows.filter(({ nis }) => taken.has(nis));
+  };
 
 /** A scan may have waited for hours, and undoes nothing that was recorded after it. */
-const addScans = (rows: PrayerRow[]) => writeByNaturalKey('log_sholat', rows);
+const addScans: Write = async rows => {
+  await writeByNaturalKey('log_sholat', rows);
+  return rows;
+};
 
 /**
  * Stores prayers: with the school and then the parents are told, or on this device until there is a connection.
  * Resolves to whether the school has them.
  */
-export async function savePrayers(rows: readonly PrayerRow[], write = replacePrayers): Promise<boolean> {
+export async function savePrayers(
+  rows: readonly PrayerRow[],
+  write: Write = upsertPrayers(false),
+): Promise<boolean> {
   const unique = latestRows(rows);
+  if (unique.length === 0) return navigator.onLine;
   if (!navigator.onLine) {
     await enqueueOfflineWrite({ module: 'ibadah', table: 'log_sholat', action: 'insert', payload: unique });
     addOfflineRows(unique);
     return false;
   }
-  await inTime(write(unique));
+  const taken = await inTime(write(unique));
   removeOfflineRows(unique);
   void queryClient.invalidateQueries({ queryKey: ['binaibadah_statistik'] });
   void notifyParents(
     'ibadah',
-    unique.map(row => noticeOf(row, row.sesi, row.status)),
+    taken.map(row => noticeOf(row, row.sesi, row.status)),
   );
   return true;
+}
+
+/**
+ * Stores the roll of a class. What the teacher chose replaces an older record; whoever was only taken to be there gets
+ * a record where there is none, also when a colleague has excused him since the roll was opened.
+ */
+export async function saveRoll(chosen: PrayerRow[], assumed: PrayerRow[]): Promise<boolean> {
+  const isSent = await savePrayers(chosen);
+  return (await savePrayers(assumed, upsertPrayers(true))) && isSent;
 }
 
 /** The same for a recitation. Its id stays the same however often it is sent. */
@@ -82,7 +108,8 @@ export async function saveMemorisation(row: MemorisationRow): Promise<boolean> {
   }
   const request = supabase.from('setoran_hafalan').upsert([row], { ignoreDuplicates: true }).select('id');
   rowsOf(await inTime(request));
-  void notifyParents('setoran_hafalan', [noticeOf(row, 'Setoran Hafalan', memorisationNotice(row))]);
+  const notice = noticeOf(row, 'Setoran Hafalan', memorisationNotice(row));
+  void notifyParents('setoran_hafalan', [{ ...notice, id: row.id }]);
   void logActivity('CREATE', 'Setoran Hafalan', `Menerima setoran ${row.nama_siswa} - ${row.surah}`);
   return true;
 }

@@ -1,4 +1,5 @@
 import { compareKelasOrder } from '@/core/lib/classNames';
+import { type Period, periodOfMonth } from '@/core/lib/period';
 import { compareNatural } from '@/core/lib/text';
 import type { WorshipStudent } from './prayers';
 
@@ -39,6 +40,10 @@ export function recapRange(period: RecapPeriod, today: string, custom: DayRange)
       return { mulai: '', sampai: '' };
   }
 }
+
+/** The semester that is asked for as a whole. */
+export const semesterOf = (period: RecapPeriod, { mulai }: DayRange): Period | null =>
+  period.startsWith('Semester') ? periodOfMonth(mulai) : null;
 
 export const DAY_LETTERS = ['H', 'T', 'S', 'U', 'A'] as const;
 export type DayLetter = (typeof DAY_LETTERS)[number];
@@ -81,30 +86,28 @@ export interface PrayerRecap {
 const noCounts = (): LetterCounts => ({ H: 0, T: 0, S: 0, U: 0, A: 0 });
 const isLetter = (letter: string): letter is DayLetter => DAY_LETTERS.some(known => known === letter);
 
-function rosterOf(days: readonly StudentDays[], students: readonly WorshipStudent[], kelas: string) {
-  const roster = new Map<string, Omit<StudentDays, 'harian'>>();
-  if (kelas !== ALL_CLASSES || days.length === 0) {
-    for (const student of students) {
-      if (kelas !== ALL_CLASSES && student.kelas !== kelas) continue;
-      roster.set(student.nis, { nis: student.nis, nama_siswa: student.nama, kelas: student.kelas });
-    }
-  }
+function rosterOf(days: readonly StudentDays[], members: readonly WorshipStudent[]) {
+  const roster = new Map<string, Omit<StudentDays, 'harian'>>(
+    members.map(({ nis, nama, kelas }) => [nis, { nis, nama_siswa: nama, kelas }]),
+  );
   for (const row of days) if (!roster.has(row.nis)) roster.set(row.nis, row);
   return [...roster.values()];
 }
 
-/** Every student with each day of the period. A day without a record lowers the share like an absence. */
+/**
+ * Every student with each day of the period, and those who belong to the class without a single one. A day without a
+ * record lowers the share like an absence.
+ */
 export function buildPrayerRecap(
   days: readonly StudentDays[],
-  students: readonly WorshipStudent[],
-  kelas: string,
+  members: readonly WorshipStudent[],
 ): PrayerRecap {
   const dates = [...new Set(days.flatMap(({ harian }) => Object.keys(harian)))].sort();
   const byStudent = new Map(days.map(row => [row.nis, row.harian]));
   const presentOn = Object.fromEntries(dates.map(date => [date, 0]));
   const totals = noCounts();
 
-  const rows = rosterOf(days, students, kelas)
+  const rows = rosterOf(days, members)
     .map(student => ({
       nis: student.nis || '-',
       nama: student.nama_siswa || '-',

@@ -2,7 +2,7 @@ import { clockWithPoint, localDate } from '@/core/lib/dates';
 import { comparePlain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Tone } from '@/ui/Badge';
-import type { PRAYER_STATUSES, ROLL_STATUSES, SESSIONS } from './shared/words';
+import { type PRAYER_STATUSES, ROLL_STATUSES, type SESSIONS } from './shared/words';
 
 export type PrayerSession = (typeof SESSIONS)[number];
 
@@ -80,22 +80,29 @@ export const latestRows = (rows: readonly PrayerRow[]): PrayerRow[] => [
   ...new Map(rows.map(row => [prayerKey(row), row])).values(),
 ];
 
-/** Who was at which prayer of a day. */
-export type Presence = Readonly<Partial<Record<string, ReadonlySet<string>>>>;
+/** What is noted of each student, by the prayers of a day. */
+export type Noted = Readonly<Partial<Record<string, ReadonlyMap<string, string | null>>>>;
 
 /** The newest record of a prayer counts, whether the school has it already or only this device. */
-export function presenceOf(
+export function notedOf(
   rows: readonly { nis: string; sesi: string; status: string | null; jam_scan: string | null }[],
-): Presence {
-  const presence: Record<string, Set<string>> = {};
+): Noted {
+  const noted: Record<string, Map<string, string | null>> = {};
   const inOrder = rows.toSorted((a, b) => comparePlain(a.jam_scan ?? '', b.jam_scan ?? ''));
   for (const { nis, sesi, status } of inOrder) {
-    presence[sesi] ??= new Set();
-    if (countsAsPresent(status)) presence[sesi].add(nis);
-    else presence[sesi].delete(nis);
+    noted[sesi] ??= new Map();
+    noted[sesi].set(nis, status);
   }
-  return presence;
+  return noted;
 }
+
+/** Who has come. */
+export const presentIn = (noted: ReadonlyMap<string, string | null> = new Map()): ReadonlySet<string> =>
+  new Set([...noted].flatMap(([nis, status]) => (countsAsPresent(status) ? nis : [])));
+
+/** A stored status as a word of the class roll. */
+export const rollStatus = (status: string | null | undefined): RollStatus | undefined =>
+  status === "Udzur Syar'i" ? 'Udzur' : ROLL_STATUSES.find(known => known === status);
 
 /** A card carries the student's number, alone or as "10234 - Nama (X-1)"; older ones only the name. */
 export function readCard(

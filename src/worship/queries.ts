@@ -2,12 +2,16 @@ import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
+import { activePeriod, type Period } from '@/core/lib/period';
+import { classMembers, readPeriodOfDay } from '@/core/lib/schoolPeriods';
 import { isEnrolled } from '@/core/lib/students';
+import { storedRoleWords } from '@/core/session/roles';
+import { readSession } from '@/core/session/sessionRecord';
 import { useOfflineRows, useWaitingScans } from './deviceLists';
 import { ALL_CLASSES, ALL_KINDS, ALL_SESSIONS, type DayRange } from './prayerRecap';
-import { type Presence, presenceOf, type WorshipStudent } from './prayers';
+import { type Noted, notedOf, type WorshipStudent } from './prayers';
 import { NEW_MEMORISATION } from './shared/words';
 
 export interface StudentBody {
@@ -60,17 +64,17 @@ export const todaysPrayers = (idSekolah: string, today: string) =>
       ),
   });
 
-/** Who is present today: with the school, or on this device until it could be sent. */
-export function usePresence(idSekolah: string, today: string) {
+/** Today's prayers: what the school has, and what is on this device until it could be sent. */
+export function useTodaysPrayers(idSekolah: string, today: string) {
   const prayers = useQuery(todaysPrayers(idSekolah, today));
   const saved = prayers.data;
   const offline = useOfflineRows(idSekolah);
   const scans = useWaitingScans(idSekolah);
-  const presence = useMemo((): Presence => {
+  const noted = useMemo((): Noted => {
     const onDevice = [...offline, ...scans].filter(({ tanggal }) => tanggal === today);
-    return presenceOf([...(saved ?? []), ...onDevice]);
+    return notedOf([...(saved ?? []), ...onDevice]);
   }, [saved, offline, scans, today]);
-  return { prayers, presence };
+  return { prayers, noted };
 }
 
 const HISTORY_LENGTH = 50;
@@ -133,25 +137,52 @@ export const lastMemorisation = (idSekolah: string, nis: string) =>
 export interface PrayerFilter extends DayRange {
   kelas: string;
   sesi: string;
+  /** Asked for as a whole; the class is that of then. */
+  semester: Period | null;
 }
 
-/** The days of each student, already folded into letters by the database. */
-export const prayerDays = (idSekolah: string, { kelas, sesi, mulai, sampai }: PrayerFilter) =>
-  queryOptions({
-    queryKey: ['binaibadah_rekap', idSekolah, kelas, sesi, mulai, sampai],
+/** Who was in the class when the days of the filter ended; of a range that is still open, who is there today. */
+async function readMembers(idSekolah: string, { kelas, semester, sampai }: PrayerFilter, today: string) {
+  if (kelas === ALL_CLASSES) return [];
+  const last = sampai && sampai < today ? sampai : today;
+  const period = semester ?? (await readPeriodOfDay(idSekolah, last));
+  const running = activePeriod();
+  if (period.tahun_ajaran === running.tahun_ajaran && period.semester === running.semester) {
+    const { students } = await queryClient.ensureQueryData(worshipStudents(idSekolah));
+    return students.filter(student => student.kelas === kelas);
+  }
+  // Students may read the book, but not the lists of former classes.
+  if (storedRoleWords(readSession()?.role).includes('siswa')) return [];
+  const members = classMembers(idSekolah, period, kelas).select('nis,nama').order('nis');
+  return rowsOf(await supabaseFetchAll(members)).map(student => ({ ...student, kelas }));
+}
+
+/** The days of each student, already folded into letters by the database, and the members of a chosen class. */
+export const prayerDays = (idSekolah: string, filter: PrayerFilter, today: string) => {
+  const { kelas, sesi, mulai, sampai } = filter;
+  return queryOptions({
+    queryKey: ['binaibadah_rekap', idSekolah, filter, today],
     staleTime: 0,
     queryFn: async () => {
-      const filter = {
+      const asked = {
         p_id_sekolah: idSekolah,
         ...(kelas !== ALL_CLASSES && { p_kelas: kelas }),
         ...(sesi !== ALL_SESSIONS && { p_sesi: sesi }),
         ...(mulai && { p_mulai: mulai }),
         ...(sampai && { p_sampai: sampai }),
       };
-      const days = rowsOf(await supabaseFetchAll(supabase.rpc('rekap_sholat', filter, READING).order('nis')));
-      return days.map(row => ({ ...row, harian: (row.harian ?? {}) as Record<string, string> }));
+      const [reply, members] = await Promise.all([
+        supabaseFetchAll(supabase.rpc('rekap_sholat', asked, READING).order('nis')),
+        readMembers(idSekolah, filter, today),
+      ]);
+      const days = rowsOf(reply).map(row => ({
+        ...row,
+        harian: (row.harian ?? {}) as Record<string, string>,
+      }));
+      return { days, members };
     },
   });
+};
 
 export interface MemorisationFilter {
   kelas: string;

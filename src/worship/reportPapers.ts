@@ -1,6 +1,8 @@
-import { formatLongDate } from '@/core/lib/dates';
+import { formatLongDate, MONTHS } from '@/core/lib/dates';
+import { groupBy } from '@/core/lib/groupBy';
 import { escapeHtml, isSafeUrl } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { ALL_CLASSES, DAY_LETTERS, type PrayerRecap } from './prayerRecap';
 import type { Memorisation, MemorisationFilter, PrayerFilter } from './queries';
 
@@ -68,7 +70,7 @@ function buildWorshipSignature({ kop, signer }: Stationery, now: Date): string {
       ${nip && `<div style="font-size:9pt">NIP. ${escapeHtml(nip)}</div>`}</div>`;
   const place = `${kop.kota || '.'.repeat(16)}, ${formatLongDate(now)}`;
   return `<div style="display:flex;justify-content:space-between;margin-top:35px;font-size:10pt;break-inside:avoid">
-    ${column(['Mengetahui,', 'Kepala Sekolah'], kop.namaKepsek || '.'.repeat(40), kop.nipKepsek)}
+    ${column(['Mengetahui,', titleOfHead(kop)], kop.namaKepsek || '.'.repeat(40), kop.nipKepsek)}
     ${column([place, 'Pembina Ubudiyyah / Petugas'], signer, '-')}
   </div>`;
 }
@@ -129,6 +131,31 @@ const dayWidth = (days: number) => {
 const letterCell = (letter = '-') => `<td class="${letter === '-' ? 'none' : letter}">${letter}</td>`;
 const cells = (values: readonly (string | number)[]) => values.map(value => `<td>${value}</td>`).join('');
 
+/** A month's days; the last one of a recap bears the totals of all. */
+function monthTable(recap: PrayerRecap, days: readonly string[], hasClass: boolean, isLast: boolean): string {
+  const { rows, presentOn, totals, avgPersen } = recap;
+  const width = dayWidth(days.length);
+  const [year, month] = days[0]!.split('-');
+  const lines = rows.map(
+    row => `<tr><td>${row.no}</td><td>${escapeHtml(row.nis)}</td><td class="l">${escapeHtml(row.nama)}</td>
+      ${hasClass ? `<td>${escapeHtml(row.kelas)}</td>` : ''}
+      ${days.map(date => letterCell(row.harian[date])).join('')}
+      ${isLast ? `${cells(DAY_LETTERS.map(letter => row.counts[letter]))}<td><b>${row.persen}%</b></td>` : ''}</tr>`,
+  );
+  return `<table style="font-size:8px"><thead>
+      <tr><th rowspan="2">NO</th><th rowspan="2">NIS</th><th rowspan="2" class="l">NAMA SISWA</th>
+        ${hasClass ? '<th rowspan="2">KELAS</th>' : ''}
+        <th colspan="${days.length}">TANGGAL KEGIATAN ${escapeHtml(`${MONTHS[Number(month) - 1] ?? ''} ${year}`.toUpperCase())}</th>
+        ${isLast ? '<th colspan="5">REKAPITULASI</th><th rowspan="2">%</th>' : ''}</tr>
+      <tr>${days.map(date => `<th style="width:${width}px">${escapeHtml(formatDm(date))}</th>`).join('')}
+        ${isLast ? DAY_LETTERS.map(letter => `<th>${letter}</th>`).join('') : ''}</tr>
+    </thead><tbody>${lines.join('')}
+      <tr style="font-weight:700"><td colspan="${hasClass ? 4 : 3}" style="text-align:right">TOTAL KEHADIRAN:</td>
+        ${cells(days.map(date => presentOn[date] ?? 0))}
+        ${isLast ? `${cells(DAY_LETTERS.map(letter => totals[letter]))}<td>${avgPersen}%</td>` : ''}</tr>
+    </tbody></table>`;
+}
+
 export function prayerPaper(
   recap: PrayerRecap,
   { kelas, sesi }: Pick<PrayerFilter, 'kelas' | 'sesi'>,
@@ -136,25 +163,10 @@ export function prayerPaper(
   stationery: Stationery,
   now = new Date(),
 ): string {
-  const { dates, rows, presentOn, totals, avgPersen } = recap;
-  const hasClass = kelas === ALL_CLASSES;
-  const width = dayWidth(dates.length);
-  const lines = rows.map(
-    row => `<tr><td>${row.no}</td><td>${escapeHtml(row.nis)}</td><td class="l">${escapeHtml(row.nama)}</td>
-      ${hasClass ? `<td>${escapeHtml(row.kelas)}</td>` : ''}
-      ${dates.map(date => letterCell(row.harian[date])).join('')}
-      ${cells(DAY_LETTERS.map(letter => row.counts[letter]))}<td><b>${row.persen}%</b></td></tr>`,
-  );
-  const body = `<table style="font-size:8px"><thead>
-      <tr><th rowspan="2">NO</th><th rowspan="2">NIS</th><th rowspan="2" class="l">NAMA SISWA</th>
-        ${hasClass ? '<th rowspan="2">KELAS</th>' : ''}
-        <th colspan="${Math.max(1, dates.length)}">TANGGAL KEGIATAN</th><th colspan="5">REKAPITULASI</th><th rowspan="2">%</th></tr>
-      <tr>${dates.map(date => `<th style="width:${width}px">${escapeHtml(formatDm(date))}</th>`).join('')}
-        ${DAY_LETTERS.map(letter => `<th>${letter}</th>`).join('')}</tr>
-    </thead><tbody>${lines.join('')}
-      <tr style="font-weight:700"><td colspan="${hasClass ? 4 : 3}" style="text-align:right">TOTAL KEHADIRAN:</td>
-        ${cells(dates.map(date => presentOn[date] ?? 0))}${cells(DAY_LETTERS.map(letter => totals[letter]))}<td>${avgPersen}%</td></tr>
-    </tbody></table>
+  const { dates, rows, totals, avgPersen } = recap;
+  // More days than a month has don't fit beside each other.
+  const months = [...groupBy(dates, date => date.slice(0, 7)).values()];
+  const body = `${months.map((days, at) => monthTable(recap, days, kelas === ALL_CLASSES, at === months.length - 1)).join('<div style="break-after:page"></div>')}
     <p style="margin-top:6px;font-size:8pt"><b>Keterangan Status:</b> ${LEGEND.map(
       ([letter, meaning]) => `<b class="${letter === '-' ? 'none' : letter}">${letter}</b> = ${meaning}`,
     ).join(' &nbsp; ')}</p>`;

@@ -9,7 +9,7 @@ import { compareNatural } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { buildPrayerRecap, CUSTOM_PERIOD, type RecapPeriod } from './prayerRecap';
-import { recorderName, type WorshipStudent } from './prayers';
+import { recorderName } from './prayers';
 import {
   type Memorisation,
   type MemorisationFilter,
@@ -29,7 +29,7 @@ export interface ReportFrame {
 interface PrayerReport extends ReportFrame {
   filter: PrayerFilter;
   period: RecapPeriod;
-  students: readonly WorshipStudent[];
+  today: string;
 }
 
 interface MemorisationReport extends ReportFrame {
@@ -54,9 +54,9 @@ function makeReport<Result>(
   });
 }
 
-async function readRecap({ user, filter, students }: PrayerReport) {
-  const days = await queryClient.fetchQuery(prayerDays(user.id_sekolah, filter));
-  return days.length > 0 ? buildPrayerRecap(days, students, filter.kelas) : null;
+async function readRecap({ user, filter, today }: PrayerReport) {
+  const { days, members } = await queryClient.fetchQuery(prayerDays(user.id_sekolah, filter, today));
+  return days.length > 0 ? buildPrayerRecap(days, members) : null;
 }
 
 /** The newest day first, and on it class by class. */

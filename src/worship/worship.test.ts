@@ -4,7 +4,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { computeClassAttendance } from './classAttendance';
 import { continued, EMPTY_FORM, formProblem, memorisationRow } from './memorisation';
 import { ALL_CLASSES, buildPrayerRecap, recapRange, type StudentDays } from './prayerRecap';
-import { findByText, latestRows, type PrayerRow, presenceOf, readCard, sessionAt } from './prayers';
+import { findByText, latestRows, notedOf, type PrayerRow, presentIn, readCard, sessionAt } from './prayers';
 import { prayerPaper } from './reportPapers';
 import { prayerSheet } from './reportSheets';
 import { SURAH_NAMES } from './shared/words';
@@ -43,15 +43,17 @@ test('the last word on a prayer counts, and being excused is not being there', (
   const row = (nis: string, status: string, jam_scan = '07.05') =>
     ({ id_sekolah: 'A', tanggal: '2027-01-04', nis, sesi: 'Dhuha', status, jam_scan }) as PrayerRow;
   const rows = latestRows([row('101', 'Hadir'), row('102', 'Terlambat'), row('101', "Udzur Syar'i")]);
-  expect(presenceOf(rows)).toEqual({ Dhuha: new Set(['102']) });
+  expect(presentIn(notedOf(rows).Dhuha)).toEqual(new Set(['102']));
   // The school's record is read first and may still be the newer one.
   const both = [row('102', 'Alpha', '07.20'), ...rows, row('101', 'Hadir', '07.10')];
-  expect(presenceOf(both)).toEqual({ Dhuha: new Set(['101']) });
+  expect(presentIn(notedOf(both).Dhuha)).toEqual(new Set(['101']));
 });
 
 test.each([
   ['Bulan Ini', '2025-03-15', '2025-03-01', ''],
   ['Semester Ganjil', '2025-03-15', '2024-07-01', '2024-12-31'],
+  ['Semester Ganjil', '2025-07-01', '2025-07-01', '2025-12-31'],
+  ['Semester Ganjil', '2025-06-30', '2024-07-01', '2024-12-31'],
   ['Semester Genap', '2024-09-15', '2025-01-01', '2025-06-30'],
   ['Semua Waktu', '2025-03-15', '', ''],
   ['Rentang Khusus', '2025-03-15', '2025-02-01', ''],
@@ -70,7 +72,7 @@ const DAYS: StudentDays[] = [
 ];
 
 test('a recap holds the whole class, and a day without a record lowers the share', () => {
-  const { dates, rows, totals, presentOn, avgPersen } = buildPrayerRecap(DAYS, STUDENTS, 'X-1');
+  const { dates, rows, totals, presentOn, avgPersen } = buildPrayerRecap(DAYS, [AISYAH, BUDI]);
   expect(dates).toEqual(['2026-01-05', '2027-01-04', '2027-01-05']);
   expect(rows.map(({ no, nis, persen }) => [no, nis, persen])).toEqual([
     [1, '900', 0],
@@ -80,12 +82,12 @@ test('a recap holds the whole class, and a day without a record lowers the share
   expect(totals).toEqual({ H: 1, T: 1, S: 0, U: 0, A: 1 });
   expect(presentOn['2026-01-05']).toBe(1);
   expect(avgPersen).toBe(22);
-  expect(buildPrayerRecap([], STUDENTS, ALL_CLASSES).rows).toHaveLength(3);
+  expect(buildPrayerRecap([], STUDENTS).rows).toHaveLength(3);
 });
 
 test('the same day of two years keeps two columns, and names stay text on paper', () => {
   const days = [{ ...DAYS[1]!, harian: { '2026-01-05': 'H', '2027-01-05': 'A' } }];
-  const recap = buildPrayerRecap(days, [], ALL_CLASSES);
+  const recap = buildPrayerRecap(days, []);
   const { columns, rows } = prayerSheet(recap);
   const dated = columns.filter(({ header }) => header === '05/01');
   expect(dated.map(({ key }) => rows.map(row => row[key]))).toEqual([
@@ -99,6 +101,13 @@ test('the same day of two years keeps two columns, and names stay text on paper'
   };
   const html = prayerPaper(recap, { kelas: ALL_CLASSES, sesi: 'Dhuha' }, 'Semua Waktu', stationery);
   expect(html).toContain('&lt;b&gt;Lulus&lt;/b&gt;');
+  // A sheet a month; the last one adds up.
+  const sheets = html.split('break-after:page');
+  expect(sheets.map(sheet => /KEGIATAN (\w+ \d+)/.exec(sheet)?.[1])).toEqual([
+    'JANUARI 2026',
+    'JANUARI 2027',
+  ]);
+  expect(sheets.map(sheet => sheet.includes('REKAPITULASI</th>'))).toEqual([false, true]);
   expect(html).not.toContain('javascript:');
 });
 

@@ -269,10 +269,49 @@ create table pegawai (
   ttd_url text,
   jenis_ptk text,
   status_pegawai text,
+  -- The login, once it is known beyond doubt.
+  username_akun text references akun on update cascade on delete set null,
   constraint pegawai_nip_nik_unik unique (id_sekolah, nip_nik)
 );
+create index pegawai_username on pegawai (username_akun);
 select akses.pasang_hak('pegawai', baca => '{staf}',
   tambah => '{kantor}', ubah => '{kantor,pimpinan}', hapus => '{kantor}');
+
+-- The account of a member of staff: the one on record, else the one that bears the staff number, else the only one of
+-- this name, as long as no colleague has the same name.
+create function akun_pegawai(p_id uuid) returns table (username text, role text)
+language sql stable set search_path = '' as $$
+  select akun.username, akun.role
+  from public.pegawai as orang join public.akun using (id_sekolah)
+  where orang.id = p_id and case
+    when orang.username_akun is not null then akun.username = orang.username_akun
+    when exists (select from public.pegawai as lain where lain.username_akun = akun.username) then false
+    when exists (select from public.akun as nomor where (nomor.id_sekolah, nomor.username) = (orang.id_sekolah, orang.nip_nik))
+      then akun.username = orang.nip_nik
+    else akun.nama = orang.nama
+      and (select count(*) from public.akun as senama where (senama.id_sekolah, senama.nama) = (orang.id_sekolah, orang.nama)) = 1
+      and (select count(*) from public.pegawai as senama where (senama.id_sekolah, senama.nama) = (orang.id_sekolah, orang.nama)) = 1
+  end
+$$;
+grant execute on function akun_pegawai(uuid) to authenticated;
+
+-- What has led from one to the other is about to change.
+create function layanan.ingat_akun() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_table_name = 'pegawai' then
+    new.username_akun := coalesce(new.username_akun, (select username from public.akun_pegawai(old.id)));
+  else
+    update public.pegawai as orang set username_akun = old.username
+    where orang.id_sekolah = old.id_sekolah and orang.nama = old.nama and orang.username_akun is null
+      and old.username = (select username from public.akun_pegawai(orang.id));
+  end if;
+  return new;
+end $$;
+create trigger ingat_akun before update of nama, nip_nik on pegawai
+  for each row when ((old.nama, old.nip_nik) is distinct from (new.nama, new.nip_nik)) execute function layanan.ingat_akun();
+create trigger ingat_akun before update of nama on akun
+  for each row when (old.nama is distinct from new.nama) execute function layanan.ingat_akun();
 
 create table siswa (
   id uuid primary key default gen_random_uuid(),

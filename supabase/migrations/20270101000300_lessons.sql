@@ -141,7 +141,7 @@ select akses.beri_hak('tugas_pr', 'hapus', '{akademik}', hanya => $$
   )
 $$);
 
--- Made and signed in the parents' portal; teachers only add their verdict.
+-- One for each student of the class, signed in the parents' portal; teachers only add their verdict.
 create table tugas_konfirmasi_ortu (
   id uuid primary key default gen_random_uuid(),
   id_sekolah text not null,
@@ -160,6 +160,17 @@ create table tugas_konfirmasi_ortu (
 create index tugas_konfirmasi_ortu_tugas on tugas_konfirmasi_ortu (id_sekolah, tugas_id);
 select akses.pasang_hak('tugas_konfirmasi_ortu', baca => '{staf}', ubah => '{akademik}',
   kolom_ubah => '{status_guru,catatan_guru,verified_at}');
+
+create function layanan.minta_paraf() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.tugas_konfirmasi_ortu (id_sekolah, tugas_id, siswa_nis)
+  select new.id_sekolah, new.id, siswa.nis from public.siswa
+  where siswa.id_sekolah = new.id_sekolah and siswa.kelas = new.kelas_id and layanan.terdaftar(siswa.status)
+  on conflict do nothing;
+  return null;
+end $$;
+create trigger minta_paraf after insert on tugas_pr for each row execute function layanan.minta_paraf();
 
 -- Lets REST embed the student, who may be missing and therefore is no foreign key.
 create function siswa(tugas_konfirmasi_ortu) returns setof siswa rows 1

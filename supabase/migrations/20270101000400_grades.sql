@@ -1,5 +1,15 @@
 -- Scores, report-card recaps and the register of printed report cards.
 
+-- A write that waited on a device says itself when it was made; every other is of this moment.
+create function layanan.catat_perubahan() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if new.updated_at is not distinct from old.updated_at then
+    new.updated_at := now();
+  end if;
+  return new;
+end $$;
+
 create table nilai (
   id_sekolah text not null,
   id text not null default gen_random_uuid()::text,
@@ -14,11 +24,14 @@ create table nilai (
   tahun_ajaran text,
   semester text,
   created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
   primary key (id_sekolah, id),
   -- Two devices that save the same evaluation write the same rows: otherwise every mark would count twice.
   constraint nilai_sekali_per_evaluasi
     unique nulls not distinct (id_sekolah, nis, mapel, jenis, tahun_ajaran, semester)
 );
+create trigger catat_perubahan before update on nilai
+  for each row execute function layanan.catat_perubahan();
 create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas);
 create index nilai_tanggal on nilai (id_sekolah, tanggal);
 select akses.pasang_hak('nilai', baca => '{staf}',

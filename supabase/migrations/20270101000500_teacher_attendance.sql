@@ -61,6 +61,11 @@ create policy baca on absensi_devices for select to authenticated using (usernam
 create policy tambah on absensi_devices for insert to authenticated with check (
   (select akses.boleh_tulis()) and username = (select akses.username()) and id_sekolah = (select akses.sekolah())
 );
+-- For a new phone the school switches the binding off until its owner has checked in with it.
+create policy ganti on absensi_devices for update to authenticated using (username = (select akses.username())) with check (
+  (select akses.boleh_tulis()) and username = (select akses.username()) and id_sekolah = (select akses.sekolah())
+  and (select pengaturan_akademik #> '{absensi,anti_titip_absen}' = 'false' from config where id_sekolah = (select akses.sekolah()))
+);
 
 alter table absensi_guru replica identity full;
 alter publication supabase_realtime add table absensi_guru;

@@ -233,9 +233,12 @@ create table jurnal_piket (
   guru_inval text,
   tugas_pengganti text,
   petugas_piket text,
+  updated_at timestamptz not null default now(),
   -- A period that two desks note would pay its substitute twice.
   constraint jurnal_piket_sekali_per_jam unique (id_sekolah, tanggal, kelas, jam_ke)
 );
+create trigger catat_perubahan before update on jurnal_piket
+  for each row execute function layanan.catat_perubahan();
 select akses.pasang_hak('jurnal_piket', baca => '{staf}', tambah => '{piket}', ubah => '{piket}');
 
 alter table izin_siswa replica identity full;

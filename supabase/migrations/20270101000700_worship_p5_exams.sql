@@ -72,6 +72,33 @@ create table p5_nilai (
   primary key (id_sekolah, tahun_ajaran, semester, nis, projek_id, dimensi)
 );
 create index p5_nilai_projek on p5_nilai (projek_id);
+-- Several people mark the same student, some of them offline: a row gives only the parts that were marked, null for the
+-- others. What is older than the stored mark fills its gaps and changes nothing.
+create function layanan.gabung_p5_nilai() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    -- A note needs a mark to stand beside.
+    if new.capaian is null and not exists (select from public.p5_nilai as ada where ada.id_sekolah = new.id_sekolah
+        and ada.tahun_ajaran = new.tahun_ajaran and ada.semester = new.semester and ada.nis = new.nis
+        and ada.projek_id = new.projek_id and ada.dimensi = new.dimensi) then
+      new.capaian := 'BSH';
+    end if;
+  elsif new.updated_at < old.updated_at then
+    new.capaian := coalesce(nullif(old.capaian, ''), new.capaian);
+    new.capaian_detail := coalesce(new.capaian_detail, '{}') || coalesce(old.capaian_detail, '{}');
+    new.catatan := coalesce(old.catatan, new.catatan);
+    new.updated_by := old.updated_by;
+    new.updated_at := old.updated_at;
+  else
+    new.capaian := coalesce(new.capaian, old.capaian);
+    new.capaian_detail := coalesce(old.capaian_detail, '{}') || coalesce(new.capaian_detail, '{}');
+    new.catatan := coalesce(new.catatan, old.catatan);
+  end if;
+  return new;
+end $$;
+create trigger gabung_p5_nilai before insert or update on p5_nilai
+  for each row execute function layanan.gabung_p5_nilai();
 select akses.pasang_hak('p5_nilai', baca => '{staf}',
   tambah => '{akademik}', ubah => '{akademik}', hapus => '{akademik}');
 

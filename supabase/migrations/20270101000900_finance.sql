@@ -68,7 +68,9 @@ create table log_transaksi (
   nominal_masuk bigint not null constraint log_transaksi_nominal check (nominal_masuk > 0),
   bulan_keterangan text,
   petugas_tu text,
-  asal text
+  asal text,
+  -- When the money went back: the line stays in the books, and pays its bill no more.
+  dikembalikan timestamptz
 );
 create index log_transaksi_siswa on log_transaksi (id_sekolah, nis);
 create index log_transaksi_terbaru on log_transaksi (id_sekolah, waktu desc);
@@ -154,6 +156,26 @@ create table tarif_gaji (
   komponen_potongan jsonb not null default '{}',
   constraint tarif_gaji_unik unique (id_sekolah, nip_nik)
 );
+
+-- Tariff and cash advance belong to a person and go along when the office corrects the number, and so do payslips that
+-- nobody has approved yet. Whoever had that number before has left.
+create function layanan.bawa_tarif_gaji() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.tarif_gaji where id_sekolah = old.id_sekolah and nip_nik = old.nip_nik) then
+    with lama as (
+      delete from public.tarif_gaji where id_sekolah = new.id_sekolah and nip_nik = new.nip_nik returning *
+    )
+    insert into public.audit_log (id_sekolah, username, action, entity, details)
+    select id_sekolah, akses.username(), 'DELETE', 'Tarif Gaji', to_jsonb(lama)::text from lama;
+    update public.tarif_gaji set nip_nik = new.nip_nik where id_sekolah = old.id_sekolah and nip_nik = old.nip_nik;
+  end if;
+  update public.log_gaji set detail_json = jsonb_set(detail_json, '{nip_nik}', to_jsonb(new.nip_nik))
+  where id_sekolah = old.id_sekolah and detail_json ->> 'nip_nik' = old.nip_nik and detail_json ->> 'status' = 'Draft';
+  return null;
+end $$;
+create trigger bawa_tarif_gaji after update of nip_nik on pegawai
+  for each row when (old.nip_nik <> new.nip_nik) execute function layanan.bawa_tarif_gaji();
 select akses.pasang_hak('tarif_gaji', baca => '{keuangan}', tambah => '{keuangan}', ubah => '{keuangan}');
 
 create table log_gaji (
@@ -190,13 +212,18 @@ create table log_pengeluaran (
   foto_nota text,
   petugas text,
   status_approval text not null default 'CAIR',
-  catatan_penolakan text
+  catatan_penolakan text,
+  -- When a correction took it back: it stays in the books, and its budget is free again.
+  dikembalikan timestamptz
 );
 create index log_pengeluaran_tahun on log_pengeluaran (id_sekolah, tahun_ajaran, waktu);
 create index log_pengeluaran_status on log_pengeluaran (id_sekolah, status_approval);
 -- A line of the cash book is reversed once, whoever sees it too late.
 create unique index log_pengeluaran_koreksi on log_pengeluaran (id_sekolah, substring(keterangan from 'TRX: (\S+)'))
   where kategori = 'Jurnal Penyesuaian' and keterangan like 'Reversal Jurnal Koreksi dari TRX: %';
+-- The answer to a transfer can get lost. It then comes again, with the moment of its first try.
+create unique index log_pengeluaran_mutasi on log_pengeluaran (id_sekolah, waktu, sumber_dana, nominal_keluar, keterangan)
+  where kategori = 'Mutasi Keluar';
 select akses.pasang_hak('log_pengeluaran', baca => '{kasir}', tambah => '{keuangan}', ubah => '{keuangan}',
   kolom_ubah => '{status_approval,catatan_penolakan}');
 
@@ -244,6 +271,19 @@ create table rapbs (
   anggaran bigint not null
 );
 create index rapbs_tahun on rapbs (id_sekolah, tahun_ajaran, sumber_dana, kategori_utama);
+
+create function layanan.lipat(teks text) returns text
+language sql immutable as $$ select upper(btrim(regexp_replace(coalesce(teks, ''), '\s+', ' ', 'g'))) $$;
+
+-- The budget line that an expense belongs to. People write one name in several ways: blanks and letter case tell nothing
+-- apart, except in the names of units.
+create function layanan.pos_anggaran(sumber_dana text, unit_kerja text, kategori text, sub_kategori text) returns text[]
+language sql immutable as $$
+  select array[layanan.lipat(sumber_dana), btrim(coalesce(nullif(unit_kerja, ''), 'Umum')), layanan.lipat(kategori),
+    coalesce(nullif(layanan.lipat(sub_kategori), ''), '-')]
+$$;
+create unique index rapbs_pos on rapbs
+  (id_sekolah, tahun_ajaran, layanan.pos_anggaran(sumber_dana, unit_kerja, kategori_utama, sub_kategori));
 select akses.pasang_hak('rapbs', baca => '{keuangan}', hapus => '{keuangan}');
 
 -- No foreign key to rapbs: the history of a budget line outlives the line.
@@ -302,11 +342,18 @@ begin
     if starts_with(new.keterangan, coalesce(old.keterangan, '')) is not true or new.keterangan = old.keterangan then
       raise exception 'Koreksi tabungan harus menambahkan catatan di belakang keterangan yang lama.';
     end if;
+    -- The bill and the cash book hold the same amount.
+    if old.keterangan like 'Pembayaran Tagihan (Ref: TRX-%' then
+      raise exception 'Pembayaran tagihan tidak dapat diubah nominalnya. Batalkan transaksi ini, lalu bayar ulang.';
+    end if;
     sisa := layanan.mutasi_tabungan(new.jenis, new.nominal);
   end if;
   perform layanan.kunci_keuangan(old.id_sekolah, old.nis);
   if sisa < layanan.mutasi_tabungan(old.jenis, old.nominal) and layanan.saldo_tabungan(old.id_sekolah, old.nis) < 0 then
     raise exception 'Saldo siswa akan menjadi minus.';
+  end if;
+  if tg_op = 'DELETE' then
+    perform layanan.batalkan_pembayaran_tabungan(old);
   end if;
   insert into public.audit_log (id_sekolah, username, action, entity, details)
   values (old.id_sekolah, akses.username(), tg_op, 'Tabungan', to_jsonb(old)::text);
@@ -395,15 +442,25 @@ language sql immutable set search_path = '' as $$
   select 'Rp ' || replace(to_char(nominal, 'FM999,999,999,999,999'), ',', '.')
 $$;
 
+-- What has been spent or asked for, by budget line. Refused requests and what a correction took back cost it nothing.
+create function layanan.belanja(p_id_sekolah text) returns table (tahun_ajaran text, pos text[], nominal bigint)
+language sql stable as $$
+  select tahun_ajaran, layanan.pos_anggaran(sumber_dana, unit_kerja, kategori, sub_kategori), sum(nominal_keluar)::bigint
+  from public.log_pengeluaran
+  where id_sekolah = p_id_sekolah and status_approval <> 'REJECTED' and dikembalikan is null
+  group by 1, 2
+$$;
+
 -- With a locked budget an expense needs room in its line. The line is held until the expense is stored, so that two
 -- which fit one by one don't pass together.
 create function layanan.jaga_pengeluaran() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
+  pos_ini constant text[] := layanan.pos_anggaran(new.sumber_dana, new.unit_kerja, new.kategori, new.sub_kategori);
   pagu public.rapbs;
   terpakai bigint;
 begin
-  if new.status_approval not in ('PENDING', 'CAIR') then
+  if new.status_approval not in ('PENDING', 'CAIR') or new.dikembalikan is not null then
     raise exception 'Pengeluaran baru hanya dapat dicairkan atau diajukan.';
   end if;
   if concat_ws(' - ', new.kategori, new.sub_kategori) ilike '%jurnal%' or not exists (
@@ -412,20 +469,16 @@ begin
   ) then
     return null;
   end if;
-  begin
-    select * into strict pagu from public.rapbs
-    where id_sekolah = new.id_sekolah and tahun_ajaran = new.tahun_ajaran and kategori_utama = new.kategori
-      and sumber_dana = new.sumber_dana and unit_kerja = new.unit_kerja
-      and coalesce(sub_kategori, '-') = coalesce(new.sub_kategori, '-')
-    for update;
-  exception when no_data_found or too_many_rows then
+  select * into pagu from public.rapbs
+  where id_sekolah = new.id_sekolah and tahun_ajaran = new.tahun_ajaran
+    and layanan.pos_anggaran(sumber_dana, unit_kerja, kategori_utama, sub_kategori) = pos_ini
+  for update;
+  if not found then
     raise exception 'Kategori ''%'' pada dompet ''%'' tidak memiliki plafon anggaran di RAPBS/RKAS. Silakan setel anggaran terlebih dahulu.',
       concat_ws(' - ', new.kategori, nullif(new.sub_kategori, '-')), new.sumber_dana using hint = 'Anggaran Tidak Ditemukan!';
-  end;
-  select sum(nominal_keluar) into terpakai from public.log_pengeluaran
-  where id_sekolah = new.id_sekolah and tahun_ajaran = new.tahun_ajaran and kategori = new.kategori
-    and sumber_dana = new.sumber_dana and unit_kerja = new.unit_kerja
-    and coalesce(sub_kategori, '-') = coalesce(new.sub_kategori, '-') and status_approval <> 'REJECTED';
+  end if;
+  select nominal into terpakai from layanan.belanja(new.id_sekolah) as belanja
+  where belanja.tahun_ajaran = new.tahun_ajaran and pos = pos_ini;
   if terpakai > pagu.anggaran then
     raise exception E'Pengeluaran ini melebihi plafon RAPBS/RKAS yang telah ditetapkan.\n\nSisa Anggaran: %\nNominal Diminta: %',
       layanan.rupiah(pagu.anggaran - terpakai + new.nominal_keluar), layanan.rupiah(new.nominal_keluar)
@@ -435,6 +488,18 @@ begin
 end $$;
 create trigger jaga_pengeluaran after insert on log_pengeluaran
   for each row when (current_user = 'authenticated') execute function layanan.jaga_pengeluaran();
+
+-- The correction of an expense is an income that names it.
+create function layanan.bebaskan_anggaran() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.log_pengeluaran set dikembalikan = new.waktu
+  where id_sekolah = new.id_sekolah and id::text = substring(new.keterangan from 'TRX: (\S+)');
+  return null;
+end $$;
+create trigger bebaskan_anggaran after insert on log_pemasukan_luar
+  for each row when (new.kategori = 'Jurnal Penyesuaian' and new.keterangan like 'Reversal Jurnal Koreksi dari TRX: %')
+  execute function layanan.bebaskan_anggaran();
 
 -- Two people may decide on one request; the slower one learns it instead of undoing the other's decision.
 create function layanan.tolak_status_pengeluaran() returns trigger
@@ -449,14 +514,48 @@ create trigger jaga_status_pengeluaran before update on log_pengeluaran
       not in (('PENDING', 'APPROVED'), ('PENDING', 'REJECTED'), ('APPROVED', 'CAIR'))
   ) execute function layanan.tolak_status_pengeluaran();
 
+-- A budget line under another name keeps what was spent on it. The wallet of that money can't change any more.
+create function layanan.bawa_pengeluaran(lama rapbs, baru rapbs) returns void
+language plpgsql volatile set search_path = '' as $$
+declare
+  pos constant text[] := layanan.pos_anggaran(lama.sumber_dana, lama.unit_kerja, lama.kategori_utama, lama.sub_kategori);
+begin
+  if pos = layanan.pos_anggaran(baru.sumber_dana, baru.unit_kerja, baru.kategori_utama, baru.sub_kategori) then
+    return;
+  end if;
+  update public.log_pengeluaran
+  set unit_kerja = baru.unit_kerja, kategori = baru.kategori_utama, sub_kategori = baru.sub_kategori
+  where id_sekolah = lama.id_sekolah and tahun_ajaran = lama.tahun_ajaran
+    and layanan.pos_anggaran(sumber_dana, unit_kerja, kategori, sub_kategori) = pos;
+  if found and layanan.lipat(lama.sumber_dana) <> layanan.lipat(baru.sumber_dana) then
+    raise exception 'Anggaran "%" sudah dipakai, sehingga sumber dananya tidak dapat diubah. Buat pos baru untuk dompet lain.',
+      concat_ws(' - ', lama.kategori_utama, nullif(lama.sub_kategori, '-'));
+  end if;
+end $$;
+
+-- A request belongs to the day on which it is paid out: the books of the days before are closed. Of another year it needs
+-- that year's budget.
+create function layanan.cairkan() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.waktu := now();
+  new.tahun_ajaran := layanan.kode_tahun_aktif();
+  return new;
+end $$;
+create trigger cairkan before update on log_pengeluaran
+  for each row when (old.status_approval = 'APPROVED' and new.status_approval = 'CAIR') execute function layanan.cairkan();
+create trigger jaga_tahun_pengeluaran after update on log_pengeluaran
+  for each row when (current_user = 'authenticated' and old.tahun_ajaran <> new.tahun_ajaran)
+  execute function layanan.jaga_pengeluaran();
+
 -- The budget is saved whole, each new or changed amount with its reason.
 create function simpan_rapbs(p_id_sekolah text, p_tahun_ajaran text, p_baris jsonb, p_alasan text) returns setof rapbs
 language plpgsql security definer set search_path = '' as $$
 declare
   petugas constant text := (select nama from public.akun where username = akses.username());
   kiriman jsonb;
+  lama public.rapbs;
   baru public.rapbs;
-  nominal_lama bigint;
 begin
   perform akses.tuntut(p_id_sekolah, 'keuangan');
   perform akses.tuntut_tulis();
@@ -475,29 +574,33 @@ begin
     baru.unit_kerja := coalesce(nullif(baru.unit_kerja, ''), 'Umum');
     baru.sub_kategori := coalesce(nullif(baru.sub_kategori, ''), '-');
     baru.kode_rekening := nullif(baru.kode_rekening, '');
+    lama := null;
     if baru.id is null then
-      nominal_lama := 0;
       baru.id := gen_random_uuid();
       insert into public.rapbs select baru.*;
     else
-      select anggaran into nominal_lama from public.rapbs
+      select * into lama from public.rapbs
       where id = baru.id and id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran;
       -- Somebody else has deleted the line meanwhile: it stays deleted.
       continue when not found;
+      perform layanan.bawa_pengeluaran(lama, baru);
       update public.rapbs
       set sumber_dana = baru.sumber_dana, unit_kerja = baru.unit_kerja, kode_rekening = baru.kode_rekening,
         kategori_utama = baru.kategori_utama, sub_kategori = baru.sub_kategori, anggaran = baru.anggaran
       where id = baru.id;
     end if;
-    if baru.anggaran <> nominal_lama then
+    if baru.anggaran is distinct from lama.anggaran then
       insert into public.log_revisi_anggaran (id_sekolah, tahun_ajaran, id_rapbs, sumber_dana, unit_kerja, kategori_utama,
         sub_kategori, nominal_lama, nominal_baru, alasan_revisi, petugas)
       values (p_id_sekolah, p_tahun_ajaran, baru.id, baru.sumber_dana, baru.unit_kerja, baru.kategori_utama,
-        baru.sub_kategori, nominal_lama, baru.anggaran,
+        baru.sub_kategori, coalesce(lama.anggaran, 0), baru.anggaran,
         coalesce(nullif(btrim(p_alasan), ''), 'Penetapan Awal / Revisi Rutin'), coalesce(petugas, 'Administrator'));
     end if;
     return next baru;
   end loop;
+exception when unique_violation then
+  raise exception 'Pos anggaran "%" (%, %) sudah ada. Muat ulang, lalu ubah pos yang ada.',
+    concat_ws(' - ', baru.kategori_utama, nullif(baru.sub_kategori, '-')), baru.sumber_dana, baru.unit_kerja;
 end $$;
 grant execute on function simpan_rapbs(text, text, jsonb, text) to authenticated;
 
@@ -515,6 +618,7 @@ create view v_bku with (security_invoker = true) as
     asal as sumber_dana,
     '-' as sub_kategori,
     null::text as unit_kerja,
+    kategori as nama_kategori,
     concat(nama_siswa, ' (', kelas, ') - ', coalesce(bulan_keterangan, kategori)) as keterangan,
     coalesce(nama_siswa, '-') as nama_pihak,
     petugas_tu as petugas,
@@ -524,13 +628,13 @@ create view v_bku with (security_invoker = true) as
   union all
   select
     id::text, id_sekolah, tahun_ajaran, waktu, kategori, 'MASUK', nominal, 0::bigint, nominal, 'CAIR', sumber_dana, '-',
-    null::text, keterangan, coalesce(nama_pihak, '-'), petugas, coalesce(foto_bukti, '-'),
+    null::text, kategori, keterangan, coalesce(nama_pihak, '-'), petugas, coalesce(foto_bukti, '-'),
     null::text, null::text, null::text, null::text
   from log_pemasukan_luar
   union all
   select
     id::text, id_sekolah, tahun_ajaran, waktu, kategori, 'KELUAR', 0::bigint, nominal_keluar, nominal_keluar,
-    status_approval, sumber_dana, sub_kategori, unit_kerja,
+    status_approval, sumber_dana, sub_kategori, unit_kerja, concat_ws(' - ', kategori, nullif(sub_kategori, '-')),
     keterangan, coalesce(nama_pihak, '-'), petugas, coalesce(foto_nota, '-'),
     null::text, null::text, null::text, null::text
   from log_pengeluaran;

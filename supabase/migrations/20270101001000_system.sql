@@ -13,10 +13,14 @@ create table pengumuman (
   link_url text,
   pembuat_id text,
   pembuat_nama text,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
 );
+create trigger catat_perubahan before update on pengumuman
+  for each row execute function layanan.catat_perubahan();
 create index pengumuman_terbaru on pengumuman (id_sekolah, status, created_at desc);
-select akses.pasang_hak('pengumuman', baca => '{staf,siswa}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
+select akses.pasang_hak('pengumuman', baca => '{staf}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
+select akses.beri_hak('pengumuman', 'baca', '{siswa}', hanya => 'is_for_siswa');
 
 -- National holidays carry the same ids in every school.
 create table kalender (
@@ -29,7 +33,7 @@ create table kalender (
   primary key (id_sekolah, id)
 );
 create index kalender_tanggal on kalender (id_sekolah, tanggal);
-select akses.pasang_hak('kalender', baca => '{staf,siswa}', tambah => '{pengurus}', hapus => '{pengurus}');
+select akses.pasang_hak('kalender', baca => '{staf,siswa}', tambah => '{pengurus}', ubah => '{pengurus}', hapus => '{pengurus}');
 
 create table notifikasi_modul (
   id uuid primary key default gen_random_uuid(),
@@ -41,6 +45,56 @@ create table notifikasi_modul (
 );
 create index notifikasi_modul_modul on notifikasi_modul (id_sekolah, modul_id);
 select akses.pasang_hak('notifikasi_modul', baca => '{staf,siswa}');
+
+-- What waits for somebody's decision, for the launcher's cards.
+create function layanan.hitung_lencana(p_id_sekolah text) returns void
+language plpgsql set search_path = '' as $$
+begin
+  -- Of two who change something at once, the second also counts what the first has stored.
+  perform pg_advisory_xact_lock(hashtextextended('lencana/' || p_id_sekolah, 0));
+  merge into public.notifikasi_modul as lencana
+  using (
+    select hitung.* from public.config cross join lateral (values
+      ('command-center', 'kepala_sekolah', (
+        select count(*) from public.absensi_guru as izin
+        where izin.id_sekolah = config.id_sekolah and izin.tahun_ajaran = config.tahun_ajaran
+          and izin.semester = config.semester and izin.status like 'Pending%')),
+      ('inventaris', 'sarpras', (
+        select count(*) from public.inventaris_laporan_kerusakan as laporan
+        where laporan.id_sekolah = config.id_sekolah and laporan.status = 'pending')),
+      ('keuangan', 'admin_keuangan', (
+        select count(*) from public.qris_mandiri_invoices as tagihan
+        where tagihan.id_sekolah = config.id_sekolah and tagihan.status = 'waiting_verification'))
+    ) as hitung (modul, peran, jumlah)
+    where config.id_sekolah = p_id_sekolah
+  ) as baru
+  on lencana.id_sekolah = p_id_sekolah and lencana.modul_id = baru.modul and lencana.role_target = baru.peran
+  when matched and lencana.jumlah <> baru.jumlah then update set jumlah = baru.jumlah
+  when not matched and baru.jumlah > 0 then
+    insert (id_sekolah, modul_id, role_target, jumlah) values (p_id_sekolah, baru.modul, baru.peran, baru.jumlah);
+end $$;
+
+create function layanan.perbarui_lencana() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform layanan.hitung_lencana(id_sekolah)
+  from (select distinct id_sekolah from baris order by id_sekolah) as sekolah;
+  return null;
+end $$;
+
+do $$
+declare
+  tabel text;
+  kejadian text;
+begin
+  foreach tabel in array '{absensi_guru,inventaris_laporan_kerusakan,qris_mandiri_invoices}'::text[] loop
+    foreach kejadian in array '{insert,update,delete}'::text[] loop
+      execute format('create trigger lencana_%1$s after %1$s on %2$I referencing %3$s table as baris
+        for each statement execute function layanan.perbarui_lencana()',
+        kejadian, tabel, case kejadian when 'delete' then 'old' else 'new' end);
+    end loop;
+  end loop;
+end $$;
 
 create table audit_log (
   id uuid primary key default gen_random_uuid(),
@@ -159,6 +213,7 @@ create table layanan.pembayaran_online (
 );
 
 -- The outbox of all notices to parents and classes. A notice that is sent again under its id replaces the earlier one.
+-- Those that are "antre" may go out; whoever delivers one makes it "terkirim".
 create table layanan.notifikasi_keluar (
   id_sekolah text not null,
   id text not null default gen_random_uuid()::text,
@@ -166,6 +221,8 @@ create table layanan.notifikasi_keluar (
   penerima jsonb,
   isi jsonb,
   status text not null default 'antre',
+  -- What the family has read of this event, where a later text waits.
+  dibaca text,
   created_at timestamptz not null default now(),
   primary key (id_sekolah, id)
 );

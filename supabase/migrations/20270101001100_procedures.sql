@@ -72,15 +72,23 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
-    select nilai.nis, nilai.nama, nilai.kelas, nilai.mapel, nilai.jenis, nilai.skor
-    from public.nilai
-    where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
-      and nilai.kelas = any (p_kelas_arr)
-      and (nilai.skor is null or nilai.skor < layanan.kkm(p_kkm_map, nilai.kelas, nilai.mapel))
+    with baris as materialized (
+      select nilai.*, coalesce(nilai.mapel, '') as pelajaran from public.nilai
+      where nilai.id_sekolah = p_id_sekolah and nilai.tahun_ajaran = p_tahun_ajaran and nilai.semester = p_semester
+        and nilai.kelas = any (p_kelas_arr)
+    ),
+    -- Once for a class and subject: reading a class's name takes longer than comparing a mark.
+    batas as materialized (
+      select baris.kelas, baris.pelajaran, layanan.kkm(p_kkm_map, baris.kelas, baris.pelajaran) as kkm
+      from baris group by baris.kelas, baris.pelajaran
+    )
+    select baris.nis, baris.nama, baris.kelas, baris.mapel, baris.jenis, baris.skor
+    from baris join batas on batas.kelas = baris.kelas and batas.pelajaran = baris.pelajaran
+    where (baris.skor is null or baris.skor < batas.kkm)
       and not exists (
         select from public.siswa
-        where siswa.id_sekolah = p_id_sekolah and siswa.nis = nilai.nis and not layanan.terdaftar(siswa.status))
-    order by nilai.kelas, nilai.nama, nilai.created_at, nilai.id;
+        where siswa.id_sekolah = p_id_sekolah and siswa.nis = baris.nis and not layanan.terdaftar(siswa.status))
+    order by baris.kelas, baris.nama, baris.created_at, baris.id;
 end $$;
 
 create function get_guru_absensi_kritis(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas_arr text[])
@@ -359,7 +367,12 @@ begin
   insert into public.log_pengeluaran
     (id_sekolah, tahun_ajaran, waktu, kategori, sub_kategori, sumber_dana, nominal_keluar, keterangan, foto_nota, petugas)
   values (p_id_sekolah, p_tahun_ajaran, coalesce(p_waktu, now()), 'Mutasi Keluar', '-', p_asal, p_nominal,
-    coalesce(catatan || ' (Ke: ' || p_tujuan || ')', 'Mutasi ke ' || p_tujuan), '-', p_petugas);
+    coalesce(catatan || ' (Ke: ' || p_tujuan || ')', 'Mutasi ke ' || p_tujuan), '-', p_petugas)
+  on conflict do nothing;
+  -- Sent again after a lost answer.
+  if not found then
+    return;
+  end if;
   insert into public.log_pemasukan_luar
     (id_sekolah, tahun_ajaran, waktu, kategori, sumber_dana, nominal, keterangan, petugas)
   values (p_id_sekolah, p_tahun_ajaran, coalesce(p_waktu, now()), 'Mutasi Masuk', p_tujuan, p_nominal,
@@ -380,6 +393,8 @@ begin
   if jsonb_typeof(p_baris) is distinct from 'array' or p_baris = '[]' then
     raise exception 'Jadwal yang dikirim kosong atau tidak terbaca.';
   end if;
+  -- Of two imports at once, the second replaces the first and doesn't join it.
+  perform pg_advisory_xact_lock(hashtextextended('jadwal/' || p_id_sekolah, 0));
   if p_hapus_lama then
     delete from public.jadwal_master
     where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester;
@@ -405,53 +420,14 @@ begin
     with diubah as (
       update public.jadwal_master as slot
       set jam_mulai = baru.jam_mulai, jam_selesai = baru.jam_selesai, hari = coalesce(baru.hari, slot.hari),
-        jam_ke = coalesce(baru.jam_ke, slot.jam_ke), kelas = coalesce(baru.kelas, slot.kelas)
+        jam_ke = coalesce(baru.jam_ke, slot.jam_ke), kelas = coalesce(baru.kelas, slot.kelas),
+        -- A lesson that was held in its class's own room goes on in that of the new class.
+        ruang = case when slot.ruang = slot.kelas then coalesce(baru.kelas, slot.ruang) else slot.ruang end
       from jsonb_populate_recordset(null::public.jadwal_master, p_ubah) as baru
       where slot.id = baru.id and slot.id_sekolah = p_id_sekolah
       returning slot.*
     )
     select * from diubah order by id;
-end $$;
-
--- A student's number is the key of everything that is stored about the student. The columns are looked up, so that a
--- table of a later migration isn't forgotten.
-create function ganti_nis(p_id_sekolah text, p_lama text, p_baru text) returns void
-language plpgsql security definer set search_path = '' as $$
-declare
-  tempat record;
-  terpakai boolean;
-begin
-  perform akses.tuntut(p_id_sekolah, 'kantor');
-  perform akses.tuntut_tulis();
-  if btrim(coalesce(p_baru, '')) = '' then
-    raise exception 'NIS baru harus diisi.';
-  end if;
-  if p_baru = p_lama then
-    return;
-  end if;
-  -- A payment posted at this moment would otherwise stay under the old number.
-  perform layanan.kunci_keuangan(p_id_sekolah, nomor) from (select unnest(array[p_lama, p_baru]) as nomor order by 1) as nis;
-  perform from public.siswa where id_sekolah = p_id_sekolah and nis = p_lama for update;
-  if not found then
-    raise exception 'Siswa dengan NIS % tidak ditemukan.', p_lama;
-  end if;
-  for tempat in
-    select kolom.attrelid::regclass as tabel, kolom.attname as nama
-    from pg_catalog.pg_attribute as kolom join pg_catalog.pg_class as tabel on tabel.oid = kolom.attrelid
-    where tabel.relkind = 'r' and tabel.relnamespace in ('public'::regnamespace, 'layanan'::regnamespace)
-      and kolom.attname in ('nis', 'nis_siswa', 'siswa_nis', 'siswa_id') and kolom.atttypid = 'text'::regtype
-    order by tabel.relname = 'siswa' desc, tabel.relname
-  loop
-    execute format('select exists (select from %s where id_sekolah = $1 and %I = $2)', tempat.tabel, tempat.nama)
-      into terpakai using p_id_sekolah, p_baru;
-    if terpakai then
-      raise exception 'NIS % sudah dipakai. Data siswa lain akan tercampur.', p_baru;
-    end if;
-    execute format('update %s set %I = $1 where id_sekolah = $2 and %I = $3', tempat.tabel, tempat.nama, tempat.nama)
-      using p_baru, p_id_sekolah, p_lama;
-  end loop;
-  update public.inventaris_peminjaman set id_peminjam = p_baru
-  where id_sekolah = p_id_sekolah and role_peminjam = 'siswa' and id_peminjam = p_lama;
 end $$;
 
 create function kembalikan_pinjaman(p_id uuid, p_kondisi text, p_catatan text) returns void
@@ -601,7 +577,6 @@ grant execute on function
   catat_mutasi_dompet(text, text, timestamptz, text, text, bigint, text, text),
   ganti_jadwal(text, text, text, jsonb, boolean),
   ubah_jadwal(text, jsonb),
-  ganti_nis(text, text, text),
   kembalikan_pinjaman(uuid, text, text)
   to authenticated;
 grant execute on function

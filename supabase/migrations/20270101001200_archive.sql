@@ -235,11 +235,13 @@ language sql volatile set search_path = '' as $$
       and nis in (select nis from siswa) returning 1
   ),
   setoran_hafalan as (
-    -- The newest of each student says where to go on.
+    -- The newest verses of each student say where to go on.
     delete from public.setoran_hafalan as lama using rentang where id_sekolah = p_id_sekolah and tanggal >= mulai
       and tanggal < sampai and nis in (select nis from siswa)
-      and exists (select from public.setoran_hafalan as baru where baru.id_sekolah = p_id_sekolah and baru.nis = lama.nis
-        and (baru.tanggal, baru.created_at, baru.id) > (lama.tanggal, lama.created_at, lama.id))
+      and (jenis_setoran is distinct from 'Hafalan Baru' or exists (
+        select from public.setoran_hafalan as baru where baru.id_sekolah = p_id_sekolah and baru.nis = lama.nis
+          and baru.jenis_setoran = 'Hafalan Baru'
+          and (baru.tanggal, baru.created_at, baru.id) > (lama.tanggal, lama.created_at, lama.id)))
       returning 1
   ),
   jurnal_akademik as (

@@ -89,46 +89,56 @@ $$;
 
 -- The rule for bill cards: months and bills rise towards what was sent, but no further than money came in. A card from
 -- earlier days may hold more than its lines; that excess stays and never grows.
---   lebih   something sent would have gone beyond that
---   kurang  the card rises by less than the posting pays: the sender worked from an old copy
+--   lebih   something sent would have gone beyond that; like "kurang" it tells of an old copy
+--   kurang  the card rises by less than the posting pays
 create function layanan.naikkan_kartu(
   kartu kartu_tagihan, dikirim kartu_tagihan, posting log_transaksi[],
   out hasil kartu_tagihan, out lebih boolean, out kurang boolean
 )
 language sql stable as $$
-  with isi as (
+  -- What card, sender, books and posting say, each by month and bill ...
+  with sumber as (
     select 'kartu' as asal, isi.* from layanan.isi_kartu(kartu) as isi
     union all
     select 'dikirim', isi.* from layanan.isi_kartu(dikirim) as isi
     union all
     select 'tercatat', isi.* from public.log_transaksi as baris, layanan.isi_baris(baris) as isi
-    where baris.id_sekolah = kartu.id_sekolah and baris.nis = kartu.nis
+    where baris.id_sekolah = kartu.id_sekolah and baris.nis = kartu.nis and baris.dikembalikan is null
       and layanan.tahun_dibayar(baris.kategori, baris.tahun_ajaran, baris.waktu) = layanan.kode_tahun(kartu.tahun_ajaran)
     union all
     select 'posting', isi.* from unnest(posting) as baris, layanan.isi_baris(baris) as isi
   ),
-  pos as (
+  -- ... and side by side.
+  jumlah as (
     select bulan, tagihan,
       coalesce(sum(nominal) filter (where asal = 'kartu'), 0) as lama,
       coalesce(sum(nominal) filter (where asal = 'dikirim'), 0) as dikirim,
       coalesce(sum(nominal) filter (where asal = 'tercatat'), 0) as tercatat,
       coalesce(sum(nominal) filter (where asal = 'posting'), 0) as dibayar
-    from isi
+    from sumber
     group by bulan, tagihan
   ),
-  batas as (
-    select *, greatest(dikirim - lama, 0) as diminta, greatest(tercatat - lama, 0) + dibayar as ruang from pos
+  -- How much more the sender wants to see, and the money that the card doesn't tell yet.
+  permintaan as (
+    select *, greatest(dikirim - lama, 0) as diminta, greatest(tercatat - lama, 0) + dibayar as uang from jumlah
   ),
-  bersama as (
-    select coalesce(sum(ruang), 0) as ruang, coalesce(sum(dibayar), 0) as dibayar from batas where bulan = 'semua'
+  -- A line pays several months without their shares: beside its own limit each month has one in common with the others.
+  semua_bulan as (
+    select coalesce(sum(uang), 0) as uang, coalesce(sum(dibayar), 0) as dibayar from permintaan where bulan = 'semua'
   ),
-  -- One line pays several months: each has its own room, and all of them share one.
-  kenaikan as (
-    select batas.*, least(diminta, batas.ruang, case when bulan is not null then greatest(0, bersama.ruang
-      - coalesce(sum(least(diminta, batas.ruang)) over (partition by bulan is null order by urut
-          rows between unbounded preceding and 1 preceding), 0)) end) as naik
-    from bersama, batas left join layanan.daftar_bulan() on kunci = bulan
+  -- First each takes what its own money allows, the earliest month first ...
+  sendiri as (
+    select *, least(diminta, uang) as naik,
+      coalesce(sum(least(diminta, uang)) over (partition by bulan is null order by urut
+        rows between unbounded preceding and 1 preceding), 0) as bulan_sebelumnya
+    from permintaan left join layanan.daftar_bulan() on kunci = bulan
     where bulan is distinct from 'semua'
+  ),
+  -- ... then months as much of it as those before have left.
+  kenaikan as (
+    select bulan, tagihan, lama, diminta, sendiri.dibayar,
+      case when bulan is null then naik else least(naik, greatest(0, semua_bulan.uang - bulan_sebelumnya)) end as naik
+    from sendiri, semua_bulan
   )
   select
     jsonb_populate_record(kartu,
@@ -138,7 +148,7 @@ language sql stable as $$
       ) else '{}' end),
     coalesce(bool_or(naik < diminta), false),
     coalesce(bool_or(naik < case when bulan is null then dibayar else least(dibayar, 1) end), false)
-      or coalesce(sum(naik) filter (where bulan is not null), 0) < (select dibayar from bersama)
+      or coalesce(sum(naik) filter (where bulan is not null), 0) < (select dibayar from semua_bulan)
   from kenaikan
 $$;
 
@@ -151,6 +161,52 @@ end $$;
 create trigger jaga_kartu_tagihan before update on kartu_tagihan
   for each row when (current_user = 'authenticated') execute function layanan.jaga_kartu_tagihan();
 
+-- A year is judged by its cards: the class in which it was spent, and its last fee. Until the end of May they follow the
+-- school. In June the office promotes students and enters new fees, and neither may reach what the year has cost.
+create function layanan.kartu_mengikuti(kode text, saat timestamptz) returns boolean
+language sql stable as $$
+  select kode = layanan.kode_tahun_pada(saat) and extract(month from saat at time zone 'Asia/Jakarta') <> 6
+$$;
+
+-- Completes the running year: whoever never pays has a card as well, and still owes the year when it is over.
+create function layanan.lengkapi_kartu(p_id_sekolah text, saat timestamptz) returns void
+language plpgsql volatile set search_path = '' as $$
+declare
+  kode constant text := layanan.kode_tahun_pada(saat);
+begin
+  -- One at a time is enough, and a counter that waited for another's card could wait for ever.
+  if not pg_try_advisory_xact_lock(hashtextextended('kartu/' || p_id_sekolah, 0)) then
+    return;
+  end if;
+  with murid as materialized (
+    select nis, kelas, layanan.tarif_spp(id_sekolah, kelas) as tarif from public.siswa
+    where id_sekolah = p_id_sekolah and layanan.terdaftar(status)
+  ),
+  berubah as (
+    select kartu.id, murid.kelas, coalesce(tarif, nominal) as nominal
+    from public.kartu_tagihan as kartu join murid using (nis)
+    where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) = kode and layanan.kartu_mengikuti(kode, saat)
+      and (kartu.kelas, nominal) is distinct from (murid.kelas, coalesce(tarif, nominal))
+    for update of kartu skip locked
+  ),
+  diperbarui as (
+    update public.kartu_tagihan as kartu set kelas = berubah.kelas, nominal = berubah.nominal
+    from berubah where kartu.id = berubah.id
+  )
+  insert into public.kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal)
+  select p_id_sekolah, nis, kode, kelas, tarif from murid
+  on conflict do nothing;
+end $$;
+
+create function lengkapi_kartu_tagihan(p_id_sekolah text) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir');
+  perform akses.tuntut_tulis();
+  perform layanan.lengkapi_kartu(p_id_sekolah, now());
+end $$;
+grant execute on function lengkapi_kartu_tagihan(text) to authenticated;
+
 -- The student's card of one year, locked; a missing one is made. Its caller holds layanan.kunci_keuangan.
 create function layanan.ambil_kartu(p_id_sekolah text, p_nis text, p_kode text, p_kelas text, p_aktif boolean)
 returns kartu_tagihan
@@ -158,15 +214,128 @@ language plpgsql volatile set search_path = '' as $$
 declare
   kartu public.kartu_tagihan;
 begin
+  -- Of an earlier year nobody knows the class any more.
+  insert into public.kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal)
+  values (p_id_sekolah, p_nis, p_kode, case when p_aktif then p_kelas end,
+    case when p_aktif then layanan.tarif_spp(p_id_sekolah, p_kelas) end)
+  on conflict do nothing;
   select * into kartu from public.kartu_tagihan
   where id_sekolah = p_id_sekolah and nis = p_nis and layanan.kode_tahun(tahun_ajaran) = p_kode
   for update;
-  if not found then
-    insert into public.kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal)
-    values (p_id_sekolah, p_nis, p_kode, p_kelas, case when p_aktif then layanan.tarif_spp(p_id_sekolah, p_kelas) end)
-    returning * into kartu;
-  end if;
   return kartu;
+end $$;
+
+create function layanan.simpan_kartu(baru kartu_tagihan) returns void
+language sql volatile as $$
+  update public.kartu_tagihan
+  set jul = baru.jul, ags = baru.ags, sep = baru.sep, okt = baru.okt, nov = baru.nov, des = baru.des,
+    jan = baru.jan, feb = baru.feb, mar = baru.mar, apr = baru.apr, mei = baru.mei, jun = baru.jun,
+    tagihan_lain = baru.tagihan_lain
+  where id = baru.id
+$$;
+
+-- Money that goes back opens its bill again. A line names its months but not their shares: first it opens what no other
+-- line has paid, then the latest month. Its caller holds layanan.kunci_keuangan.
+create function layanan.kembalikan_pembayaran(baris log_transaksi) returns void
+language plpgsql volatile set search_path = '' as $$
+declare
+  kode constant text := layanan.tahun_dibayar(baris.kategori, baris.tahun_ajaran, baris.waktu);
+  kartu public.kartu_tagihan;
+  terbayar jsonb := '{}';
+  sisa bigint := baris.nominal_masuk;
+  turun bigint;
+  pos record;
+begin
+  update public.log_transaksi set dikembalikan = now() where id = baris.id;
+  select * into kartu from public.kartu_tagihan
+  where id_sekolah = baris.id_sekolah and nis = baris.nis and layanan.kode_tahun(tahun_ajaran) = kode
+  for update;
+  for pos in
+    with lain as (
+      select isi.*
+      from public.log_transaksi as lain, layanan.isi_baris(lain) as isi
+      where id_sekolah = baris.id_sekolah and nis = baris.nis and dikembalikan is null
+        and layanan.tahun_dibayar(kategori, tahun_ajaran, waktu) = kode
+    )
+    select coalesce(isi.bulan, isi.tagihan) as nama, isi.nominal, case when tahap = 1 then coalesce((
+        select sum(lain.nominal) from lain where lain.bulan = isi.bulan or lain.tagihan = isi.tagihan
+      ), 0) else 0 end as tetap
+    from layanan.isi_kartu(kartu) as isi
+    join layanan.isi_baris(baris) as dibayar on isi.bulan = dibayar.bulan or isi.tagihan = dibayar.tagihan
+    left join layanan.daftar_bulan() on kunci = isi.bulan
+    cross join generate_series(1, 2) as tahap
+    where isi.bulan is distinct from 'semua'
+    order by tahap, urut desc
+  loop
+    pos.nominal := coalesce((terbayar ->> pos.nama)::bigint, pos.nominal);
+    turun := greatest(0, least(sisa, pos.nominal - pos.tetap));
+    sisa := sisa - turun;
+    terbayar := terbayar || jsonb_build_object(pos.nama, pos.nominal - turun);
+  end loop;
+  if upper(layanan.tagihan_dibayar(baris.kategori)) = 'SPP' then
+    kartu := jsonb_populate_record(kartu, terbayar);
+  else
+    kartu.tagihan_lain := layanan.objek(to_jsonb(kartu.tagihan_lain)) || terbayar;
+  end if;
+  perform layanan.simpan_kartu(kartu);
+end $$;
+
+-- The cash book takes a payment back. One from savings returns there, since its withdrawal still stands.
+create function layanan.buka_tagihan() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  baris public.log_transaksi;
+begin
+  select * into baris from public.log_transaksi
+  where id_sekolah = new.id_sekolah and id_transaksi = substring(new.keterangan from 'TRX: SPP_(\S+)') and dikembalikan is null;
+  if not found then
+    return null;
+  end if;
+  perform layanan.kunci_keuangan(baris.id_sekolah, baris.nis);
+  perform layanan.kembalikan_pembayaran(baris);
+  if lower(btrim(baris.asal)) = 'tabungan' then
+    insert into public.log_tabungan (id_sekolah, nis, nama_siswa, kelas, jenis, nominal, keterangan, petugas)
+    values (baris.id_sekolah, baris.nis, baris.nama_siswa, baris.kelas, 'SETOR', baris.nominal_masuk,
+      'Pengembalian ' || baris.kategori, new.petugas);
+  end if;
+  return null;
+end $$;
+create trigger buka_tagihan after insert on log_pengeluaran
+  for each row when (new.kategori = 'Jurnal Penyesuaian' and new.keterangan like 'Reversal Jurnal Koreksi dari TRX: SPP_%')
+  execute function layanan.buka_tagihan();
+
+create function layanan.nama_petugas() returns text
+language sql stable as $$
+  select coalesce(nullif(nama, ''), username) from public.akun where username = akses.username()
+$$;
+
+-- When the posting was confirmed that a savings entry belongs to; its income lines carry the same moment.
+create function layanan.saat_posting(keterangan text) returns timestamptz
+language sql immutable as $$
+  select timestamptz 'epoch' + interval '1 millisecond' * substring(keterangan from 'Ref: TRX-([0-9]{1,15})-')::bigint
+$$;
+
+-- A withdrawal that paid bills is voided: the cash book gives back what it received for them.
+create function layanan.batalkan_pembayaran_tabungan(tarik log_tabungan) returns void
+language plpgsql volatile set search_path = '' as $$
+declare
+  baris public.log_transaksi;
+begin
+  for baris in
+    select * from public.log_transaksi
+    where id_sekolah = tarik.id_sekolah and nis = tarik.nis and lower(btrim(asal)) = 'tabungan'
+      and tarik.keterangan like 'Pembayaran Tagihan%' and waktu = layanan.saat_posting(tarik.keterangan)
+  loop
+    if baris.dikembalikan is not null then
+      raise exception 'Pembayaran ini sudah dikembalikan ke tabungan lewat koreksi di Buku Kas.';
+    end if;
+    perform layanan.kembalikan_pembayaran(baris);
+    insert into public.log_pengeluaran (id_sekolah, tahun_ajaran, kategori, sub_kategori, sumber_dana, nominal_keluar,
+      keterangan, foto_nota, petugas)
+    values (baris.id_sekolah, layanan.kode_tahun_aktif(), 'Jurnal Penyesuaian', 'Koreksi BKU', baris.asal, baris.nominal_masuk,
+      'Reversal Jurnal Koreksi dari TRX: SPP_' || baris.id_transaksi || ' - Alasan: Pembayaran dari tabungan dibatalkan', '-',
+      layanan.nama_petugas());
+  end loop;
 end $$;
 
 -- One posting, all or nothing. Its caller holds layanan.kunci_keuangan for every student in it.
@@ -178,11 +347,16 @@ declare
   perubahan record;
   kartu public.kartu_tagihan;
   kenaikan record;
-  baru public.kartu_tagihan;
 begin
   if exists (select from unnest(p_transaksi) where (nominal_masuk > 0) is not true)
     or exists (select from unnest(p_tabungan) where (nominal > 0) is not true) then
     raise exception 'Nominal harus lebih dari Rp 0';
+  end if;
+  if cardinality(p_transaksi) > 0 and not exists (
+    select from public.log_transaksi
+    where id_sekolah = sekolah and waktu >= date_trunc('day', now(), 'Asia/Jakarta')
+  ) then
+    perform layanan.lengkapi_kartu(sekolah, now());
   end if;
 
   for perubahan in
@@ -208,17 +382,10 @@ begin
       select coalesce(jsonb_object_agg(kolom, nilai), '{}') from jsonb_each(perubahan.isi -> 0) as isi (kolom, nilai)
       where kolom = 'tagihan_lain' or layanan.nama_bulan(kolom) is not null
     )), perubahan.posting);
-    if kenaikan.kurang then
+    if kenaikan.kurang or kenaikan.lebih then
       raise exception 'Tagihan siswa sudah berubah. Muat ulang sebelum membayar.';
-    elsif kenaikan.lebih then
-      raise exception 'Kartu tagihan tidak boleh melebihi uang yang diterima.';
     end if;
-    baru := kenaikan.hasil;
-    update public.kartu_tagihan
-    set jul = baru.jul, ags = baru.ags, sep = baru.sep, okt = baru.okt, nov = baru.nov, des = baru.des,
-      jan = baru.jan, feb = baru.feb, mar = baru.mar, apr = baru.apr, mei = baru.mei, jun = baru.jun,
-      tagihan_lain = baru.tagihan_lain
-    where id = kartu.id;
+    perform layanan.simpan_kartu(kenaikan.hasil);
   end loop;
 
   insert into public.log_transaksi select * from unnest(p_transaksi);
@@ -240,7 +407,7 @@ declare
   transaksi public.log_transaksi[];
   tabungan public.log_tabungan[];
   -- Whoever posts signs for it, whatever name the request carries.
-  kasir text := (select coalesce(nullif(nama, ''), username) from public.akun where username = akses.username());
+  kasir constant text := layanan.nama_petugas();
 begin
   perform akses.tuntut(p_id_sekolah, 'kasir');
   perform akses.tuntut_tulis();
@@ -255,12 +422,19 @@ begin
   from jsonb_array_elements(coalesce(p_tabungan_list, '[]')) as baris;
   perform layanan.kunci_keuangan(p_id_sekolah, nis)
   from (select nis from unnest(transaksi) union select nis from unnest(tabungan) order by 1) as siswa;
+  -- The cart was filled before the student's number changed: its bills are looked up anew.
+  if exists (
+    select from layanan.nis_lama
+    where id_sekolah = p_id_sekolah and lama in (select nis from unnest(transaksi) union select nis from unnest(tabungan))
+  ) then
+    raise exception 'NIS siswa ini baru saja diubah. Cari siswanya sekali lagi, lalu ulangi transaksinya.';
+  end if;
 
   -- The answer to a posting can get lost. The same cart then comes again, and is told that all is well.
   if cardinality(transaksi) + cardinality(tabungan) > 0 and not exists (
-    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu}'::text[] from unnest(transaksi) as baris
+    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu,dikembalikan}'::text[] from unnest(transaksi) as baris
     except all
-    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu}'::text[] from public.log_transaksi as baris
+    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu,dikembalikan}'::text[] from public.log_transaksi as baris
     where id_sekolah = p_id_sekolah and (nis, waktu) in (select nis, waktu from unnest(transaksi))
   ) and not exists (
     select to_jsonb(baris) - '{id,created_at,petugas}'::text[] from unnest(tabungan) as baris
@@ -271,10 +445,16 @@ begin
     return '{"success": true}';
   end if;
 
+  -- Also when somebody has voided the entry since.
   if exists (
-    select from unnest(tabungan) as baris
-    join public.log_tabungan as tercatat on tercatat.id_sekolah = p_id_sekolah and tercatat.nis = baris.nis
-      and strpos(tercatat.keterangan, substring(baris.keterangan from 'Ref: TRX-[0-9]+-[0-9]+') || ')') > 0
+    select from (
+      select keterangan from public.log_tabungan where id_sekolah = p_id_sekolah and nis in (select nis from unnest(tabungan))
+      union all
+      select details from public.audit_log where id_sekolah = p_id_sekolah and entity = 'Tabungan' and action = 'DELETE'
+        and created_at >= (select min(layanan.saat_posting(keterangan)) from unnest(tabungan))
+    ) as tercatat
+    join unnest(tabungan) as baris
+      on strpos(tercatat.keterangan, substring(baris.keterangan from 'Ref: TRX-[0-9]+-[0-9]+') || ')') > 0
   ) then
     raise exception 'Transaksi ini sudah tercatat.';
   end if;
@@ -302,7 +482,7 @@ create function layanan.rincian_pembayaran(p_id_sekolah text, p_nis text, p_kela
 returns table (tahun text, bulan text, tagihan text, nominal bigint, terbayar bigint, sisa bigint, urut bigint)
 language sql stable as $$
   select item.tahun, item.bulan, item.tagihan, item.nominal, coalesce(isi.nominal, 0),
-    greatest(0, tarif - coalesce(isi.nominal, 0)), item.urut
+    case when tarif is not null then greatest(0, tarif - coalesce(isi.nominal, 0)) end, item.urut
   from (
     select tahun, bulan, case when bulan is null then kunci end as tagihan, sum(nominal)::bigint as nominal, min(urut) as urut
     from (
@@ -320,7 +500,7 @@ language sql stable as $$
     on isi.bulan = item.bulan or isi.tagihan = item.tagihan
   left join lateral (
     select case when item.bulan is not null then coalesce(
-        case when item.tahun <> layanan.kode_tahun_aktif() then nullif(kartu.nominal, 0) end,
+        case when not layanan.kartu_mengikuti(item.tahun, now()) then nullif(kartu.nominal, 0) end,
         layanan.tarif_spp(p_id_sekolah, p_kelas), 150000)
       else (
         select nullif(nominal_default, 0) from public.kategori_keuangan

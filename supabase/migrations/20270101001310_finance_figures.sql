@@ -1,11 +1,11 @@
 -- Sums and lists of the finance screens. A school writes 20,000 cash book lines a year; the screens ask for figures.
 -- How much has to be read depends on the arguments: where it matters, the plan is made for them each time.
 
--- The cash book's totals: posted lines without savings. Both bounds belong to the span. "saldo_awal" is the balance
+-- The cash book's totals: posted lines without savings entries. A category may be named with its part. Both bounds belong to the span. "saldo_awal" is the balance
 -- beneath the newest p_lewati lines, by waktu and then id_trx: what a later page begins with.
 create function ringkas_bku(
   p_id_sekolah text, p_tahun_ajaran text default null, p_sumber_dana text default null, p_kategori text default null,
-  p_sub_kategori text default null, p_dari timestamptz default null, p_sampai timestamptz default null,
+  p_dari timestamptz default null, p_sampai timestamptz default null,
   p_lewati integer default 0,
   out jumlah bigint, out masuk bigint, out keluar bigint, out saldo_awal bigint
 )
@@ -14,11 +14,10 @@ begin
   perform akses.tuntut(p_id_sekolah, 'kasir');
   select count(*), coalesce(sum(bku.masuk), 0), coalesce(sum(bku.keluar), 0) into jumlah, masuk, keluar
   from public.v_bku as bku
-  where bku.id_sekolah = p_id_sekolah and bku.status_approval = 'CAIR' and bku.kategori not ilike '%tabungan%'
+  where bku.id_sekolah = p_id_sekolah and bku.status_approval = 'CAIR' and bku.kategori not in ('Setor Tabungan', 'Tarik Tabungan')
     and (p_tahun_ajaran is null or bku.tahun_ajaran = p_tahun_ajaran)
     and (p_sumber_dana is null or bku.sumber_dana = p_sumber_dana)
-    and (p_kategori is null or bku.kategori = p_kategori)
-    and (p_sub_kategori is null or bku.sub_kategori = p_sub_kategori)
+    and (p_kategori is null or p_kategori in (bku.kategori, bku.nama_kategori))
     and (p_dari is null or bku.waktu >= p_dari) and (p_sampai is null or bku.waktu <= p_sampai);
   saldo_awal := masuk - keluar;
   if p_lewati > 0 then
@@ -27,12 +26,11 @@ begin
       from (
         select bku.masuk, bku.keluar
         from public.v_bku as bku
-        where bku.id_sekolah = p_id_sekolah and bku.status_approval = 'CAIR' and bku.kategori not ilike '%tabungan%'
+        where bku.id_sekolah = p_id_sekolah and bku.status_approval = 'CAIR' and bku.kategori not in ('Setor Tabungan', 'Tarik Tabungan')
           and (p_tahun_ajaran is null or bku.tahun_ajaran = p_tahun_ajaran)
           and (p_sumber_dana is null or bku.sumber_dana = p_sumber_dana)
-          and (p_kategori is null or bku.kategori = p_kategori)
-          and (p_sub_kategori is null or bku.sub_kategori = p_sub_kategori)
-          and (p_dari is null or bku.waktu >= p_dari) and (p_sampai is null or bku.waktu <= p_sampai)
+          and (p_kategori is null or p_kategori in (bku.kategori, bku.nama_kategori))
+                and (p_dari is null or bku.waktu >= p_dari) and (p_sampai is null or bku.waktu <= p_sampai)
         order by bku.waktu desc, bku.id_trx desc
         limit p_lewati
       ) as terbaru
@@ -84,66 +82,97 @@ begin
   ) as hari;
 end $$;
 
--- What has been spent or asked for on each budget line; refused requests take nothing from it.
-create function realisasi_rapbs(p_id_sekolah text, p_tahun_ajaran text)
-returns table (sumber_dana text, unit_kerja text, kategori text, sub_kategori text, nominal bigint)
+-- What has been spent on each line of a year's budget.
+create function realisasi_rapbs(p_id_sekolah text, p_tahun_ajaran text) returns table (id uuid, nominal bigint)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'keuangan');
   return query
-    select keluar.sumber_dana, keluar.unit_kerja, keluar.kategori, keluar.sub_kategori, sum(keluar.nominal_keluar)::bigint
-    from public.log_pengeluaran as keluar
-    where keluar.id_sekolah = p_id_sekolah and keluar.tahun_ajaran = p_tahun_ajaran and keluar.status_approval <> 'REJECTED'
-    group by keluar.sumber_dana, keluar.unit_kerja, keluar.kategori, keluar.sub_kategori
-    order by keluar.sumber_dana, keluar.unit_kerja, keluar.kategori, keluar.sub_kategori;
+    select rapbs.id, belanja.nominal
+    from public.rapbs join layanan.belanja(p_id_sekolah) as belanja on belanja.tahun_ajaran = rapbs.tahun_ajaran
+      and pos = layanan.pos_anggaran(sumber_dana, unit_kerja, kategori_utama, sub_kategori)
+    where id_sekolah = p_id_sekolah and rapbs.tahun_ajaran = p_tahun_ajaran;
 end $$;
 
--- Monthly fees owed today, by class: this year's months up to now, also of students who haven't paid a thing yet, and
--- all twelve of the earlier years that have a card.
-create function tunggakan_spp(p_id_sekolah text) returns table (kelas text, siswa integer, nominal bigint)
+-- The same for each revision, all years together. A line that is gone has its names in the revision.
+create function realisasi_revisi(p_id_sekolah text) returns table (id uuid, nominal bigint)
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  aktif constant text := layanan.kode_tahun_aktif();
-  bulan_ini constant integer := extract(month from now() at time zone 'Asia/Jakarta' - interval '6 months');
-  tarif_umum constant bigint := coalesce((
-    select nullif(nominal_default, 0) from public.kategori_keuangan
-    where id_sekolah = p_id_sekolah and upper(nama_tagihan) like '%SPP%' order by urut limit 1
-  ), 150000);
 begin
-  perform akses.tuntut(p_id_sekolah, 'kasir', 'pimpinan');
+  perform akses.tuntut(p_id_sekolah, 'keuangan');
+  return query
+    select revisi.id, belanja.nominal
+    from public.log_revisi_anggaran as revisi
+    left join public.rapbs on rapbs.id = revisi.id_rapbs
+    join layanan.belanja(p_id_sekolah) as belanja on belanja.tahun_ajaran = revisi.tahun_ajaran and pos = case
+      when rapbs.id is null
+        then layanan.pos_anggaran(revisi.sumber_dana, revisi.unit_kerja, revisi.kategori_utama, revisi.sub_kategori)
+      else layanan.pos_anggaran(rapbs.sumber_dana, rapbs.unit_kerja, rapbs.kategori_utama, rapbs.sub_kategori)
+    end
+    where revisi.id_sekolah = p_id_sekolah;
+end $$;
+
+-- The expenses behind one line of the budget, newest first.
+create function rincian_rapbs(p_id_sekolah text, p_id uuid) returns setof log_pengeluaran
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'keuangan');
+  return query
+    select keluar.* from public.rapbs join public.log_pengeluaran as keluar using (id_sekolah, tahun_ajaran)
+    where id_sekolah = p_id_sekolah and rapbs.id = p_id and status_approval <> 'REJECTED'
+      and layanan.pos_anggaran(rapbs.sumber_dana, rapbs.unit_kerja, kategori_utama, rapbs.sub_kategori)
+        = layanan.pos_anggaran(keluar.sumber_dana, keluar.unit_kerja, kategori, keluar.sub_kategori)
+    order by waktu desc, keluar.id;
+end $$;
+
+-- Monthly fees owed on a day, by class: the running year's months up to then, also of students who haven't paid a thing
+-- yet, and all twelve of the earlier years that have a card.
+create function layanan.tunggakan_spp(p_id_sekolah text, saat timestamptz) returns table (kelas text, siswa integer, nominal bigint)
+language plpgsql stable set search_path = '' as $$
+declare
+  aktif constant text := layanan.kode_tahun_pada(saat);
+  bulan_ini constant integer := extract(month from saat at time zone 'Asia/Jakarta' - interval '6 months');
+begin
   return query
     with terdaftar as materialized (
       select nis, coalesce(murid.kelas, '-') as kelas from public.siswa as murid
       where id_sekolah = p_id_sekolah and layanan.terdaftar(status)
     ),
     tarif as materialized (
-      select ada.kelas, coalesce(layanan.tarif_spp(p_id_sekolah, ada.kelas), tarif_umum) as tarif
+      select ada.kelas, coalesce(layanan.tarif_spp(p_id_sekolah, ada.kelas), 150000) as tarif
       from (select distinct terdaftar.kelas from terdaftar) as ada
     ),
     kartu as materialized (
-      select *, layanan.kode_tahun(tahun_ajaran) as kode from public.kartu_tagihan where id_sekolah = p_id_sekolah
+      select *, layanan.kode_tahun(tahun_ajaran) as kode from public.kartu_tagihan
+      where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) <= aktif
     ),
-    kewajiban as (
-      select terdaftar.nis, terdaftar.kelas, tarif.tarif, bulan_ini as jatuh_tempo,
-        array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun] as dibayar
-      from terdaftar join tarif using (kelas) left join kartu on kartu.nis = terdaftar.nis and kode = aktif
+    tahunan as (
+      select nis, kode, array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun] as dibayar,
+        case when not layanan.kartu_mengikuti(kode, saat) then nullif(kartu.nominal, 0) end as tarif
+      from kartu
       union all
-      select terdaftar.nis, terdaftar.kelas, coalesce(nullif(kartu.nominal, 0), tarif_umum), 12,
-        array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun]
-      from terdaftar join kartu on kartu.nis = terdaftar.nis and kode < aktif
+      select nis, aktif, '{}', null from terdaftar
+      where not exists (select from kartu where kartu.nis = terdaftar.nis and kode = aktif)
     ),
     per_siswa as (
-      select kewajiban.nis, kewajiban.kelas, sum((
-        select sum(greatest(tarif - coalesce(dibayar[bulan], 0), 0)) from generate_series(1, jatuh_tempo) as bulan
+      select terdaftar.nis, terdaftar.kelas, sum((
+        select sum(greatest(coalesce(tahunan.tarif, tarif.tarif) - coalesce(dibayar[bulan], 0), 0))
+        from generate_series(1, case when kode = aktif then bulan_ini else 12 end) as bulan
       )) as sisa
-      from kewajiban
-      group by kewajiban.nis, kewajiban.kelas
+      from terdaftar join tarif using (kelas) join tahunan using (nis)
+      group by terdaftar.nis, terdaftar.kelas
     )
     select per_siswa.kelas, count(*)::integer, sum(sisa)::bigint
     from per_siswa
     where sisa > 0
     group by per_siswa.kelas
     order by 3 desc, 1;
+end $$;
+
+create function tunggakan_spp(p_id_sekolah text) returns table (kelas text, siswa integer, nominal bigint)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir', 'pimpinan');
+  return query select * from layanan.tunggakan_spp(p_id_sekolah, now());
 end $$;
 
 -- Students whose cards tell less than their fee lines: only these need a repair.
@@ -159,7 +188,7 @@ begin
         select spp.nis, spp.kategori, coalesce(nullif(tahun_ajaran, ''), layanan.kode_tahun_pada(waktu)) as tahun,
           sum(nominal_masuk) as nominal
         from public.log_transaksi as spp
-        where id_sekolah = p_id_sekolah and spp.kategori ~* '^SPP\s*(\(TA [^()]*\))?$'
+        where id_sekolah = p_id_sekolah and dikembalikan is null and spp.kategori ~* '^SPP\s*(\(TA [^()]*\))?$'
         group by 1, 2, 3
       ) as baris
       group by 1, 2
@@ -174,10 +203,12 @@ begin
 end $$;
 
 grant execute on function
-  ringkas_bku(text, text, text, text, text, timestamptz, timestamptz, integer),
+  ringkas_bku(text, text, text, text, timestamptz, timestamptz, integer),
   rekap_bku(text, timestamptz, timestamptz),
   ringkas_tabungan(text, timestamptz, timestamptz),
   realisasi_rapbs(text, text),
+  realisasi_revisi(text),
+  rincian_rapbs(text, uuid),
   tunggakan_spp(text),
   kartu_tertinggal(text)
   to authenticated;

@@ -15,7 +15,7 @@ insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_typ
     'application/msword', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document'
   ]),
   ('inventaris-aset', 'inventaris-aset', true, 5242880, '{image/png,image/jpeg,image/webp,image/gif}'),
-  ('bukti_transaksi', 'bukti_transaksi', true, 5242880, '{image/webp}'),
+  ('bukti_transaksi', 'bukti_transaksi', true, 5242880, '{image/webp,image/jpeg}'),
   ('app-updates', 'app-updates', true, null, null)
 on conflict do nothing;
 
@@ -38,7 +38,7 @@ begin
       ('inventaris-aset', '<sekolah>_', '{sarpras}', '{tulis}'),
       ('inventaris-aset', 'kerusakan/<sekolah>/', '{staf}', '{tulis}'),
       ('inventaris-aset', 'kerusakan_proses/<sekolah>/', '{sarpras}', '{tulis}'),
-      ('bukti_transaksi', '<sekolah>/', '{keuangan}', '{tulis,timpa}')
+      ('bukti_transaksi', '<sekolah>/', '{keuangan}', '{tulis,timpa,hapus}')
     ) as aturan (bucket, awalan, kelompok, tindakan)
     where bucket = p_bucket and p_tindakan = any (tindakan) and akses.punya(variadic kelompok)
       and (starts_with(p_nama, replace(awalan, '<sekolah>', sekolah))
@@ -52,8 +52,20 @@ create policy tulis_berkas on storage.objects for insert to authenticated
 -- Names outside a school's own folder are guarded by the uploader, who alone may send the same file again.
 create policy timpa_berkas on storage.objects for update to authenticated
   using (akses.boleh_berkas(bucket_id, name, 'timpa') and (name like '%/%' or owner_id = (select auth.uid())::text));
+-- The photo of a receipt stays as long as the cash book names it.
+create function akses.nota_dibukukan(p_nama text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select foto_nota from public.log_pengeluaran
+    where id_sekolah = split_part(p_nama, '/', 1) and right(foto_nota, length(p_nama)) = p_nama
+    union all
+    select foto_bukti from public.log_pemasukan_luar
+    where id_sekolah = split_part(p_nama, '/', 1) and right(foto_bukti, length(p_nama)) = p_nama
+  )
+$$;
+grant execute on function akses.nota_dibukukan(text) to authenticated;
 create policy hapus_berkas on storage.objects for delete to authenticated
-  using (akses.boleh_berkas(bucket_id, name, 'hapus'));
+  using (akses.boleh_berkas(bucket_id, name, 'hapus') and (bucket_id <> 'bukti_transaksi' or not akses.nota_dibukukan(name)));
 -- Overwriting and removing must see the old file.
 create policy lihat_berkas on storage.objects for select to authenticated
   using (akses.boleh_berkas(bucket_id, name, 'timpa') and (name like '%/%' or owner_id = (select auth.uid())::text));

@@ -174,7 +174,7 @@ begin
   return query
     with kehadiran as (
       select hari.tanggal, absensi.kelas, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
-        bool_or(absensi.status in ('Hadir', 'Terlambat')) as hadir
+        bool_or(layanan.huruf_presensi(absensi.status) in ('H', 'T')) as hadir
       from unnest(p_tanggal) as hari(tanggal)
       join public.absensi on absensi.tanggal = any (array[hari.tanggal, layanan.bentuk_lain(hari.tanggal)])
       where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
@@ -190,8 +190,8 @@ begin
     order by kehadiran.tanggal;
 end $$;
 
--- Who was marked on a day but never "Hadir", each with the word that explains it best: illness before leave before none.
--- Whoever has only been late so far is among them, for readers who look after punctuality; the word tells.
+-- Who was marked on a day but never "Hadir", each with the word that the day counts as: late before ill before on leave
+-- before absent. Whoever has only been late is among them, for readers who look after punctuality; the word tells.
 create function siswa_tidak_hadir(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_tanggal text)
 returns table (nis text, nama text, kelas text, status text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -203,16 +203,16 @@ begin
       select distinct on (siswa) catatan.*
       from (
         select absensi.*, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
-          position(layanan.huruf_presensi(absensi.status) in 'AIS') as alasan
+          layanan.huruf_presensi(absensi.status) as huruf
         from public.absensi
         where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
           and absensi.semester = p_semester
           and absensi.tanggal = any (array[p_tanggal, layanan.bentuk_lain(p_tanggal)])
       ) as catatan
       where siswa is not null
-      order by siswa, coalesce(catatan.status = 'Hadir', false) desc, alasan desc, catatan.id
+      order by siswa, position(catatan.huruf in '-AISTH') desc, catatan.id
     ) as absen
-    where absen.status is distinct from 'Hadir'
+    where absen.huruf <> 'H'
     order by absen.kelas, absen.nama, absen.siswa;
 end $$;
 
@@ -252,6 +252,98 @@ begin
     from per_periode
     group by per_periode.nis
     order by per_periode.nis;
+end $$;
+
+-- What an evaluation is, told by the words of its name, as report cards and rankings count it.
+create function layanan.macam_nilai(jenis text) returns text
+language sql immutable as $$
+  select case
+    when kata[1] = 'tugas' then 'formatif'
+    when kata && '{pts,sts,uts,asts,psts}' then 'pts'
+    when kata && '{pas,sas,pat,uas,asas,psas,asat,psat,sat}' then 'pas'
+    when kata && '{sumatif,lm}' then 'sumatif'
+    else 'formatif'
+  end
+  from (select array(
+    select hasil[1] from regexp_matches(lower(jenis), '[[:alpha:]]+', 'g') with ordinality as cocok (hasil, urut) order by urut
+  ) as kata) as nama
+$$;
+
+-- What report cards and rankings need of the marks: by subject and kind of evaluation their sum and number. Of a wiped
+-- period the archive tells, whatever still stands here.
+create function jumlah_nilai(
+  p_id_sekolah text, p_tahun_ajaran text default null, p_semester text default null, p_nis text[] default null
+) returns table (nis text, periode jsonb)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    with per_jenis as materialized (
+      select nilai.nis, nilai.tahun_ajaran, nilai.semester, nilai.mapel, coalesce(nilai.jenis, '') as jenis,
+        nilai.skor, nilai.kelas, nilai.created_at
+      from public.nilai
+      where nilai.id_sekolah = p_id_sekolah and nilai.nis <> '' and nilai.mapel <> ''
+        and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
+        and (p_semester is null or nilai.semester = p_semester)
+        and (p_nis is null or nilai.nis = any (p_nis))
+        and (nilai.tahun_ajaran, nilai.semester) not in (
+          select bersih.tahun_ajaran, bersih.semester from public.periode_sekolah as bersih
+          where bersih.id_sekolah = p_id_sekolah and bersih.dibersihkan_pada is not null)
+    ),
+    -- A few dozen names stand for a hundred thousand marks: each is read once.
+    macam as materialized (
+      select nama.jenis, layanan.macam_nilai(nama.jenis) as macam from (select distinct per_jenis.jenis from per_jenis) as nama
+    ),
+    per_macam as (
+      select per_jenis.nis, per_jenis.tahun_ajaran, per_jenis.semester, per_jenis.mapel, macam.macam,
+        sum(per_jenis.skor) as total, count(per_jenis.skor) as banyak,
+        (array_agg(per_jenis.kelas order by per_jenis.created_at desc) filter (where per_jenis.kelas <> ''))[1] as kelas,
+        max(per_jenis.created_at) filter (where per_jenis.kelas <> '') as terakhir
+      from per_jenis join macam on macam.jenis = per_jenis.jenis
+      group by per_jenis.nis, per_jenis.tahun_ajaran, per_jenis.semester, per_jenis.mapel, macam.macam
+    ),
+    per_mapel as (
+      select per_macam.nis, per_macam.tahun_ajaran, per_macam.semester, per_macam.mapel,
+        (array_agg(per_macam.kelas order by per_macam.terakhir desc nulls last))[1] as kelas, max(per_macam.terakhir) as terakhir,
+        jsonb_agg(jsonb_build_array(per_macam.macam, per_macam.total, per_macam.banyak) order by per_macam.macam) as jumlah
+      from per_macam
+      group by per_macam.nis, per_macam.tahun_ajaran, per_macam.semester, per_macam.mapel
+    ),
+    per_periode as (
+      select per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester, jsonb_build_object(
+        'tahun_ajaran', per_mapel.tahun_ajaran,
+        'semester', per_mapel.semester,
+        'kelas', (array_agg(per_mapel.kelas order by per_mapel.terakhir desc nulls last))[1],
+        'mapel', jsonb_object_agg(per_mapel.mapel, per_mapel.jumlah)
+      ) as isi
+      from per_mapel
+      group by per_mapel.nis, per_mapel.tahun_ajaran, per_mapel.semester
+    )
+    select per_periode.nis, jsonb_agg(isi order by per_periode.tahun_ajaran, per_periode.semester)
+    from per_periode
+    group by per_periode.nis
+    order by per_periode.nis;
+end $$;
+
+-- The report marks of closed semesters, of those who are ranked: the rest of an archive is ten times as large.
+create function arsip_nilai(p_id_sekolah text) returns table (nis text, nama text, kelas text, arsip jsonb)
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select siswa.nis, siswa.nama, siswa.kelas, coalesce((
+      select jsonb_object_agg(kunci, jsonb_build_object(
+        'kelas', isi -> 'kelas', 'tahun_ajaran', isi -> 'tahun_ajaran', 'semester', isi -> 'semester',
+        'ringkasan_nilai', jsonb_build_object(
+          'rata_rata', isi #> '{ringkasan_nilai,rata_rata}', 'detail_mapel', isi #> '{ringkasan_nilai,detail_mapel}')))
+      from jsonb_each(layanan.objek(siswa.arsip_akademik)) as entri (kunci, isi)
+      where left(kunci, 2) <> '__' and jsonb_typeof(isi) = 'object' and isi ? 'ringkasan_nilai'
+    ), '{}')
+    from public.siswa
+    where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status)
+      -- Older records name graduates so in place of their class.
+      and lower(btrim(coalesce(siswa.kelas, ''))) not in ('lulus', 'alumni')
+    order by siswa.nis;
 end $$;
 
 -- The best and the weakest students of a period, and the mean mark of each of the six days up to the given one.
@@ -412,6 +504,8 @@ grant execute on function
   ringkas_presensi(text, text, text[], text),
   siswa_tidak_hadir(text, text, text, text),
   nilai_siswa(text, text, text, text[]),
+  jumlah_nilai(text, text, text, text[]),
+  arsip_nilai(text),
   sorotan_nilai(text, text, text, date),
   ringkas_tugas(text),
   peringkat_tatib(text),

@@ -67,7 +67,8 @@ function classBefore({ nis, kelas }: Payer): string {
   if (kelas.startsWith('XII')) return kelas.replace('XII', 'XI');
   if (kelas.startsWith('XI')) return `X-${parallel}`;
   if (kelas.startsWith('TK')) return 'TK A';
-  return kelas.startsWith('1') ? 'TK B' : `${Number(kelas[0]) - 1}${kelas.slice(1)}`;
+  if (kelas.startsWith('IX')) return kelas.replace('IX', 'VIII');
+  return /^1\D/.test(kelas) ? 'TK B' : kelas.replace(/^\d+/, grade => String(Number(grade) - 1));
 }
 
 async function readBooks(pg: PGlite, id_sekolah: string, summer: string) {
@@ -288,13 +289,14 @@ export async function fillFinance(pg: PGlite, id_sekolah: string, { after, until
 export async function openFinance(pg: PGlite, id_sekolah: string, until: string): Promise<void> {
   const summer = summerOf(until);
   const first = summerOf(addDays(summer, -1));
-  const { rows } = await pg.query<{ kecil: boolean; nama: string }>(
-    `select exists (select from siswa where id_sekolah = $1 and kelas like 'TK%') as kecil, nama_sekolah as nama
+  const { rows } = await pg.query<{ jenis: 'SD' | 'MTS' | 'SMA'; nama: string }>(
+    `select case when nama_sekolah like 'SD%' then 'SD' when nama_sekolah like 'MTs%' then 'MTS' else 'SMA' end as jenis,
+       nama_sekolah as nama
      from sekolah where id_sekolah = $1`,
     [id_sekolah],
   );
-  const { kecil, nama } = rows[0]!;
-  await insertRows(pg, billRows(id_sekolah, kecil, first, summer), {
+  const { jenis, nama } = rows[0]!;
+  await insertRows(pg, billRows(id_sekolah, jenis, first, summer), {
     qris_mandiri_settings: [{ id_sekolah, is_active: true, static_payload: staticQris(nama) }],
     // The local stand-in for the gateways asks for no key.
     payment_config: [{ id_sekolah, provider: 'midtrans', is_active: true, has_keys: true }],

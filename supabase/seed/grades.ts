@@ -5,7 +5,7 @@ import type { Student } from './people.ts';
 import { random } from './random.ts';
 import type { Rows } from './rows.ts';
 import type { School } from './school.ts';
-import type { ClassPlan, SchoolPlan } from './schools.ts';
+import { type ClassPlan, KINDS, type SchoolPlan } from './schools.ts';
 
 export const EVALUATIONS = ['Formatif 1', 'Formatif 2', 'Sumatif 1', 'STS', 'Sumatif 2', 'SAS'];
 
@@ -119,7 +119,7 @@ function handover(nis: string, key: string, marks: Record<string, number>) {
 
 /** Report marks of the closed semesters, as the archive keeps them. */
 export function archiveOf(school: SchoolPlan, period: Period) {
-  const [first, last] = school.sapaan === 'SMA' ? [10, 12] : [1, 6];
+  const { first, last } = KINDS[school.sapaan];
   return ({ nis, kelas }: Student, { tingkat }: ClassPlan) => {
     const semesters = closedSemesters(period, Math.max(0, tingkat - first), tingkat > last);
     if (semesters.length === 0 || tingkat < first) return null;

@@ -14,7 +14,7 @@ const image = (name: string) =>
   `data:image/png;base64,${readFileSync(`${import.meta.dirname}/images/${name}.png`, 'base64')}`;
 
 const principalOf = <Person extends { jabatan?: string | null }>(staff: Person[]) =>
-  staff.find(person => person.jabatan === 'Kepala Sekolah');
+  staff.find(person => /^Kepala (Sekolah|Madrasah)$/.test(person.jabatan ?? ''));
 
 function letterhead(school: SchoolPlan, staff: Staff[]) {
   const principal = principalOf(staff);
@@ -23,7 +23,7 @@ function letterhead(school: SchoolPlan, staff: Staff[]) {
     bannerUrl: '',
     bannerWidthMode: 'content',
     kopUrl: image('logo-yayasan'),
-    kopUrl2: image(school.sapaan === 'SMA' ? 'logo-sma' : 'logo-sd'),
+    kopUrl2: image(school.sapaan === 'SD' ? 'logo-sd' : 'logo-sma'),
     baris1: school.yayasan,
     baris2: 'Terakreditasi A',
     namaSekolah: school.nama,
@@ -36,7 +36,7 @@ function letterhead(school: SchoolPlan, staff: Staff[]) {
     namaKepsek: principal?.nama ?? '',
     nipKepsek: principal?.nip ?? '',
     kota: school.kota.replace('Kota ', ''),
-    sebutanKepala: 'Kepala Sekolah',
+    sebutanKepala: principal?.jabatan ?? 'Kepala Sekolah',
     ttdKepsekUrl: image('tanda-tangan'),
     stempelUrl: school.id === 'SMA_NUSANTARA' ? image('stempel') : '',
     ttdScale: 1,
@@ -73,7 +73,7 @@ export function schoolRows(school: SchoolPlan, staff: Staff[], period: Period): 
           tatib_mode: 'sra',
           absensi: {
             jam_masuk: '07:00',
-            jam_pulang: school.sapaan === 'SMA' ? '13:45' : '11:00',
+            jam_pulang: school.sapaan === 'SD' ? '11:00' : '13:45',
             radius_meter: 100,
             lat,
             lng,
@@ -104,7 +104,6 @@ export function schoolRows(school: SchoolPlan, staff: Staff[], period: Period): 
           updated_at: moment(addDays(`${period.tahun_ajaran.slice(0, 4)}-07-15`, 0), '07:00'),
         },
         pengaturan_keuangan: {
-          sebutanSpp: 'SPP',
           dompet: ['Yayasan / Komite', 'Dana BOS'],
           unitKerja: ['Umum', 'Kesiswaan', 'Kurikulum', 'Sarpras'],
           budgetLock: false,

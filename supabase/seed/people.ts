@@ -3,7 +3,7 @@ import { moment, type Period } from './clock.ts';
 import { type Family, family, type Gender } from './names.ts';
 import { type Random, random, uuid } from './random.ts';
 import type { Row, Rows } from './rows.ts';
-import type { ClassPlan, SchoolPlan, StaffPlan } from './schools.ts';
+import { type ClassPlan, KINDS, type SchoolPlan, type StaffPlan } from './schools.ts';
 
 /** What `akun.password` holds in place of a password. */
 const PASSWORD_MARKER = '[HYMNSXZSO_GWBJODJF_SIER]';
@@ -131,7 +131,7 @@ interface Enrolled extends Student {
 }
 
 function enrol(school: SchoolPlan, year: number, ...cohort: string[]): Enrolled[] {
-  const youngest = school.sapaan === 'SMA' ? 10 : 1;
+  const youngest = KINDS[school.sapaan].first;
   const taken = new Set<string>();
   const counts = new Map<number, number>();
   return school.kelas.flatMap(kelas => {
@@ -163,8 +163,6 @@ function enrol(school: SchoolPlan, year: number, ...cohort: string[]): Enrolled[
   });
 }
 
-const PREVIOUS = { SMA: 'SMP', SD: 'TK' } as const;
-
 function studentRow(school: SchoolPlan, student: Enrolled) {
   const next = random(school.id, 'data siswa', student.nis);
   const born = birthday(next, student.tahunLahir);
@@ -177,7 +175,7 @@ function studentRow(school: SchoolPlan, student: Enrolled) {
     kelas: student.kelas,
     jk: student.jk,
     status: 'Aktif',
-    no_hp: school.sapaan === 'SMA' ? phone(next) : null,
+    no_hp: school.sapaan === 'SD' ? null : phone(next),
     no_telp: phone(next),
     alamat: address(next),
     tempat_lahir: next.pick(PLACES),
@@ -190,7 +188,7 @@ function studentRow(school: SchoolPlan, student: Enrolled) {
     tgl_masuk: `${student.tahunMasuk}-07-15`,
     sekolah_asal: student.kelas.startsWith('TK')
       ? null
-      : `${PREVIOUS[school.sapaan]} ${next.pick(['Negeri 1', 'Negeri 4', 'Negeri 12', 'Bina Bangsa', 'Mekar Sari'])} Bogor`,
+      : `${KINDS[school.sapaan].before} ${next.pick(['Negeri 1', 'Negeri 4', 'Negeri 12', 'Bina Bangsa', 'Mekar Sari'])} Bogor`,
     berkas_kk: next.chance(0.95),
     berkas_ijazah: next.chance(0.9),
     berkas_akta: next.chance(0.97),
@@ -200,14 +198,14 @@ function studentRow(school: SchoolPlan, student: Enrolled) {
 /** Some who have left: one moved away this year, a few graduates of last year. */
 function formerStudents(school: SchoolPlan, period: Period, today: string) {
   const year = Number(period.tahun_ajaran.slice(0, 4));
-  const final = school.sapaan === 'SMA' ? 3 : 6;
+  const { first, last } = KINDS[school.sapaan];
   const taken = new Set<string>();
   return Array.from({ length: 7 }, (_, i) => {
     const next = random(school.id, 'keluar', i);
     const jk: Gender = i % 2 ? 'L' : 'P';
     const found = newFamily(next, jk, taken);
     const moved = i === 0;
-    const tahunMasuk = moved ? year : year - final;
+    const tahunMasuk = moved ? year : year - (last - first + 1);
     const nis = school.nis(tahunMasuk, 900 + i);
     const row = studentRow(school, {
       nis,
@@ -216,7 +214,7 @@ function formerStudents(school: SchoolPlan, period: Period, today: string) {
       agama: found.agama,
       kelas: moved ? (school.kelas[0]?.nama ?? '-') : 'Lulus',
       family: found,
-      tahunLahir: tahunMasuk - (school.sapaan === 'SMA' ? 16 : 7),
+      tahunLahir: tahunMasuk - first - 6,
       tahunMasuk,
     });
     return {

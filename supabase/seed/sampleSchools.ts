@@ -203,6 +203,9 @@ async function fillDays(pg: PGlite, school: School, span: Span): Promise<void> {
   await insertRows(pg, ...days);
 }
 
+/** The rows above were stored without triggers. */
+const COUNT_BADGES = 'select layanan.hitung_lencana(id_sekolah) from config';
+
 export async function seedSampleSchools(
   pg: PGlite,
   {
@@ -237,6 +240,7 @@ export async function seedSampleSchools(
   await (size === 'large' ? withoutIndexes(pg, LONG_TABLES, fill) : fill());
   await pg.exec('create schema contoh; create table contoh.terisi (sampai text not null)');
   await pg.query('insert into contoh.terisi values ($1)', [until]);
+  await pg.exec(COUNT_BADGES);
   await pg.exec('analyze');
 }
 
@@ -279,4 +283,5 @@ export async function topUpSampleSchools(
     await fillFinance(pg, plan.id, { after, until });
   }
   await pg.query('update contoh.terisi set sampai = $1', [until]);
+  await pg.exec(COUNT_BADGES);
 }

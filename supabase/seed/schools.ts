@@ -1,6 +1,7 @@
 import type { Weekday } from '../../src/core/lib/dates.ts';
 import { enlarge } from './largeSchool.ts';
 import type { Gender } from './names.ts';
+import { madrasah, vocationalSchool } from './otherSchools.ts';
 
 export interface StaffPlan {
   nama: string;
@@ -39,10 +40,18 @@ export type DayProfile = {
   durasiKhusus: Record<string, number>;
 };
 
+/** The grades of each kind of school, and where its students come from. */
+export const KINDS = {
+  SD: { first: 1, last: 6, before: 'TK' },
+  MTs: { first: 7, last: 9, before: 'SD' },
+  SMA: { first: 10, last: 12, before: 'SMP' },
+  SMK: { first: 10, last: 12, before: 'SMP' },
+} as const;
+
 export interface SchoolPlan {
   id: string;
   nama: string;
-  sapaan: 'SMA' | 'SD';
+  sapaan: keyof typeof KINDS;
   yayasan: string;
   alamat: string;
   kota: string;
@@ -541,7 +550,7 @@ const SETIAP_HARI = ['Senin', 'Selasa', 'Rabu', 'Kamis', 'Jumat', 'Sabtu', 'Ming
 /** One lesson of each subject on each of the seven days: a test finds the same school whenever it runs. */
 const daily = (subjects: string[]) => Object.fromEntries(subjects.map(mapel => [mapel, 14]));
 
-const SMALL_CLASSES: Record<SchoolPlan['sapaan'], ClassPlan[]> = {
+const SMALL_CLASSES: Partial<Record<SchoolPlan['sapaan'], ClassPlan[]>> = {
   SMA: ['X-1', 'XI-IPA-1'].map((nama, i) => ({
     nama,
     tingkat: 10 + i,
@@ -559,21 +568,21 @@ function small(school: SchoolPlan): SchoolPlan {
     ...school,
     jam: Object.fromEntries(SETIAP_HARI.map(hari => [hari, profile.maxJam])),
     profil: { default: profile, jumat: profile, sabtu: profile },
-    kelas: SMALL_CLASSES[school.sapaan],
+    kelas: SMALL_CLASSES[school.sapaan] ?? school.kelas,
     staf: school.staf.map(person => ({ ...person, beban: 42 })),
     siswaPerKelas: 8,
     hari: 4,
   };
 }
 
-const SCHOOLS = [SMA, SD, DEMO];
+const SCHOOLS = [SMA, SD, DEMO, vocationalSchool(SMA), madrasah(SMA)];
 
 /** `small` for tests, `full` to look around, `large` to measure and to see every screen well filled. */
 export type SampleSize = 'small' | 'full' | 'large';
 
 export function samplePlans(size: SampleSize): SchoolPlan[] {
   if (size === 'small') return SCHOOLS.map(small);
-  return size === 'large' ? [enlarge(SMA), SD, DEMO] : SCHOOLS;
+  return size === 'large' ? [enlarge(SMA), ...SCHOOLS.slice(1)] : SCHOOLS;
 }
 
 /** Whoever opens the sample at the weekend still finds a school at work: that day takes Friday's place. */

@@ -35,24 +35,33 @@ const SMA: Bill[] = [
 const SD: Bill[] = [
   ['SPP TK', 175_000, ['TK A', 'TK B']],
   ['SPP SD', 225_000, ['SEMUA']],
-  ['Seragam', 550_000, ['TK A', '1A', '1B']],
+  ['Seragam', 550_000, ['TK A', '1']],
   ['Buku Tematik', 160_000, ['SEMUA']],
   ['Infaq Pembangunan', 300_000, ['SEMUA'], 'Sukarela'],
 ];
 
+const MTS: Bill[] = [
+  ['SPP', 200_000, ['SEMUA']],
+  ['Seragam', 600_000, ['VII']],
+];
+const BILLS = { SD, MTS, SMA };
+
 /** Bills for all classes have been there since the books began on `first`, the others since this year's `summer`. */
-export const billRows = (id_sekolah: string, isPrimary: boolean, first: string, summer: string): Rows => ({
-  kategori_keuangan: (isPrimary ? SD : SMA).map(
-    ([nama_tagihan, nominal_default, tingkat, sifat = 'Wajib']) => ({
-      id: uuid(id_sekolah, 'tagihan', nama_tagihan),
-      id_sekolah,
-      nama_tagihan,
-      nominal_default,
-      target_kelas: JSON.stringify(tingkat),
-      sifat,
-      created_at: moment(tingkat[0] === 'SEMUA' ? first : summer, '08:00'),
-    }),
-  ),
+export const billRows = (
+  id_sekolah: string,
+  kind: keyof typeof BILLS,
+  first: string,
+  summer: string,
+): Rows => ({
+  kategori_keuangan: BILLS[kind].map(([nama_tagihan, nominal_default, tingkat, sifat = 'Wajib']) => ({
+    id: uuid(id_sekolah, 'tagihan', nama_tagihan),
+    id_sekolah,
+    nama_tagihan,
+    nominal_default,
+    target_kelas: JSON.stringify(tingkat),
+    sifat,
+    created_at: moment(tingkat[0] === 'SEMUA' ? first : summer, '08:00'),
+  })),
 });
 
 /** What one student has paid in one finance year. */

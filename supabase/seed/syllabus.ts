@@ -1,3 +1,5 @@
+import { gradeOfClass } from '../../src/core/lib/classNames.ts';
+
 /** Topics by subject and grade, in the order of the semester. */
 const TOPICS: Record<string, Partial<Record<number, string>>> = {
   'Pendidikan Agama dan Budi Pekerti': {
@@ -122,15 +124,9 @@ const WAYS = [
   'Mengulang materi pertemuan lalu, kemudian kuis lisan.',
 ];
 
-/** X-1 is grade 10, XI-IPA-2 grade 11, 4B grade 4; groups without a number are 0. */
-function gradeOf(kelas: string): number {
-  const roman = /^(XII|XI|X)(?![A-Z])/.exec(kelas)?.[0].length;
-  return roman ? 9 + roman : Number.parseInt(kelas, 10) || 0;
-}
-
 export function topicOf(mapel: string, kelas: string, lesson: number): string {
   const grades = TOPICS[mapel] ?? {};
-  const grade = gradeOf(kelas);
+  const grade = gradeOfClass(kelas) ?? 0;
   const nearest = Math.max(
     ...Object.keys(grades)
       .map(Number)

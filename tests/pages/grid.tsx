@@ -9,7 +9,6 @@ import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/u
 import { Money } from '@/ui/Money';
 import { Pager } from '@/ui/Pager';
 import { QueryBar } from '@/ui/QueryBar';
-import { ScoreField } from '@/ui/ScoreField';
 import { SearchField } from '@/ui/SearchField';
 import { Select } from '@/ui/Select';
 import { SelectionBar } from '@/ui/SelectionBar';
@@ -315,31 +314,6 @@ const SESSIONS: MatrixColumn<Student>[] = [
   ),
 ];
 
-function Scores() {
-  const [scores, setScores] = useState<Record<string, number | null>>({});
-  return (
-    <ul className="max-w-160 divide-y divide-line">
-      {CLASS.slice(0, 12).map(({ nis, nama }, at) => {
-        const value = nis in scores ? scores[nis]! : at < 2 ? 84 : null;
-        return (
-          <li key={nis} className="flex items-center justify-between gap-3 px-4 py-1.5">
-            <span className="min-w-0">{nama}</span>
-            <ScoreField
-              label={`Nilai ${nama}`}
-              value={value}
-              changed={nis in scores}
-              tone={value !== null && value < 75 ? 'trouble' : undefined}
-              error={value !== null && value > 100 ? 'Isi antara 0 dan 100.' : undefined}
-              disabled={at === 5}
-              onChange={({ number }) => setScores({ ...scores, [nis]: number })}
-            />
-          </li>
-        );
-      })}
-    </ul>
-  );
-}
-
 const CASH: Column<Student>[] = [
   { key: 'nis', title: 'NIS', width: 92, phoneWidth: 72, cell: row => row.nis, phone: 'hide' },
   {
@@ -491,7 +465,6 @@ const SHOWN: Record<string, { title: string; body: () => ReactNode }> = {
   attendance: { title: 'Matrix: kehadiran', body: Attendance },
   payroll: { title: 'Matrix: gaji', body: Payroll },
   recap: { title: 'Matrix: semester', body: Recap },
-  scores: { title: 'ScoreField', body: Scores },
   table: { title: 'Table', body: () => <Rows count={12} /> },
   held: { title: 'Table: held', body: () => <Rows count={12} phone="scroll" /> },
   long: { title: 'Table: 1500', body: () => <Rows count={1500} /> },

@@ -4,6 +4,9 @@ import { DoorOpen, HandCoins, ScanLine } from 'lucide-react';
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { BrowserRouter } from 'react-router';
+import { dialogService } from '@/core/app/dialogService';
+import type { DialogOptions } from '@/core/app/dialogStore';
+import { FormPanel } from '@/core/app/FormPanel';
 import { queryClient } from '@/core/backend/queryClient';
 import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings';
 import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
@@ -14,17 +17,17 @@ import { readSession } from '@/core/session/sessionRecord';
 import { TourLjk } from '@/core/tours/TourLjk';
 import { useLjkTour } from '@/core/tours/useFeatureTour';
 import { CustomDateTimePicker } from '@/core/widgets/CustomDateTimePicker';
-import { CustomDropdown } from '@/core/widgets/CustomDropdown';
 import { Button } from '@/ui/Button';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import { PageHeader } from '@/ui/PageHeader';
+import { Select } from '@/ui/Select';
+import { SignaturePad } from '@/ui/SignaturePad';
 
 /** Shared pieces that only later screens use, on a page of their own. */
 function Widgets() {
   const [isScanning, setScanning] = useState(false);
   const [code, setCode] = useState('');
   const [deadline, setDeadline] = useState('');
-  const [level, setLevel] = useState<number | null>(null);
   const tour = useLjkTour();
   return (
     <main className="mx-auto max-w-md space-y-4 p-4">
@@ -33,7 +36,6 @@ function Widgets() {
       </Button>
       <output data-testid="code">{code}</output>
       <QRScannerModal isOpen={isScanning} onClose={() => setScanning(false)} onScanSuccess={setCode} />
-      <CustomDropdown label="Tingkat" options={[10, 11, 12]} value={level} onChange={setLevel} />
       <CustomDateTimePicker label="Tenggat" value={deadline} onChange={setDeadline} />
       <output data-testid="deadline">{deadline}</output>
       <Button id="tour-ljk-create" onClick={tour.startTour}>
@@ -42,6 +44,36 @@ function Widgets() {
       <output data-testid="tour">{String(tour.isCompleted)}</output>
       <TourLjk isOpen={tour.isOpen} onClose={() => tour.setIsOpen(false)} onComplete={tour.markCompleted} />
     </main>
+  );
+}
+
+function Questions() {
+  const [isOpen, setOpen] = useState(false);
+  const [level, setLevel] = useState<string | null>(null);
+  const [answer, setAnswer] = useState('');
+  async function ask(options: DialogOptions) {
+    const { isConfirmed, value, dismiss } = await dialogService.fire({ showCancelButton: true, ...options });
+    // A held key presses the page's button again, too: the newer question then takes the place of the older.
+    if (isConfirmed) setAnswer(String(value));
+    else if (dismiss === 'cancel') setAnswer('batal');
+  }
+  return (
+    <section className="space-x-2 p-4">
+      <Button onClick={() => setOpen(true)}>Isi Formulir</Button>
+      <FormPanel open={isOpen} title="Formulir" onClose={() => setOpen(false)} onSave={async () => undefined}>
+        <Select label="Tingkat" options={['10', '11', '12']} value={level} onChange={setLevel} />
+        <SignaturePad label="Tanda Tangan" onChange={() => undefined} />
+      </FormPanel>
+      <Button onClick={() => ask({ title: 'Hapus siswa?', danger: true, confirmButtonText: 'Ya, Hapus' })}>
+        Hapus Siswa
+      </Button>
+      <Button
+        onClick={() => ask({ title: 'Jenis', input: 'select', inputOptions: { kuis: 'Kuis', tts: 'TTS' } })}
+      >
+        Pilih Jenis
+      </Button>
+      <output data-testid="answer">{answer}</output>
+    </section>
   );
 }
 
@@ -107,6 +139,7 @@ createRoot(document.getElementById('root')!).render(
     ) : (
       <>
         <Widgets />
+        <Questions />
         {idSekolah && <Documents idSekolah={idSekolah} />}
       </>
     )}

@@ -38,12 +38,13 @@ function roleTextFor({ role }: Account, roles: readonly string[]): string {
 /** Keeps the homeroom class in the duties of the staff record. The account stands whatever becomes of it. */
 async function syncHomeroomToken(
   idSekolah: string,
-  { nip_nik, nama }: Pick<AccountDraft, 'nip_nik' | 'nama'>,
+  { username, nip_nik, nama }: Pick<AccountDraft, 'username' | 'nip_nik' | 'nama'>,
   homeroom: string,
 ): Promise<void> {
   const staff = () =>
     supabase.from('pegawai').select('id,mata_pelajaran').eq('id_sekolah', idSekolah).limit(2);
-  let found = rowsOf(await staff().eq('nip_nik', nip_nik));
+  let found = rowsOf(await staff().eq('username_akun', username));
+  if (found.length === 0) found = rowsOf(await staff().eq('nip_nik', nip_nik));
   // An account with a name of its own: the person's name leads to the record, unless two bear it.
   if (found.length === 0) found = rowsOf(await staff().eq('nama', nama));
   const [record, another] = found;

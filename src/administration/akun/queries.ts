@@ -89,6 +89,7 @@ export const staffWithoutAccount = (idSekolah: string) =>
         .from('pegawai')
         .select('nip_nik,nama')
         .match({ id_sekolah: idSekolah, status_aktif: true })
+        .is('username_akun', null)
         .order('nama')
         .order('id');
       const [members, accounts] = await Promise.all([

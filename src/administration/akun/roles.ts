@@ -17,6 +17,7 @@ export const ACCOUNT_ROLE_OPTIONS: readonly AccountRole[] = [
   { key: 'admin_akademik', label: 'Admin Akademik', tone: 'info' },
   { key: 'admin_tu', label: 'Admin TU', tone: 'info', alsoStored: ['kepala_tu'] },
   { key: 'admin_keuangan', label: 'Keuangan', tone: 'good', alsoStored: ['keuangan', 'bendahara'] },
+  { key: 'kasir', label: 'Kasir', tone: 'good' },
   { key: 'guru', label: 'Guru / Pendidik', tone: 'neutral' },
   { key: 'staf_tu', label: 'Staff TU', tone: 'neutral', alsoStored: ['staff_tu'] },
   { key: 'sarpras', label: 'Sarpras', tone: 'attention', alsoStored: ['inventaris'] },

@@ -4,6 +4,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import { carryOut } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { exportWorkbook } from '@/core/documents/exportWorkbook';
+import { hybridPrintLater } from '@/core/documents/hybridPrint';
 import { masterKop } from '@/core/documents/masterKop';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -24,7 +25,7 @@ import { Select } from '@/ui/Select';
 import { readInitialPassword } from '../staff/newLogin';
 import { useOpening } from '../useOpening';
 import { deactivateStaff, deleteStaffPermanently, toggleStaffPin } from './mutations';
-import { ALL_STAFF, PAGE_SIZE, type StaffFilter, staffPage } from './queries';
+import { ALL_STAFF, PAGE_SIZE, readAllStaff, type StaffFilter, staffPage } from './queries';
 import { StaffDetail } from './StaffDetail';
 import { StaffForm } from './StaffForm';
 import { StaffImportPanel } from './StaffImportPanel';
@@ -80,7 +81,7 @@ async function askAndRemove(member: StaffMember): Promise<void> {
     </>
   );
   if (await ask('Nonaktifkan Pegawai?', text, 'Ya, Nonaktifkan')) {
-    const done = 'Data pegawai di-nonaktifkan (Soft Delete) dan akunnya diblokir (jika ada)!';
+    const done = (login: string) => `Data pegawai di-nonaktifkan (Soft Delete). ${login}`;
     await carryOut('Menonaktifkan...', () => deactivateStaff(member), done);
   }
 }
@@ -94,15 +95,22 @@ async function pin(member: StaffMember): Promise<void> {
   }
 }
 
-async function keepWorkbook(loading: string, task: SheetTask, name: string, failure: string, done: string) {
-  if (await exportWorkbook({ task, name }, { title: 'Gagal', text: failure }, loading))
+async function keepWorkbook(
+  loading: string,
+  task: () => SheetTask | Promise<SheetTask>,
+  name: string,
+  failure: string,
+  done: string,
+) {
+  const plan = async () => ({ task: await task(), name });
+  if (await exportWorkbook(plan, { title: 'Gagal', text: failure }, loading))
     dialogService.toast('Berhasil!', 'success', done);
 }
 
 const downloadTemplate = () =>
   keepWorkbook(
     'Menyiapkan Template...',
-    staffTemplate(),
+    staffTemplate,
     'Template_Pegawai_Matrix.xlsx',
     'Gagal mengunduh template: ',
     'Template Excel berhasil diunduh.',
@@ -138,7 +146,7 @@ function StaffRegister({ user }: { user: SessionUser }) {
     }
     void keepWorkbook(
       'Menyiapkan Data Excel...',
-      staffSheet(members),
+      async () => staffSheet(await readAllStaff(id_sekolah, filter)),
       `Data_Pegawai_${Date.now()}.xlsx`,
       'Gagal mengekspor Excel: ',
       'Berhasil mengekspor data Excel dengan format rapi!',
@@ -146,8 +154,17 @@ function StaffRegister({ user }: { user: SessionUser }) {
   }
 
   async function print() {
-    const { hybridPrintHtml } = await import('@/core/documents/hybridPrint');
-    if (kop) await hybridPrintHtml(staffListHtml(kop, members, total), 'Data_Pegawai', true);
+    await hybridPrintLater({
+      loading: 'Menyiapkan daftar pegawai...',
+      build: async () => {
+        const all = await readAllStaff(id_sekolah, filter);
+        return kop && all.length > 0 ? staffListHtml(kop, all) : null;
+      },
+      onNothing: () => dialogService.toast('Tidak ada data untuk dicetak', 'warning'),
+      title: 'Data_Pegawai',
+      page: 'landscape',
+      failure: { title: 'Gagal', text: 'Gagal mencetak daftar pegawai: ' },
+    });
   }
 
   const tools = [

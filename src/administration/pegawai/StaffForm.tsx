@@ -45,8 +45,11 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
     if (!draft.nama.trim() || !draft.nip_nik?.trim() || username === '') return;
     const isSaved = await saving(async () => {
       if (member) {
-        await updateStaffMember(member, draft);
-        dialogService.toast('Berhasil!', 'success', 'Data pegawai berhasil diperbarui!');
+        const login = await updateStaffMember(member, draft);
+        const done = 'Data pegawai berhasil diperbarui!';
+        // Somebody has to act on it: it must not vanish by itself.
+        if (login) void dialogService.fire('Berhasil!', `${done} ${login}`, 'success');
+        else dialogService.toast('Berhasil!', 'success', done);
         return;
       }
       await addStaffMember(user.id_sekolah, draft);
@@ -55,7 +58,6 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
         return;
       }
       const { isMade, message } = await addStaffLogin(user.id_sekolah, draft, username, user.role);
-      // Somebody has to act on it: it must not vanish by itself.
       void dialogService.fire(isMade ? 'Berhasil!' : 'Perhatian', message, isMade ? 'success' : 'warning');
     });
     if (isSaved) onClose();

@@ -5,8 +5,8 @@ import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { writeInBatches } from '@/core/spreadsheet/importSheet';
 import { createLogin, LoginRefused, NO_INITIAL_PASSWORD, readInitialPassword } from '../staff/newLogin';
 import { rolesToGive } from '../staff/positionRoles';
-import { roleText } from '../staff/roleText';
-import { blockStaffAccount, deleteStaffAccount } from '../staff/staffAccount';
+import { isBlocked, roleText } from '../staff/roleText';
+import { blockStaffAccount, deleteStaffAccount, findStaffAccount } from '../staff/staffAccount';
 import { updateStaff } from '../staff/updateStaff';
 import { readKnownNumbers } from './queries';
 import { isFemale, type StaffDraft, type StaffMember, staffRow } from './staffMember';
@@ -22,7 +22,23 @@ export async function toggleStaffPin(member: StaffMember): Promise<void> {
 const wordsOf = ({ code, message }: { code?: string; message: string }) =>
   code === '23505' ? 'NIP/NIK sudah terdaftar' : message || 'Terdapat kesalahan.';
 
-export async function updateStaffMember(member: StaffMember, draft: StaffDraft): Promise<void> {
+/** Says what has become of the login, where the change is about it. */
+export async function updateStaffMember(member: StaffMember, draft: StaffDraft): Promise<string> {
+  const wasActive = member.status_aktif !== false;
+  if (wasActive && draft.status_aktif === false) {
+    const login = await deactivateStaff(member);
+    await changeRecord({ ...member, status_aktif: false }, draft);
+    return login;
+  }
+  await changeRecord(member, draft);
+  if (wasActive || !draft.status_aktif) return '';
+  const account = await findStaffAccount(member);
+  return account && isBlocked(account.role)
+    ? `Akun login @${account.username} masih diblokir. Minta pemilik sistem membukanya di menu Akun Login.`
+    : '';
+}
+
+async function changeRecord(member: StaffMember, draft: StaffDraft): Promise<void> {
   await updateStaff(member, staffRow(member.id_sekolah, draft)).catch(error => {
     throw new Error(wordsOf(error));
   });
@@ -55,6 +71,10 @@ export async function addStaffLogin(
       gender: isFemale(draft.jk) ? 'P' : 'L',
     };
     await createLogin({ ...account, id_sekolah: idSekolah }, password);
+    await supabase
+      .from('pegawai')
+      .update({ username_akun: username })
+      .match({ id_sekolah: idSekolah, nip_nik: draft.nip_nik?.trim() });
   } catch (error) {
     const message = (error as Error).message || 'Kesalahan sistem';
     const step = error instanceof LoginRefused && error.step === 'account' ? 'menautkan' : 'membuat';
@@ -67,11 +87,12 @@ export async function addStaffLogin(
   return { isMade: true, message: missing.length > 0 ? `${message} ${rest}` : message };
 }
 
-/** Account first: of somebody who has left, the record may stay longer than the way in. */
-export async function deactivateStaff(member: StaffMember): Promise<void> {
-  await blockStaffAccount(member);
+/** Account first: of somebody who has left, the record may stay longer than the way in. Says which account it was. */
+export async function deactivateStaff(member: StaffMember): Promise<string> {
+  const account = await blockStaffAccount(member);
   await updateStaff(member, { status_aktif: false });
   void refreshStaff();
+  return account ? `Akun login @${account.username} diblokir.` : 'Tidak ada akun login yang tertaut.';
 }
 
 export async function deleteStaffPermanently(member: StaffMember): Promise<void> {

@@ -1,7 +1,7 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { readPage, rowsOf } from '@/core/backend/paged';
+import { readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { STAFF_COLUMNS, type StaffMember } from './staffMember';
 
 export const PAGE_SIZE = 10;
@@ -22,7 +22,7 @@ export const ALL_STAFF: StaffFilter = {
   sort: 'abjad_asc',
 };
 
-async function readStaffPage(idSekolah: string, { page, search, status, gender, sort }: StaffFilter) {
+function filteredStaff(idSekolah: string, { search, status, gender, sort }: StaffFilter) {
   let query = supabase.from('pegawai').select(STAFF_COLUMNS, { count: 'exact' }).eq('id_sekolah', idSekolah);
   if (search.trim()) {
     const pattern = `%${escapePattern(search.trim())}%`;
@@ -34,15 +34,18 @@ async function readStaffPage(idSekolah: string, { page, search, status, gender, 
   query = query.order('is_pinned', { ascending: false });
   if (sort.startsWith('tgl'))
     query = query.order('tanggal_masuk', { ascending: sort === 'tgl_lama', nullsFirst: false });
-  query = query.order('nama', { ascending: sort !== 'abjad_desc' }).order('id');
-  return readPage<StaffMember>(query, page, PAGE_SIZE);
+  return query.order('nama', { ascending: sort !== 'abjad_desc' }).order('id');
 }
+
+/** All that a filter finds, for lists on paper and in files. */
+export const readAllStaff = async (idSekolah: string, filter: StaffFilter) =>
+  rowsOf<StaffMember>(await supabaseFetchAll(filteredStaff(idSekolah, filter)));
 
 /** One page of the register; what is shown stays until the next one is there. */
 export const staffPage = (idSekolah: string, filter: StaffFilter) =>
   queryOptions({
     queryKey: ['pegawai', idSekolah, filter],
-    queryFn: () => readStaffPage(idSekolah, filter),
+    queryFn: () => readPage<StaffMember>(filteredStaff(idSekolah, filter), filter.page, PAGE_SIZE),
     staleTime: 0,
     placeholderData: keepPreviousData,
   });

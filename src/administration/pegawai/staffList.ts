@@ -26,12 +26,12 @@ const HEADS = [
 ] as const;
 
 /** The staff list under the school's letterhead, for A4 across. */
-export function staffListHtml(kop: MasterKopConfig, members: readonly StaffMember[], total: number): string {
+export function staffListHtml(kop: MasterKopConfig, members: readonly StaffMember[]): string {
   const heads = HEADS.map(([title, share]) => `<th style="width:${share}%">${escapeHtml(title)}</th>`).join(
     '',
   );
   const signer = { nama: DOTS, nip: '-', jabatan: 'Petugas Administrasi' };
-  return `${generateMasterKopHtml(kop, { title: 'DAFTAR PEGAWAI & GURU', subtitle: `Total: ${total} Pegawai` })}
+  return `${generateMasterKopHtml(kop, { title: 'DAFTAR PEGAWAI & GURU', subtitle: `Total: ${members.length} Pegawai` })}
 <table style="width:100%;table-layout:fixed;font-size:9pt"><thead><tr>${heads}</tr></thead>
 <tbody>${members.map(row).join('')}</tbody></table>
 ${generateMasterSignatureHtml(kop, signer, { kota: kop.kota || '.'.repeat(16) })}`;

@@ -32,14 +32,19 @@ test('every row that stays out is named with its reason', () => {
     { NIK: '900', Nama: 'Cici' },
     { Nama: 'Dedi' },
     { NIK: 1.98e17, Nama: 'Euis' },
-    { NIK: 2, Nama: 'Fajar' },
+    { NIK: 3201234567890120, Nama: 'Euis' },
+    { NIK: 2, Nama: 'Fajar', 'No HP': 81234567890 },
   );
-  expect(rows.map(({ nip_nik, nama }) => `${nip_nik} ${nama}`)).toEqual(['1 Ani', '2 Fajar']);
+  expect(rows.map(({ nip_nik, nama, no_hp }) => `${nip_nik} ${nama} ${no_hp}`)).toEqual([
+    '1 Ani ',
+    '2 Fajar 081234567890',
+  ]);
   expect(refused.map(({ row, nama, reason }) => `${row} ${nama}: ${reason}`)).toEqual([
     '5 Budi: NIP/NIK sama dengan baris 4',
     '6 Cici: NIP/NIK sudah terdaftar',
     '7 Dedi: Nama dan NIP/NIK wajib diisi',
     '8 Euis: NIP/NIK tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks',
+    '9 Euis: NIP/NIK tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks',
   ]);
 });
 

@@ -2,6 +2,8 @@ import { todayWib } from '@/core/lib/dates';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import {
   cellDay,
+  cellPhone,
+  hasLostDigits,
   headStyles,
   importTemplate,
   type SheetRecord,
@@ -107,8 +109,7 @@ function readStaffRow(cells: SheetRecord['cells'], idSekolah: string): StaffRow 
   const text = (column: keyof typeof HEADS) => String(value(column) ?? '').trim();
   const number = value('nip_nik');
   if (!text('nama') || !text('nip_nik')) return 'Nama dan NIP/NIK wajib diisi';
-  // Spreadsheets keep 15 digits of a number; a civil servant has 18.
-  if (typeof number === 'number' && !Number.isSafeInteger(number))
+  if (hasLostDigits(number))
     return 'NIP/NIK tersimpan sebagai angka dan kehilangan digit; ubah format selnya menjadi Teks';
   return {
     id_sekolah: idSekolah,
@@ -120,7 +121,7 @@ function readStaffRow(cells: SheetRecord['cells'], idSekolah: string): StaffRow 
     mata_pelajaran: text('mata_pelajaran'),
     jabatan_struktural: text('jabatan_struktural'),
     alamat: text('alamat'),
-    no_hp: text('no_hp'),
+    no_hp: cellPhone(value('no_hp')),
     tanggal_masuk: cellDay(value('tanggal_masuk')) ?? todayWib(),
     status_aktif: !isInactive(text('status')),
   };

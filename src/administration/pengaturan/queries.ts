@@ -5,6 +5,7 @@ import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { pickPrincipal } from '@/core/documents/masterKop';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { levelsOfClasses } from '@/core/lib/classNames';
+import { leadsSchool } from '@/core/lib/letterhead';
 import { readKkmMap } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
@@ -34,14 +35,14 @@ async function readSchoolSettings(idSekolah: string): Promise<SchoolSettings> {
       .from('pegawai')
       .select('nama,nip_nik,jabatan_struktural,status_aktif')
       .eq('id_sekolah', idSekolah)
-      .or('jabatan_struktural.ilike.%kepala sekolah%,jabatan_struktural.ilike.%kepala madrasah%')
+      .ilike('jabatan_struktural', '%kepala%')
       .order('nama')
       .order('id'),
     fetchGlobalClasses(idSekolah),
   ]);
   if (school.error) throw school.error;
   if (config.error) throw config.error;
-  const principal = pickPrincipal(rowsOf(heads));
+  const principal = pickPrincipal(rowsOf(heads).filter(leadsSchool));
   return {
     nama_sekolah: school.data.nama_sekolah,
     alamat: school.data.alamat ?? '',

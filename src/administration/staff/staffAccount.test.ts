@@ -82,6 +82,27 @@ test.each([
   expect((await member(number)).status_aktif).toBe(refusal !== null);
 });
 
+test('a corrected name leaves the way to the account, and whoever returns learns that it is still blocked', async () => {
+  client = await school.as('tu');
+  const budi = await member('101');
+  await updateStaffMember(budi, { ...staffDraft(budi), nama: 'Budi Santoso, S.Pd.' });
+  const renamed = await member('101');
+  expect(await updateStaffMember(renamed, { ...staffDraft(renamed), status_aktif: false })).toContain(
+    '@budi diblokir',
+  );
+  expect(await roleOf('budi')).toBe('guru, nonaktif');
+  const left = await member('101');
+  expect(left.status_aktif).toBe(false);
+  expect(await updateStaffMember(left, { ...staffDraft(left), status_aktif: true })).toContain(
+    '@budi masih diblokir',
+  );
+
+  client = await school.as('pemilik');
+  await client.from('akun').update({ nama: 'Dewi Lestari' }).eq('username', '103');
+  await client.from('pegawai').update({ nip_nik: '203' }).eq('nip_nik', '103');
+  expect(await deactivateStaff(await member('203'))).toContain('@103 diblokir');
+});
+
 test('two who change the same person keep each other’s work', async () => {
   client = await school.as('tu');
   const budi = await member('101');

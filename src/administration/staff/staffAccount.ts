@@ -1,13 +1,11 @@
 import { supabase } from '@/core/backend/client';
-import { anyOf } from '@/core/backend/filters';
-import { changedRows, countOf, rowsOf } from '@/core/backend/paged';
+import { changedRows, rowsOf } from '@/core/backend/paged';
 import { updateRow } from '@/core/backend/writes';
 import { blocked, isBlocked, reachesAllSchools } from './roleText';
 
 interface StaffMember {
+  id: string;
   id_sekolah: string;
-  nip_nik: string | null;
-  nama: string;
 }
 
 export interface StaffAccount {
@@ -15,28 +13,9 @@ export interface StaffAccount {
   role: string | null;
 }
 
-/**
- * The login account of a member of staff: the one that bears the staff number, else the only one of this name, as long
- * as no colleague has the same name. Null when there is none, and for accounts that reach every school.
- */
-export async function findStaffAccount({
-  id_sekolah,
-  nip_nik,
-  nama,
-}: StaffMember): Promise<StaffAccount | null> {
-  const accounts = rowsOf(
-    await supabase
-      .from('akun')
-      .select('username,nama,role')
-      .eq('id_sekolah', id_sekolah)
-      .or(anyOf([['nama', 'eq', nama], ...(nip_nik ? [['username', 'eq', nip_nik] as const] : [])]))
-      .order('username'),
-  );
-  let found = accounts.find(({ username }) => username === nip_nik);
-  if (!found && accounts.length === 1) {
-    const sameName = supabase.from('pegawai').select('id', { count: 'exact', head: true });
-    if (countOf(await sameName.match({ id_sekolah, nama })) <= 1) found = accounts[0];
-  }
+/** The login account of a member of staff; null when there is none, and for accounts that reach every school. */
+export async function findStaffAccount({ id }: StaffMember): Promise<StaffAccount | null> {
+  const [found] = rowsOf(await supabase.rpc('akun_pegawai', { p_id: id }));
   return found && !reachesAllSchools(found.role) ? found : null;
 }
 
@@ -50,10 +29,12 @@ export const changeRole = (
 ): Promise<void> =>
   updateRow('akun', { username, id_sekolah }, { role: next }, { shown: { role }, gone: REFUSED });
 
-export async function blockStaffAccount(member: StaffMember): Promise<void> {
+/** Resolves to the account that was found, if any: it is blocked now. */
+export async function blockStaffAccount(member: StaffMember): Promise<StaffAccount | null> {
   const account = await findStaffAccount(member);
   if (account && !isBlocked(account.role))
     await changeRole(member.id_sekolah, account, blocked(account.role));
+  return account;
 }
 
 export async function deleteStaffAccount(member: StaffMember): Promise<void> {

@@ -3,14 +3,16 @@ import { Eye, Printer } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { PdfView } from '@/core/documents/PdfView';
+import { isEnrolled } from '@/core/lib/students';
 import { Button } from '@/ui/Button';
 import { DateField } from '@/ui/DateField';
+import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { ChosenPerson } from '@/ui/PersonField';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextField } from '@/ui/TextField';
 import { fillsSlot, issueLetter, type LetterDesk, previewLetter } from './issueLetter';
-import { type Letter, type LetterKind, type LetterPerson, letterFile } from './letterKinds';
+import { type Letter, type LetterKind, type LetterPerson, letterFile, refusalOf } from './letterKinds';
 import { nextLetterNumber } from './letterNumber';
 import { findPeople, outgoingCount } from './queries';
 
@@ -22,6 +24,8 @@ interface LetterGeneratorProps {
 }
 
 const positionOf = (person: LetterPerson) => person.jabatan_struktural || person.jenis_ptk || '-';
+
+const leftAs = ({ status }: LetterPerson, before: string) => (isEnrolled(status) ? '' : `${before}${status}`);
 
 /** From a name to the printed letter. */
 export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGeneratorProps) {
@@ -37,7 +41,9 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
   const proposed =
     count === undefined ? '' : nextLetterNumber(letters.settings[kind.code] || kind.blankCode, count);
   const isWord = fillsSlot(letters.templates[kind.key]);
-  const letter: Letter | null = person && { person, nomor: typedNumber ?? proposed, tanggal, fields };
+  const refusal = person && refusalOf(kind, person);
+  const letter: Letter | null =
+    person && !refusal ? { person, nomor: typedNumber ?? proposed, tanggal, fields } : null;
 
   async function run(work: (letter: Letter) => Promise<void>) {
     if (!letter || isBusy) return;
@@ -106,7 +112,7 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
               name={person.nama}
               note={
                 kind.about === 'siswa'
-                  ? `NIS: ${person.nis || '-'} | Kls: ${person.kelas || '-'}`
+                  ? `NIS: ${person.nis || '-'} | Kls: ${person.kelas || '-'}${leftAs(person, ' | ')}`
                   : `NIP: ${person.nip_nik || '-'} | Jabatan: ${positionOf(person)}`
               }
               clear="Pilih orang lain"
@@ -115,10 +121,13 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
           ) : (
             <PersonField idSekolah={idSekolah} kind={kind} onChoose={setPerson} />
           )}
-          {person && (
+          {refusal && <Notice tone="attention">{refusal}</Notice>}
+          {letter && (
             <div className="grid gap-4 sm:grid-cols-2">
               <TextField
                 label="Nomor Surat"
+                // The field in which the person was looked for is gone.
+                autoFocus
                 placeholder={kind.numberExample}
                 value={typedNumber ?? proposed}
                 onChange={setNumber}
@@ -172,7 +181,7 @@ function PersonField({ idSekolah, kind, onChoose }: PersonFieldProps) {
           value: person.id,
           label: person.nama,
           note: isStudent
-            ? `Kelas: ${person.kelas || '-'} • NIS: ${person.nis || '-'}`
+            ? `Kelas: ${person.kelas || '-'} • NIS: ${person.nis || '-'}${leftAs(person, ' • ')}`
             : `NIP: ${person.nip_nik || '-'} • Jabatan: ${positionOf(person)}`,
         }));
       }}

@@ -3,6 +3,7 @@ import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import { shrinkPhoto } from '@/core/lib/photos';
+import { randomUuid } from '@/core/lib/uuid';
 import { DateField } from '@/ui/DateField';
 import { FileField } from '@/ui/FileField';
 import { TextArea } from '@/ui/TextArea';
@@ -20,6 +21,7 @@ interface RegisterFormProps {
 const EMPTY: RegisterDraft = { nomor_surat: '', tanggal: '', asal_tujuan: '', perihal: '' };
 
 export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormProps) {
+  const [id] = useState(randomUuid);
   const [draft, setDraft] = useState(EMPTY);
   const [file, setFile] = useState<File | null>(null);
   const [isChecked, setChecked] = useState(false);
@@ -35,7 +37,7 @@ export function RegisterForm({ idSekolah, book, isOpen, onClose }: RegisterFormP
   async function save() {
     setChecked(true);
     if (Object.values(draft).some(value => !value.trim())) return;
-    if (!(await saving(() => registerLetter(idSekolah, book, draft, file)))) return;
+    if (!(await saving(() => registerLetter(id, idSekolah, book, draft, file)))) return;
     onClose();
     dialogService.toast('Berhasil!', 'success', `Surat ${book} berhasil dicatat.`);
   }

@@ -1,4 +1,5 @@
 import { dayKey, formatLongDate, parseDay, weekdayName } from '@/core/lib/dates';
+import { isEnrolled } from '@/core/lib/students';
 import type { LetterSettings } from './letterSettings';
 
 /** Whom a letter is about: a student or a member of staff. */
@@ -9,6 +10,8 @@ export interface LetterPerson {
   kelas?: string | null;
   tempat_lahir?: string | null;
   tanggal_lahir?: string | null;
+  /** Of a student: enrolled, or how he left. */
+  status?: string | null;
   nip_nik?: string | null;
   status_pegawai?: string | null;
   jabatan_struktural?: string | null;
@@ -49,6 +52,8 @@ export interface LetterKind {
   blankCode: string;
   numberExample: string;
   fields: readonly LetterField[];
+  /** Only for students who are at the school now. */
+  certifiesEnrolment?: boolean;
   /** The letter's heading, and its subject in the register. */
   heading: string;
   subject: string;
@@ -105,6 +110,7 @@ export const LETTER_KINDS: readonly LetterKind[] = [
         placeholder: 'Contoh: Pembuatan Rekening Bank',
       },
     ],
+    certifiesEnrolment: true,
     heading: 'SURAT KETERANGAN AKTIF BELAJAR',
     subject: 'SURAT KETERANGAN AKTIF BELAJAR',
     fileName: 'SK_Aktif',
@@ -117,7 +123,7 @@ export const LETTER_KINDS: readonly LetterKind[] = [
       {
         y: 129,
         label: 'Tempat, Tgl Lahir',
-        value: `${or(person.tempat_lahir)}, ${or(person.tanggal_lahir)}`,
+        value: `${or(person.tempat_lahir)}, ${longDay(or(person.tanggal_lahir))}`,
       },
       {
         y: 145,
@@ -244,12 +250,21 @@ export const LETTER_KINDS: readonly LetterKind[] = [
 export const isComplete = ({ fields }: LetterKind, letter: Letter): boolean =>
   fields.every(({ key, required }) => !required || letter.fields[key]?.trim());
 
+/** Why this person can't get this letter; null when nothing speaks against it. */
+export const refusalOf = (kind: LetterKind, { nama, status }: LetterPerson): string | null =>
+  kind.certifiesEnrolment && !isEnrolled(status)
+    ? `${nama} bukan siswa aktif lagi (${status}). Surat ini hanya untuk siswa aktif.`
+    : null;
+
+/** The day on the letter, as people write it. */
+export const letterDate = ({ tanggal }: Letter, today = new Date()): string =>
+  tanggal ? longDay(tanggal) : formatLongDate(today);
+
 /** "SK_Aktif_Siti_Rahma.pdf" */
 export const letterFile = (start: string, name: string, ending: 'pdf' | 'docx'): string =>
   `${start}_${name.replace(/\s+/g, '_')}.${ending}`;
 
 /** The values for a Word template. */
 export function letterWords(kind: LetterKind, letter: Letter, today = new Date()): Record<string, string> {
-  const date = letter.tanggal ? longDay(letter.tanggal) : today.toLocaleDateString('id-ID');
-  return { ...kind.words(letter), nomor_surat: or(letter.nomor), [kind.dateWord]: date };
+  return { ...kind.words(letter), nomor_surat: or(letter.nomor), [kind.dateWord]: letterDate(letter, today) };
 }

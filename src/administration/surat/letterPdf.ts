@@ -1,9 +1,8 @@
 import { jsPDF } from 'jspdf';
 import { toDataURL } from 'qrcode';
 import { pdfText } from '@/core/documents/pdfText';
-import { formatLongDate } from '@/core/lib/dates';
 import { readAsDataUrl } from '@/core/lib/files';
-import type { Letter, LetterKind } from './letterKinds';
+import { type Letter, type LetterKind, letterDate } from './letterKinds';
 import type { LetterSettings } from './letterSettings';
 
 export interface PrintStyle {
@@ -144,10 +143,12 @@ async function drawWatermark(pdf: jsPDF, watermark: string): Promise<void> {
 }
 
 async function drawSignatureBlock(pdf: jsPDF, print: LetterPrint, y: number): Promise<void> {
-  const { settings, kota, style, today = new Date() } = print;
+  const { letter, settings, kota, style, today } = print;
   const x = 130;
   pdf.setFont('helvetica', 'normal').setFontSize(10);
-  pdf.text(pdfText(`${kota}, ${formatLongDate(today)}`), x, y).text('Kepala Sekolah,', x, y + 5);
+  pdf
+    .text(pdfText(`${kota}, ${letterDate(letter, today)}`), x, y)
+    .text(pdfText(`${settings.sebutanKepala},`), x, y + 5);
   try {
     await drawQr(pdf, print, x, y + 8);
   } catch (error) {

@@ -1,5 +1,6 @@
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { changedFields } from '@/core/lib/changes';
+import { titleOfHead } from '@/core/lib/letterhead';
 
 /** What a school has set for its generated letters. */
 export interface LetterSettings {
@@ -9,6 +10,8 @@ export interface LetterSettings {
   emailSekolah: string;
   namaKepsek: string;
   nipKepsek: string;
+  /** The head's title. */
+  sebutanKepala: string;
   /** Stands in the middle of the letters' QR code. */
   logoQR: string;
   kodeSuratAktif: string;
@@ -40,6 +43,7 @@ const DEFAULTS: LetterSettings = {
   emailSekolah: '',
   namaKepsek: '',
   nipKepsek: '',
+  sebutanKepala: '',
   logoQR: '',
   kodeSuratAktif: '421.3',
   kodeSuratTugas: '800',
@@ -66,7 +70,15 @@ export function resolveLetterSettings(
 ): LetterSettings {
   const settings = { ...DEFAULTS, ...stored };
   for (const key of FROM_LETTERHEAD) settings[key] = stored?.[key] || kop[key] || DEFAULTS[key];
-  return { ...settings, baris1: kop.baris1, baris2: kop.baris2, logo1: kop.kopUrl, logo2: kop.kopUrl2 };
+  const sebutanKepala = titleOfHead({ ...kop, namaSekolah: settings.namaSekolah });
+  return {
+    ...settings,
+    sebutanKepala,
+    baris1: kop.baris1,
+    baris2: kop.baris2,
+    logo1: kop.kopUrl,
+    logo2: kop.kopUrl2,
+  };
 }
 
 /**

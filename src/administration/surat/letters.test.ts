@@ -2,7 +2,7 @@
 import PizZip from 'pizzip';
 import { beforeEach, expect, test } from 'vitest';
 import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
-import { LETTER_KINDS, letterWords } from './letterKinds';
+import { LETTER_KINDS, letterWords, refusalOf } from './letterKinds';
 import { blankLetterNumber, letterDay, nextLetterNumber } from './letterNumber';
 import { letterPdf, letterQrText } from './letterPdf';
 import { keepLocalLetters, readLocalLetters, resolveLetterSettings } from './letterSettings';
@@ -69,6 +69,21 @@ test('the code names the letter and ends with the address that checks it', () =>
   expect(letterQrText(print).split('\n')).toEqual([
     ...['E-OFFICE TAVINELO', 'No:1', 'Oleh:Siti Rahma', 'Ttd:Asep', 'URL:https://a/validasi/9'],
   ]);
+});
+
+test('a certificate speaks of days as people do, and bears the chosen one', async () => {
+  const person = { ...student, tempat_lahir: 'Bogor', tanggal_lahir: '2010-01-05' };
+  const text = (await letterPdf({ ...print, letter: { ...letter, person, tanggal: '2026-03-02' } })).output();
+  expect(text).toContain('Bogor, 5 Januari 2010');
+  expect(text).toContain('Bogor, 2 Maret 2026');
+});
+
+test.each([
+  [certificate, 'Aktif', false],
+  [certificate, 'Lulus', true],
+  [assignment, undefined, false],
+])('%o: a person who is "%s" is refused: %s', (kind, status, isRefused) => {
+  expect(refusalOf(kind, { ...student, status }) !== null).toBe(isRefused);
 });
 
 test('a letter stays on one sheet, however long its task is', async () => {

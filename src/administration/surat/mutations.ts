@@ -2,7 +2,6 @@ import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { changeSettings } from '@/core/backend/writes';
-import { randomUuid } from '@/core/lib/uuid';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import {
   changedLetterSettings,
@@ -97,7 +96,13 @@ export async function readTemplate({ data }: LetterTemplateRef): Promise<ArrayBu
 }
 
 async function insertLetter(letter: RowOf<'surat'>): Promise<void> {
-  const { error } = await supabase.from('surat').insert(letter);
+  const add = () => supabase.from('surat').insert(letter);
+  let { error } = await add();
+  if (error?.code === '23505' && letter.id) {
+    // An earlier try has arrived, and only its answer was lost; what it said may have been corrected since.
+    await supabase.from('surat').delete().match({ id: letter.id, id_sekolah: letter.id_sekolah });
+    ({ error } = await add());
+  }
   if (error) throw new Error(error.message);
   refreshRegister();
 }
@@ -109,14 +114,14 @@ export interface RegisterDraft {
   perihal: string;
 }
 
-/** Enters a letter by hand, with its attachment. */
+/** Enters a letter by hand, with its attachment. The form's `id` keeps a repeated save from entering it twice. */
 export async function registerLetter(
+  id: string,
   idSekolah: string,
   book: Book,
   draft: RegisterDraft,
   file: File | null,
 ): Promise<void> {
-  const id = randomUuid();
   const attachment = file && {
     file_name: file.name,
     file_url: await upload(`${idSekolah}/lampiran/${id}.${endingOf(file.name)}`, file, file.type),

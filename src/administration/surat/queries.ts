@@ -131,7 +131,7 @@ const SHORTEST_SEARCH = 3;
 const HITS = 5;
 
 const peopleOf = {
-  siswa: () => supabase.from('siswa').select('id,nama,nis,kelas,tempat_lahir,tanggal_lahir'),
+  siswa: () => supabase.from('siswa').select('id,nama,nis,kelas,status,tempat_lahir,tanggal_lahir'),
   pegawai: () =>
     supabase.from('pegawai').select('id,nama,nip_nik,status_pegawai,jabatan_struktural,jenis_ptk'),
 };

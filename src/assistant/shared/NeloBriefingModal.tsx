@@ -247,7 +247,8 @@ function CopyButton({ text, isPrimary }: { text: string; isPrimary: boolean }) {
 function ParentsButton({ user, kelas, date }: { user: SessionUser; kelas: string; date: string }) {
   const [isSending, setSending] = useState(false);
   const send = async () => {
-    await broadcastClassParents(user, kelas, date, () => setSending(true));
+    setSending(true);
+    await broadcastClassParents(user, kelas, date);
     setSending(false);
   };
   return (

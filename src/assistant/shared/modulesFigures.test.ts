@@ -1,10 +1,11 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
-import { dayKey, parseDay, slashDate, todayWib, weekdayName } from '@/core/lib/dates';
+import { addDays, dayKey, parseDay, slashDate, todayWib, weekdayName } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { commandCenterAnalytics } from '@/finance/analytics/queries';
 import { enrolledStudents } from '@/home/dashboards/tu/queries';
 import { ownLessons } from '@/timetable/jadwal/queries';
+import { showShortAmount } from '@/ui/numbers';
 import { SAMPLE_ACCOUNTS, seedSampleSchools } from '../../../supabase/seed/sampleSchools.ts';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { buildNeloBriefing } from './buildNeloBriefing';
@@ -20,8 +21,10 @@ vi.mock('@/core/backend/client', () => ({
 }));
 vi.stubGlobal('localStorage', { getItem: () => null });
 
-const today = todayWib();
-/** The last day of school: today may be a Sunday, or too young. */
+const now = todayWib();
+/** A Sunday has no lessons to tell of. */
+const today = weekdayName(parseDay(now)) === 'Minggu' ? addDays(now, -1) : now;
+/** The last day of school: today may be a holiday, or too young. */
 let day: string;
 let school: TestBackend;
 
@@ -101,8 +104,8 @@ const MODULES: Partial<Record<NeloRole, Figures>> = {
     const { data: arrears } = await client.rpc('tunggakan_spp', { p_id_sekolah: id_sekolah });
     const owed = arrears!.reduce((sum, { nominal }) => sum + nominal, 0);
     return {
-      'Saldo Bersih (Net)': `Rp ${(saldoAktif / 1e6).toFixed(2)} Jt`,
-      'Total Piutang SPP': `Rp ${(owed / 1e6).toFixed(2)} Jt`,
+      'Saldo Bersih (Net)': `Rp ${showShortAmount(saldoAktif)}`,
+      'Total Piutang SPP': `Rp ${showShortAmount(owed)}`,
     };
   },
   wali_kelas: async ({ id_sekolah, wali_kelas }, client) => {
@@ -176,7 +179,10 @@ test('what can’t be read is neither told nor stored', async () => {
 
 test('a digest is stored once a day; only one from elsewhere takes the place of what is known now', async () => {
   const { user } = await signIn('walikelas');
-  await school.db.pg.exec("delete from absensi where kelas = 'XI-IPA-1'");
+  // On some days a student of the sample has come late or broken a rule, which would be told as well.
+  await school.db.pg.exec(
+    "delete from absensi where kelas = 'XI-IPA-1'; delete from pelanggaran; delete from keterlambatan",
+  );
   const empty = await digestOf(user, 'wali_kelas');
   expect(empty.action_items[0]).toBe('Segera input presensi harian kelas XI-IPA-1.');
   await vi.waitFor(async () => expect(await digests()).toEqual([{ tipe: 'wali_kelas', tanggal: today }]));

@@ -1,6 +1,6 @@
 import { Dialog } from '@base-ui/react/dialog';
 import { CircleCheck, CircleHelp, CircleX, Info, TriangleAlert } from 'lucide-react';
-import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
@@ -112,11 +112,23 @@ function PromptControl({ dialog, value, onChange, id }: PromptProps & { id: stri
 /** As long as the second tap of a double one takes: it was meant for the button that opened the dialog. */
 const DOUBLE_TAP_MS = 500;
 
+/** What the field shows at first; a list without an empty entry shows one of its choices from the start. */
+function firstValue({ input, inputValue = '', inputPlaceholder, inputOptions = {} }: OpenDialog): string {
+  if (input !== 'select' || inputPlaceholder || inputValue in inputOptions) return inputValue;
+  return Object.keys(inputOptions)[0] ?? '';
+}
+
+/** A key that is still held from opening the dialog must not answer it, too. */
+function ignoreHeldKey(event: KeyboardEvent) {
+  const answers = event.key === 'Enter' ? 'input, select, button' : event.key === ' ' ? 'button' : null;
+  if (event.repeat && answers && (event.target as Element).matches(answers)) event.preventDefault();
+}
+
 function Message({ dialog }: { dialog: OpenDialog }) {
   const [openedAt] = useState(() => performance.now());
-  const [value, setValue] = useState(dialog.inputValue ?? '');
+  const [value, setValue] = useState(() => firstValue(dialog));
   const [isChecking, setChecking] = useState(false);
-  const confirmButton = useRef<HTMLButtonElement>(null);
+  const [cancelButton, confirmButton] = [useRef<HTMLButtonElement>(null), useRef<HTMLButtonElement>(null)];
   const { title, text, html, icon, validationMessage } = dialog;
   const canDismiss = dialog.allowOutsideClick !== false && !isChecking;
   const dismiss = (reason: Dismissal) =>
@@ -153,7 +165,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
   // The proposed action stands last, as in every panel: the thumb finds it without reading.
   const buttons = [
     dialog.showCancelButton && (
-      <Button key="cancel" disabled={isChecking} onClick={() => dismiss('cancel')}>
+      <Button key="cancel" ref={cancelButton} disabled={isChecking} onClick={() => dismiss('cancel')}>
         {dialog.cancelButtonText ?? 'Batal'}
       </Button>
     ),
@@ -196,7 +208,15 @@ function Message({ dialog }: { dialog: OpenDialog }) {
         <Dialog.Backdrop className="fixed inset-0 z-dialog animate-fade bg-ink/45" />
         <Dialog.Viewport className="fixed inset-0 z-dialog grid place-items-center overflow-y-auto p-4">
           <Dialog.Popup
-            initialFocus={dialog.input ? undefined : confirmButton}
+            // What cannot be undone takes more than an Enter.
+            initialFocus={
+              dialog.input
+                ? undefined
+                : dialog.danger && dialog.showCancelButton
+                  ? cancelButton
+                  : confirmButton
+            }
+            onKeyDown={ignoreHeldKey}
             style={{ maxWidth: dialog.width }}
             className="w-full max-w-sm animate-rise rounded-panel bg-card p-6 text-center shadow-panel outline-none"
           >

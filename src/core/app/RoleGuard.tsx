@@ -3,6 +3,7 @@ import { isWaliKelasUser, normalizeRoles, OWNER_ROLES } from '../session/roles';
 import { homeroomClass, type SessionUser } from '../session/sessionRecord';
 import { useSession } from '../session/useSession';
 import { AccessDeniedScreen } from './AccessDeniedScreen';
+import { PAGES, type PagePath } from './pageTable';
 
 /** Whether a user may open a page for these roles. The database decides about the data; this decides about screens. */
 export function mayOpen(
@@ -12,10 +13,15 @@ export function mayOpen(
   const roles = normalizeRoles(record.role);
   if (roles.includes('nonaktif')) return false;
   if (allowedRoles.length === 0 || OWNER_ROLES.some(role => roles.includes(role))) return true;
-  return allowedRoles.some(role =>
-    role === 'wali_kelas' ? isWaliKelasUser(roles, homeroomClass(record)) : roles.includes(role),
-  );
+  return allowedRoles.some(role => {
+    if (role === 'wali_kelas') return isWaliKelasUser(roles, homeroomClass(record));
+    if (role === 'staf') return roles.some(held => held !== 'siswa');
+    return roles.includes(role);
+  });
 }
+
+export const mayOpenPath = (record: Parameters<typeof mayOpen>[0], path: string): boolean =>
+  path in PAGES && mayOpen(record, PAGES[path as PagePath].roles);
 
 /** Roles that were given or taken meanwhile open and close the page as soon as the record has them. */
 export function RoleGuard({

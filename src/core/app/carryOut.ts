@@ -14,16 +14,23 @@ async function attempt(work: () => Promise<unknown>, failure: (message: string) 
 }
 
 /** Carries out what was asked for in a row, behind the busy screen, and tells how it ended. */
-export async function carryOut(
+export async function carryOut<Result>(
   loading: string,
-  work: () => Promise<unknown>,
-  done: string,
+  work: () => Promise<Result>,
+  done: string | ((result: Result) => string),
 ): Promise<boolean> {
   dialogService.loading(loading);
-  const isDone = await attempt(work, message => message);
+  let text = '';
+  const isDone = await attempt(
+    async () => {
+      const result = await work();
+      text = typeof done === 'string' ? done : done(result);
+    },
+    message => message,
+  );
   if (!isDone) return false;
   dialogService.close();
-  dialogService.toast('Berhasil!', 'success', done);
+  dialogService.toast('Berhasil!', 'success', text);
   return true;
 }
 

@@ -1,3 +1,4 @@
+import { unsaved } from '@/ui/unsaved';
 import {
   type DialogIcon,
   type DialogOptions,
@@ -87,4 +88,17 @@ export const dialogService = {
   loading: (title?: string) => void fire({ title, didOpen: () => dialogService.showLoading() }),
   toast: (title: string, icon: DialogIcon = 'success', text?: string) =>
     void fire({ title, text, icon, toast: true, position: 'top-end', timer: 3000 }),
+};
+
+unsaved.ask = async () => {
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Tutup tanpa menyimpan?',
+    text: 'Isian Anda belum disimpan dan akan hilang.',
+    danger: true,
+    confirmButtonText: 'Ya, Tutup',
+    showCancelButton: true,
+    cancelButtonText: 'Lanjut Mengisi',
+  });
+  return isConfirmed;
 };

@@ -22,14 +22,12 @@ import {
   UserStar,
   UsersRound,
 } from 'lucide-react';
-import { isSmaSchoolName, isWaliKelasUser } from '../session/roles';
+import { isSmaSchoolName, isWaliKelasUser, normalizeRoles } from '../session/roles';
+import { homeroomClass, type SessionUser } from '../session/sessionRecord';
 import type { PagePath } from './pageTable';
+import { mayOpenPath } from './RoleGuard';
 
-export interface MenuContext {
-  schoolName?: string | null;
-  waliKelas?: string | null;
-  userRoles?: readonly string[];
-}
+type Reader = Pick<SessionUser, 'role' | 'waliKelas' | 'wali_kelas'>;
 
 export interface MenuItem {
   id: string;
@@ -38,43 +36,18 @@ export interface MenuItem {
   icon: LucideIcon;
   /** Text colour class of the icon. */
   color: string;
-  role: readonly string[];
-  showCondition?: (context: MenuContext) => boolean;
+  /** What a page asks for besides the role. */
+  isFor?: (record: Reader, schoolName: string | null | undefined) => boolean;
 }
 
 export interface MenuGroup {
   groupName: string;
-  role: readonly string[];
   items: MenuItem[];
 }
-
-const TOP = ['system_owner', 'super_admin'];
-const LEADERS = [...TOP, 'admin_akademik', 'kepala_sekolah'];
-const TEACHING = [...LEADERS, 'guru'];
-const OFFICE = [...TOP, 'admin_tu', 'staf_tu', 'kepala_sekolah'];
-const EVERYDAY = [
-  ...LEADERS,
-  'admin_tu',
-  'staf_tu',
-  'guru',
-  'wali_kelas',
-  'admin_keuangan',
-  'kasir',
-  'sarpras',
-  'tatib',
-];
-const GENERAL = [...LEADERS, 'guru', 'admin_tu', 'staf_tu', 'admin_keuangan', 'sarpras', 'tatib'];
-
-const seesAdmissions = ({ schoolName, waliKelas, userRoles }: MenuContext) => {
-  if (!isSmaSchoolName(schoolName)) return false;
-  if (!userRoles) return true;
-  return userRoles.some(role => LEADERS.includes(role)) || isWaliKelasUser(userRoles, waliKelas);
-};
 
 export const MAIN_MENU_GROUPS: MenuGroup[] = [
   {
     groupName: 'Utama',
-    role: EVERYDAY,
     items: [
       {
         id: 'dashboard',
@@ -82,13 +55,11 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Dashboard Utama',
         icon: LayoutDashboard,
         color: 'text-blue-600',
-        role: EVERYDAY,
       },
     ],
   },
   {
     groupName: 'Akademik',
-    role: [...TEACHING, 'wali_kelas', 'tatib'],
     items: [
       {
         id: 'jadwal',
@@ -96,7 +67,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Jadwal Mengajar',
         icon: CalendarRange,
         color: 'text-indigo-600',
-        role: TEACHING,
       },
       {
         id: 'absensi',
@@ -104,7 +74,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Absensi Kelas',
         icon: ClipboardCheck,
         color: 'text-emerald-600',
-        role: TEACHING,
       },
       {
         id: 'jurnal',
@@ -112,7 +81,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Riwayat Jurnal',
         icon: NotebookPen,
         color: 'text-sky-600',
-        role: TEACHING,
       },
       {
         id: 'nilai',
@@ -120,7 +88,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Input Nilai',
         icon: ClipboardPenLine,
         color: 'text-violet-600',
-        role: TEACHING,
       },
       {
         id: 'penugasan',
@@ -128,7 +95,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Penugasan & PR',
         icon: BookOpenText,
         color: 'text-amber-600',
-        role: TEACHING,
       },
       {
         id: 'siswa',
@@ -136,7 +102,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Portal Siswa',
         icon: GraduationCap,
         color: 'text-cyan-700',
-        role: TEACHING,
       },
       {
         id: 'walikelas',
@@ -144,14 +109,12 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Ruang Wali Kelas',
         icon: UserStar,
         color: 'text-rose-600',
-        role: [...TEACHING, 'wali_kelas'],
-        showCondition: ({ userRoles = [], waliKelas }) => isWaliKelasUser(userRoles, waliKelas),
+        isFor: record => isWaliKelasUser(normalizeRoles(record.role), homeroomClass(record)),
       },
     ],
   },
   {
     groupName: 'Monitoring',
-    role: [...TEACHING, 'tatib', 'guru_piket'],
     items: [
       {
         id: 'rekap',
@@ -159,7 +122,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Rekap Data',
         icon: TableProperties,
         color: 'text-teal-600',
-        role: TEACHING,
       },
       {
         id: 'evaluasi',
@@ -167,7 +129,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Detektor Remedial',
         icon: ScanSearch,
         color: 'text-orange-600',
-        role: TEACHING,
       },
       {
         id: 'snbp',
@@ -175,14 +136,12 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Analitik SNBP',
         icon: ChartNoAxesCombined,
         color: 'text-fuchsia-600',
-        role: TEACHING,
-        showCondition: seesAdmissions,
+        isFor: (_, schoolName) => isSmaSchoolName(schoolName),
       },
     ],
   },
   {
     groupName: 'Tata Usaha',
-    role: OFFICE,
     items: [
       {
         id: 'tu',
@@ -190,7 +149,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Buku Induk Siswa',
         icon: BookCopy,
         color: 'text-blue-600',
-        role: OFFICE,
       },
       {
         id: 'mutasi',
@@ -198,7 +156,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Arsip Mutasi & Alumni',
         icon: Shuffle,
         color: 'text-slate-600',
-        role: OFFICE,
       },
       {
         id: 'surat',
@@ -206,7 +163,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Pusat Persuratan',
         icon: Mail,
         color: 'text-indigo-600',
-        role: OFFICE,
       },
       {
         id: 'idcard',
@@ -214,13 +170,11 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Cetak ID Card',
         icon: IdCard,
         color: 'text-emerald-600',
-        role: [...OFFICE, 'tatib'],
       },
     ],
   },
   {
     groupName: 'Kepegawaian',
-    role: [...LEADERS, 'admin_tu'],
     items: [
       {
         id: 'pegawai',
@@ -228,7 +182,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Data Pegawai',
         icon: UsersRound,
         color: 'text-sky-600',
-        role: OFFICE,
       },
       {
         id: 'jabatan',
@@ -236,7 +189,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Tugas & Jabatan',
         icon: UserRoundCheck,
         color: 'text-violet-600',
-        role: [...LEADERS, 'admin_tu'],
       },
       {
         id: 'jadwal-master',
@@ -244,13 +196,11 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Kelola Jadwal Master',
         icon: FileClock,
         color: 'text-amber-600',
-        role: [...LEADERS, 'admin_tu', 'staf_tu'],
       },
     ],
   },
   {
     groupName: 'Umum',
-    role: GENERAL,
     items: [
       {
         id: 'kalender',
@@ -258,7 +208,6 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Kalender Akademik',
         icon: CalendarDays,
         color: 'text-rose-600',
-        role: GENERAL,
       },
       {
         id: 'pengumuman',
@@ -266,13 +215,11 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Pusat Pengumuman',
         icon: Megaphone,
         color: 'text-orange-600',
-        role: [...LEADERS, 'admin_tu'],
       },
     ],
   },
   {
     groupName: 'Sistem',
-    role: TOP,
     items: [
       {
         id: 'akun',
@@ -280,20 +227,17 @@ export const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Akses Login Guru',
         icon: KeyRound,
         color: 'text-slate-600',
-        role: TOP,
       },
     ],
   },
 ];
 
-/** The part of the menu that these roles see. */
-export function filterMenuByRole(roles: readonly string[], context: MenuContext = {}): MenuGroup[] {
-  const holds = (wanted: readonly string[]) => wanted.some(role => roles.includes(role));
-  const full = { ...context, userRoles: context.userRoles ?? roles };
-  return MAIN_MENU_GROUPS.filter(group => holds(group.role))
-    .map(group => ({
-      ...group,
-      items: group.items.filter(item => holds(item.role) && (item.showCondition?.(full) ?? true)),
-    }))
-    .filter(group => group.items.length > 0);
+/** The part of the menu that a user may open. */
+export function menuFor(record: Reader, schoolName: string | null | undefined): MenuGroup[] {
+  return MAIN_MENU_GROUPS.map(group => ({
+    ...group,
+    items: group.items.filter(
+      ({ path, isFor }) => mayOpenPath(record, path) && (isFor?.(record, schoolName) ?? true),
+    ),
+  })).filter(({ items }) => items.length > 0);
 }

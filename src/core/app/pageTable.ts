@@ -1,4 +1,7 @@
-/** Who may open what. `system_owner` and `super_admin` pass everywhere; an empty list admits any signed-in user. */
+/**
+ * Who may open what. `system_owner` and `super_admin` pass everywhere, "staf" is everybody but students, and an empty
+ * list admits any signed-in user.
+ */
 export interface PageRule {
   frame: 'module' | 'office';
   roles: readonly string[];
@@ -14,7 +17,7 @@ const office = (...roles: string[]): PageRule => ({ frame: 'office', roles });
 
 export const PAGES = {
   '/': module(),
-  '/absensi': module(),
+  '/absensi': module('staf'),
   '/absensi/pengaturan': module(...MANAGEMENT),
   '/tatib': module('admin_akademik', 'tatib', 'guru_bk', 'guru_piket', 'guru', 'kepala_sekolah'),
   '/piket': module('admin_akademik', 'guru_piket', 'guru', 'kepala_sekolah'),
@@ -25,7 +28,7 @@ export const PAGES = {
   '/bk': module('guru_bk', 'kepala_sekolah'),
   '/bk/sesi': module('guru_bk', 'kepala_sekolah'),
   '/inventaris': module('sarpras', 'admin_tu', 'staf_tu', 'guru', 'kepala_sekolah'),
-  '/inventaris/lapor-rusak': module(),
+  '/inventaris/lapor-rusak': module('staf'),
   '/command-center': module('admin_akademik', 'kepala_sekolah'),
   '/games': module(),
   '/bank-soal': module(...TEACHING),

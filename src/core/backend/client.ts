@@ -10,9 +10,26 @@ export const SUPABASE_PUBLISHABLE_KEY = settings.SUPABASE_PUBLISHABLE_KEY;
 
 const AUTH_STORAGE_KEY = 'tavinelo-auth';
 
+const PATIENCE_MS = 20_000;
+
+/**
+ * On a dead line a browser waits for minutes. Tables answer at once: a request that they leave without an answer ends
+ * like one without a connection. What the answer then holds may take its time.
+ */
+const fetchInTime: typeof fetch = async (input, init) => {
+  if (init?.signal || !/\/rest\/v1\/(?!rpc\/)/.test(String(input))) return fetchPastDeadlocks(input, init);
+  const patience = new AbortController();
+  const timer = setTimeout(() => patience.abort(new TypeError('Failed to fetch')), PATIENCE_MS);
+  try {
+    return await fetchPastDeadlocks(input, { ...init, signal: patience.signal });
+  } finally {
+    clearTimeout(timer);
+  }
+};
+
 export const supabase = createClient<Database>(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
   auth: { storageKey: AUTH_STORAGE_KEY },
-  global: { fetch: fetchPastDeadlocks },
+  global: { fetch: fetchInTime },
 });
 // The client would repeat every failed read for seven seconds, which is what a phone without a connection then waits
 // for. The query cache repeats a read once, and says so when it fails. The client has no option for this.

@@ -1052,6 +1052,7 @@ export type Database = {
           status_guru: string | null;
           tanggal: string;
           tugas_pengganti: string | null;
+          updated_at: string;
         };
         Insert: {
           guru_inval?: string | null;
@@ -1065,6 +1066,7 @@ export type Database = {
           status_guru?: string | null;
           tanggal: string;
           tugas_pengganti?: string | null;
+          updated_at?: string;
         };
         Update: {
           guru_inval?: string | null;
@@ -1078,6 +1080,7 @@ export type Database = {
           status_guru?: string | null;
           tanggal?: string;
           tugas_pengganti?: string | null;
+          updated_at?: string;
         };
         Relationships: [];
       };
@@ -1495,6 +1498,7 @@ export type Database = {
       log_pengeluaran: {
         Row: {
           catatan_penolakan: string | null;
+          dikembalikan: string | null;
           foto_nota: string | null;
           id: string;
           id_sekolah: string;
@@ -1512,6 +1516,7 @@ export type Database = {
         };
         Insert: {
           catatan_penolakan?: string | null;
+          dikembalikan?: string | null;
           foto_nota?: string | null;
           id?: string;
           id_sekolah: string;
@@ -1529,6 +1534,7 @@ export type Database = {
         };
         Update: {
           catatan_penolakan?: string | null;
+          dikembalikan?: string | null;
           foto_nota?: string | null;
           id?: string;
           id_sekolah?: string;
@@ -1706,6 +1712,7 @@ export type Database = {
         Row: {
           asal: string | null;
           bulan_keterangan: string | null;
+          dikembalikan: string | null;
           id: string;
           id_sekolah: string;
           id_transaksi: string;
@@ -1721,6 +1728,7 @@ export type Database = {
         Insert: {
           asal?: string | null;
           bulan_keterangan?: string | null;
+          dikembalikan?: string | null;
           id?: string;
           id_sekolah: string;
           id_transaksi?: string;
@@ -1736,6 +1744,7 @@ export type Database = {
         Update: {
           asal?: string | null;
           bulan_keterangan?: string | null;
+          dikembalikan?: string | null;
           id?: string;
           id_sekolah?: string;
           id_transaksi?: string;
@@ -1873,6 +1882,7 @@ export type Database = {
           skor: number | null;
           tahun_ajaran: string | null;
           tanggal: string | null;
+          updated_at: string;
         };
         Insert: {
           created_at?: string;
@@ -1888,6 +1898,7 @@ export type Database = {
           skor?: number | null;
           tahun_ajaran?: string | null;
           tanggal?: string | null;
+          updated_at?: string;
         };
         Update: {
           created_at?: string;
@@ -1903,6 +1914,7 @@ export type Database = {
           skor?: number | null;
           tahun_ajaran?: string | null;
           tanggal?: string | null;
+          updated_at?: string;
         };
         Relationships: [];
       };
@@ -2105,6 +2117,7 @@ export type Database = {
           tanggal_masuk: string | null;
           tempat_lahir: string | null;
           ttd_url: string | null;
+          username_akun: string | null;
         };
         Insert: {
           alamat?: string | null;
@@ -2124,6 +2137,7 @@ export type Database = {
           tanggal_masuk?: string | null;
           tempat_lahir?: string | null;
           ttd_url?: string | null;
+          username_akun?: string | null;
         };
         Update: {
           alamat?: string | null;
@@ -2143,8 +2157,15 @@ export type Database = {
           tanggal_masuk?: string | null;
           tempat_lahir?: string | null;
           ttd_url?: string | null;
+          username_akun?: string | null;
         };
-        Relationships: [];
+        Relationships: [{
+          foreignKeyName: "pegawai_username_akun_fkey";
+          columns: ["username_akun"];
+          isOneToOne: false;
+          referencedRelation: "akun";
+          referencedColumns: ["username"];
+        },];
       };
       pelanggaran: {
         Row: {
@@ -2239,6 +2260,7 @@ export type Database = {
           pembuat_nama: string | null;
           status: string;
           target_level: string | null;
+          updated_at: string;
         };
         Insert: {
           created_at?: string;
@@ -2254,6 +2276,7 @@ export type Database = {
           pembuat_nama?: string | null;
           status?: string;
           target_level?: string | null;
+          updated_at?: string;
         };
         Update: {
           created_at?: string;
@@ -2269,6 +2292,7 @@ export type Database = {
           pembuat_nama?: string | null;
           status?: string;
           target_level?: string | null;
+          updated_at?: string;
         };
         Relationships: [];
       };
@@ -2841,6 +2865,7 @@ export type Database = {
           keluar: number | null;
           keterangan: string | null;
           masuk: number | null;
+          nama_kategori: string | null;
           nama_pihak: string | null;
           nama_siswa: string | null;
           nis: string | null;
@@ -2910,6 +2935,15 @@ export type Database = {
         };
         Returns: undefined;
       };
+      akun_pegawai: {
+        Args: {
+          p_id: string;
+        };
+        Returns: {
+          username: string;
+          role: string;
+        }[];
+      };
       anggota_kelas: {
         Args: {
           p_id_sekolah: string;
@@ -2926,6 +2960,17 @@ export type Database = {
           p_semester: string;
         };
         Returns: undefined;
+      };
+      arsip_nilai: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nis: string;
+          nama: string;
+          kelas: string;
+          arsip: Json;
+        }[];
       };
       aset_pinjaman_publik: {
         Args: {
@@ -3056,6 +3101,18 @@ export type Database = {
           skor: number;
         }[];
       };
+      jumlah_nilai: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran?: string;
+          p_semester?: string;
+          p_nis?: string[];
+        };
+        Returns: {
+          nis: string;
+          periode: Json;
+        }[];
+      };
       kartu_tertinggal: {
         Args: {
           p_id_sekolah: string;
@@ -3079,6 +3136,12 @@ export type Database = {
           p_id: string;
           p_kondisi: string;
           p_catatan: string;
+        };
+        Returns: undefined;
+      };
+      lengkapi_kartu_tagihan: {
+        Args: {
+          p_id_sekolah: string;
         };
         Returns: undefined;
       };
@@ -3182,10 +3245,16 @@ export type Database = {
           p_tahun_ajaran: string;
         };
         Returns: {
-          sumber_dana: string;
-          unit_kerja: string;
-          kategori: string;
-          sub_kategori: string;
+          id: string;
+          nominal: number;
+        }[];
+      };
+      realisasi_revisi: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          id: string;
           nominal: number;
         }[];
       };
@@ -3227,13 +3296,19 @@ export type Database = {
         };
         Returns: undefined;
       };
+      rincian_rapbs: {
+        Args: {
+          p_id_sekolah: string;
+          p_id: string;
+        };
+        Returns: Database["public"]["Tables"]["log_pengeluaran"]["Row"][];
+      };
       ringkas_bku: {
         Args: {
           p_id_sekolah: string;
           p_tahun_ajaran?: string;
           p_sumber_dana?: string;
           p_kategori?: string;
-          p_sub_kategori?: string;
           p_dari?: string;
           p_sampai?: string;
           p_lewati?: number;

@@ -20,11 +20,16 @@ export function escapePattern(text: string): string {
   return text.replace(/[\\%_]/g, character => `\\${character}`).replaceAll('*', '_');
 }
 
-const NETWORK_FAILURE = /failed to fetch|load failed|fetcherror|network/i;
+const NETWORK_FAILURE = /failed to fetch|load failed|fetcherror|timeouterror|network/i;
 
-/** Whether a failure means "no connection", so that a write may wait in the offline queue. */
+/**
+ * Whether a failure means "no connection", so that a write may wait in the offline queue. A server that is down or has
+ * too much to do is as good as none.
+ */
 export function isNetworkError(error: unknown): boolean {
   if (typeof navigator !== 'undefined' && navigator.onLine === false) return true;
+  const status = Number((error as { status?: unknown } | null)?.status);
+  if (status >= 500 || status === 429) return true;
   const text =
     error instanceof Error
       ? `${error.name} ${error.message}`

@@ -1,13 +1,18 @@
 import { messageOf, statusText } from '../lib/text';
+import { isNative } from '../shell/nativeShell';
 import { getValidAccessToken } from './authToken';
 import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL } from './client';
 import { chunked } from './paged';
 
 const LOCAL_HOSTS = ['localhost', '127.0.0.1'];
 
-/** A page served from the local machine reaches the server functions through its own origin. */
+/**
+ * A page served from the local machine reaches the server functions through its own origin. The phone shell's pages
+ * come from "localhost" too, but nobody answers there.
+ */
 export function getFunctionsBaseUrl(allowLocalProxy = true): string {
-  if (allowLocalProxy && LOCAL_HOSTS.includes(location.hostname)) return '/api/supabase-functions';
+  if (allowLocalProxy && !isNative() && LOCAL_HOSTS.includes(location.hostname))
+    return '/api/supabase-functions';
   return `${SUPABASE_URL}/functions/v1`;
 }
 

@@ -1,6 +1,7 @@
 interface PageReply<Row> {
   data: Row[] | null;
   error: BackendError | null;
+  status?: number;
 }
 
 /** What every failed request of the backend client carries. */
@@ -65,19 +66,24 @@ export function chunked<T>(items: readonly T[], size = 100): T[][] {
   return chunks;
 }
 
+/** A reply's failure as an exception. Its status tells a busy server, which is worth another try, from a refusal. */
+export function failureOf({ error, status }: { error: BackendError; status?: number }, text = ''): Error {
+  return Object.assign(new Error(error.message || text), { code: error.code, status });
+}
+
 /**
  * The backend answers an update or delete that matches no row (deleted meanwhile, or refused by a row right)
  * without an error. Writers therefore ask for the changed rows back and pass the reply through here.
  */
 export function changedRows<Row>(reply: PageReply<Row>, failure: string): Row[] {
-  if (reply.error) throw Object.assign(new Error(reply.error.message || failure), { code: reply.error.code });
+  if (reply.error) throw failureOf({ ...reply, error: reply.error }, failure);
   if (!reply.data?.length) throw new Error(failure);
   return reply.data;
 }
 
 /** The rows of a read, or its failure as an exception: for query functions. */
 export function rowsOf<Row>(reply: PageReply<Row>): Row[] {
-  if (reply.error) throw Object.assign(new Error(reply.error.message), { code: reply.error.code });
+  if (reply.error) throw failureOf({ ...reply, error: reply.error });
   return reply.data ?? [];
 }
 

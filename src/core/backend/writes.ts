@@ -2,6 +2,7 @@ import { isSameValue } from '../lib/changes';
 import { anyTable, type TableName } from '../offline/naturalKeyWriter';
 import { supabase } from './client';
 import type { Database, Json } from './database.types';
+import { failureOf } from './paged';
 import { queryClient } from './queryClient';
 
 type StoredRow<T extends TableName> = Database['public']['Tables'][T]['Row'];
@@ -37,9 +38,9 @@ export async function updateRow<T extends TableName>(
     else update = update.eq(column, typeof value === 'object' ? JSON.stringify(value) : value);
   }
   const columns = Object.keys({ ...key, ...shown }).join();
-  const { data, error } = await update.select(Object.keys(key).join());
-  if (error) throw Object.assign(new Error(error.message || gone), { code: error.code });
-  if (data.length > 0) return;
+  const reply = await update.select(Object.keys(key).join());
+  if (reply.error) throw failureOf(reply, gone);
+  if (reply.data.length > 0) return;
   const { data: now } = await anyTable(table).select(columns).match(key).maybeSingle();
   const row = now as Record<string, unknown> | null;
   // A row that still says the same was refused by its rights.

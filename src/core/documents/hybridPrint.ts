@@ -79,11 +79,14 @@ interface LateDocument {
   /** Says so. */
   onNothing: () => void;
   title: string;
+  /** For one that brings no sheets of its own. */
+  page?: 'portrait' | 'landscape';
   failure: { title: string; text: string };
 }
 
 /** Prints a document that is read only after the tap. Its window opens at once: browsers soon allow none any more. */
-export async function hybridPrintLater({ loading, build, onNothing, title, failure }: LateDocument) {
+export async function hybridPrintLater(late: LateDocument) {
+  const { loading, build, onNothing, title, page, failure } = late;
   const into = isNative() ? undefined : openPrintWindow();
   if (into === null) return;
   if (into) into.document.body.textContent = loading;
@@ -91,7 +94,8 @@ export async function hybridPrintLater({ loading, build, onNothing, title, failu
     loading,
     build,
     deliver: html => {
-      if (html) return hybridPrintHtml(html, title, false, false, { footer: false, into });
+      const footer = page ? undefined : false;
+      if (html) return hybridPrintHtml(html, title, page === 'landscape', Boolean(page), { footer, into });
       into?.close();
       onNothing();
     },

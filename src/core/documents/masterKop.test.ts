@@ -87,6 +87,10 @@ describe('the letterhead in force', () => {
     ['SMA Negeri 1 Mimika', 'Kepala Sekolah'],
     ['MA Al-Hikmah', 'Kepala Madrasah'],
     ['Yayasan MI Nurul Huda', 'Kepala Madrasah'],
+    ['MAN 2 Sleman', 'Kepala Madrasah'],
+    ['MIS Al-Falah', 'Kepala Madrasah'],
+    ["SD Ma'arif", 'Kepala Sekolah'],
+    ['SMP Mas Mansyur', 'Kepala Sekolah'],
     ['', 'Kepala Sekolah'],
   ])('the head of "%s" is called %s', (name, title) => expect(headTitle(name)).toBe(title));
 
@@ -98,6 +102,10 @@ describe('the letterhead in force', () => {
     ];
     expect(pickPrincipal(staff)?.nama).toBe('Kini');
     expect(pickPrincipal(staff.slice(0, 1))?.nama).toBe('Wakil');
+    const kindergarten = ['Kepala Tata Usaha', 'Kepala TK Melati'].map(jabatan_struktural => ({
+      jabatan_struktural,
+    }));
+    expect(pickPrincipal(kindergarten)).toBe(kindergarten[1]);
     expect(pickPrincipal([])).toBeUndefined();
   });
 
@@ -149,6 +157,7 @@ describe('reading and saving', () => {
     client = await school.as('guru');
     expect(await fetchMasterKopConfig(SCHOOL)).toEqual(kop);
     expect(await saveMasterKopConfig(SCHOOL, { ...kop, baris1: 'Milik guru' }, kop)).toBe(false);
+    expect(JSON.parse(store.get('master_kop_active')!)).toEqual(kop);
     expect(await saveMasterKopConfig('TIDAK_ADA', kop, shown)).toBe(false);
     expect(await settingsOf()).toEqual(changed);
   });

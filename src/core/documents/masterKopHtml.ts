@@ -1,6 +1,6 @@
 import { formatLongDate } from '../lib/dates';
 import { escapeHtml } from '../lib/html';
-import { headTitle, type MasterKopConfig } from '../lib/letterhead';
+import { type MasterKopConfig, titleOfHead } from '../lib/letterhead';
 
 const FONT = "font-family:Inter,'Inter Variable',Arial,sans-serif";
 const INK = '#0f172a';
@@ -206,14 +206,14 @@ export function generateMasterSignatureHtml(
   const rightTitle = options.rightTitle && limitedMarkup(options.rightTitle);
 
   if (options.single) {
-    const title = rightTitle || limitedMarkup(signer.jabatan || 'Kepala Sekolah');
+    const title = rightTitle || limitedMarkup(signer.jabatan || escapeHtml(titleOfHead(kop)));
     const isPrincipal = !signer.nama || signer.nama === kop.namaKepsek;
     const number = signer.nip || (isPrincipal && kop.nipKepsek);
     const column = signatureColumn({
       width: 260,
       header: `${placeAndDate}<br>${title}`,
       room: 50,
-      name: signer.nama || kop.namaKepsek || 'Kepala Sekolah',
+      name: signer.nama || kop.namaKepsek || titleOfHead(kop),
       nameWidth: 170,
       number: number ? `NIP. ${escapeHtml(number)}` : '',
       numberSize: 10,
@@ -226,8 +226,8 @@ export function generateMasterSignatureHtml(
     ...shared,
     header: options.leftTitle
       ? limitedMarkup(options.leftTitle)
-      : `Mengetahui,<br>${escapeHtml(kop.sebutanKepala || headTitle(kop.namaSekolah))}`,
-    name: kop.namaKepsek || 'Kepala Sekolah',
+      : `Mengetahui,<br>${escapeHtml(titleOfHead(kop))}`,
+    name: kop.namaKepsek || titleOfHead(kop),
     number: `NIP. ${escapeHtml(kop.nipKepsek || DOTTED_LINE)}`,
   });
   const other = signatureColumn({

@@ -34,13 +34,15 @@ function watchForUpdates(registration: ServiceWorkerRegistration): () => void {
 
 function ServiceWorkerUpdatePrompt() {
   const [state, setState] = useState<'quiet' | 'offline-ready' | 'update-waiting'>('quiet');
-  const takeOver = useRef<(reload?: boolean) => Promise<void>>(async () => undefined);
+  const takeOver = useRef<() => Promise<void>>(async () => undefined);
 
   useEffect(() => {
     let stopWatching: (() => void) | undefined;
     takeOver.current = registerSW({
       immediate: true,
       onNeedRefresh: () => setState('update-waiting'),
+      // The new version serves all tabs as soon as one asks for it. In the others somebody may be typing.
+      onNeedReload: () => undefined,
       onOfflineReady: () => setState(current => (current === 'quiet' ? 'offline-ready' : current)),
       onRegisteredSW: (_, registration) => {
         if (registration) stopWatching = watchForUpdates(registration);
@@ -58,6 +60,13 @@ function ServiceWorkerUpdatePrompt() {
   }, [state]);
 
   const close = () => setState('quiet');
+  async function reload() {
+    const registration = await navigator.serviceWorker.getRegistration();
+    // Another tab has asked for it already.
+    if (!registration?.waiting) return location.reload();
+    navigator.serviceWorker.addEventListener('controllerchange', () => location.reload(), { once: true });
+    await takeOver.current();
+  }
   if (state === 'quiet') return null;
   if (state === 'offline-ready') {
     return (
@@ -82,7 +91,7 @@ function ServiceWorkerUpdatePrompt() {
       onClose={close}
       actions={
         <>
-          <Button size="sm" variant="primary" onClick={() => void takeOver.current(true)}>
+          <Button size="sm" variant="primary" onClick={() => void reload()}>
             Muat Ulang Sekarang
           </Button>
           <Button size="sm" onClick={close}>

@@ -81,9 +81,12 @@ export function classesBySubject(assignment: unknown, subjects: readonly string[
   );
 }
 
-/** The distinct names among classes or subjects of several sources; "-" stands for none. */
+/** Accounts without a subject or a class carry "-" in its place. */
+export const isNamed = (name: string): boolean => name !== '-';
+
+/** The distinct names among classes or subjects of several sources. */
 export const joinedNames = (values: Iterable<string | null>): string[] =>
-  uniqueSorted(values, comparePlain).filter(name => name !== '-');
+  uniqueSorted(values, comparePlain).filter(isNamed);
 
 /** Teachers of all classes, such as counsellors, have one of these words in place of a list. */
 export const coversAllClasses = (classes: Iterable<string>): boolean =>

@@ -16,9 +16,10 @@ it.each([
   [['Hadir', 'Terlambat'], 'Terlambat'],
   [['Alpha', 'Hadir'], 'Hadir'],
   [['Sakit', 'Sakit'], 'Sakit'],
-  [['Sakit', 'Izin'], 'Alpha'],
-  [['Izin', null], 'Alpha'],
-  [['Izin'], 'Izin'],
+  [['Alpha', 'Izin', 'Sakit'], 'Sakit'],
+  [['Alpha', 'Terlambat'], 'Terlambat'],
+  [['Izin', null], 'Izin'],
+  [[null], 'Alpha'],
 ] as const)('makes %j a day of %s', (lessons, day) => {
   expect(foldAttendanceDay(lessons)).toBe(day);
 });

@@ -36,15 +36,12 @@ export function readAttendance(stored: string | null | undefined): AttendanceSta
 /** "H", "T", "I", "S" or "A", as matrices show it. */
 export const attendanceLetter = (status: AttendanceStatus): string => status.charAt(0);
 
+/** What a day counts as when its lessons disagree: the first of these that occurs. */
+const DAY_ORDER = ['Terlambat', 'Hadir', 'Sakit', 'Izin', 'Alpha'] as const;
+
 /**
- * A student's day from the lessons of that day. Whoever was in one lesson was at school; sick and on leave hold only
- * when all lessons agree, and a word that nobody knows agrees with neither.
+ * A student's day from the lessons of that day, as recap, dashboards and report cards count it: whoever was in one
+ * lesson was at school, and what explains an absence holds for all of it.
  */
-export function foldAttendanceDay(lessons: readonly (AttendanceStatus | null)[]): AttendanceStatus {
-  if (lessons.includes('Terlambat')) return 'Terlambat';
-  if (lessons.includes('Hadir')) return 'Hadir';
-  const [first] = lessons;
-  return (first === 'Sakit' || first === 'Izin') && lessons.every(status => status === first)
-    ? first
-    : 'Alpha';
-}
+export const foldAttendanceDay = (lessons: readonly (AttendanceStatus | null)[]): AttendanceStatus =>
+  DAY_ORDER.find(status => lessons.includes(status)) ?? 'Alpha';

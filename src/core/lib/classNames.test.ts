@@ -1,6 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTestBackend, type TestBackend } from '../../../tests/harness';
-import { compareKelasOrder, getKelasLevel, gradeOfClass, KINDERGARTEN, settingNames } from './classNames';
+import {
+  classAsWritten,
+  compareKelasOrder,
+  getKelasLevel,
+  gradeOfClass,
+  KINDERGARTEN,
+  settingNames,
+} from './classNames';
 
 let school: TestBackend;
 beforeAll(async () => {
@@ -73,4 +80,13 @@ test('classes go from kindergarten upwards, those without a grade last', () => {
   expect(classes.sort(compareKelasOrder).join(', ')).toBe(
     'TK A, TK B, 6B, 7B, VIII, IX A, X-2, X-10, XII IPA 1, IPS 2',
   );
+});
+
+test.each([
+  ['xii-ipa-1', 'XII-IPA-1'],
+  [' x-2 ', 'X-2'],
+  ['kelompok a', 'Kelompok A'],
+  ['X-1a', 'X-1A'],
+])('the class typed as "%s" is stored as "%s"', (typed, stored) => {
+  expect(classAsWritten(typed, ['X-2', 'Kelompok A'])).toBe(stored);
 });

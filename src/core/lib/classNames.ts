@@ -43,15 +43,25 @@ export function settingNames(kelas: string | null | undefined): string[] {
   return [...new Set([(kelas ?? '').trim(), plainName(kelas), level, other])].filter(Boolean);
 }
 
-const orderOf = (kelas: string | null | undefined) => gradeOfClass(kelas) ?? 99;
+const orderOf = (kelas: string) => (kelas.trim() ? (gradeOfClass(kelas) ?? 99) : -1);
 
-/** From kindergarten upwards, then by name: for classes and for their levels. */
+/** From kindergarten upwards, then by name: for classes and for their levels. Who has none yet stands first. */
 export const compareKelasOrder = (a: string, b: string): number =>
   orderOf(a) - orderOf(b) || compareNatural(a, b);
 
 /** The distinct classes among the names. */
 export const sortedClasses = (names: Iterable<string | null | undefined>): string[] =>
   uniqueSorted(names, compareKelasOrder);
+
+/** The class of that name as the school writes it, whatever the capitals. */
+export function knownClass(name: string, classes: readonly string[]): string | undefined {
+  if (classes.includes(name)) return name;
+  return classes.find(kelas => kelas.toUpperCase() === name.toUpperCase());
+}
+
+/** A typed class name as it is to be stored: fields show a new one in capitals. */
+export const classAsWritten = (typed: string, classes: readonly string[]): string =>
+  knownClass(typed.trim(), classes) ?? typed.trim().toUpperCase();
 
 /** The levels of a school's classes, from the lowest up. */
 export const levelsOfClasses = (classes: readonly string[]): string[] =>

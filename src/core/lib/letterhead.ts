@@ -1,6 +1,6 @@
 import { settings } from '../settings';
 import { validNipOrEmpty } from './nip';
-import { normalizeNamaPegawai } from './text';
+import { normalizeNamaPegawai, plainSchoolName } from './text';
 
 /** The school's letterhead and signers, as every printed document takes them. Images are addresses or data URLs. */
 export type MasterKopConfig = {
@@ -80,19 +80,28 @@ export interface StaffRow {
 /** The title of a school's head when none is set. */
 export function headTitle(schoolName: string): string {
   const words = settings.MADRASAH_KEYWORDS.toLowerCase().split(',');
-  const name = schoolName.toLowerCase();
+  const name = plainSchoolName(schoolName).toLowerCase();
+  // "SMP Mas Mansyur" bears a person's name.
   const isMadrasah =
-    /madrasah|mts|\bm[ai]\s/.test(name) || words.some(word => word.trim() && name.includes(word.trim()));
+    /madrasah|mts|^(?!(sd|smp|sma|smk|tk)).*\bm[ai][ns]?\b/.test(name) ||
+    words.some(word => word.trim() && name.includes(word.trim()));
   return isMadrasah ? 'Kepala Madrasah' : 'Kepala Sekolah';
 }
 
+/** What the school's head signs as, on every paper. */
+export const titleOfHead = (kop: { sebutanKepala?: string; namaSekolah?: string }): string =>
+  kop.sebutanKepala?.trim() || headTitle(kop.namaSekolah ?? '');
+
+const HEAD_OF_SCHOOL =
+  /kepala (sekolah|madrasah|(tk|ra|kb|paud|sd|mi|smp|mts|sma|ma|smk|slb)(n|s|i|it)?)(?![\p{L}\d])/iu;
+
+/** Also "Kepala TK" and its like, but no deputies and no heads of a laboratory. */
+export const leadsSchool = ({ jabatan_struktural }: Pick<StaffRow, 'jabatan_struktural'>): boolean =>
+  HEAD_OF_SCHOOL.test(jabatan_struktural ?? '') && !/wakil/i.test(jabatan_struktural ?? '');
+
 /** The principal among the staff whose position holds "kepala" (also heads of laboratories, deputies, …). */
 export function pickPrincipal(staff: readonly StaffRow[]): StaffRow | undefined {
-  const rank = ({ jabatan_struktural, status_aktif }: StaffRow) => {
-    const position = jabatan_struktural?.toLowerCase() ?? '';
-    const isPrincipal = /kepala (sekolah|madrasah)/.test(position) && !position.includes('wakil');
-    return (isPrincipal ? 0 : 2) + (status_aktif === false ? 1 : 0);
-  };
+  const rank = (row: StaffRow) => (leadsSchool(row) ? 0 : 2) + (row.status_aktif === false ? 1 : 0);
   return staff.toSorted((a, b) => rank(a) - rank(b))[0];
 }
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { dateVariants, dayKey, todayWib } from './dates';
-import { getActiveSemester, getActiveTahunAjaran, periodOfMonth } from './period';
+import { getActiveSemester, getActiveTahunAjaran, periodOfDay, periodOfMonth } from './period';
 
 beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }));
 afterEach(() => {
@@ -25,6 +25,20 @@ it.each([
 ])('%s lies in %s %s, whatever runs now', (month, tahun_ajaran, semester) => {
   localStorage.setItem('TaviNeloUser', JSON.stringify({ tahun_ajaran: '2021/2022', semester: 'Genap' }));
   expect(periodOfMonth(month)).toEqual({ tahun_ajaran, semester });
+});
+
+it.each([
+  ['2026-05-30', '2025/2026', 'Genap', 'before all records: by the calendar'],
+  ['2026-12-18', '2026/2027', 'Ganjil', 'the last day of the old semester'],
+  ['2026-12-19', '2026/2027', 'Genap', 'the day of the change, early in the morning in Jakarta'],
+  ['2027-07-02', '2026/2027', 'Genap', 'the school has not moved on yet'],
+])('%s belongs to %s %s: %s', (day, tahun_ajaran, semester) => {
+  const record = [
+    { tahun_ajaran: '2027/2028', semester: 'Ganjil', aktif_sejak: null },
+    { tahun_ajaran: '2026/2027', semester: 'Genap', aktif_sejak: '2026-12-18T23:30:00+00:00' },
+    { tahun_ajaran: '2026/2027', semester: 'Ganjil', aktif_sejak: '2026-06-30T17:00:00+00:00' },
+  ];
+  expect(periodOfDay(day, record)).toEqual({ tahun_ajaran, semester });
 });
 
 it('takes the record before the device, the device before the session', () => {

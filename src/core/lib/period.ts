@@ -1,5 +1,5 @@
 import { readSession } from '../session/sessionRecord';
-import { localDate } from './dates';
+import { localDate, todayWib } from './dates';
 
 export const SEMESTER_FILTER_OPTIONS = ['Semua', 'Ganjil', 'Genap'] as const;
 
@@ -41,6 +41,25 @@ export function periodOfMonth(month: string): Period {
     : { tahun_ajaran: `${year - 1}/${year}`, semester: 'Genap' };
 }
 
+const semesterWord = (value: unknown) => (value === 'Ganjil' || value === 'Genap' ? value : null);
+
+interface RecordedPeriod {
+  tahun_ajaran: string;
+  semester: string;
+  aktif_sejak: string | null;
+}
+
+/** The period in which a school worked on a day, by its own record; by the calendar where that doesn't go back so far. */
+export function periodOfDay(day: string, record: readonly RecordedPeriod[]): Period {
+  const begun = record.flatMap(({ aktif_sejak, ...period }) =>
+    aktif_sejak && todayWib(new Date(aktif_sejak)) <= day
+      ? [{ period: activePeriod(period), since: Date.parse(aktif_sejak) }]
+      : [],
+  );
+  const [last] = begun.sort((a, b) => b.since - a.since);
+  return last?.period ?? periodOfMonth(day);
+}
+
 /** The current school year: of the given record, the device, the session, else of today. */
 export function getActiveTahunAjaran(record?: PeriodSource | null): string {
   const given = slashed(record?.tahun_ajaran) ?? slashed(record?.tahun_ajaran_aktif);
@@ -53,8 +72,6 @@ export function getActiveTahunAjaran(record?: PeriodSource | null): string {
   }
   return periodOfMonth(localDate()).tahun_ajaran;
 }
-
-const semesterWord = (value: unknown) => (value === 'Ganjil' || value === 'Genap' ? value : null);
 
 export function getActiveSemester(record?: PeriodSource | null): Semester {
   return (

@@ -4,10 +4,9 @@ interface PhotoBounds {
   height?: number;
   /** From 0 to 1. */
   quality?: number;
+  /** JPEG where the browser can't write it. */
   type?: 'image/jpeg' | 'image/webp';
 }
-
-const ENDING = { 'image/jpeg': '.jpg', 'image/webp': '.webp' };
 
 /** The size that a picture takes within bounds, in proportion. */
 export function sizeWithin(
@@ -46,10 +45,13 @@ export async function shrinkPhoto(
     surface.fillStyle = '#ffffff';
     surface.fillRect(0, 0, size.width, size.height);
     surface.drawImage(picture, 0, 0, size.width, size.height);
-    const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, type, quality));
+    const written = (kind: string) =>
+      new Promise<Blob | null>(resolve => canvas.toBlob(resolve, kind, quality));
+    let blob = await written(type);
+    // Browsers that can't write the wanted kind give PNG, many times as large.
+    if (blob && blob.type !== type) blob = await written('image/jpeg');
     if (!blob) throw new Error('Foto tidak dapat diperkecil. Silakan coba lagi.');
-    // A browser that can't write the wanted kind gives another one, and says so.
-    const ending = ENDING[blob.type as keyof typeof ENDING] ?? '.png';
+    const ending = blob.type === 'image/webp' ? '.webp' : '.jpg';
     return new File([blob], photo.name.replace(/(\.[^.]*)?$/, ending), { type: blob.type });
   } finally {
     URL.revokeObjectURL(address);

@@ -1,6 +1,8 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { READING, rowsOf } from '../backend/paged';
+import { queryClient } from '../backend/queryClient';
+import { type Period, periodOfDay } from './period';
 
 /** A period under the names of the columns that nearly every table has. */
 export interface PeriodColumns {
@@ -24,6 +26,15 @@ export const schoolPeriods = (idSekolah: string) =>
     staleTime: 60_000,
   });
 
+/** The period of a thing of that day. Without a connection the device's copy of the record tells. */
+export async function readPeriodOfDay(idSekolah: string, day: string): Promise<Period> {
+  const periods = schoolPeriods(idSekolah);
+  const record = await queryClient
+    .fetchQuery({ ...periods, networkMode: 'always' })
+    .catch(() => queryClient.getQueryData(periods.queryKey) ?? []);
+  return periodOfDay(day, record);
+}
+
 /** The daily rows of the semester were deleted when it was closed: there is nothing left to print or to sum up. */
 export class PeriodPurged extends Error {
   override message =
@@ -32,7 +43,7 @@ export class PeriodPurged extends Error {
 
 /**
  * Whether a period's daily rows went into the archive: nothing that a screen counts in them is true any more, neither
- * praise nor warning. Undefined until that is known.
+ * praise nor warning. Of a whole year ("Semua") one semester is enough. Undefined until that is known.
  */
 export function useIsPurged(
   idSekolah: string | undefined,
@@ -42,7 +53,7 @@ export function useIsPurged(
   return data?.some(
     period =>
       period.tahun_ajaran === tahun_ajaran &&
-      period.semester === semester &&
+      (period.semester === semester || semester === 'Semua') &&
       period.dibersihkan_pada !== null,
   );
 }

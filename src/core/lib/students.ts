@@ -10,6 +10,16 @@ export const ENROLLED_FILTER = `(${LEAVING_STATUSES.map(status => `"${status}"`)
 export const isEnrolled = (status: string | null | undefined): boolean =>
   !LEAVING_STATUSES.some(leaving => leaving === status);
 
+type Phones = Record<'wa_ortu' | 'no_telp' | 'no_hp', string | null>;
+
+/** The number under which a student's parents are reached; where none is known, the student's own. */
+export const parentPhone = ({ wa_ortu, no_telp, no_hp }: Phones): string =>
+  wa_ortu?.trim() || no_telp?.trim() || no_hp?.trim() || '';
+
+/** The same for a query of one's own. */
+export const PARENT_PHONE_SQL =
+  "coalesce(nullif(btrim(wa_ortu), ''), nullif(btrim(no_telp), ''), btrim(no_hp), '')";
+
 const NEWCOMER_MS = 30 * 86_400_000;
 
 /** Came from another school in the last 30 days; without a date of entry, the former school alone tells. */

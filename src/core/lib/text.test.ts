@@ -32,6 +32,10 @@ test.each([
     { message: '<html><head><title>502</title></head></html>' },
     'Server sedang bermasalah. Coba lagi sebentar lagi.',
   ],
+  [
+    new DOMException('Could not start video source', 'NotReadableError'),
+    'Kamera sedang dipakai aplikasi lain. Tutup aplikasi itu, lalu coba lagi.',
+  ],
   ['Isi alasan dulu.', 'Isi alasan dulu.'],
   [undefined, ''],
 ])('%s reads as "%s"', (error, message) => {

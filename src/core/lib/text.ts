@@ -16,6 +16,10 @@ export function uniqueSorted(
   return [...seen].sort(compare);
 }
 
+/** A school's name in capitals, where an apostrophe belongs to its word: "Ma'arif" holds no "MA". */
+export const plainSchoolName = (name: string | null | undefined): string =>
+  (name ?? '').toUpperCase().replace(/['’‘ʼ`]/g, '');
+
 const SERVER_TROUBLE = 'Server sedang bermasalah. Coba lagi sebentar lagi.';
 
 /**
@@ -48,6 +52,10 @@ const READABLE: [RegExp, string][] = [
   [
     /violates foreign key constraint/i,
     'Data terkait masih dipakai atau sudah dihapus. Muat ulang halaman, lalu coba lagi.',
+  ],
+  [
+    /could not start video source|failed to allocate videosource|device in use/i,
+    'Kamera sedang dipakai aplikasi lain. Tutup aplikasi itu, lalu coba lagi.',
   ],
   [/password should be different/i, 'Password baru harus berbeda dari password lama.'],
 ];

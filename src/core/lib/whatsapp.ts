@@ -1,8 +1,8 @@
 import { settings } from '../settings';
 
-/** Digits with the country code in place of a leading zero. */
+/** Digits with the country code, also where a spreadsheet has taken the leading zero away. */
 export function whatsappNumber(phone: string | null | undefined): string {
-  return (phone ?? '').replace(/\D/g, '').replace(/^0/, '62');
+  return (phone ?? '').replace(/\D/g, '').replace(/^(0062|0|(?=8))/, '62');
 }
 
 /** A click-to-chat link: to a number, or a share link with the text alone. */

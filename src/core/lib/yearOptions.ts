@@ -27,14 +27,6 @@ const schoolYears = (idSekolah: string | null | undefined) => ({
   networkMode: 'always' as const,
 });
 
-export async function loadTahunAjaranOptions(
-  idSekolah: string | null | undefined,
-  currentYear = getActiveTahunAjaran(),
-): Promise<string[]> {
-  const stored = await queryClient.fetchQuery(schoolYears(idSekolah)).catch(() => []);
-  return yearChoices(stored, currentYear);
-}
-
 /** The school years to offer in a filter: the current one at once, the others when they are read. */
 export function useTahunAjaranOptions(
   idSekolah: string | null | undefined,

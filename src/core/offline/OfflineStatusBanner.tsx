@@ -1,10 +1,14 @@
 import { CloudUpload, RefreshCw, WifiOff } from 'lucide-react';
+import { Suspense, useState } from 'react';
 import { cx } from '@/ui/cx';
 import { dialogService } from '../app/dialogService';
+import { screen } from '../app/screen';
 import { useOfflineStore } from '../app/stores';
 import { flushOfflineQueue } from './flush';
 import { isHeldConflict } from './flushRules';
-import { readOfflineQueue } from './queueStore';
+import { isRefusedHere, readOfflineQueue, useOfflineQueue } from './queueStore';
+
+const RefusedWrites = screen(() => import('./RefusedWrites'), 'RefusedWrites');
 
 async function syncNow(): Promise<void> {
   if (!navigator.onLine) {
@@ -51,6 +55,8 @@ function reserveRoom(notices: HTMLElement | null) {
  */
 export function OfflineStatusBanner() {
   const { isOnline, queueCount } = useOfflineStore();
+  const refused = useOfflineQueue().filter(isRefusedHere).length;
+  const [isOpen, setOpen] = useState(false);
   if (isOnline && queueCount === 0) return null;
   const IconPart = isOnline ? CloudUpload : WifiOff;
   return (
@@ -75,6 +81,15 @@ export function OfflineStatusBanner() {
         <span className="truncate text-ink">
           {queueCount > 0 ? `Ada ${queueCount} data belum terkirim.` : 'Anda sedang dalam Mode Offline.'}
         </span>
+        {refused > 0 && (
+          <button
+            type="button"
+            onClick={() => setOpen(true)}
+            className="relative shrink-0 font-semibold text-trouble underline underline-offset-2 after:absolute after:-inset-x-1 after:-inset-y-2.5"
+          >
+            {refused} ditolak
+          </button>
+        )}
         {isOnline && (
           <button
             type="button"
@@ -87,6 +102,7 @@ export function OfflineStatusBanner() {
           </button>
         )}
       </p>
+      <Suspense>{isOpen && <RefusedWrites onClose={() => setOpen(false)} />}</Suspense>
     </div>
   );
 }

@@ -16,5 +16,6 @@ it.each([
   ['/functions/v1/notify-ortu', 'POST', true],
   ['/api/supabase-functions/notify-ortu', 'POST', true],
   ['/functions/v1/chat-nelo', 'POST', false],
+  ['/api/supabase-functions/game-portal-token', 'POST', false],
   ['https://elsewhere.example/rest/v1/siswa', 'POST', false],
 ])('%s by %s is refused: %s', (path, method, refused) => expect(isRefusedInDemo(path, method)).toBe(refused));

@@ -22,11 +22,14 @@ const REFUSED: readonly (readonly [path: string, methods: readonly string[]])[] 
   ['/api/supabase-functions/', ['POST', 'PUT', 'DELETE']],
 ];
 
-/** Whether a request would change data, files or the shared demo user. The assistant's chat stays open. */
+/** They change nothing: the assistant's chat, and the pass into the game portal. */
+const OPEN_FUNCTIONS = /\/(chat-nelo|game-portal-token)$/;
+
+/** Whether a request would change data, files or the shared demo user. */
 export function isRefusedInDemo(address: string, method: string | undefined): boolean {
   const url = new URL(address, location.origin);
   const isBackend = [location.origin, new URL(SUPABASE_URL, location.origin).origin].includes(url.origin);
-  if (!isBackend || !method || url.pathname.includes('/chat-nelo')) return false;
+  if (!isBackend || !method || OPEN_FUNCTIONS.test(url.pathname)) return false;
   return REFUSED.some(
     ([path, methods]) => url.pathname.startsWith(path) && methods.includes(method.toUpperCase()),
   );

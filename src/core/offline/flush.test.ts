@@ -3,7 +3,7 @@ import { type Client, startTestBackend, type TestBackend } from '../../../tests/
 import { queryClient } from '../backend/queryClient';
 import { flushOfflineQueue } from './flush';
 import { writeByNaturalKey } from './naturalKeyWriter';
-import { enqueueOfflineWrite } from './queue';
+import { enqueueOfflineWrite, sendAgain } from './queue';
 import { type OfflineQueueItem, useOfflineQueue } from './queueStore';
 
 const device = vi.hoisted(() => ({
@@ -35,6 +35,7 @@ const clients: Record<string, Client> = {};
 let requests: string[] = [];
 /** Loses the answer of the next matching request after the backend has carried it out, or the request itself. */
 let fault: { on: string; lose: 'answer' | 'request' } | null = null;
+let isBusy = false;
 
 beforeAll(async () => {
   school = await startTestBackend();
@@ -46,6 +47,8 @@ beforeAll(async () => {
   school.backend.fetch = async request => {
     const name = `${request.method} ${new URL(request.url).pathname.split('/').pop()}`;
     requests.push(name);
+    if (isBusy && request.url.includes('/rest/'))
+      return Response.json({ message: 'Too many connections' }, { status: 503 });
     if (fault?.on !== name) return answer(request);
     const { lose } = fault;
     fault = null;
@@ -109,6 +112,58 @@ it('completes a class whose answer was lost, and holds back the class that anoth
     { retryCount: 5, lastError: expect.stringMatching(/^DEAD_LETTER: CONFLICT:/) },
   ]);
   expect(await stored(`select id from absensi where kelas = 'VII A'`)).toHaveLength(3);
+});
+
+it('replaces the first save of a lesson by its correction, also when the first has arrived without an answer', async () => {
+  await queueRoll(roll('IX A', 'ABS_4'));
+  fault = { on: 'POST absensi', lose: 'answer' };
+  await reconnect();
+  online.onLine = false;
+  await queueRoll(
+    roll('IX A', 'ABS_5').map(row => ({ ...row, status: row.nis === '1' ? 'Sakit' : 'Hadir' })),
+  );
+  expect(queue()).toHaveLength(1);
+  await reconnect();
+  expect(queue()).toEqual([]);
+  expect(await stored(`select status from absensi where kelas = 'IX A' order by nis`)).toEqual([
+    { status: 'Hadir' },
+    { status: 'Sakit' },
+    { status: 'Hadir' },
+  ]);
+});
+
+it('waits for a busy server as long as it takes', async () => {
+  await queueRoll(roll('IX B', 'ABS_6'));
+  isBusy = true;
+  for (let attempt = 0; attempt < 7; attempt++) await reconnect();
+  isBusy = false;
+  expect(queue()).toMatchObject([{ retryCount: 4, lastError: 'Too many connections' }]);
+  await reconnect();
+  expect(queue()).toEqual([]);
+});
+
+it('keeps a change in sight that nothing has come of, until it is sent again with success', async () => {
+  const session = { id: crypto.randomUUID(), id_sekolah: 'A' };
+  const write = { module: 'pengumuman', table: 'pengumuman', matchQuery: session } as const;
+  await enqueueOfflineWrite({ ...write, action: 'update', payload: { judul: 'Baru' } });
+  await enqueueOfflineWrite({ ...write, action: 'delete', payload: session });
+  for (let attempt = 0; attempt < 5; attempt++) await reconnect();
+  const [refused] = queue();
+  expect(queue()).toHaveLength(1);
+  expect(refused).toMatchObject({
+    retryCount: 5,
+    lastError: 'DEAD_LETTER: Data yang diubah sudah dihapus dari server.',
+  });
+  await school.db.pg.query(
+    "insert into pengumuman (id, id_sekolah, judul, isi) values ($1, 'A', 'Lama', '')",
+    [session.id],
+  );
+  await school.db.pg.exec(
+    "update pengumuman set updated_at = '2026-01-01'; update akun set role = 'guru, kepsek'",
+  );
+  await sendAgain(refused!.id);
+  expect(queue()).toEqual([]);
+  expect(await stored('select judul from pengumuman')).toEqual([{ judul: 'Baru' }]);
 });
 
 it('lets screens read again once after the flush, and shows the writes as waiting until they have', async () => {
@@ -220,6 +275,21 @@ it('lets what a colleague has recorded since stand over what waited on the devic
       ('A', '2026/2027', 'Ganjil', '1', '${projek_id}', 'mandiri', 'BB', '2026-08-05T12:00:00+07'),
       ('A', '2026/2027', 'Ganjil', '2', '${projek_id}', 'mandiri', 'BB', '2026-08-05T13:00:00+07');`);
   const members = ['1', '2', '3'];
+  const score = {
+    id_sekolah: 'A',
+    mapel: 'IPS',
+    jenis: 'UH 1',
+    tahun_ajaran: '2026/2027',
+    semester: 'Ganjil',
+  };
+  const period = { id_sekolah: 'A', tanggal: '2026-08-05', kelas: 'IX A', jam_ke: 1 };
+  const marks = members.map(nis => ({ ...score, nis, skor: 70 }));
+  await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', payload: marks });
+  const entry = { ...period, status_guru: 'Kosong', guru_inval: '' };
+  await enqueueOfflineWrite({ module: 'piket', table: 'jurnal_piket', payload: [entry] });
+  // A colleague with a connection, a little later.
+  await writeByNaturalKey('nilai', { ...score, nis: '2', skor: 90 });
+  await writeByNaturalKey('jurnal_piket', { ...period, guru_inval: 'Sari' });
   await enqueueOfflineWrite({
     module: 'ibadah',
     table: 'log_sholat',
@@ -243,6 +313,14 @@ it('lets what a colleague has recorded since stand over what waited on the devic
     { status: 'Hadir' },
     { status: 'Udzur' },
     { status: 'Hadir' },
+  ]);
+  expect(await stored(`select skor::int from nilai where mapel = 'IPS' order by nis`)).toEqual([
+    { skor: 70 },
+    { skor: 90 },
+    { skor: 70 },
+  ]);
+  expect(await stored(`select guru_inval from jurnal_piket where kelas = 'IX A'`)).toEqual([
+    { guru_inval: 'Sari' },
   ]);
   expect(await stored('select capaian from p5_nilai order by nis')).toEqual([
     { capaian: 'SB' },

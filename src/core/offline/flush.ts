@@ -1,25 +1,24 @@
 import { supabase } from '../backend/client';
+import { rowsOf } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
 import {
   afterFailure,
+  isLessonRoll,
   isSetAside,
   lessonOf,
   matchOf,
   mustWait,
-  payloadRows,
   refuseTakenLesson,
+  sentRows,
 } from './flushRules';
-import { UPSERTED_TABLES } from './naturalKeys';
-import { anyTable, writeRows } from './naturalKeyWriter';
+import { MADE_AT, UPSERTED_TABLES } from './naturalKeys';
+import { anyTable, settled, writeRows } from './naturalKeyWriter';
 import { heldUserId, type OfflineQueueItem, readOfflineQueue, settleItem } from './queueStore';
 
 async function insertItem(item: OfflineQueueItem): Promise<void> {
-  const rows = payloadRows(item);
-  if (item.module === 'akademik' && item.table === 'absensi') {
-    const { data, error } = await supabase.from('absensi').select('id').match(lessonOf(rows));
-    if (error) throw error;
-    refuseTakenLesson(rows, data);
-  }
+  const rows = sentRows(item);
+  if (isLessonRoll(item))
+    refuseTakenLesson(rows, rowsOf(await supabase.from('absensi').select('id').match(lessonOf(rows))));
   try {
     await writeRows(item.table, rows);
   } catch (error) {
@@ -30,17 +29,30 @@ async function insertItem(item: OfflineQueueItem): Promise<void> {
   }
 }
 
+const GONE = 'Data yang diubah sudah dihapus dari server.';
+const CLOSED =
+  'Data ini sudah diubah orang lain atau ditutup, jadi perubahan dari perangkat ini tidak disimpan.';
+
+/** Without a changed row nothing was done, whatever the status says; a row that is gone needn't be deleted, though. */
+async function changeItem(item: OfflineQueueItem, action: 'update' | 'delete'): Promise<void> {
+  const table = anyTable(item.table);
+  const match = matchOf(item);
+  const [row = {}] = sentRows(item);
+  const request = (action === 'update' ? table.update(row) : table.delete()).match(match);
+  const isNewest = action === 'update' && MADE_AT[item.table] === 'updated_at';
+  if (isNewest) request.lte('updated_at', row.updated_at);
+  const columns = Object.keys(match).join();
+  if (settled(await request.select(columns)).data?.length) return;
+  const isThere = settled(await table.select(columns).match(match).limit(1)).data?.length;
+  if (isThere || action === 'update') throw new Error(isThere ? CLOSED : GONE);
+}
+
 async function sendItem(item: OfflineQueueItem): Promise<void> {
   const { action = 'insert', payload, table } = item;
   if (action === 'insert' || (action === 'upsert' && UPSERTED_TABLES.includes(table)))
     return insertItem(item);
-  const request = {
-    upsert: () => anyTable(table).upsert(payload),
-    update: () => anyTable(table).update(payload).match(matchOf(item)),
-    delete: () => anyTable(table).delete().match(matchOf(item)),
-  }[action];
-  const { error } = (await request?.()) ?? {};
-  if (error) throw error;
+  if (action === 'update' || action === 'delete') return changeItem(item, action);
+  if (action === 'upsert') settled(await anyTable(table).upsert(payload));
 }
 
 /** Resolves to whether anything has changed at the school, or been refused there. */

@@ -1,8 +1,9 @@
 import { isNetworkError } from '../backend/filters';
-import { type AnyRow, recordKey } from './naturalKeys';
-import type { OfflineQueueItem } from './queueStore';
+import { messageOf } from '../lib/text';
+import { type AnyRow, MADE_AT, recordKey } from './naturalKeys';
+import type { OfflineQueueItem, PlainWrite } from './queueStore';
 
-const MAX_ATTEMPTS = 5;
+export const MAX_ATTEMPTS = 5;
 const DAY_MS = 86_400_000;
 const CONFLICT = 'CONFLICT:';
 const SET_ASIDE = 'DEAD_LETTER: ';
@@ -11,10 +12,22 @@ const SET_ASIDE = 'DEAD_LETTER: ';
 export const payloadRows = (item: Pick<OfflineQueueItem, 'payload'>): AnyRow[] =>
   [item.payload].flat().filter(Boolean);
 
+/** The rows as they are sent: where the newer record holds, they say when they were made. */
+export function sentRows(item: OfflineQueueItem): AnyRow[] {
+  const rows = payloadRows(item);
+  if (MADE_AT[item.table] !== 'updated_at') return rows;
+  const updated_at = new Date(item.timestamp).toISOString();
+  return rows.map(row => ({ updated_at, ...row }));
+}
+
 export const isSetAside = (item: OfflineQueueItem): boolean => (item.retryCount ?? 0) >= MAX_ATTEMPTS;
 
 export const isHeldConflict = (item: OfflineQueueItem): boolean =>
   item.lastError?.startsWith(SET_ASIDE + CONFLICT) ?? false;
+
+/** Why the school has refused a write, in words for whoever made it. */
+export const refusalOf = ({ lastError = '' }: OfflineQueueItem): string =>
+  messageOf(lastError.replace(SET_ASIDE, '').replace(CONFLICT, '').trim());
 
 /** Longer after every failure, and never the same for all phones of a school. */
 function backoff(attempts: number): number {
@@ -103,6 +116,33 @@ export function lessonOf(rows: readonly AnyRow[]): AnyRow {
     );
   }
   return Object.fromEntries(LESSON_COLUMNS.map(column => [column, first[column]]));
+}
+
+export const isLessonRoll = (item: PlainWrite): boolean =>
+  item.module === 'akademik' && item.table === 'absensi' && (item.action ?? 'insert') === 'insert';
+
+/** The attendance of one lesson as this user has saved it before. */
+export const isRollOf =
+  (lesson: AnyRow | undefined, owner: string | null) =>
+  (item: OfflineQueueItem): boolean =>
+    item.ownerAuthId === owner &&
+    isLessonRoll(item) &&
+    LESSON_COLUMNS.every(column => payloadRows(item)[0]?.[column] === lesson?.[column]);
+
+/**
+ * The queue with one write more. A lesson that is saved again takes the place of its first save, whose rows keep their
+ * ids: by them the school knows them, should they have arrived without an answer.
+ */
+export function withWrite(
+  items: readonly OfflineQueueItem[],
+  added: OfflineQueueItem,
+): readonly OfflineQueueItem[] {
+  const rows = payloadRows(added);
+  const replaced = isLessonRoll(added) ? items.filter(isRollOf(rows[0], added.ownerAuthId)) : [];
+  if (replaced.length === 0) return [...items, added];
+  const ids = new Map(replaced.flatMap(payloadRows).map(row => [row.nis, row.id]));
+  const payload = rows.map(row => ({ ...row, id: ids.get(row.nis) ?? row.id }));
+  return [...items.filter(item => !replaced.includes(item)), { ...added, payload }];
 }
 
 /** Rows of the batch itself don't count: they are left from an attempt whose answer was lost. */

@@ -1,7 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { supabase } from '../backend/client';
 import type { Database } from '../backend/database.types';
-import { chunked } from '../backend/paged';
+import { type BackendError, chunked, failureOf } from '../backend/paged';
 import {
   type AnyRow,
   isFilled,
@@ -18,6 +18,12 @@ export type RowOf<T extends TableName> = Tables[T]['Insert'];
 
 /** For code that learns its table only at run time; callers give rows of the generated types. */
 export const anyTable = (name: string) => (supabase as unknown as SupabaseClient).from(name);
+
+/** A reply that is none of a failure. */
+export function settled<Reply extends { error: BackendError | null; status: number }>(reply: Reply): Reply {
+  if (reply.error) throw failureOf({ ...reply, error: reply.error });
+  return reply;
+}
 
 const UPDATES_IN_FLIGHT = 15;
 
@@ -45,8 +51,7 @@ function groupRows(table: string, rows: readonly AnyRow[]): { groups: Group[]; k
 
 async function insertRows(table: string, rows: readonly AnyRow[]): Promise<void> {
   if (rows.length === 0) return;
-  const { error } = await anyTable(table).insert([...rows]);
-  if (error) throw error;
+  settled(await anyTable(table).insert([...rows]));
 }
 
 /** What the school has of a group already, by the column that tells its rows apart. */
@@ -54,8 +59,7 @@ async function storedRows(table: string, { column, shared, rows }: Group): Promi
   const columns = [column, MADE_AT[table]].filter(Boolean).join();
   const stored = new Map<string, AnyRow>();
   for (const values of chunked([...rows.keys()], 150)) {
-    const { data, error } = await anyTable(table).select(columns).match(shared).in(column, values);
-    if (error) throw error;
+    const { data } = settled(await anyTable(table).select(columns).match(shared).in(column, values));
     for (const row of data as unknown as AnyRow[]) stored.set(String(row[column]), row);
   }
   return stored;
@@ -71,7 +75,9 @@ function isOutdated(table: string, row: AnyRow, stored: AnyRow | undefined): boo
 }
 
 async function withoutOutdated(table: string, rows: readonly AnyRow[]): Promise<readonly AnyRow[]> {
-  if (!MADE_AT[table]) return rows;
+  const time = MADE_AT[table];
+  // What is saved with a connection is of now, and needs no look at what is there.
+  if (!time || rows.every(row => !isFilled(row[time]))) return rows;
   const { groups, keyless } = groupRows(table, rows);
   const current = await Promise.all(
     groups.map(async group => {
@@ -86,10 +92,11 @@ async function withoutOutdated(table: string, rows: readonly AnyRow[]): Promise<
 
 async function updateRow(table: string, { column, shared }: Group, row: AnyRow): Promise<void> {
   const { id, ...values } = row;
-  const { error } = await anyTable(table)
-    .update(column === 'id' ? row : values)
-    .match({ ...shared, [column]: row[column] });
-  if (error) throw error;
+  settled(
+    await anyTable(table)
+      .update(column === 'id' ? row : values)
+      .match({ ...shared, [column]: row[column] }),
+  );
 }
 
 async function upsertRows(table: string, rows: readonly AnyRow[]): Promise<void> {
@@ -101,8 +108,7 @@ async function upsertRows(table: string, rows: readonly AnyRow[]): Promise<void>
     latest.set(name, { ...latest.get(name), ...row });
   }
   if (latest.size === 0) return;
-  const { error } = await anyTable(table).upsert([...latest.values()], { onConflict: key.join() });
-  if (error) throw error;
+  settled(await anyTable(table).upsert([...latest.values()], { onConflict: key.join() }));
 }
 
 /** `writeByNaturalKey` for rows whose table is known only at run time. */

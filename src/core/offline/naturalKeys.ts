@@ -2,7 +2,7 @@ export type AnyRow = Record<string, unknown>;
 
 /** What makes a row of a table the same record when it carries no `id`. */
 export const OFFLINE_NATURAL_KEYS: Record<string, readonly string[]> = {
-  absensi_guru: ['id_sekolah', 'username', 'tanggal', 'tahun_ajaran', 'semester'],
+  absensi_guru: ['id_sekolah', 'username', 'tanggal'],
   nilai: ['id_sekolah', 'nis', 'mapel', 'jenis', 'tahun_ajaran', 'semester'],
   ljk_hasil: ['id_sekolah', 'ujian_id', 'nis'],
   absensi: ['id_sekolah', 'nis', 'tanggal', 'kelas', 'mapel'],
@@ -21,9 +21,15 @@ export const UPSERTED_TABLES = ['jurnal_piket', 'nilai', 'p5_nilai'];
 
 /**
  * When a record was made, in tables that several people fill on the same day. What waited on a device for hours must not
- * undo what a colleague has recorded since.
+ * undo what a colleague has recorded since. Marks of P5 are not here: the database joins them part by part.
  */
-export const MADE_AT: Record<string, string> = { log_sholat: 'jam_scan', p5_nilai: 'updated_at' };
+export const MADE_AT: Record<string, string> = {
+  log_sholat: 'jam_scan',
+  nilai: 'updated_at',
+  ljk_hasil: 'updated_at',
+  jurnal_piket: 'updated_at',
+  pengumuman: 'updated_at',
+};
 
 const MEMBER_COLUMNS = ['nis', 'siswa_nis', 'username', 'jam_ke'];
 

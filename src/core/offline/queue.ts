@@ -1,6 +1,7 @@
 import { useOfflineStore } from '../app/stores';
 import { DEMO_REFUSAL, isDemoSession, SESSION_CHANGED } from '../session/sessionRecord';
 import { flushOfflineQueue, isFlushing } from './flush';
+import { MAX_ATTEMPTS, withWrite } from './flushRules';
 import { LEGACY_QUEUES } from './legacyQueues';
 import type { RowOf, TableName } from './naturalKeyWriter';
 import {
@@ -9,6 +10,8 @@ import {
   type OfflineQueueItem,
   type PlainWrite,
   readOfflineQueue,
+  storeHeldItem,
+  takeUpHeldItems,
 } from './queueStore';
 
 const AFTER_ENQUEUE_MS = 500;
@@ -47,37 +50,36 @@ export async function enqueueOfflineWrite<T extends TableName>(
     throw new Error('Sesi Supabase tidak tersedia; data offline belum disimpan. Login kembali saat online.');
   }
   const item = queueItem('queue', 7, write, owner);
-  await changeQueue(items => [...items, item]);
+  await changeQueue(items => withWrite(items, item));
   if (navigator.onLine && !isFlushing()) setTimeout(flushOfflineQueue, AFTER_ENQUEUE_MS);
   return item;
 }
 
-const LEFT_WRITES = 'TaviNelo_LeftWrites';
-
-function readLeftWrites(): OfflineQueueItem[] {
-  try {
-    return JSON.parse(localStorage.getItem(LEFT_WRITES) ?? '[]') as OfflineQueueItem[];
-  } catch {
-    return [];
-  }
+/**
+ * Sends a refused write once more: what stood in its way may have been put right. Resolves to whether it has arrived. One
+ * more refusal sets it aside again at once.
+ */
+export async function sendAgain(id: string): Promise<boolean> {
+  await changeQueue(items =>
+    items.map(item =>
+      item.id === id ? { ...item, retryCount: MAX_ATTEMPTS - 1, nextRetryTimestamp: 0 } : item,
+    ),
+  );
+  await flushOfflineQueue();
+  return (await readOfflineQueue()).every(item => item.id !== id);
 }
 
 /**
- * The same for a page that is closing: its browser finishes no work of the queue's store any more. The next page that
- * opens on this device takes the write up.
+ * The same for a write that its page is about to send itself: whatever ends the page before that, be it the whole
+ * device, the next page that opens here takes the write up. Each call replaces the module's last one; a write without
+ * rows leaves nothing.
  */
-export function leaveOfflineWrite<T extends TableName>(write: OfflineWrite<T>): void {
+export async function holdOfflineWrite<T extends TableName>(
+  write: OfflineWrite<T> & { payload: unknown[] },
+): Promise<void> {
   const owner = heldUserId();
-  if (!owner || isDemoSession()) return;
-  const items = [...readLeftWrites(), queueItem('left', 7, write, owner)];
-  localStorage.setItem(LEFT_WRITES, JSON.stringify(items));
-}
-
-async function takeUpLeftWrites(): Promise<void> {
-  const left = readLeftWrites();
-  if (left.length === 0) return;
-  await changeQueue(items => [...items, ...left.filter(({ id }) => !items.some(item => item.id === id))]);
-  localStorage.removeItem(LEFT_WRITES);
+  const isHeld = owner && !isDemoSession() && write.payload.length > 0;
+  await storeHeldItem(write.module, isHeld ? queueItem('held', 7, write, owner) : null);
 }
 
 /** Entries that can't be read stay where they are; taken ones leave, so that no later start sends them again. */
@@ -126,7 +128,7 @@ export function startOfflineSync(): () => void {
   window.addEventListener(SESSION_CHANGED, flushWaiting);
   timer ??= setInterval(flushWaiting, PERIOD_MS);
 
-  takeUpLeftWrites()
+  takeUpHeldItems()
     .then(migrateLegacyOfflineQueues)
     .then(readOfflineQueue)
     .then(flushWaiting)

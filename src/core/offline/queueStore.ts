@@ -1,7 +1,17 @@
-import { get, update } from 'idb-keyval';
+import {
+  createStore,
+  delMany,
+  get,
+  getMany,
+  keys,
+  promisifyRequest,
+  type UseStore,
+  update,
+} from 'idb-keyval';
 import { create } from 'zustand';
 import { useOfflineStore } from '../app/stores';
 import { storedSession } from '../backend/client';
+import { isSetAside } from './flushRules';
 import type { AnyRow } from './naturalKeys';
 
 const QUEUE_KEY = 'TaviNelo_GlobalOfflineQueue';
@@ -32,7 +42,7 @@ export interface OfflineQueueItem extends PlainWrite {
 /** All waiting writes of this device as last read, those of other users included, for screens that show them. */
 export const useOfflineQueue = create<readonly OfflineQueueItem[]>()(() => []);
 
-function publish(items: OfflineQueueItem[]): void {
+function publish(items: readonly OfflineQueueItem[]): void {
   useOfflineQueue.setState(items, true);
   useOfflineStore.getState().setQueueCount(items.length);
 }
@@ -46,17 +56,19 @@ export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
 
 /** Reads and writes in one transaction: neither another call nor another tab can slip in between. */
 async function storeChange(
-  change: (items: OfflineQueueItem[]) => OfflineQueueItem[],
-): Promise<OfflineQueueItem[]> {
-  let items: OfflineQueueItem[] = [];
+  change: (items: OfflineQueueItem[]) => readonly OfflineQueueItem[],
+): Promise<readonly OfflineQueueItem[]> {
+  let items: readonly OfflineQueueItem[] = [];
   await update<OfflineQueueItem[]>(QUEUE_KEY, stored => {
     items = change(stored ?? []);
-    return items;
+    return [...items];
   });
   return items;
 }
 
-export async function changeQueue(change: (items: OfflineQueueItem[]) => OfflineQueueItem[]): Promise<void> {
+export async function changeQueue(
+  change: (items: OfflineQueueItem[]) => readonly OfflineQueueItem[],
+): Promise<void> {
   publish(await storeChange(change));
 }
 
@@ -65,5 +77,36 @@ export async function settleItem(id: string, failed: OfflineQueueItem | null): P
   await storeChange(items => items.flatMap(item => (item.id === id ? (failed ?? []) : item)));
 }
 
+const HELD = 'TaviNelo_HeldWrite_';
+const ownPage = Math.random().toString(36).slice(2);
+/** The library's own store, in transactions that are ended here. */
+let device: UseStore | undefined;
+
+/** Keeps one item for each module of this page, or forgets it. */
+export async function storeHeldItem(module: string, item: OfflineQueueItem | null): Promise<void> {
+  const key = `${HELD}${module}_${ownPage}`;
+  device ??= createStore('keyval-store', 'keyval');
+  await device('readwrite', store => {
+    if (item) store.put(item, key);
+    else store.delete(key);
+    // A page that is closed or killed now would never answer the store, which then drops what isn't committed.
+    store.transaction.commit?.();
+    return promisifyRequest(store.transaction);
+  });
+}
+
+/** Moves what earlier pages held into the queue. */
+export async function takeUpHeldItems(): Promise<void> {
+  const held = (await keys<string>()).filter(key => key.startsWith(HELD) && !key.endsWith(ownPage));
+  if (held.length === 0) return;
+  const left = (await getMany<OfflineQueueItem | undefined>(held)).filter(item => item !== undefined);
+  await changeQueue(items => [...items, ...left.filter(({ id }) => !items.some(item => item.id === id))]);
+  await delMany(held);
+}
+
 /** The user whose writes wait here. */
 export const heldUserId = (): string | null => storedSession()?.user?.id ?? null;
+
+/** Of the signed-in user alone: what others of the device have written is none of his business. */
+export const isRefusedHere = (item: OfflineQueueItem): boolean =>
+  isSetAside(item) && item.ownerAuthId === heldUserId();

@@ -24,7 +24,7 @@ export interface ScanAnswer {
 }
 
 interface CameraViewProps
-  extends Pick<ScannerOptions, 'mode' | 'cooldownMs' | 'renewsCooldown' | 'facingMode' | 'resolution'> {
+  extends Pick<ScannerOptions, 'mode' | 'cooldownMs' | 'renewsCooldown' | 'resolution'> {
   /** Answers each code, at once or when the answer is known. Left out, the screen reads the pictures itself. */
   onScan?: (code: string) => ScanAnswer | undefined | Promise<ScanAnswer | undefined>;
   /** The running picture, for screens that read it themselves; null once it has stopped. */

@@ -1,17 +1,15 @@
 import type { BarcodeDetector } from 'barcode-detector/ponyfill';
 import { loadDetector } from './codeReader';
 
+const LOOKS_PER_SECOND = 12;
+const BOX = { width: 250, height: 250 };
+
 export interface ReaderOptions {
-  facingMode: string;
-  fps: number;
-  box: { width: number; height: number };
-  aspectRatio: number;
   /** The picture asked for; cameras give the nearest that they have. */
   resolution: { width: number; height: number };
   /** False: only the picture, for a screen that reads it itself. */
   decodes: boolean;
   onRead: (text: string) => void;
-  onMiss: (error: unknown) => void;
   /** The camera was unplugged, or the system took it away. */
   onLost: () => void;
 }
@@ -19,7 +17,6 @@ export interface ReaderOptions {
 export interface CameraReader {
   video: HTMLVideoElement;
   pause(): void;
-  resume(): void;
   /** Ends decoding, releases the camera and empties the element. */
   stop(): void;
 }
@@ -42,17 +39,21 @@ export function boxInPicture(
 }
 
 export async function openCameraReader(element: HTMLElement, options: ReaderOptions): Promise<CameraReader> {
-  const { facingMode, fps, box, aspectRatio, resolution, decodes, onRead, onMiss, onLost } = options;
+  const { resolution, decodes, onRead, onLost } = options;
   const decoder = decodes ? await loadDetector() : null;
   const stream = await navigator.mediaDevices.getUserMedia({
-    video: { facingMode, width: { ideal: resolution.width }, height: { ideal: resolution.height } },
+    video: {
+      facingMode: 'environment',
+      width: { ideal: resolution.width },
+      height: { ideal: resolution.height },
+    },
   });
   const video = document.createElement('video');
   video.playsInline = true;
   video.muted = true;
   video.srcObject = stream;
   video.className = 'size-full object-cover';
-  video.style.aspectRatio = String(aspectRatio);
+  video.style.aspectRatio = '1';
   element.append(video);
   for (const track of stream.getTracks()) track.addEventListener('ended', onLost, { once: true });
 
@@ -66,7 +67,7 @@ export async function openCameraReader(element: HTMLElement, options: ReaderOpti
     const picture = { width: video.videoWidth, height: video.videoHeight };
     if (!isPaused && picture.width > 0 && video.clientWidth > 0) {
       const view = { width: video.clientWidth, height: video.clientHeight };
-      const { x, y, width, height } = boxInPicture(picture, view, box);
+      const { x, y, width, height } = boxInPicture(picture, view, BOX);
       canvas.width = width;
       canvas.height = height;
       surface.drawImage(video, x, y, width, height, 0, 0, width, height);
@@ -74,12 +75,11 @@ export async function openCameraReader(element: HTMLElement, options: ReaderOpti
         const [code] = await reader.detect(canvas);
         if (isStopped) return;
         if (code && !isPaused) onRead(code.rawValue);
-        else if (!code) onMiss(new Error('No code in this frame'));
-      } catch (error) {
-        onMiss(error);
+      } catch {
+        // The next picture may be readable.
       }
     }
-    if (!isStopped) timer = setTimeout(look, 1000 / fps, reader);
+    if (!isStopped) timer = setTimeout(look, 1000 / LOOKS_PER_SECOND, reader);
   }
 
   const stop = () => {
@@ -102,10 +102,6 @@ export async function openCameraReader(element: HTMLElement, options: ReaderOpti
     pause: () => {
       isPaused = true;
       video.pause();
-    },
-    resume: () => {
-      isPaused = false;
-      void video.play().catch(() => undefined);
     },
     stop,
   };

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { messageOf } from '../lib/text';
 import { type CameraReader, hasCamera as findCamera, openCameraReader } from './cameraReader';
 import { createCooldown } from './cooldown';
-import { playScanBeep, playSuccessChime, playWarningBuzz, triggerHaptic } from './signals';
 
 export const CAMERA_DENIED = 'Izin kamera ditolak atau tidak dapat diakses.';
 const AUTO_START_MS = 300;
@@ -13,16 +13,11 @@ export interface ScannerOptions {
   cooldownMs?: number;
   /** A code held up longer than the cooldown stays one read: it counts again only after it was taken away. */
   renewsCooldown?: boolean;
-  fps?: number;
-  qrbox?: number | { width: number; height: number };
-  aspectRatio?: number;
-  facingMode?: string;
   /** The picture asked for, in pixels. */
   resolution?: { width: number; height: number };
   /** False: no code is looked for; the screen reads the pictures of `video` itself. */
   decodes?: boolean;
   onScan?: (text: string) => void;
-  onError?: (error: unknown) => void;
   /** The camera starts by itself in the element with this id. */
   autoStartElementId?: string;
 }
@@ -37,13 +32,6 @@ export interface ScannerControls {
   /** Takes a code from elsewhere, such as a hand scanner, as if the camera had read it. */
   takeCode: (text: string) => void;
   startScanner: (elementId?: string) => Promise<boolean>;
-  stopScanner: () => void;
-  pauseScanner: () => void;
-  resumeScanner: () => void;
-  playSuccessChime: () => void;
-  playWarningBuzz: () => void;
-  playScanBeep: () => void;
-  triggerHaptic: (kind?: string) => void;
   resetCooldown: (text?: string) => void;
 }
 
@@ -66,11 +54,8 @@ const HD = { width: 1280, height: 720 };
 
 /** Reads QR codes and barcodes with the phone's camera inside an element of the page. */
 export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
-  const { mode = 'continuous', fps = 12, qrbox = 250, aspectRatio = 1 } = options;
-  const { facingMode = 'environment', resolution = HD, decodes = true, autoStartElementId } = options;
-  const box = typeof qrbox === 'number' ? { width: qrbox, height: qrbox } : qrbox;
-  const { width, height } = box;
-  const { width: pictureWidth, height: pictureHeight } = resolution;
+  const { mode = 'continuous', resolution = HD, decodes = true, autoStartElementId } = options;
+  const { width, height } = resolution;
 
   const [state, setState] = useState(IDLE);
   const latest = useRef(options);
@@ -127,13 +112,8 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
         const element = document.getElementById(elementId.current);
         if (!element) throw new Error(`Elemen "${elementId.current}" tidak ditemukan.`);
         const opened = await openCameraReader(element, {
-          facingMode,
-          fps,
-          box: { width, height },
-          aspectRatio,
-          resolution: { width: pictureWidth, height: pictureHeight },
+          resolution: { width, height },
           decodes,
-          onMiss: error => latest.current.onError?.(error),
           onRead: takeCode,
           onLost: () => {
             if (isOutdated()) return;
@@ -152,11 +132,11 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
         if (isOutdated()) return false;
         console.error('[useTaviScanner] Gagal memulai scanner:', error);
         const isRefused = error instanceof DOMException && error.name === 'NotAllowedError';
-        const message = error instanceof Error && !isRefused ? error.message : '';
+        const message = isRefused ? '' : messageOf(error);
         return fail(message || CAMERA_DENIED);
       }
     },
-    [takeCode, fps, width, height, aspectRatio, facingMode, pictureWidth, pictureHeight, decodes, release],
+    [takeCode, width, height, decodes, release],
   );
 
   useEffect(() => {
@@ -174,13 +154,6 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
     ...state,
     takeCode,
     startScanner,
-    stopScanner,
-    pauseScanner: useCallback(() => reader.current?.pause(), []),
-    resumeScanner: useCallback(() => reader.current?.resume(), []),
-    playSuccessChime,
-    playWarningBuzz,
-    playScanBeep,
-    triggerHaptic,
     resetCooldown: cooldown.reset,
   };
 }

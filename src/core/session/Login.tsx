@@ -59,7 +59,8 @@ export function Login() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the address counts as it was when the page opened
   useEffect(() => {
     const isUpdated = query.get('reason') === 'app_updated';
-    const isDemo = query.get('demo') === 'true' || localStorage.getItem(AUTO_DEMO) === 'true';
+    const wantsDemo = query.get('demo') === 'true' || localStorage.getItem(AUTO_DEMO) === 'true';
+    const isDemo = wantsDemo && settings.DEMO_PASSWORD !== '';
     if (isUpdated) {
       void dialogService.fire({
         toast: true,
@@ -207,9 +208,11 @@ export function Login() {
             {!isBusy && <ArrowRight className="size-4.5" aria-hidden />}
           </Button>
         </form>
-        <Button wide variant="ghost" className="mt-2" disabled={isBusy} onClick={() => fillDemo(150)}>
-          Gunakan Akun Demo
-        </Button>
+        {settings.DEMO_PASSWORD && (
+          <Button wide variant="ghost" className="mt-2" disabled={isBusy} onClick={() => fillDemo(150)}>
+            Gunakan Akun Demo
+          </Button>
+        )}
       </div>
     </main>
   );

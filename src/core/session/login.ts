@@ -7,6 +7,9 @@ import { clearLjkLocalData, loginEmail } from './identity';
 import { storedRoleWords } from './roles';
 import { removeSessionKeys, SESSION_KEYS, type SessionUser, writeSession } from './sessionRecord';
 
+const TOO_MANY =
+  'Terlalu banyak percobaan masuk dari jaringan ini. Tunggu beberapa menit, atau masuk lewat data seluler.';
+
 /** Without a connection nothing is known about the password or the account. */
 function demandConnection(failure: unknown): void {
   if (failure && isNetworkError(failure)) throw new Error(LINE_LOST);
@@ -57,6 +60,8 @@ async function attempt(username: string, password: string): Promise<SignedIn> {
     email: loginEmail(username),
     password,
   });
+  // A whole school behind one address signs in on the first morning.
+  if (error?.status === 429) throw new Error(TOO_MANY);
   demandConnection(error);
   if (error || !auth.user) throw new Error('Username atau kata sandi salah, atau akun belum dimigrasi.');
 

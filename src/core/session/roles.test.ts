@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import { filterMenuByRole } from '../app/menu';
 import { PAGES } from '../app/pageTable';
 import { mayOpen } from '../app/RoleGuard';
 import { isSmaSchoolName, isUserReadOnly, isWaliKelasAssigned, normalizeRoles } from './roles';
@@ -23,6 +22,8 @@ it.each([
   ['MA Al Hikmah', true],
   ['Madrasah  Aliyah Negeri', true],
   ['SMPN 2', false],
+  ["MTs Ma'arif", false],
+  ['MTs Ma’arif NU', false],
   ['SMAN1', false],
   ['SD Mawar', false],
 ])('tells whether "%s" is an upper-secondary school', (name, expected) => {
@@ -45,21 +46,8 @@ it.each([
   ['owner', '-', '/keuangan', true],
   ['siswa', '-', '/ibadah', true],
   ['kasir', '-', '/', true],
+  ['siswa', '-', '/absensi', false],
+  ['guru_bk', '-', '/absensi', true],
 ] as const)('%s (homeroom %s) at %s: %s', (role, waliKelas, path, expected) => {
   expect(mayOpen({ role, waliKelas }, PAGES[path].roles)).toBe(expected);
-});
-
-const menuOf = (roles: string[], context = {}) =>
-  filterMenuByRole(roles, context).flatMap(group => group.items.map(item => item.id));
-
-it('shows each role its menu', () => {
-  expect(menuOf(['guru_piket'])).toEqual([]);
-  expect(menuOf(['kasir'])).toEqual(['dashboard']);
-  expect(menuOf(['staf_tu'])).toEqual(['dashboard', 'tu', 'mutasi', 'surat', 'idcard', 'kalender']);
-  expect(menuOf(['tatib'])).toEqual(['dashboard', 'kalender']);
-  expect(menuOf(['guru'])).not.toContain('walikelas');
-  const homeroom = menuOf(['guru'], { waliKelas: 'X-1', schoolName: 'SMA Harapan' });
-  expect(homeroom).toContain('walikelas');
-  expect(homeroom).toContain('snbp');
-  expect(menuOf(['system_owner'], { schoolName: 'SMP Harapan' })).not.toContain('snbp');
 });

@@ -1,3 +1,5 @@
+import { plainSchoolName } from '../lib/text';
+
 /**
  * Every spelling of a role that schools have stored, with the one name that is compared. The database judges by the same
  * table (`akses.kata_peran`), but for "admin": that one sees the operator's screens, and reaches the own school alone.
@@ -40,6 +42,10 @@ export function normalizeRoles(roleText: string | null | undefined): string[] {
   return words.length > 0 ? words.map(word => ROLE_ALIASES[word] ?? word) : ['guru'];
 }
 
+/** A user's roles as people read them: "guru, kepala sekolah". */
+export const roleNames = (roleText: string | null | undefined): string =>
+  [...new Set(roleText ? normalizeRoles(roleText) : [])].join(', ').replaceAll('_', ' ');
+
 const NO_HOMEROOM = ['', '-', 'null', 'undefined', 'tidak ada'];
 
 export function isWaliKelasAssigned(value: unknown): value is string {
@@ -67,5 +73,5 @@ const UPPER_SECONDARY =
   /(?<!\w)(SMA|SMAN|SMAS|SMAI|SMAK|MA|MAN|MAS|MADRASAH\s+ALIYAH|SEKOLAH\s+MENENGAH\s+ATAS)(?!\w)/;
 
 export function isSmaSchoolName(schoolName: string | null | undefined): boolean {
-  return UPPER_SECONDARY.test((schoolName ?? '').toUpperCase());
+  return UPPER_SECONDARY.test(plainSchoolName(schoolName));
 }

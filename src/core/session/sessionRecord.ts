@@ -20,7 +20,7 @@ export interface SessionUser {
   tahun_ajaran: string;
   semester: string;
   kkm_map: KkmMap;
-  config?: { sebutanSpp?: string; dompet?: string[]; unitKerja?: string[] };
+  config?: { dompet?: string[]; unitKerja?: string[] };
 }
 
 export const SESSION_KEYS = {

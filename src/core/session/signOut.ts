@@ -3,6 +3,7 @@ import { endBackendSession } from '../backend/client';
 import { queryClient, removeUserQueryCache } from '../backend/queryClient';
 import { removeFcmTokenFromServer } from '../notifications/pushTokens';
 import { removeWebPush } from '../notifications/webPush';
+import { heldUserId, readOfflineQueue } from '../offline/queueStore';
 import { showFarewell } from './FarewellScreen';
 import { clearSessionIdentity } from './identity';
 import { readAdminOriginal, readSession } from './sessionRecord';
@@ -16,11 +17,23 @@ function unregisterPush(): Promise<unknown> {
   return Promise.race([done, new Promise(resolve => setTimeout(resolve, UNREGISTER_MS))]);
 }
 
+/** What the user would leave behind on this device. A store that can't be read holds nobody back. */
+async function countWaiting(): Promise<number> {
+  const owner = heldUserId();
+  const items = await readOfflineQueue().catch(() => []);
+  return items.filter(({ ownerAuthId }) => ownerAuthId === owner).length;
+}
+
 /** Asks, then ends the session on this device. `leave` opens the sign-in page once nothing of the user is left. */
 export async function confirmSignOut(logoUrl: string, leave: () => void): Promise<void> {
+  const waiting = await countWaiting();
   const { isConfirmed } = await dialogService.fire({
     title: 'Keluar dari Sistem?',
-    text: 'Sesi Anda akan diakhiri dan Anda harus login kembali.',
+    text: `Sesi Anda akan diakhiri dan Anda harus login kembali.${
+      waiting > 0
+        ? ` Ada ${waiting} data Anda yang belum terkirim; data itu menunggu di perangkat ini sampai Anda login lagi di sini.`
+        : ''
+    }`,
     icon: 'warning',
     showCancelButton: true,
     confirmButtonText: 'Ya, Keluar',

@@ -137,9 +137,9 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
     const next = followed.id_sekolah === asked ? { ...followed, ...period } : followed;
     if (JSON.stringify(next) === JSON.stringify(record)) return;
     writeSession(next);
-    // Another role or school may see other rows; another period has other ones.
-    if (followed !== record) queryClient.clear();
-    else void queryClient.invalidateQueries();
+    // Another role or school may see other rows, so nothing read before is shown; another period merely has other ones.
+    // Emptied, the cache would leave an open screen waiting for an answer that it had asked for.
+    void (followed === record ? queryClient.invalidateQueries() : queryClient.resetQueries());
   }
   // Several of the events that call this come together.
   const sync = joinBursts(() => {

@@ -45,8 +45,8 @@ export function NativeBridge() {
   const isAsking = useRef(false);
   const goBack = useEffectEvent(async (canGoBack: boolean) => {
     if (isAsking.current) return;
-    if (dialogService.isVisible()) return dialogService.close();
-    if (closeTopLayer()) return;
+    // A dialog answers for itself: what must not be interrupted stays. It is there before it is drawn.
+    if (closeTopLayer() || dialogService.isVisible()) return;
     const step = backStep(location.pathname, canGoBack);
     if (step.kind === 'history') return navigate(-1);
     if (step.kind === 'replace') return navigate(step.path, { replace: true });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { buildWorkbook } from './buildWorkbook';
-import { cellDay, importTemplate, recordsBelow, writeInBatches } from './importSheet';
+import { cellDay, cellPhone, importTemplate, recordsBelow, writeInBatches } from './importSheet';
 import { readSheet } from './readSheet';
 
 test('a template that comes back filled gives its records under their heads', async () => {
@@ -30,6 +30,15 @@ test.each([
   [undefined, null],
 ])('the day in a cell "%s" is %s', (value, day) => {
   expect(cellDay(value)).toBe(day);
+});
+
+test.each([
+  [81234567890, '081234567890'],
+  [' 0812 3456 ', '0812 3456'],
+  [622518301234, '622518301234'],
+  [undefined, ''],
+])('the telephone number in a cell "%s" is "%s"', (value, phone) => {
+  expect(cellPhone(value)).toBe(phone);
 });
 
 test('one bad row costs one row, and a lost connection leaves the rest to be repeated', async () => {

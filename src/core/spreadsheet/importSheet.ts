@@ -63,7 +63,8 @@ export function importTemplate({ sheetName, title, warning, columns }: ImportTem
         },
       },
     ],
-    columns: columns.map(({ header, width }) => ({ header, width, key: header })),
+    // As text, or the spreadsheet would take the zeros off telephone numbers and the last digits off long ones.
+    columns: columns.map(({ header, width }) => ({ header, width, key: header, numFmt: '@' })),
     rows: [Object.fromEntries(columns.map(({ header, example }) => [header, example]))],
     merges: [across(1), across(2)],
     styles: headStyles(TEMPLATE_HEAD_ROW, columns.length, 'FF0284C7'),
@@ -105,6 +106,15 @@ export function cellDay(value: CellValue): string | null {
     name && MONTHS.findIndex(known => known.slice(0, 3).toLowerCase() === name.slice(0, 3).toLowerCase());
   return dayKey(typeof month === 'number' && month >= 0 ? `${year}-${month + 1}-${day}` : text);
 }
+
+/** The zero that a spreadsheet takes off a mobile number comes back. */
+export const cellPhone = (value: CellValue): string =>
+  String(value ?? '')
+    .trim()
+    .replace(/^8\d{8,11}$/, '0$&');
+
+/** Spreadsheets keep 15 digits of a number: what comes after them is lost for good. */
+export const hasLostDigits = (value: CellValue): boolean => typeof value === 'number' && value >= 1e15;
 
 interface BatchOptions {
   size?: number;

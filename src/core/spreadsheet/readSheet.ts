@@ -1,4 +1,4 @@
-import { read, utils } from '@e965/xlsx';
+import { read, utils, type WorkSheet } from '@e965/xlsx';
 import type { SheetContent } from './workbookTask';
 
 const UNREADABLE =
@@ -10,10 +10,10 @@ export function readSheet(bytes: ArrayBuffer | Uint8Array, sheetIndex: number): 
   const name = workbook.SheetNames[sheetIndex];
   if (name === undefined) throw new Error(`Lembar ke-${sheetIndex + 1} tidak ada di dalam file ini.`);
   const sheet = workbook.Sheets[name]!;
-  const isEmpty = Object.keys(sheet).every(address => address.startsWith('!'));
-  if (isEmpty || !sheet['!ref']) return { rows: [], sheetNames: workbook.SheetNames };
-  // The sheet's own range begins at its first filled cell; callers count rows and columns from the sheet's corner.
-  const range = { s: { r: 0, c: 0 }, e: utils.decode_range(sheet['!ref']).e };
+  const end = lastFilled(sheet);
+  if (end.r < 0) return { rows: [], sheetNames: workbook.SheetNames };
+  // Callers count rows and columns from the sheet's corner.
+  const range = { s: { r: 0, c: 0 }, e: end };
   const rows = utils.sheet_to_json<SheetContent['rows'][number]>(sheet, {
     header: 1,
     range,
@@ -21,6 +21,21 @@ export function readSheet(bytes: ArrayBuffer | Uint8Array, sheetIndex: number): 
     blankrows: true,
   });
   return { rows, sheetNames: workbook.SheetNames };
+}
+
+/**
+ * The last row and column that hold anything. The sheet's own range also reaches blanks that somebody left in a far
+ * corner, and reading all of what lies between would take minutes.
+ */
+function lastFilled(sheet: WorkSheet) {
+  const end = { r: -1, c: -1 };
+  for (const [address, cell] of Object.entries(sheet)) {
+    if (address.startsWith('!') || !String(cell.v ?? '').trim()) continue;
+    const { r, c } = utils.decode_cell(address);
+    end.r = Math.max(end.r, r);
+    end.c = Math.max(end.c, c);
+  }
+  return end;
 }
 
 function openWorkbook(bytes: ArrayBuffer | Uint8Array) {

@@ -1,3 +1,4 @@
+import { utils, write } from '@e965/xlsx';
 import { expect, test } from 'vitest';
 import { buildWorkbook } from './buildWorkbook';
 import { readSheet } from './readSheet';
@@ -42,6 +43,21 @@ test('text files keep the zeros of student numbers, with the separators of Indon
     ['00123', 'Siti', '87,5'],
   ]);
 });
+
+test.each([' ', ''])(
+  'a sheet ends with its last filled cell, whatever stray blank "%s" lies further out',
+  blank => {
+    const rows = [
+      ['NIS', 'Nama'],
+      ['00123', 'Siti'],
+    ];
+    const sheet = utils.aoa_to_sheet(rows);
+    utils.sheet_add_aoa(sheet, [[blank]], { origin: 'AZ99' });
+    const book = utils.book_new();
+    utils.book_append_sheet(book, sheet);
+    expect(readSheet(write(book, { type: 'array' }), 0).rows).toEqual(rows);
+  },
+);
 
 test('rows and columns count from the corner of the sheet, not from the first filled cell', async () => {
   const file = await buildWorkbook({

@@ -3,6 +3,7 @@ import { CalendarPlus, CalendarX2, Check, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { MONTHS, WEEKDAYS } from '@/core/lib/dates';
+import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -71,7 +72,7 @@ function Schedule({ user }: { user: SessionUser }) {
         });
     } catch (error) {
       console.error(error);
-      void dialogService.fire('Gagal', 'Tidak dapat memperbarui status', 'error');
+      void dialogService.fire('Gagal', messageOf(error) || 'Tidak dapat memperbarui status', 'error');
     }
   }
 

@@ -2,6 +2,7 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { updateRow } from '@/core/backend/writes';
 import { randomUuid } from '@/core/lib/uuid';
 
 export type Urgency = 'rendah' | 'sedang' | 'tinggi';
@@ -53,6 +54,12 @@ interface NewSession {
   jadwal: string;
   status_kehadiran: SessionPresence;
   guru_bk_id: string;
+}
+
+interface ShownSession {
+  id: string;
+  id_sekolah: string;
+  status_kehadiran: string;
 }
 
 const NO_CASE = 'Kasus BK tidak ditemukan untuk sekolah ini';
@@ -175,11 +182,18 @@ export const bkApi = {
     stored(await supabase.from('bk_sesi').upsert(row, { ignoreDuplicates: true }));
   },
 
-  async updateStatusKehadiranSesi(id: string, status: SessionPresence, idSekolah: string) {
-    needSchool(idSekolah);
-    const sessions = supabase.from('bk_sesi').update({ status_kehadiran: status });
-    const changed = await sessions.match({ id, id_sekolah: idSekolah }).select('id');
-    changedRows(changed, 'Sesi BK tidak ditemukan untuk sekolah ini');
+  /** A session that a colleague has marked meanwhile stays as he marked it. */
+  async updateStatusKehadiranSesi(
+    { id, id_sekolah, status_kehadiran }: ShownSession,
+    status: SessionPresence,
+  ) {
+    needSchool(id_sekolah);
+    await updateRow(
+      'bk_sesi',
+      { id, id_sekolah },
+      { status_kehadiran: status },
+      { shown: { status_kehadiran }, gone: 'Sesi BK tidak ditemukan untuk sekolah ini' },
+    );
   },
 };
 

@@ -79,7 +79,7 @@ ${note ? noteHtml(note) : free}
 ${generateMasterSignatureHtml(
   kop,
   { nama: signer.nama, nip: signer.nip, jabatan: 'Guru BK Konselor' },
-  { leftTitle: 'Mengetahui,<br>Kepala Sekolah', rightTitle: '&nbsp;<br>Guru BK Konselor' },
+  { rightTitle: '&nbsp;<br>Guru BK Konselor' },
 )}
 <p style="margin-top:16px;text-align:right;font-size:9px;font-style:italic">Dicetak melalui TaviNelo Platform</p>
 </div>`;

@@ -34,10 +34,8 @@ export async function planSession(user: SessionUser, planned: PlannedSession): P
 }
 
 /** Resolves to whether the mark waits on this device. */
-export async function setKehadiran(
-  { id, id_sekolah }: CounsellingSession,
-  status: SessionPresence,
-): Promise<boolean> {
+export async function setKehadiran(session: CounsellingSession, status: SessionPresence): Promise<boolean> {
+  const { id, id_sekolah } = session;
   if (!navigator.onLine) {
     await enqueueOfflineWrite({
       module: 'bk',
@@ -48,7 +46,7 @@ export async function setKehadiran(
     });
     return true;
   }
-  await bkApi.updateStatusKehadiranSesi(id, status, id_sekolah);
+  await bkApi.updateStatusKehadiranSesi(session, status);
   void logActivity('UPDATE', ENTITY, `Status sesi BK ${id} diubah ke ${status}`);
   return false;
 }

@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { archivedConductOf } from './archive';
 
 /** Whose records: of a day, a class or some students; a period narrows them further. */
 export interface RecordScope {
@@ -61,7 +62,11 @@ export const studentRecords = (id_sekolah: string, nis: string) =>
     staleTime: 0,
     queryFn: async () => {
       const scope = { id_sekolah, nis: [nis] };
-      const [late, conduct] = await Promise.all([readLate(scope), readConduct(scope)]);
-      return { late, conduct };
+      const [late, conduct, student] = await Promise.all([
+        readLate(scope),
+        readConduct(scope),
+        supabase.from('siswa').select('arsip_akademik').match({ id_sekolah, nis }),
+      ]);
+      return { late, conduct, archived: archivedConductOf(rowsOf(student)[0]?.arsip_akademik) };
     },
   });

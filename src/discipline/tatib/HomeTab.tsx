@@ -41,7 +41,7 @@ interface HomeTabProps {
 /** The day at a glance, and the ways to all else. */
 export function HomeTab({ user, paradigm, today, onOpen }: HomeTabProps) {
   const words = WORDS[paradigm];
-  const waiting = useScanBuffer().length;
+  const waiting = useScanBuffer(user.id_sekolah).length;
   const feed = useTodayFeed(user.id_sekolah, today);
   const [filter, setFilter] = useState<FeedKind | null>(null);
   // The gate may have no signal tomorrow morning.

@@ -7,7 +7,7 @@ import { Badge } from '@/ui/Badge';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { SkeletonRows } from '@/ui/Skeleton';
-import { Timeline } from '@/ui/Timeline';
+import { Timeline, type TimelineEntry } from '@/ui/Timeline';
 import { RECORDED_POINTS_NOTE, recordedPoints } from '../shared/points';
 import { shortDay } from '../shared/recordDates';
 import { studentRecords } from '../shared/records';
@@ -43,7 +43,7 @@ function History({ idSekolah, nis }: { idSekolah: string; nis: string }) {
       query={records}
       loading={<SkeletonRows />}
       errorTitle="Gagal memuat rekam jejak siswa."
-      isEmpty={({ late, conduct }) => late.length + conduct.length === 0}
+      isEmpty={({ late, conduct, archived }) => late.length + conduct.length + archived.length === 0}
       empty={
         <EmptyState
           icon={ShieldCheck}
@@ -52,31 +52,45 @@ function History({ idSekolah, nis }: { idSekolah: string; nis: string }) {
         />
       }
     >
-      {({ late, conduct }) => (
+      {({ late, conduct, archived }) => (
         <>
           <p className="py-5">
             <span className="block text-muted text-sm">Total Poin</span>
-            <b className="font-semibold text-2xl tabular-nums">{recordedPoints(late, conduct)}</b> poin
+            <b className="font-semibold text-2xl tabular-nums">
+              {archived.reduce((sum, { poin }) => sum + poin, recordedPoints(late, conduct))}
+            </b>{' '}
+            poin
             <span className="block text-muted text-xs">{RECORDED_POINTS_NOTE}</span>
           </p>
           <h3 className="mb-3 font-semibold text-sm">Riwayat Kasus</h3>
           <Timeline
             label="Riwayat Kasus"
-            entries={historyOf(late, conduct, 'Keterlambatan').map(item => ({
-              key: item.id,
-              time: shortDay(item.tanggal),
-              title: item.detail,
-              detail: (
-                <>
-                  <Badge tone={item.isLate ? 'attention' : 'trouble'}>
-                    {item.isLate ? 'Telat' : 'Pelanggaran'}
-                  </Badge>{' '}
-                  Petugas {item.petugas || '-'}
-                </>
+            entries={[
+              ...historyOf(late, conduct, 'Keterlambatan').map(
+                (item): TimelineEntry => ({
+                  key: item.id,
+                  time: shortDay(item.tanggal),
+                  title: item.detail,
+                  detail: (
+                    <>
+                      <Badge tone={item.isLate ? 'attention' : 'trouble'}>
+                        {item.isLate ? 'Telat' : 'Pelanggaran'}
+                      </Badge>{' '}
+                      Petugas {item.petugas || '-'}
+                    </>
+                  ),
+                  side: `+${item.poin}`,
+                  tone: item.isLate ? 'attention' : 'trouble',
+                }),
               ),
-              side: `+${item.poin}`,
-              tone: item.isLate ? 'attention' : 'trouble',
-            }))}
+              ...archived.map(({ periode, kasus, poin }) => ({
+                key: periode,
+                time: 'Arsip',
+                title: periode,
+                detail: `${kasus} kasus; rinciannya sudah diarsipkan.`,
+                side: `+${poin}`,
+              })),
+            ]}
           />
         </>
       )}

@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, test } from 'vitest';
+import { isBookAdmin, mayUseBook } from '../shared/access';
+import { archivedConductOf } from '../shared/archive';
 import { recordedPoints } from '../shared/points';
 import { shortDay } from '../shared/recordDates';
 import type { ConductRecord, LateRecord } from '../shared/records';
-import { isBookAdmin, mayUseBook } from './access';
 import { isReferralAdvised, urgencyOf } from './detail/referral';
 import { clockOf, feedOf } from './feed';
 import { type ConductRankingEntry, rankedEntries } from './ranking';
@@ -107,7 +108,9 @@ test('a rule is found within its category, and conventional schools record viola
 test('letters count every record, whatever its kind; numbers come before other keys of equal points', () => {
   const records = [conduct({ tipe: 'penghargaan', poin: 15 }), conduct({ tipe: 'restitusi', poin: 10 })];
   expect(recordedPoints([late({}), late({})], records)).toBe(35);
+  const members = ['0123', '1', '1010', '1002', '7'].map(nis => ({ nis, nama: 'Adi', kelas: 'X-1' }));
   const recap = recapOf(
+    members,
     [late({ nis: '0123' }), late({ nis: '1010' }), late({ nis: '1002' })],
     [conduct({ tanggal: '05/01/2027' }), conduct({ id: 'Q', tanggal: '2027-01-06' })],
   );
@@ -118,6 +121,21 @@ test('letters count every record, whatever its kind; numbers come before other k
     '0123 5',
   ]);
   expect(recap[0]!.riwayat.map(({ id }) => id)).toEqual(['Q', 'P']);
+});
+
+test('a closed semester counts by its archive once its records are gone', () => {
+  const entry = (wiped: boolean, jumlah_kasus: number) => ({
+    ...(wiped && { dibersihkan_pada: '2027-01-02' }),
+    kedisiplinan: { total_poin: 25, jumlah_kasus },
+  });
+  const archive = {
+    ...{ '2025-2026_Genap': entry(true, 3), '2026-2027_Ganjil': entry(true, 2), __estafet_draft: {} },
+    ...{ '2025-2026_Ganjil': entry(false, 3), '2024-2025_Genap': entry(true, 0) },
+  };
+  expect(archivedConductOf(JSON.stringify(archive))).toEqual([
+    { periode: 'Semester Ganjil 2026/2027', kasus: 2, poin: 25 },
+    { periode: 'Semester Genap 2025/2026', kasus: 3, poin: 25 },
+  ]);
 });
 
 test.each([

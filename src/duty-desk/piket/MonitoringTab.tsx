@@ -81,8 +81,8 @@ function Board({
             {
               key: 'kosong',
               label: 'Kelas Kosong',
-              value: isUnplanned ? '–' : empty.length,
-              note: isUnplanned ? 'jadwal belum ada' : empty.length > 0 ? 'butuh inval' : 'aman',
+              value: isUnplanned === false ? empty.length : '–',
+              note: isUnplanned !== false ? 'tanpa jadwal' : empty.length > 0 ? 'butuh inval' : 'aman',
               tone: empty.length > 0 ? 'trouble' : undefined,
               onClick: empty.length > 0 ? () => setOpen('kosong') : undefined,
             },

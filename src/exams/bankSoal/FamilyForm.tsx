@@ -33,9 +33,10 @@ export function FamilyForm({ content, onChange }: FormProps<Family100>) {
             <NumberField
               aria-label={`Poin jawaban ${at + 1}`}
               placeholder="Poin"
+              whole
               className="w-20"
               value={points ?? 0}
-              onChange={next => change(replaced(answers, at, { points: Math.trunc(next ?? 0) }))}
+              onChange={next => change(replaced(answers, at, { points: next ?? 0 }))}
             />
             <Remove label={`Hapus jawaban ${at + 1}`} onClick={() => change(without(answers, at))} />
           </li>

@@ -52,8 +52,9 @@ const CategoryCard = memo(({ item, at, onChange }: ItemProps<JeopardyCategory, J
               <li key={place} className="grid gap-2 py-3 sm:grid-cols-[5rem_1fr_1fr_auto]">
                 <NumberField
                   label="Poin"
+                  whole
                   value={clue.value ?? 0}
-                  onChange={value => edit({ value: Math.trunc(value ?? 0) })}
+                  onChange={value => edit({ value: value ?? 0 })}
                 />
                 <TextArea
                   label="Pertanyaan"

@@ -1,11 +1,13 @@
-import { ExternalLink, MonitorSmartphone, TriangleAlert } from 'lucide-react';
+import { Archive, ExternalLink, Gamepad2, MonitorSmartphone, TriangleAlert } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import { logActivity } from '@/core/audit/logger';
 import { callFunction } from '@/core/backend/functions';
+import { useSession } from '@/core/session/useSession';
 import { settings } from '@/core/settings';
 import { isNative, openInAppBrowser } from '@/core/shell/nativeShell';
-import { Button } from '@/ui/Button';
+import { Button, ButtonLink } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
 import { Spinner } from '@/ui/Spinner';
 
@@ -32,8 +34,11 @@ async function openBeside(url: string): Promise<boolean> {
   return document.hidden || !document.hasFocus();
 }
 
-/** Hands the user over to the classroom games, and goes back to where they came from. */
+/** Hands the user over to the classroom games, and goes back to where they came from. Teachers also keep questions here. */
 export function TaviGames() {
+  const user = useSession();
+  const keepsQuestions = user !== null && mayOpenPath(user, '/bank-soal');
+  const [isAsked, setAsked] = useState(!keepsQuestions);
   const [isNarrow] = useState(() => window.innerWidth < NARROWEST);
   const [blocked, setBlocked] = useState('');
   const [failure, setFailure] = useState('');
@@ -55,18 +60,23 @@ export function TaviGames() {
     }
   });
   useEffect(() => {
-    if (isNarrow) return;
+    if (isNarrow || !isAsked) return;
     let isOver = false;
     void launch(() => isOver);
     return () => {
       isOver = true;
     };
-  }, [isNarrow]);
+  }, [isNarrow, isAsked]);
 
   const back = (
     <Button variant={blocked ? 'quiet' : 'primary'} onClick={leave}>
       Kembali
     </Button>
+  );
+  const questions = keepsQuestions && (
+    <ButtonLink to="/bank-soal" icon={Archive}>
+      Bank Soal
+    </ButtonLink>
   );
   return (
     <main className="grid min-h-dvh place-items-center p-4">
@@ -82,7 +92,29 @@ export function TaviGames() {
               <span className="block text-good">Tablet / PC / Laptop — Didukung ✓</span>
             </>
           }
-          action={back}
+          action={
+            <span className="flex gap-2">
+              {questions}
+              {back}
+            </span>
+          }
+        />
+      ) : !isAsked ? (
+        <EmptyState
+          icon={Gamepad2}
+          title="Game Hub"
+          text="Mainkan game di kelas, atau siapkan soalnya lebih dulu di bank soal."
+          action={
+            <span className="flex flex-wrap justify-center gap-2">
+              <Button variant="ghost" onClick={leave}>
+                Kembali
+              </Button>
+              {questions}
+              <Button variant="primary" onClick={() => setAsked(true)}>
+                Buka Portal Game
+              </Button>
+            </span>
+          }
         />
       ) : failure ? (
         <EmptyState

@@ -28,7 +28,7 @@ export function CountField({ value, onChange, min, max, empty = min, ...rest }: 
 
   return (
     <NumberField
-      inputMode="numeric"
+      whole
       {...rest}
       min={min}
       max={max}

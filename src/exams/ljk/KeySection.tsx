@@ -1,13 +1,17 @@
 import { useQuery } from '@tanstack/react-query';
 import { Archive, ClipboardPaste, WandSparkles } from 'lucide-react';
 import { memo, useState } from 'react';
+import { useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
+import { mayOpenPath } from '@/core/app/RoleGuard';
+import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Progress } from '@/ui/Progress';
 import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
+import { unsaved } from '@/ui/unsaved';
 import { getOptionLetters } from '../engine/layout';
 import type { OptionLetter } from '../engine/types';
 import { type AnswerKey, buildKunciFromBankSoal, patternKey, readPastedKey, usableKey } from './answerKey';
@@ -158,6 +162,9 @@ interface BankSoalSourcesProps extends Pick<KeySectionProps, 'idSekolah' | 'user
 
 function BankSoalSources({ idSekolah, username, onTake }: BankSoalSourcesProps) {
   const sources = useQuery(bankSoalKeySources(idSekolah, username));
+  const user = useSession();
+  const navigate = useNavigate();
+  const openBank = async () => (await unsaved.ask()) && navigate('/bank-soal');
   return (
     <div className="mb-4 rounded-card bg-sunken p-3">
       <p className="mb-2 font-medium text-sm">Pilih Paket dari Bank Soal:</p>
@@ -180,6 +187,11 @@ function BankSoalSources({ idSekolah, username, onTake }: BankSoalSourcesProps) 
           </ul>
         )}
       </AsyncView>
+      {user && mayOpenPath(user, '/bank-soal') && (
+        <Button variant="ghost" className="mt-2" onClick={openBank}>
+          Buka Bank Soal
+        </Button>
+      )}
     </div>
   );
 }

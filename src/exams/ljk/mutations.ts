@@ -7,7 +7,7 @@ import { payloadRows } from '@/core/offline/flushRules';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { changeQueue, type OfflineQueueItem, readOfflineQueue } from '@/core/offline/queueStore';
 import { isDemoSession } from '@/core/session/sessionRecord';
-import { type GradeEntry, gradeStamp, saveGradeRows } from '@/grades/shared/gradeRows';
+import { gradeStamp, saveGradeRows } from '@/grades/shared/gradeRows';
 import { examCopies, resultCopies, setLastTemplateMode } from './deviceCopies';
 import {
   type AnswerSheetExam,
@@ -161,17 +161,6 @@ export async function saveLjkHasil(username: string, result: ResultDraft): Promi
   });
 }
 
-async function storeGrades(rows: readonly GradeEntry[]): Promise<'saved' | 'queued'> {
-  try {
-    return await saveGradeRows(rows);
-  } catch (error) {
-    if (!isNetworkError(error)) throw error;
-    // Writing the same rows twice is safe: the answer may have got lost.
-    await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows] });
-    return 'queued';
-  }
-}
-
 /** Notes which results have reached the book of grades. The grades are safe already: a failure changes nothing. */
 async function noteHandedOver(exam: AnswerSheetExam, results: readonly AnswerSheetResult[]): Promise<void> {
   const fresh = results.filter(result => !result.is_synced_nilai);
@@ -206,7 +195,7 @@ export async function syncHasilToNilai({ ujian, hasilList, namaGuru }: HandOver)
   const stamp = gradeStamp({ id_sekolah: ujian.id_sekolah, nama: namaGuru || ujian.nama_guru || '' });
   let offline = !navigator.onLine;
   if (!isDemoSession()) {
-    const place = await storeGrades(
+    const place = await saveGradeRows(
       results.map(({ nis, nama_siswa, kelas, skor_akhir }) => ({
         ...stamp,
         nis,

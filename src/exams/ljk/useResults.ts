@@ -35,7 +35,7 @@ export function useResults(
   );
   const isAll = kelas === ALL_CLASSES;
   const kelasInView = (isAll ? exam?.kelas || studentClasses[0] : kelas) ?? '';
-  const kkm = kkmForClass(isAll ? (targetClasses[0] ?? kelasInView) : kelas, kkm_map);
+  const kkm = kkmForClass(isAll ? (targetClasses[0] ?? kelasInView) : kelas, kkm_map, exam?.mapel);
   return {
     // Without a class there is nobody to wait for.
     studentQuery:

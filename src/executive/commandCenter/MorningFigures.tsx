@@ -30,7 +30,7 @@ export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: 
   const isFree = Boolean(libur.data);
   // Where no lesson has been due yet, a zero would be praise for nothing.
   let unknown: string | undefined;
-  if (isUnplanned) unknown = 'Jadwal belum ada';
+  if (isUnplanned) unknown = 'Tanpa jadwal';
   else if (isToday && !isFree && !data.hasBegun) unknown = 'Belum mulai';
 
   const lessons = isToday
@@ -39,7 +39,7 @@ export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: 
         value: unknown ? '–' : figureOf(tanpaGuru, () => classes.length),
         note: isFree ? libur.data : unknown || shortList(classes) || `Jam ke-${data.jamTerdekat}`,
         tone: classes.length > 0 ? ('trouble' as const) : undefined,
-        onClick: classes.length > 0 ? () => setOpen(true) : undefined,
+        onClick: isUnplanned ? onEmptyLessons : classes.length > 0 ? () => setOpen(true) : undefined,
       }
     : {
         label: 'Jadwal Kosong',

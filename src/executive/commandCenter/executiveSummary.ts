@@ -3,6 +3,7 @@ import { autoTable } from 'jspdf-autotable';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { pdfText } from '@/core/documents/pdfText';
 import { formatLongDate, parseDay, weekdayName } from '@/core/lib/dates';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { settings } from '@/core/settings';
 import type { AbsensiGuruGroups } from '../shared/teacherRadar';
 
@@ -43,7 +44,7 @@ export function executiveSummary(
   write(`Command Center | Tanggal: ${weekdayName(date)}, ${formatLongDate(date)}`, LEFT, 68, 10);
   if (kop.namaKepsek) {
     const nip = kop.nipKepsek && ` (NIP: ${kop.nipKepsek})`;
-    write(`Kepala Sekolah: ${kop.namaKepsek}${nip}`, LEFT, 84, 10);
+    write(`${titleOfHead(kop)}: ${kop.namaKepsek}${nip}`, LEFT, 84, 10);
   }
 
   let tableEnd = 0;
@@ -91,7 +92,7 @@ export function executiveSummary(
   // Names with many titles begin further left.
   const [x, y] = [Math.min(width - 200, width - LEFT - signerWidth), tableEnd + 45];
   write(`${kop.kota || '.'.repeat(16)}, ${formatLongDate(today)}`, x, y, 10);
-  write('Kepala Sekolah,', x, y + 16, 10);
+  write(`${titleOfHead(kop)},`, x, y + 16, 10);
   write(signer, x, y + 70, 10, 'bold');
   if (kop.nipKepsek) write(`NIP. ${kop.nipKepsek}`, x, y + 84, 10);
   return pdf;

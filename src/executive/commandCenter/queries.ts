@@ -258,7 +258,7 @@ export function useCommandCenter(user: SessionUser, day: string) {
     /** Why nobody is expected at school; null on a day of lessons. */
     libur,
     /** The semester has no timetable yet: nothing is known of lessons, good or bad. */
-    isUnplanned: isUnplanned && !libur.data,
+    isUnplanned: isUnplanned === true && !libur.data,
     jamKeAktif: isToday ? runningPeriod(now) : 0,
     /** Until the first lesson of today nobody can be missing from it. */
     hasBegun,

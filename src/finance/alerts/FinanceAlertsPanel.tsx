@@ -10,6 +10,7 @@ import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { usePopup } from '@/ui/layers';
 import { RetryLine } from '@/ui/RetryLine';
+import { showLedger } from '../cashbook/ledgerPlace';
 import { type FinanceAlert, financeAlerts, unreadAlerts } from './alerts';
 import { alertFacts } from './queries';
 
@@ -59,6 +60,7 @@ export function FinanceAlertsPanel({ user, onNavigate }: FinanceAlertsPanelProps
           alert={alert}
           onChoose={() => {
             popup.onOpenChange(false);
+            if (alert.targetTab === 'bku') showLedger(alert.ledger ?? 'BKU');
             onNavigate(alert.targetTab);
           }}
         />

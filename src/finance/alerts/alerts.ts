@@ -1,4 +1,5 @@
 import { showAmount } from '@/ui/numbers';
+import type { LedgerView } from '../cashbook/ledgerPlace';
 import type { MenuId } from '../shared/menuGuides';
 
 /** What the school's books say about urgent matters; a figure that could not be read is missing. */
@@ -22,6 +23,8 @@ export interface FinanceAlert {
   message: string;
   time: string;
   targetTab: MenuId;
+  /** The part of the cash book that it is about, if not the posted lines. */
+  ledger?: LedgerView;
 }
 
 const THIN_BALANCE = 5_000_000;
@@ -50,7 +53,8 @@ export function financeAlerts(facts: AlertFacts, today: Date): FinanceAlert[] {
       title: 'Menunggu Otorisasi',
       message: `Terdapat ${pending} pengajuan pencairan dana yang masih menunggu persetujuan Kepala Sekolah/Unit.`,
       time: 'Hari Ini',
-      targetTab: 'laporan',
+      targetTab: 'bku',
+      ledger: 'APPROVAL',
     });
   }
   if (unproven > 0) {

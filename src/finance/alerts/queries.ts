@@ -1,6 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
+import { quoted } from '@/core/backend/filters';
 import { countOf, READING, rowsOf } from '@/core/backend/paged';
+import { CORRECTION, TRANSFER_OUT } from '../cashbook/ledger';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import type { AlertFacts } from './alerts';
 
@@ -16,7 +18,13 @@ async function readFacts(idSekolah: string): Promise<AlertFacts> {
       .match({ id_sekolah: idSekolah, status: 'waiting_verification' })
       .then(countOf),
     expenses().eq('status_approval', 'PENDING').then(countOf),
-    expenses().eq('foto_nota', '-').gte('nominal_keluar', LARGE_EXPENSE).then(countOf),
+    // A purchase that was paid has a receipt. Transfers and corrections have none, and need none.
+    expenses()
+      .match({ status_approval: 'CAIR', foto_nota: '-' })
+      .gte('nominal_keluar', LARGE_EXPENSE)
+      .not('kategori', 'in', `(${[TRANSFER_OUT, CORRECTION].map(quoted)})`)
+      .is('dikembalikan', null)
+      .then(countOf),
     supabase
       .from('log_tutup_kas')
       .select('selisih,waktu')

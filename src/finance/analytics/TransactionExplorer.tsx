@@ -309,7 +309,7 @@ function TransactionItem({ line, isOpen, onToggle, idSekolah }: TransactionItemP
           {clockWithPoint(new Date(line.waktu))}
         </span>
         <span className="min-w-0 flex-1">
-          <span className="block truncate">{line.keterangan || 'Transaksi Kas'}</span>
+          <span className="block truncate">{filled(line.keterangan) ?? 'Transaksi Kas'}</span>
           <span className="block truncate text-muted text-xs">
             {line.kategori || 'Kas'} • {line.sumber_dana || 'Tunai'}
           </span>

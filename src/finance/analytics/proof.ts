@@ -1,4 +1,5 @@
 import { escapeHtml } from '@/core/lib/html';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import { type CashBookLine, filled } from '../cashbook/ledger';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
@@ -74,7 +75,7 @@ ${row('Sumber Dana:', text(line.sumber_dana, 'Tunai'))}
 ${row('Petugas Kasir:', text(line.petugas, 'Kasir'))}
 </div>
 <div style="display:flex;justify-content:space-between;margin-top:10mm;break-inside:avoid">
-${sign('Mengetahui,', '<b>Kepala Sekolah</b>', UNSIGNED)}
+${sign('Mengetahui,', `<b>${escapeHtml(titleOfHead(kop))}</b>`, UNSIGNED)}
 ${sign('&nbsp;', 'Petugas Keuangan / Bendahara', line.petugas ? `(${escapeHtml(line.petugas)})` : UNSIGNED)}
 </div>
 </div>`;

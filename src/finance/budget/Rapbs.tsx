@@ -238,14 +238,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
       </Card>
       {open === 'editor' && <PengaturanRapbsModal idSekolah={idSekolah} onClose={close} />}
       {open === 'histori' && <HistoriRevisiModal idSekolah={idSekolah} onClose={close} />}
-      {chosen && (
-        <RincianRealisasiModal
-          idSekolah={idSekolah}
-          row={chosen}
-          wallet={wallet}
-          onClose={() => setChosen(null)}
-        />
-      )}
+      {chosen && <RincianRealisasiModal idSekolah={idSekolah} row={chosen} onClose={() => setChosen(null)} />}
       {preview && (
         <BKUPdfPreviewModal {...preview} title="Preview Dokumen RKAS" onClose={() => setPreview(null)} />
       )}

@@ -13,14 +13,12 @@ import type { BudgetRealisationRow } from './realisation';
 interface RincianRealisasiModalProps {
   idSekolah: string;
   row: BudgetRealisationRow;
-  /** For lines that name none. */
-  wallet: string;
   onClose: () => void;
 }
 
 /** What one line of the budget was spent on. */
-export function RincianRealisasiModal({ idSekolah, row, wallet, onClose }: RincianRealisasiModalProps) {
-  const spending = useQuery(lineSpending(idSekolah, row, wallet));
+export function RincianRealisasiModal({ idSekolah, row, onClose }: RincianRealisasiModalProps) {
+  const spending = useQuery(lineSpending(idSekolah, row.id));
   const sub = filled(row.subKategori);
   return (
     <Panel
@@ -41,7 +39,7 @@ export function RincianRealisasiModal({ idSekolah, row, wallet, onClose }: Rinci
           <VirtualList
             label="Rincian Realisasi Anggaran"
             items={lines}
-            itemKey={({ id_trx }) => id_trx}
+            itemKey={({ id }) => id}
             estimate={72}
             className="border-line border-t"
           >
@@ -53,10 +51,12 @@ export function RincianRealisasiModal({ idSekolah, row, wallet, onClose }: Rinci
                   <p className="text-muted">Penerima: {line.nama_pihak || '-'}</p>
                 </div>
                 <div className="shrink-0 text-right">
-                  <Money value={line.keluar} tone="trouble" />
-                  {line.status_approval === 'PENDING' && (
+                  <Money value={line.nominal_keluar} tone="trouble" />
+                  {(line.dikembalikan || line.status_approval === 'PENDING') && (
                     <p className="mt-1">
-                      <Badge tone="attention">Pending</Badge>
+                      <Badge tone={line.dikembalikan ? 'neutral' : 'attention'}>
+                        {line.dikembalikan ? 'Sudah Dikoreksi' : 'Pending'}
+                      </Badge>
                     </p>
                   )}
                 </div>

@@ -83,7 +83,7 @@ export async function budgetPdf({ rows, wallet, unit, tahun, kop }: BudgetReport
   write(pdf, `Total Plafon Anggaran: ${formatRupiah(plafon)}`, 20, top + 15, plain);
   write(pdf, `Total Realisasi (Terpakai): ${formatRupiah(terpakai)}`, 110, top + 15, plain);
   write(pdf, `Sisa Anggaran: ${formatRupiah(sisa)}`, 200, top + 15, plain);
-  closingBlock(pdf, top + 40, 230);
+  closingBlock(pdf, kop, top + 40, 230);
   return pdf;
 }
 

@@ -1,9 +1,9 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { CASH_BOOK, LINE, linesOf } from '../cashbook/queries';
+import { CASH_BOOK } from '../cashbook/queries';
 import { getActiveKodeTahunAjaran, type KodeTahunAjaran } from '../shared/keuanganUtils';
-import { type BudgetRealisationRow, foldSub, realisationRows } from './realisation';
+import { realisationRows } from './realisation';
 
 /** All that is read of the budget; expenses make it outdated too. */
 export const BUDGET = 'rapbs';
@@ -20,12 +20,6 @@ export async function readBudget(idSekolah: string, tahun: KodeTahunAjaran) {
   return rowsOf(await supabaseFetchAll(all));
 }
 
-/** What was spent or asked for in a year, by wallet, unit and category. */
-export async function readSpending(idSekolah: string, tahun: KodeTahunAjaran) {
-  const all = supabase.rpc('realisasi_rapbs', { p_id_sekolah: idSekolah, p_tahun_ajaran: tahun }, READING);
-  return rowsOf(await supabaseFetchAll(all));
-}
-
 export const budgetRealisation = (idSekolah: string) => {
   const tahun = getActiveKodeTahunAjaran();
   return queryOptions({
@@ -33,40 +27,26 @@ export const budgetRealisation = (idSekolah: string) => {
     queryFn: async () => {
       const [budget, spending] = await Promise.all([
         readBudget(idSekolah, tahun),
-        readSpending(idSekolah, tahun),
+        supabaseFetchAll(
+          supabase.rpc('realisasi_rapbs', { p_id_sekolah: idSekolah, p_tahun_ajaran: tahun }, READING),
+        ),
       ]);
-      return realisationRows(budget, spending);
+      return realisationRows(budget, rowsOf(spending));
     },
     staleTime: 0,
   });
 };
 
 /** The expenses behind one line of the budget, newest first. */
-export const lineSpending = (idSekolah: string, row: BudgetRealisationRow, wallet: string) => {
-  const tahun = getActiveKodeTahunAjaran();
-  return queryOptions({
-    queryKey: [CASH_BOOK, 'realisasi', idSekolah, tahun, row.id],
-    queryFn: async () => {
-      const all = supabase
-        .from('v_bku')
-        .select(LINE)
-        .match({
-          id_sekolah: idSekolah,
-          tahun_ajaran: tahun,
-          sumber_dana: row.sumberDana || wallet,
-          unit_kerja: row.unit_kerja,
-          kategori: row.kategoriUtama,
-        })
-        .gt('keluar', 0)
-        .neq('status_approval', 'REJECTED')
-        .order('waktu', { ascending: false })
-        .order('id_trx', { ascending: false });
-      const lines = linesOf(await supabaseFetchAll(all));
-      return lines.filter(({ sub_kategori }) => foldSub(sub_kategori) === foldSub(row.subKategori));
-    },
+export const lineSpending = (idSekolah: string, id: string) =>
+  queryOptions({
+    queryKey: [CASH_BOOK, 'realisasi', idSekolah, id],
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(supabase.rpc('rincian_rapbs', { p_id_sekolah: idSekolah, p_id: id }, READING)),
+      ),
     staleTime: 0,
   });
-};
 
 /** Every change of the year's ceilings, newest first. */
 export const budgetRevisions = (idSekolah: string) => {

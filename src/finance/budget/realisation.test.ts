@@ -1,27 +1,12 @@
 import { expect, test } from 'vitest';
 import { editorLine, needsReason, newLine, withStoredIds } from './editor';
-import { type BudgetLine, filterRows, realisationRows, type Spending } from './realisation';
+import { type BudgetLine, filterRows, realisationRows } from './realisation';
 
 const line = (change: Partial<BudgetLine> = {}): BudgetLine => ({
   ...{ id: '1', id_sekolah: 'A', tahun_ajaran: '2627', sumber_dana: 'Dana BOS', unit_kerja: 'Sarpras' },
   ...{ kode_rekening: null, kategori_utama: 'Operasional', sub_kategori: 'ATK', anggaran: 200 },
   ...change,
 });
-const spent = (change: Partial<Spending> = {}): Spending => ({
-  ...{ sumber_dana: 'Dana BOS', unit_kerja: 'Sarpras', kategori: 'Operasional', sub_kategori: 'ATK' },
-  ...{ nominal: 100, ...change },
-});
-
-test.each([
-  ['blanks and letter case tell nothing apart', {}, { sumber_dana: ' dana  bos', sub_kategori: 'atk ' }, 100],
-  ['but the unit is told by its letters', {}, { unit_kerja: 'sarpras' }, 0],
-  ['no unit is "Umum"', { unit_kerja: 'Umum' }, { unit_kerja: null }, 100],
-  ['a part of blanks is none', { sub_kategori: '-' }, { sub_kategori: ' ' }, 100],
-  ['an expense without a part is not the part’s', {}, { sub_kategori: '-' }, 0],
-] as const)('%s', (_, ofLine, ofExpense, realisasi) => {
-  expect(realisationRows([line(ofLine)], [spent(ofExpense)])[0]!.realisasi).toBe(realisasi);
-});
-
 test.each([
   [200, 1, 1],
   [3, 1, 33],
@@ -29,7 +14,7 @@ test.each([
   [0, 5, 100],
   [0, 0, 0],
 ])('of a ceiling of %d, %d are %d %%', (anggaran, nominal, persentase) => {
-  const [row] = realisationRows([line({ anggaran })], [spent({ nominal })]);
+  const [row] = realisationRows([line({ anggaran })], [{ id: '1', nominal }]);
   expect(row).toMatchObject({ persentase, sisa: anggaran - nominal });
 });
 

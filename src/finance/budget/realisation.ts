@@ -2,12 +2,9 @@ import type { Database } from '@/core/backend/database.types';
 
 export type BudgetLine = Database['public']['Tables']['rapbs']['Row'];
 
-/** Expenses of one kind that take from the budget, as the database sums them. */
+/** What the database has counted for a line of the budget. */
 export interface Spending {
-  sumber_dana: string | null;
-  unit_kerja: string | null;
-  kategori: string | null;
-  sub_kategori: string | null;
+  id: string;
   nominal: number;
 }
 
@@ -26,38 +23,21 @@ export interface BudgetRealisationRow {
   kode_rekening: string;
 }
 
-/** People write one name in several ways: blanks and letter case tell nothing apart. */
-export const fold = (text: string | null | undefined): string =>
-  (text ?? '').replace(/\s+/g, ' ').trim().toUpperCase();
-
-const unitOf = (unit: string | null) => (unit || 'Umum').trim();
-
-/** A missing part and one of blanks alone both mean "none". */
-export const foldSub = (sub: string | null | undefined): string => fold(sub) || '-';
-
-const keyOf = (wallet: string | null, unit: string | null, main: string | null, sub: string | null) =>
-  JSON.stringify([fold(wallet), unitOf(unit), fold(main), foldSub(sub)]);
-
 const percentageOf = (spent: number, ceiling: number) =>
   ceiling > 0 ? Math.round((spent / ceiling) * 100) : spent > 0 ? 100 : 0;
 
-/** The budget against what was spent or asked for. Lines that are alike each count the same expenses. */
+/** The budget against what was spent or asked for. */
 export function realisationRows(
   budget: readonly BudgetLine[],
   spending: readonly Spending[],
 ): BudgetRealisationRow[] {
-  const spent = new Map<string, number>();
-  for (const { sumber_dana, unit_kerja, kategori, sub_kategori, nominal } of spending) {
-    const key = keyOf(sumber_dana, unit_kerja, kategori, sub_kategori);
-    spent.set(key, (spent.get(key) ?? 0) + nominal);
-  }
+  const spent = new Map(spending.map(({ id, nominal }) => [id, nominal]));
   return budget.map(line => {
-    const realisasi =
-      spent.get(keyOf(line.sumber_dana, line.unit_kerja, line.kategori_utama, line.sub_kategori)) ?? 0;
+    const realisasi = spent.get(line.id) ?? 0;
     return {
       id: line.id,
       sumberDana: line.sumber_dana,
-      unit_kerja: unitOf(line.unit_kerja),
+      unit_kerja: (line.unit_kerja || 'Umum').trim(),
       kategoriUtama: line.kategori_utama,
       subKategori: line.sub_kategori || '-',
       anggaran: line.anggaran,

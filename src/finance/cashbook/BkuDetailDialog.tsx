@@ -5,7 +5,7 @@ import { Facts } from '@/ui/Facts';
 import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { StateBadge } from './LedgerTable';
-import { type CashBookLine, categoryName } from './ledger';
+import { type CashBookLine, categoryName, isJournal } from './ledger';
 import { isCorrected } from './queries';
 
 const longMoment = new Intl.DateTimeFormat('id-ID', {
@@ -36,7 +36,7 @@ export function BkuDetailDialog({
   onVoucher,
   onCorrect,
 }: BkuDetailDialogProps) {
-  const canBeWrong = isPosted && !line.kategori.includes('Jurnal');
+  const canBeWrong = isPosted && !isJournal(categoryName(line.kategori, line.sub_kategori));
   const { data: isPutRight, isPending } = useQuery({
     ...isCorrected(idSekolah, line.id_trx),
     enabled: canBeWrong,

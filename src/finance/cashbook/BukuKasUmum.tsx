@@ -39,6 +39,7 @@ import { KoreksiTransaksiModal } from './KoreksiTransaksiModal';
 import { LedgerFilters } from './LedgerFilters';
 import { LedgerTable } from './LedgerTable';
 import { type CashBookLine, filled } from './ledger';
+import { showLedger, showLedgerPage, useLedgerPlace } from './ledgerPlace';
 import { MutasiDompetModal } from './MutasiDompetModal';
 import { type Decision, decide, useCashBookWrite } from './mutations';
 import { PemasukanModal } from './PemasukanModal';
@@ -47,7 +48,6 @@ import {
   ALL,
   cashBookCategories,
   type LedgerFilter,
-  type LedgerView,
   ledgerPage,
   NO_FILTER,
   PAGE_SIZE,
@@ -92,9 +92,8 @@ const filterNames = ({ dompet, kategori, dari, sampai }: LedgerFilter): string[]
 
 /** The school's general cash book: what came and went, and what is asked for. */
 export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
-  const [view, setView] = useState<LedgerView>('BKU');
+  const { view, page: wanted } = useLedgerPlace();
   const [filter, setFilter] = useState(NO_FILTER);
-  const [wanted, setPage] = useState(1);
   const ledger = useQuery(ledgerPage(idSekolah, view, filter, wanted));
   const { data: categories = [] } = useQuery(cashBookCategories(idSekolah));
   // What is printed needs the school's own heading, fetched beside the book.
@@ -117,6 +116,8 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   const shownOut = useAnimatedNumber(keluar);
   const shownBalance = useAnimatedNumber(masuk - keluar);
   const closeForm = () => setForm(null);
+  // An older balance would be counted against for good.
+  const isBalanceRead = ledger.isFetchedAfterMount && !ledger.isError && !ledger.isPlaceholderData;
 
   async function updateStatusApproval(line: CashBookLine, next: Decision) {
     setAsked(line.id_trx);
@@ -176,7 +177,12 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   const entryButtons = (
     <div className="grid grid-cols-2 gap-2 px-4 pb-3 sm:flex sm:flex-wrap lg:px-5">
       {ENTRIES.map(({ look, form: name, label, icon: IconPart, ...rest }) => (
-        <Button key={name} {...rest} onClick={() => setForm(name)}>
+        <Button
+          key={name}
+          {...rest}
+          disabled={name === 'tutup' && !isBalanceRead}
+          onClick={() => setForm(name)}
+        >
           <IconPart className={cx('size-4.5 shrink-0', look)} aria-hidden />
           {label}
         </Button>
@@ -200,7 +206,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
         filter={filter}
         onFilter={next => {
           setFilter(next);
-          setPage(1);
+          showLedgerPage(1);
         }}
       />
       <Figures
@@ -225,10 +231,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
         label="Tampilan"
         options={VIEWS}
         value={view}
-        onChange={next => {
-          setView(next);
-          setPage(1);
-        }}
+        onChange={showLedger}
         className="max-sm:flex"
       />
       <Card
@@ -275,11 +278,11 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
         <footer className="flex flex-wrap items-center justify-between gap-2 border-line border-t px-4 py-2.5 text-muted text-sm tabular-nums lg:px-5">
           <span>Total {showAmount(count)} transaksi</span>
           <nav aria-label="Halaman" className="flex items-center gap-2 max-sm:w-full max-sm:justify-between">
-            <Button size="sm" disabled={page === 1} onClick={() => setPage(page - 1)}>
+            <Button size="sm" disabled={page === 1} onClick={() => showLedgerPage(page - 1)}>
               Sebelumnnya
             </Button>
             <span aria-live="polite">Hal {page}</span>
-            <Button size="sm" disabled={page * PAGE_SIZE >= count} onClick={() => setPage(page + 1)}>
+            <Button size="sm" disabled={page * PAGE_SIZE >= count} onClick={() => showLedgerPage(page + 1)}>
               Selanjutnya
             </Button>
           </nav>

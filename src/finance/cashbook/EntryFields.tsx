@@ -4,6 +4,7 @@ import { Notice } from '@/ui/Notice';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
+import { isJournal } from './ledger';
 
 /** What income and expenses have in common. */
 export interface EntryDraft {
@@ -15,9 +16,6 @@ export interface EntryDraft {
 }
 
 export const EMPTY_ENTRY: EntryDraft = { kategori: '', nominal: null, pihak: '', keterangan: '', foto: null };
-
-/** Money that puts the books right stands outside the budget. */
-export const isJournal = (kategori: string): boolean => kategori.toLowerCase().includes('jurnal');
 
 interface EntryFieldsProps {
   draft: EntryDraft;

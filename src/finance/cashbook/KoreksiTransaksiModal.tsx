@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { Facts } from '@/ui/Facts';
 import { Money } from '@/ui/Money';
+import { Notice } from '@/ui/Notice';
 import { TextArea } from '@/ui/TextArea';
 import { formatRupiah } from '../shared/keuanganUtils';
 import { EntryPanel, refuse, reportFailure } from './EntryPanel';
@@ -86,6 +87,12 @@ export function KoreksiTransaksiModal({ trx, idSekolah, onClose, onSuccess }: Ko
           </div>
         ))}
       </dl>
+      {trx.nis && (
+        <Notice>
+          Tagihan yang dibayar {trx.nama_siswa ?? 'siswa ini'} terbuka lagi dan dapat dibayar ulang.
+          {trx.sumber_dana === 'Tabungan' && ' Uangnya kembali ke tabungan siswa.'}
+        </Notice>
+      )}
       <TextArea
         label="Berita Acara / Alasan Koreksi"
         required

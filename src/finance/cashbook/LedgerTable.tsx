@@ -10,8 +10,8 @@ import { type Column, Table } from '@/ui/Table';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { auditDay } from '../cashier/moments';
 import { type CashBookLine, CORRECTION, categoryName, filled } from './ledger';
+import type { LedgerView } from './ledgerPlace';
 import type { Decision } from './mutations';
-import type { LedgerView } from './queries';
 
 type Row = CashBookLine & { saldo: number };
 

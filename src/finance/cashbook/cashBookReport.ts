@@ -1,4 +1,5 @@
 import type { jsPDF } from 'jspdf';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { thinBorder } from '@/core/spreadsheet/importSheet';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { showAmount } from '@/ui/numbers';
@@ -118,7 +119,7 @@ export function cashBookSheet({ lines, filter, kop }: CashBookReport): SheetTask
     none,
     none,
     { cells: { 2: 'Mengetahui,', 9: 'Dibuat oleh,' }, style: signed },
-    { cells: { 2: 'Kepala Sekolah', 9: 'Bendahara / Admin' }, style: signed },
+    { cells: { 2: titleOfHead(kop), 9: 'Bendahara / Admin' }, style: signed },
     none,
     none,
     none,
@@ -204,7 +205,7 @@ export async function cashBookPdf(
 
   const plain = { size: 9, color: GREY };
   write(pdf, 'Mengetahui,', 40, top + 30, plain);
-  write(pdf, 'Kepala Sekolah', 40, top + 35, plain);
+  write(pdf, titleOfHead(kop), 40, top + 35, plain);
   write(pdf, kop.namaKepsek ? `(${kop.namaKepsek})` : dots(36), 40, top + 55, plain);
   if (kop.nipKepsek) write(pdf, `NIP. ${kop.nipKepsek}`, 40, top + 60, plain);
   write(pdf, 'Dibuat oleh,', 240, top + 30, plain);

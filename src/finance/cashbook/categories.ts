@@ -1,3 +1,4 @@
+import { paidName, paidNames } from '../shared/billLevels';
 import { categoryName } from './ledger';
 
 export interface CashBookCategory {
@@ -39,11 +40,11 @@ export function categoryList(
       }),
     ),
   );
-  const fromBills = bills.map(
-    ({ id, nama_tagihan }): CashBookCategory => ({
-      id,
+  const fromBills = paidNames(bills).map(
+    (nama_kategori): CashBookCategory => ({
+      id: bills.find(bill => paidName(bill) === nama_kategori)!.id,
       id_sekolah,
-      nama_kategori: nama_tagihan,
+      nama_kategori,
       tipe: 'Pemasukan',
       is_default: false,
     }),

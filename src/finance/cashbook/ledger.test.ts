@@ -7,9 +7,10 @@ test.each([
   ['', null, ['-', '-', '-']],
   ['', 'Budi', ['Budi', '-', '-']],
   ['Budi (X-1) - Bulan: Juli - Agustus', 'Budi', ['Budi', 'X-1', 'Bulan: Juli - Agustus']],
-  ['Budi Santoso (X-1) - LKS', '-', ['Budi Santoso', 'X-1', 'LKS']],
+  ['Budi (Adi) S. (X-1) - LKS', 'Budi (Adi) S.', ['Budi (Adi) S.', 'X-1', 'LKS']],
+  ['Budi Santoso (X-1) - LKS', '-', ['-', '-', 'Budi Santoso (X-1) - LKS']],
+  ['Laptop (3 unit) - Lab Komputer', 'Sarpras', ['Sarpras', '-', 'Laptop (3 unit) - Lab Komputer']],
   ['Kertas (A4) tebal - 5 rim', 'Toko', ['Toko', '-', 'Kertas (A4) tebal - 5 rim']],
-  ['Kertas (A4) tebal - 5 rim', '-', ['Kertas (A4) tebal', '-', '5 rim']],
   ['Budi (X-1)', '-', ['-', '-', 'Budi (X-1)']],
 ])('"%s" of %s is taken apart', (keterangan, nama_pihak, parts) => {
   expect(Object.values(parseUraianBku({ keterangan, nama_pihak }))).toEqual(parts);

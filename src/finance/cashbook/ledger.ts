@@ -25,6 +25,15 @@ export interface CashBookLine {
 /** Lines that put another one right; they are never put right themselves. */
 export const CORRECTION = 'Jurnal Penyesuaian';
 
+/** The half of a transfer that leaves its wallet. */
+export const TRANSFER_OUT = 'Mutasi Keluar';
+
+/** Money that puts the books right stands outside the budget. The name is the whole one: "Operasional - ATK". */
+export const isJournal = (name: string): boolean => name.toLowerCase().includes('jurnal');
+
+/** The students' money in the school's hands: it stands in the savings, not in the school's books. */
+export const SAVINGS_ENTRIES = ['Setor Tabungan', 'Tarik Tabungan'];
+
 /** The text unless it says "none". */
 export const filled = (text: string | null | undefined): string | undefined =>
   text && text !== '-' ? text : undefined;
@@ -72,27 +81,19 @@ interface Uraian {
   uraian: string;
 }
 
-/** "Budi Santoso (X-1)". */
-const HEAD = /^([^(]*?)\s*\((.*)\)$/s;
+/** What follows the name in "Budi Santoso (X-1) - Bulan: Juli". */
+const REST = /^\s*\(([^)]*)\) - (.*)$/s;
 
-/** Takes "Budi Santoso (X-1) - Bulan: Juli" apart; documents have a column for each. */
+/**
+ * Takes "Budi Santoso (X-1) - Bulan: Juli" apart; documents have a column for each. Only the line's own party is a name:
+ * "Pembelian laptop (3 unit) - Lab Komputer" stays whole.
+ */
 export function parseUraianBku({
   keterangan,
   nama_pihak,
 }: Pick<CashBookLine, 'keterangan' | 'nama_pihak'>): Uraian {
-  const text = keterangan ?? '';
-  const party = filled(nama_pihak);
-  if (!text) return { namaSiswa: party ?? '-', kelasSiswa: '-', uraian: '-' };
-  const [first = '', ...others] = text.split(' - ');
-  const rest = others.join(' - ').trim();
-  const head = others.length > 0 ? HEAD.exec(first.trim()) : null;
-  const kelas = head?.[2]?.trim();
-  if (party) {
-    return kelas === undefined
-      ? { namaSiswa: party, kelasSiswa: '-', uraian: text }
-      : { namaSiswa: party, kelasSiswa: kelas, uraian: rest };
-  }
-  if (others.length > 0 && first.includes('(') && first.includes(')'))
-    return { namaSiswa: head?.[1]?.trim() ?? first.trim(), kelasSiswa: kelas ?? '-', uraian: rest };
-  return { namaSiswa: '-', kelasSiswa: '-', uraian: text.trim() };
+  const text = (keterangan ?? '').trim();
+  const party = filled(nama_pihak)?.trim();
+  const [, kelas, rest] = (party && text.startsWith(party) && REST.exec(text.slice(party.length))) || [];
+  return { namaSiswa: party || '-', kelasSiswa: kelas?.trim() || '-', uraian: rest?.trim() || text || '-' };
 }

@@ -1,7 +1,7 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { type BackendError, changedRows, countOf } from '@/core/backend/paged';
+import { type BackendError, changedRows } from '@/core/backend/paged';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { readSession } from '@/core/session/sessionRecord';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
@@ -42,14 +42,23 @@ const written = (idSekolah: string) => ({
 
 const RECEIPTS = 'bukti_transaksi';
 
-/** Stores the photo of a receipt and returns its address. */
-async function storeReceipt(idSekolah: string, kind: 'PML' | 'PGL', photo: File): Promise<string> {
+/** Stores an entry with the photo of its receipt. When the entry is refused, the photo goes too. */
+async function storeEntry(
+  idSekolah: string,
+  kind: 'PML' | 'PGL',
+  photo: File | null,
+  store: (address: string) => PromiseLike<{ error: BackendError | null }>,
+): Promise<void> {
+  if (!photo) return unlessStored(await store('-'));
   const small = await shrinkPhoto(photo, { width: 1200, quality: 0.7, type: 'image/webp' });
-  const path = `${idSekolah}/${kind}_${newId().slice(0, 8).toUpperCase()}.webp`;
+  const ending = small.name.split('.').pop();
+  const path = `${idSekolah}/${kind}_${newId().slice(0, 8).toUpperCase()}.${ending}`;
   const bucket = supabase.storage.from(RECEIPTS);
-  const { error } = await bucket.upload(path, small, { contentType: 'image/webp', upsert: true });
+  const { error } = await bucket.upload(path, small, { contentType: small.type, upsert: true });
   if (error) throw error;
-  return bucket.getPublicUrl(path).data.publicUrl;
+  const reply = await store(bucket.getPublicUrl(path).data.publicUrl);
+  if (reply.error?.code) await bucket.remove([path]);
+  unlessStored(reply);
 }
 
 export interface EntryForm {
@@ -64,9 +73,8 @@ export interface EntryForm {
 }
 
 export async function saveIncome(idSekolah: string, form: EntryForm): Promise<void> {
-  const foto_bukti = form.foto ? await storeReceipt(idSekolah, 'PML', form.foto) : '-';
-  unlessStored(
-    await supabase.from('log_pemasukan_luar').insert({
+  await storeEntry(idSekolah, 'PML', form.foto, foto_bukti =>
+    supabase.from('log_pemasukan_luar').insert({
       ...written(idSekolah),
       id: form.id,
       sumber_dana: form.dompet,
@@ -88,10 +96,9 @@ export interface ExpenseForm extends EntryForm {
 
 /** A locked budget is guarded by the database, so that two expenses that fit one by one don't pass together. */
 export async function saveExpense(idSekolah: string, form: ExpenseForm): Promise<void> {
-  const foto_nota = form.foto ? await storeReceipt(idSekolah, 'PGL', form.foto) : '-';
   const [kategori, sub_kategori] = splitCategory(form.kategori);
-  unlessStored(
-    await supabase.from('log_pengeluaran').insert({
+  await storeEntry(idSekolah, 'PGL', form.foto, foto_nota =>
+    supabase.from('log_pengeluaran').insert({
       ...written(idSekolah),
       id: form.id,
       kategori,
@@ -119,14 +126,10 @@ export interface TransferForm {
 
 /** A transfer that is sent again after a lost answer is booked once: it is known by its moment. */
 export async function transfer(idSekolah: string, form: TransferForm): Promise<void> {
-  const { waktu } = form;
-  const { id_sekolah, tahun_ajaran } = written(idSekolah);
-  const booked = supabase.from('log_pengeluaran').select('id', { count: 'exact', head: true });
-  if (countOf(await booked.match({ id_sekolah, waktu, kategori: 'Mutasi Keluar' })) > 0) return;
   const { error } = await supabase.rpc('catat_mutasi_dompet', {
-    p_id_sekolah: id_sekolah,
-    p_tahun_ajaran: tahun_ajaran,
-    p_waktu: waktu,
+    p_id_sekolah: idSekolah,
+    p_tahun_ajaran: getActiveKodeTahunAjaran(),
+    p_waktu: form.waktu,
     p_asal: form.asal,
     p_tujuan: form.tujuan,
     p_nominal: form.nominal,

@@ -8,6 +8,10 @@ import { readSheet } from '@/core/spreadsheet/readSheet';
 import { random } from '../../../supabase/seed/random.ts';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { commandCenterAnalytics } from '../analytics/queries';
+import { newLine } from '../budget/editor';
+import { saveBudget } from '../budget/mutations';
+import { budgetRealisation, readBudget } from '../budget/queries';
+import type { BudgetRealisationRow } from '../budget/realisation';
 import { auditSheet } from '../reports/auditReport';
 import { postedLines, walletFlows } from '../reports/flows';
 import type { CommandCenterAnalytics } from '../shared/analytics';
@@ -15,6 +19,7 @@ import { resolveFinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { cashBookPdf, cashBookSheet } from './cashBookReport';
 import type { CashBookLine } from './ledger';
+import type { LedgerView } from './ledgerPlace';
 import {
   AlreadyCorrected,
   BudgetRefusal,
@@ -30,7 +35,6 @@ import {
   cashBookMonth,
   type LedgerFilter,
   type LedgerPage,
-  type LedgerView,
   ledgerPage,
   NO_FILTER,
   PAGE_SIZE,
@@ -80,6 +84,10 @@ interface Plain {
   amount: number;
   state: 'CAIR' | 'PENDING' | 'APPROVED' | 'REJECTED';
   corrected?: boolean;
+  /** Takes from the budget line of its wallet. */
+  isSpent?: boolean;
+  /** Asked for last year; it comes into this year's book when it is paid out. */
+  isOld?: boolean;
 }
 
 const sum = (lines: readonly Plain[]) => lines.reduce((total, { amount }) => total + amount, 0);
@@ -137,11 +145,35 @@ async function compare(ledger: readonly Plain[]) {
 
   // The command centre also counts what is asked for, but nothing that was refused.
   const { saldoAktif } = await ask<CommandCenterAnalytics>(commandCenterAnalytics('A', Number(year)));
-  expect(saldoAktif).toBe(sum(ledger.filter(({ state }) => state !== 'REJECTED')));
+  expect(saldoAktif).toBe(sum(ledger.filter(({ state, isOld }) => state !== 'REJECTED' && !isOld)));
+
+  for (const { sumberDana, realisasi } of await ask<BudgetRealisationRow[]>(budgetRealisation('A'))) {
+    const spent = ledger.filter(
+      line =>
+        line.wallet === sumberDana &&
+        line.isSpent &&
+        !line.isOld &&
+        !line.corrected &&
+        line.state !== 'REJECTED',
+    );
+    expect(realisasi + sum(spent)).toBe(0);
+  }
 }
 
 test('the balance equals that of a plain ledger, on every screen and in every export', async () => {
   const next = random('ledger');
+  const budget = WALLETS.map(sumber_dana => ({
+    ...newLine([sumber_dana], ['Umum']),
+    ...{
+      id: undefined as string | undefined,
+      kategori_utama: 'Operasional',
+      sub_kategori: 'ATK',
+      anggaran: 1,
+    },
+  }));
+  await saveBudget('A', budget, '');
+  for (const { id, sumber_dana } of await readBudget('A', getActiveKodeTahunAjaran()))
+    budget.find(line => line.sumber_dana === sumber_dana)!.id = id;
   const ledger: Plain[] = [];
   const wallet = () => next.pick(WALLETS);
   const amount = () => next.int(1, 900) * 1000;
@@ -161,11 +193,28 @@ test('the balance equals that of a plain ledger, on every screen and in every ex
       book(form.dompet, form.nominal, 'CAIR', form.id);
     },
     async () => {
-      const form = expense(wallet(), amount(), next.pick(['CAIR', 'PENDING', 'PENDING']));
+      const line = next.pick(budget);
+      const form = {
+        ...expense(line.sumber_dana!, amount(), next.pick(['CAIR', 'PENDING', 'PENDING'])),
+        kategori: `${line.kategori_utama} - ${line.sub_kategori}`,
+      };
       await saveExpense('A', form);
       // The same entry once more, after an answer that got lost.
       if (next.chance(0.3)) await saveExpense('A', form);
+      const isOld = form.status === 'PENDING' && next.chance(0.4);
+      if (isOld)
+        await school.db.pg.query(
+          `update log_pengeluaran set waktu = waktu - interval '1 year', tahun_ajaran = layanan.kode_tahun_pada(waktu - interval '1 year')
+           where id = $1`,
+          [form.id],
+        );
       book(form.dompet, -form.nominal, form.status, form.id);
+      Object.assign(ledger.at(-1)!, { isSpent: true, isOld });
+    },
+    async () => {
+      const line = next.pick(budget);
+      line.sub_kategori = next.pick(['ATK', 'Alat Tulis', 'Kertas']);
+      await saveBudget('A', [line], 'Nama baru');
     },
     async () => {
       const line = ledger.find(({ state }) => state === 'PENDING' || state === 'APPROVED');
@@ -174,6 +223,7 @@ test('the balance equals that of a plain ledger, on every screen and in every ex
         line.state === 'APPROVED' ? 'CAIR' : next.pick(['APPROVED', 'APPROVED', 'REJECTED']);
       await decide('A', line.id!, to);
       line.state = to;
+      if (to === 'CAIR') line.isOld = false;
     },
     async () => {
       const [asal, tujuan] = next.chance(0.5) ? WALLETS : WALLETS.toReversed();
@@ -232,8 +282,10 @@ test('the balance equals that of a plain ledger, on every screen and in every ex
     await next.pick(moves)();
     if (step % 30 === 0) await compare(ledger);
   }
-  const waiting = ledger.filter(({ state }) => state !== 'CAIR');
+  const waiting = ledger.filter(({ state, isOld }) => state !== 'CAIR' && !(isOld && state === 'REJECTED'));
   expect((await pageOf(NO_FILTER, 1, 'APPROVAL')).count).toBe(waiting.length);
+  const spending = { ...NO_FILTER, kategori: 'Operasional' };
+  expect((await pageOf(spending, 1, 'APPROVAL')).count).toBe(waiting.length);
 }, 120_000);
 
 test('a locked budget has room for one of two expenses that arrive together', async () => {

@@ -1,13 +1,14 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { escapePattern } from '@/core/backend/filters';
+import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { countOf, lastPage, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { addDays } from '@/core/lib/dates';
 import { dayBounds } from '../cashier/moments';
 import { readBillCategories } from '../shared/billCategories';
 import { getActiveKodeTahunAjaran, type KodeTahunAjaran } from '../shared/keuanganUtils';
 import { type CashBookCategory, categoryList } from './categories';
-import { type CashBookLine, CORRECTION, splitCategory, withBalance } from './ledger';
+import { type CashBookLine, CORRECTION, SAVINGS_ENTRIES, withBalance } from './ledger';
+import type { LedgerView } from './ledgerPlace';
 
 /** All that is read of the cash book; a payment at the counter makes it outdated too. */
 export const CASH_BOOK = 'v_bku';
@@ -34,36 +35,35 @@ export interface LedgerFilter {
 
 export const NO_FILTER: LedgerFilter = { dompet: ALL, kategori: ALL, dari: '', sampai: '' };
 
-/** What lines must hold to pass the filter. */
-function columnsOf({ dompet, kategori }: LedgerFilter) {
-  const [main, sub] = splitCategory(kategori);
-  return {
-    ...(dompet !== ALL && { sumber_dana: dompet }),
-    ...(kategori !== ALL && { kategori: main, ...(sub !== '-' && { sub_kategori: sub }) }),
-  };
-}
-
-function matching(idSekolah: string, tahun: KodeTahunAjaran, filter: LedgerFilter, counted = false) {
+function matching(idSekolah: string, filter: LedgerFilter, counted = false) {
   let query = supabase
     .from('v_bku')
     .select(LINE, counted ? { count: 'exact' } : {})
-    .match({ id_sekolah: idSekolah, tahun_ajaran: tahun, ...columnsOf(filter) })
-    .not('kategori', 'ilike', '%Tabungan%');
+    .eq('id_sekolah', idSekolah)
+    .not('kategori', 'in', `(${SAVINGS_ENTRIES.map(quoted)})`);
+  if (filter.dompet !== ALL) query = query.eq('sumber_dana', filter.dompet);
+  // "Operasional" means all its parts, "Operasional - ATK" one; a bill's own name may look like that, too.
+  if (filter.kategori !== ALL)
+    query = query.or(
+      anyOf([
+        ['kategori', 'eq', filter.kategori],
+        ['nama_kategori', 'eq', filter.kategori],
+      ]),
+    );
   if (filter.dari) query = query.gte('waktu', dayBounds(filter.dari)[0]);
   if (filter.sampai) query = query.lte('waktu', dayBounds(filter.sampai)[1]);
   return query;
 }
 
 async function readTotals(idSekolah: string, tahun: KodeTahunAjaran, filter: LedgerFilter, skipped: number) {
-  const { sumber_dana, kategori, sub_kategori } = columnsOf(filter) as Record<string, string | undefined>;
+  const chosen = (value: string) => (value === ALL ? undefined : value);
   const { data, error } = await supabase.rpc(
     'ringkas_bku',
     {
       p_id_sekolah: idSekolah,
       p_tahun_ajaran: tahun,
-      p_sumber_dana: sumber_dana,
-      p_kategori: kategori,
-      p_sub_kategori: sub_kategori,
+      p_sumber_dana: chosen(filter.dompet),
+      p_kategori: chosen(filter.kategori),
       p_dari: filter.dari ? dayBounds(filter.dari)[0] : undefined,
       p_sampai: filter.sampai ? dayBounds(filter.sampai)[1] : undefined,
       p_lewati: skipped,
@@ -74,9 +74,6 @@ async function readTotals(idSekolah: string, tahun: KodeTahunAjaran, filter: Led
   return data;
 }
 
-/** The ledger of what was paid, or the requests that somebody has to decide on. */
-export type LedgerView = 'BKU' | 'APPROVAL';
-
 export interface LedgerPage {
   /** Lines under the filter, on all pages. */
   count: number;
@@ -85,19 +82,20 @@ export interface LedgerPage {
   lines: (CashBookLine & { saldo: number })[];
 }
 
+/** What was asked for in June can still be decided on and paid out in July. */
+const requestsIn = (tahun: KodeTahunAjaran) =>
+  `status_approval.in.(PENDING,APPROVED),and(status_approval.eq.REJECTED,tahun_ajaran.eq.${quoted(tahun)})`;
+
 /** One page of the year's book, newest first, with the sums of everything under the filter. */
 export const ledgerPage = (idSekolah: string, view: LedgerView, filter: LedgerFilter, page: number) => {
   const tahun = getActiveKodeTahunAjaran();
   const isPosted = view === 'BKU';
   const read = async (at: number): Promise<LedgerPage> => {
     const from = (at - 1) * PAGE_SIZE;
-    const lines = matching(idSekolah, tahun, filter, !isPosted);
+    const lines = matching(idSekolah, filter, !isPosted);
     const [totals, reply] = await Promise.all([
       readTotals(idSekolah, tahun, filter, isPosted ? from : 0),
-      (isPosted
-        ? lines.eq('status_approval', 'CAIR')
-        : lines.in('status_approval', ['PENDING', 'APPROVED', 'REJECTED'])
-      )
+      (isPosted ? lines.match({ tahun_ajaran: tahun, status_approval: 'CAIR' }) : lines.or(requestsIn(tahun)))
         .order('waktu', { ascending: false })
         .order('id_trx', { ascending: false })
         .range(from, from + PAGE_SIZE - 1),
@@ -125,8 +123,8 @@ export const ledgerPage = (idSekolah: string, view: LedgerView, filter: LedgerFi
 
 /** Every posted line under the filter, oldest first: what a printed book holds. */
 export async function readLedger(idSekolah: string, filter: LedgerFilter): Promise<CashBookLine[]> {
-  const all = matching(idSekolah, getActiveKodeTahunAjaran(), filter)
-    .eq('status_approval', 'CAIR')
+  const all = matching(idSekolah, filter)
+    .match({ tahun_ajaran: getActiveKodeTahunAjaran(), status_approval: 'CAIR' })
     .order('waktu')
     .order('id_trx');
   return linesOf(await supabaseFetchAll(all));

@@ -1,5 +1,6 @@
 import { jsPDF } from 'jspdf';
 import { isSafeUrl } from '@/core/lib/html';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { paperDay } from '../cashier/moments';
 import { dots, headPlace, POINT, rule, wrap, write } from '../documents/pdf';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
@@ -84,7 +85,7 @@ export function cashVoucher(line: CashBookLine, kop: FinanceLetterhead): jsPDF {
 
   const sign = top + 80;
   const small = { size: 9, align: 'center' } as const;
-  write(pdf, ['Menyetujui,', 'Kepala Sekolah'], 28, sign, small);
+  write(pdf, ['Menyetujui,', titleOfHead(kop)], 28, sign, small);
   write(pdf, kop.namaKepsek ? `(${kop.namaKepsek})` : dots(24), 28, sign + 30, small);
   write(pdf, 'Penyetor/Penerima,', 74, sign, small);
   write(pdf, dots(24), 74, sign + 30, small);
@@ -131,7 +132,7 @@ export async function cashReceipt(line: CashBookLine, kop: FinanceLetterhead): P
     write(pdf, label, 20, y, plain);
     write(pdf, ':', 60, y, plain);
   }
-  write(pdf, isIncome ? name : 'Kepala Sekolah / Bendahara BOS', 65, top, { ...plain, style: 'bold' });
+  write(pdf, isIncome ? name : `${titleOfHead(kop)} / Bendahara BOS`, 65, top, { ...plain, style: 'bold' });
   pdf.setFillColor(241, 245, 249).setDrawColor(203, 213, 225).setLineWidth(0.2);
   pdf.rect(65, top + 3, 125, 12, 'FD');
   // Two lines fit; an amount of many words is written smaller.
@@ -160,7 +161,7 @@ export async function cashReceipt(line: CashBookLine, kop: FinanceLetterhead): P
   write(pdf, `${'_'.repeat(16)}, ${date}`, 145, top + 73, small);
   const sign = top + 83;
   const unsigned = dots(44);
-  write(pdf, ['Mengetahui/Menyetujui', 'Kepala Sekolah'], 45, sign, small);
+  write(pdf, ['Mengetahui/Menyetujui', titleOfHead(kop)], 45, sign, small);
   write(pdf, kop.namaKepsek ? `(${kop.namaKepsek})` : unsigned, 45, sign + 30, small);
   write(pdf, ['Lunas Dibayar', 'Bendahara'], 105, sign, small);
   write(pdf, unsigned, 105, sign + 30, small);

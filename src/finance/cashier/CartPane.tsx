@@ -79,7 +79,7 @@ export function CartPane({
           {(
             [
               ['Saldo', balance],
-              ['Tunggakan', owed],
+              ['Sisa tahun ini', owed],
             ] as const
           ).map(([label, amount]) => (
             <div key={label} className="bg-card px-3 py-2">

@@ -16,6 +16,7 @@ import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { billCategories } from '../shared/billCategories';
+import { paidNames } from '../shared/billLevels';
 import { ALL, counterHistory, type HistoryFilter, PAGE_SIZE, SAVINGS } from './counterQueries';
 import type { CounterHistoryRow, PageStart } from './history';
 import { clockOf, shortDay, tinyDay } from './moments';
@@ -106,7 +107,7 @@ export function CounterHistory({ idSekolah, paid, onOpen, onRefresh }: CounterHi
   };
   const turn = (page: number) =>
     setStarts(page < starts.length ? starts.slice(0, -1) : [...starts, history.data!.next]);
-  const names = new Set([...categories.map(({ nama_tagihan }) => nama_tagihan), SAVINGS]);
+  const names = [...paidNames(categories), SAVINGS];
   const isFiltered = Object.entries(filter).filter(
     ([key, value]) => value !== NO_FILTER[key as 'kelas'],
   ).length;

@@ -20,7 +20,7 @@ import {
 } from '../shared/useKeuanganQueries';
 import { type PaymentItem, type PendingOnlinePayment, slots } from '../slots';
 import { BillCardPaper, printBillCard } from './BillCardPaper';
-import { studentBills, sumOfRests } from './bills';
+import { priceList, studentBills, sumOfRests } from './bills';
 import { CartPane, OnlineRefused, onlineRefusal } from './CartPane';
 import { CataloguePane } from './CataloguePane';
 import { PaymentHistory } from './PaymentHistory';
@@ -47,7 +47,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
   const account = useQuery(tagihanSiswa(idSekolah, siswa, activeYear));
   // An answer kept on the device may be days old.
   const data = account.isFetchedAfterMount && !account.isError ? account.data : undefined;
-  const bills = data && studentBills(data.categories, data.cards, activeYear);
+  const bills = data && studentBills(priceList(data.categories), data.cards, siswa.kelas, activeYear);
 
   const cart = useCart();
   const [mode, setMode] = useState<PaymentMode>('Tunai');
@@ -205,7 +205,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
             siswa={siswa}
             cart={cart}
             balance={data?.balance}
-            owed={bills && sumOfRests([...bills.months, ...bills.others, ...bills.arrears])}
+            owed={bills && sumOfRests([...bills.months, ...bills.others])}
             mode={mode}
             onMode={setMode}
             modeRef={modes}

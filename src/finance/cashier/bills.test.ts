@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { BillCategory } from '../shared/billCategories';
+import { BILL_MONTHS } from '../shared/billMonths';
 import type { BillCard } from './billCard';
-import { restOf, studentBills, sumOfRests } from './bills';
+import { priceList, restOf, studentBills, sumOfRests } from './bills';
 
 const category = (nama_tagihan: string, nominal_default: number, more: Partial<BillCategory> = {}) =>
   ({
@@ -19,7 +20,7 @@ test.each([
   [[category('Syahriyah Bulanan', 0)], 150_000],
   [[category('Seragam', 9), category('SPP', 350_000), category('SPP lama', 1)], 350_000],
 ])('the monthly rate', (categories, rate) => {
-  expect(studentBills(categories, [], '2627').rate).toBe(rate);
+  expect(studentBills(priceList(categories), [], 'X-1', '2627').rate).toBe(rate);
 });
 
 test('this year: what is paid in part is owed in part, and later months can be paid too', () => {
@@ -33,7 +34,7 @@ test('this year: what is paid in part is owed in part, and later months can be p
     ags: 100_000,
     tagihan_lain: '{"Seragam [Putri]":200000}',
   });
-  const { months, others, arrears } = studentBills(categories, [current], '2627', january);
+  const { months, others, arrears } = studentBills(priceList(categories), [current], 'X-1', '2627', january);
   expect(months.map(restOf).slice(0, 3)).toEqual([0, 50_000, 150_000]);
   expect(months.filter(({ isLater }) => isLater).map(({ key }) => key)).toEqual([
     'feb',
@@ -55,8 +56,9 @@ test('earlier years: at their own rate, and without bills that came later', () =
     category('Studi Tur', 900_000, { created_at: '2026-07-01T00:00:00Z' }),
   ];
   const { arrears } = studentBills(
-    categories,
+    priceList(categories),
     [card('2025/2026', { ...paid, jun: 20_000, nominal: 120_000 })],
+    'X-1',
     '2627',
   );
   expect(arrears.map(bill => [bill.name, bill.year, restOf(bill)])).toEqual([
@@ -64,4 +66,33 @@ test('earlier years: at their own rate, and without bills that came later', () =
     ['LKS [2025/2026]', '2526', 50_000],
   ]);
   expect(sumOfRests(arrears)).toBe(150_000);
+});
+
+const levels = (...names: string[]) => ({ target_kelas: JSON.stringify(names) });
+
+test.each<[string, Date, string, string[]]>([
+  ['in May still follows class and fee', new Date(2027, 4, 31), '2627', ['SPP 200000', 'Wisuda 900000']],
+  ['in June is priced by its card', new Date(2027, 5, 30), '2627', ['SPP 100000', 'Seragam 400000']],
+  [
+    'stays so when it is over',
+    new Date(2027, 6, 2),
+    '2728',
+    ['SPP 200000', 'Wisuda 900000', 'Seragam 400000 [2627]'],
+  ],
+])('a year %s', (_, today, activeYear, expected) => {
+  const categories = [
+    category('SPP', 100_000, levels('XI')),
+    category('SPP Akhir', 200_000, levels('XII')),
+    category('Seragam', 400_000, levels('XI')),
+    category('Wisuda', 900_000, levels('XII')),
+  ];
+  const paid = Object.fromEntries(BILL_MONTHS.map(({ key }) => [key, 100_000]));
+  const spent = card('2627', { ...paid, kelas: 'XI-1', nominal: 100_000 });
+  // Promoted already, though the school year isn't over.
+  const { rate, others, arrears } = studentBills(priceList(categories), [spent], 'XII-1', activeYear, today);
+  expect([
+    `SPP ${rate}`,
+    ...others.map(bill => `${bill.key} ${restOf(bill)}`),
+    ...arrears.map(bill => `${bill.key} ${restOf(bill)} [${bill.year}]`),
+  ]).toEqual(expected);
 });

@@ -1,5 +1,6 @@
+import { settingNames } from '@/core/lib/classNames';
 import type { BillCategory } from '../shared/billCategories';
-import { isMonthlyFee } from '../shared/billLevels';
+import { isMonthlyFee, reaches, readTargetKelas } from '../shared/billLevels';
 import { BILL_MONTHS, type BillMonthKey, monthsBegun } from '../shared/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran, wholeRupiah } from '../shared/keuanganUtils';
 import { type BillCard, otherBillsPaid } from './billCard';
@@ -44,6 +45,28 @@ export const compulsoryBills = (categories: readonly BillCategory[]): BillCatego
       categories.findIndex(({ nama_tagihan }) => nama_tagihan === category.nama_tagihan) === index,
   );
 
+/** What a class pays in a year. */
+interface Prices {
+  rate: number;
+  compulsory: readonly BillCategory[];
+}
+
+/** What each class of the school pays, worked out once however many students are judged by it. */
+export function priceList(categories: readonly BillCategory[]): (kelas: string | null) => Prices {
+  const levels = categories.map(category => readTargetKelas(category.target_kelas));
+  const known = new Map<string | null, Prices>();
+  return kelas => {
+    let prices = known.get(kelas);
+    if (!prices) {
+      const names = settingNames(kelas);
+      const own = categories.filter((_, index) => reaches(levels[index]!, names));
+      prices = { rate: monthlyRate(own), compulsory: compulsoryBills(own) };
+      known.set(kelas, prices);
+    }
+    return prices;
+  };
+}
+
 /** Whether a bill was there before a school year ended: a new one is no debt of all the years before it. */
 export function existedIn({ created_at }: Pick<BillCategory, 'created_at'>, year: KodeTahunAjaran): boolean {
   const code = normalizeKodeTahunAjaran(year);
@@ -74,7 +97,7 @@ function others(card: BillCard | null, categories: readonly BillCategory[], year
     name: nama_tagihan,
     label: nama_tagihan,
     amount: wholeRupiah(nominal_default),
-    paid: wholeRupiah(paid[nama_tagihan]),
+    paid: wholeRupiah(paid[nama_tagihan] ?? paid[nama_tagihan.toUpperCase()]),
   }));
 }
 
@@ -94,28 +117,39 @@ export interface StudentBills {
   arrears: PastYearArrear[];
 }
 
-/** All that the counter can take from a student, from the categories of the class and the cards of all years. */
+const JUNE = 5;
+
+/**
+ * All that can be taken from a student, from the cards of all years. A year is judged by its card: the class in which it
+ * was spent, and its own fee. While a year runs, both are today's; in June students are promoted and new fees entered,
+ * and from then on the card alone knows what the year has cost.
+ */
 export function studentBills(
-  categories: readonly BillCategory[],
+  pricesOf: ReturnType<typeof priceList>,
   cards: readonly BillCard[],
+  kelas: string | null,
   activeYear: KodeTahunAjaran,
   today = new Date(),
 ): StudentBills {
-  const rate = monthlyRate(categories);
-  const compulsory = compulsoryBills(categories);
   const isCurrent = (card: BillCard) => normalizeKodeTahunAjaran(card.tahun_ajaran) === activeYear;
   const current = cards.find(isCurrent) ?? null;
+  const judged = (card: BillCard): Prices => {
+    const prices = pricesOf(card.kelas);
+    return { ...prices, rate: wholeRupiah(card.nominal) || prices.rate };
+  };
+  const { rate, compulsory } =
+    current && today.getMonth() === JUNE
+      ? judged({ ...current, kelas: current.kelas ?? kelas })
+      : pricesOf(kelas);
 
   const arrears = cards
     .filter(card => !isCurrent(card))
     .flatMap(card => {
       const year = normalizeKodeTahunAjaran(card.tahun_ajaran);
-      const owed = compulsory.filter(category => existedIn(category, year));
+      const own = judged(card);
+      const owed = own.compulsory.filter(category => existedIn(category, year));
       return [
-        ...months(card, wholeRupiah(card.nominal) || rate, year, 12).map(month => ({
-          ...month,
-          label: `SPP ${month.label}`,
-        })),
+        ...months(card, own.rate, year, 12).map(month => ({ ...month, label: `SPP ${month.label}` })),
         ...others(card, owed, year),
       ]
         .filter(bill => restOf(bill) > 0)

@@ -1,9 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
-import { settingNames } from '@/core/lib/classNames';
 import { readBillCategories } from '../shared/billCategories';
-import { reaches, readTargetKelas } from '../shared/billLevels';
 import { type BillMonthKey, monthsPaid } from '../shared/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran } from '../shared/keuanganUtils';
 import { type BillCard, healKartuTagihan, type IncomeLine, paidFor } from './billCard';
@@ -29,9 +27,9 @@ function paidDates(
   return dates;
 }
 
-async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, activeYear: KodeTahunAjaran) {
+async function loadTagihanSiswa(idSekolah: string, { nis }: Customer, activeYear: KodeTahunAjaran) {
   const own = { id_sekolah: idSekolah, nis };
-  const [savings, all, cards, income] = await Promise.all([
+  const [savings, categories, cards, income] = await Promise.all([
     supabase.from('v_saldo_tabungan').select('saldo').match(own),
     readBillCategories(idSekolah),
     supabase.from('kartu_tagihan').select('*').match(own).order('tahun_ajaran').order('id'),
@@ -39,21 +37,21 @@ async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, act
       .from('log_transaksi')
       .select('kategori,nominal_masuk,bulan_keterangan,tahun_ajaran,waktu')
       .match(own)
+      .is('dikembalikan', null)
       .order('waktu')
       .order('id'),
   ]);
   const lines = rowsOf(income);
   const healed = rowsOf(cards).map((card): BillCard => {
-    const raised = healKartuTagihan(card, lines, all);
+    const raised = healKartuTagihan(card, lines, categories);
     if (!raised) return card;
     // The cashier needn't wait: what is shown is right already, and a failure is made good the next time.
     raiseCard(idSekolah, card.id, raised).catch(error => console.error('Auto-heal tDb failed:', error));
     return { ...card, ...raised };
   });
-  const classNames = settingNames(kelas);
   return {
     balance: rowsOf(savings)[0]?.saldo ?? 0,
-    categories: all.filter(category => reaches(readTargetKelas(category.target_kelas), classNames)),
+    categories,
     cards: healed,
     paidDates: paidDates(lines, activeYear),
   };

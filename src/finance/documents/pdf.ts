@@ -1,5 +1,6 @@
 import { jsPDF } from 'jspdf';
 import { pdfText } from '@/core/documents/pdfText';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { paperDay } from '../cashier/moments';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
 
@@ -117,11 +118,11 @@ export function reportHead(pdf: jsPDF, { kop, title }: ReportHead): number {
 export const CLOSING_HEIGHT = 42;
 
 /** Date and signatures, `right` being the middle of the right one; `top` is the line of the date. */
-export function closingBlock(pdf: jsPDF, top: number, right: number): void {
+export function closingBlock(pdf: jsPDF, kop: FinanceLetterhead, top: number, right: number): void {
   const plain = { size: 10, color: INK };
   write(pdf, `Dicetak pada: ${paperDay(new Date())}`, 14, top, plain);
   write(pdf, 'Mengetahui,', 40, top + 10, plain);
-  write(pdf, 'Kepala Sekolah', 40, top + 15, plain);
+  write(pdf, titleOfHead(kop), 40, top + 15, plain);
   write(pdf, 'Bendahara / Keuangan', right, top + 15, { ...plain, align: 'center' });
   const name = { ...plain, style: 'bold' } as const;
   write(pdf, dots(48), 40, top + 40, name);

@@ -6,7 +6,7 @@ import { Button } from '@/ui/Button';
 import { ErrorState } from '@/ui/ErrorState';
 import { IconButton } from '@/ui/IconButton';
 import { Spinner } from '@/ui/Spinner';
-import { newId } from '../shared/newId';
+import { useEntryId } from '../cashbook/useEntryId';
 import type { PaymentItem, PendingOnlinePayment } from '../slots';
 import { activeGateways, type PaymentGatewayPlugin } from './payment';
 import {
@@ -39,7 +39,7 @@ export function OnlinePaymentPicker({
   const [chosen, setChosen] = useState<PaymentGatewayPlugin | null>(null);
   const [category, setCategory] = useState<MethodCategory | null>(null);
   const [isCreating, setCreating] = useState(false);
-  const idempotencyKey = useRef<string | null>(null);
+  const keyOf = useEntryId();
 
   const active = gateways.data ?? [];
   const gateway = chosen ?? (active.length === 1 ? active[0]! : null);
@@ -47,8 +47,7 @@ export function OnlinePaymentPicker({
   async function create({ code, name }: GatewayMethod) {
     if (!gateway || isCreating) return;
     setCreating(true);
-    idempotencyKey.current ??= newId();
-    const reply = await gateway.createPayment({
+    const payment = {
       idSekolah,
       paymentMethod: code,
       amount: cart.totalAmount,
@@ -56,11 +55,13 @@ export function OnlinePaymentPicker({
       namaSiswa: cart.namaSiswa,
       kelas: cart.kelas,
       items: cart.items,
-      idempotencyKey: idempotencyKey.current,
+    };
+    const reply = await gateway.createPayment({
+      ...payment,
+      idempotencyKey: keyOf([gateway.id, payment]),
     });
     setCreating(false);
     if (!reply.success) return void dialogService.fire('Gagal', reply.error, 'error');
-    idempotencyKey.current = null;
     onPaymentCreated({ ...reply.data, provider: gateway.id, paymentName: name });
   }
 

@@ -1,23 +1,24 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { QrCode, RotateCw } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { QrCode } from 'lucide-react';
+import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
-import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
-import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Facts } from '@/ui/Facts';
+import { Pager } from '@/ui/Pager';
 import { SearchField } from '@/ui/SearchField';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { Tabs } from '@/ui/Tabs';
 import { useMediaQuery } from '@/ui/useMediaQuery';
 import { formatRupiah } from '../shared/keuanganUtils';
+import { Freshness } from './Freshness';
 import { InvoiceRow } from './InvoiceRow';
-import { type Decision, qrisInvoices, verifyQrisInvoice } from './invoiceQueries';
-import { findInvoices, type InvoiceTab, type QrisInvoice, steadyOrder, tabCounts } from './invoices';
+import { type Decision, PAGE_SIZE, verifyQrisInvoice } from './invoiceQueries';
+import { type InvoiceTab, type QrisInvoice, steadyOrder } from './invoices';
 import { ProofPanel } from './ProofPanel';
+import { useInvoices } from './useInvoices';
 
 const TABS: [value: InvoiceTab, label: string][] = [
   ['waiting_verification', 'Perlu Verifikasi'],
@@ -42,10 +43,11 @@ export function VerifikasiQrisMandiri({
   namaPetugas,
   onPaymentApproved,
 }: VerifikasiQrisMandiriProps) {
-  const invoices = useQuery(qrisInvoices(idSekolah));
   const client = useQueryClient();
   const [tab, setTab] = useState<InvoiceTab>('waiting_verification');
   const [search, setSearch] = useState('');
+  const [page, setPage] = useState(1);
+  const { invoices, total, counts } = useInvoices(idSekolah, tab, search, page);
   const [proof, setProof] = useState<QrisInvoice | null>(null);
   /** The row that a question is about. */
   const [asked, setAsked] = useState<string | null>(null);
@@ -148,9 +150,7 @@ export function VerifikasiQrisMandiri({
     if (isConfirmed) await decide(invoice, { decision: 'reject', catatanBendahara: (value ?? '').trim() });
   }
 
-  const counts = tabCounts(invoices.data ?? []);
-  const found = findInvoices(invoices.data ?? [], tab, search);
-  const steady = useSteadyRows(found, `${tab} ${search}`);
+  const steady = useSteadyRows(invoices.data ?? [], `${tab} ${search} ${page}`);
   const busyId = verify.isPending ? verify.variables.invoiceId : null;
 
   return (
@@ -169,7 +169,10 @@ export function VerifikasiQrisMandiri({
         <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
           <SearchField
             value={search}
-            onChange={setSearch}
+            onChange={text => {
+              setSearch(text);
+              setPage(1);
+            }}
             delay={100}
             autoFocus={hasKeyboard}
             placeholder="Cari kode unik (mis. 247), nama, NIS..."
@@ -183,7 +186,10 @@ export function VerifikasiQrisMandiri({
         </div>
         <Tabs
           value={tab}
-          onChange={setTab}
+          onChange={next => {
+            setTab(next);
+            setPage(1);
+          }}
           tabs={TABS.map(([value, label]) => ({
             value,
             label,
@@ -201,7 +207,6 @@ export function VerifikasiQrisMandiri({
             <SkeletonRows rows={5} />
           </>
         }
-        isEmpty={() => found.length === 0}
         empty={
           <EmptyState
             icon={QrCode}
@@ -230,6 +235,13 @@ export function VerifikasiQrisMandiri({
           </ul>
         )}
       </AsyncView>
+      <Pager
+        page={page}
+        pageSize={PAGE_SIZE}
+        total={total}
+        onChange={setPage}
+        className="border-line border-t px-4 py-2 lg:px-5"
+      />
       <ProofPanel invoice={proof} onClose={() => setProof(null)} />
     </Card>
   );
@@ -244,51 +256,4 @@ function useSteadyRows(rows: readonly QrisInvoice[], choice: string) {
     rows: isHeld ? steadyOrder(rows, held.ids) : rows,
     handlers: { onPointerEnter: hold, onPointerLeave: () => setHeld(null) },
   };
-}
-
-const SHORTEST_MS = 450;
-const DONE_MS = 2200;
-const time = new Intl.DateTimeFormat('id-ID', { hour: '2-digit', minute: '2-digit', second: '2-digit' });
-
-interface FreshnessProps {
-  updatedAt: number;
-  isFetching: boolean;
-  onRefresh: () => Promise<unknown>;
-}
-
-/** How new the list is, and the button that reads it now. */
-function Freshness({ updatedAt, isFetching, onRefresh }: FreshnessProps) {
-  const [state, setState] = useState<'idle' | 'busy' | 'done'>('idle');
-  useEffect(() => {
-    if (state !== 'done') return;
-    const timer = setTimeout(() => setState('idle'), DONE_MS);
-    return () => clearTimeout(timer);
-  }, [state]);
-  async function refresh() {
-    setState('busy');
-    await Promise.all([onRefresh(), new Promise(done => setTimeout(done, SHORTEST_MS))]);
-    setState('done');
-  }
-  const isBusy = state === 'busy' || (isFetching && updatedAt > 0);
-  const at = time.format(updatedAt || Date.now());
-  return (
-    <p className="flex flex-1 items-center justify-between gap-2 text-muted text-xs tabular-nums sm:text-sm">
-      <span>
-        {isBusy
-          ? 'Memeriksa konfirmasi terbaru...'
-          : state === 'done'
-            ? `Berhasil dimuat • ${at}`
-            : `Sinkron otomatis • Cek: ${at}`}
-      </span>
-      <Button
-        size="sm"
-        icon={RotateCw}
-        disabled={state === 'busy'}
-        onClick={() => void refresh()}
-        className={cx('min-w-28 shrink-0', isBusy && '[&>svg]:animate-spin')}
-      >
-        {state === 'busy' ? 'Memuat...' : state === 'done' ? 'Terbarui' : 'Muat Ulang'}
-      </Button>
-    </p>
-  );
 }

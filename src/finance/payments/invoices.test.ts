@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findInvoices, steadyOrder, tabCounts } from './invoices';
+import { findInvoices, steadyOrder } from './invoices';
 
 const invoice = (id: string, status: string, more: object = {}) => ({
   id,
@@ -17,8 +17,6 @@ const INVOICES = [
   invoice('b', 'waiting_verification', { nama_siswa: 'Ayu', nis: '247', kode_unik: null }),
   invoice('c', 'waiting_verification', { total_bayar: 350_311, kode_unik: 311 }),
   invoice('d', 'pending'),
-  invoice('e', 'rejected'),
-  invoice('f', 'entah'),
 ];
 
 test.each([
@@ -26,13 +24,8 @@ test.each([
   ['waiting_verification', ' BUDI ', ['a', 'c']],
   ['waiting_verification', 'qris-c', ['c']],
   ['pending', '', ['d']],
-  ['lainnya', '', ['e']],
 ] as const)('in the tab %s, "%s" finds %s', (tab, search, ids) => {
   expect(findInvoices(INVOICES, tab, search).map(({ id }) => id)).toEqual(ids);
-});
-
-test('a status of nobody’s is counted, though no tab lists it', () => {
-  expect(tabCounts(INVOICES)).toEqual({ waiting_verification: 3, pending: 1, paid: 0, lainnya: 2 });
 });
 
 test('what arrives under a pointer goes to the end', () => {

@@ -12,36 +12,26 @@ export interface Allocation {
 /** A payment by the school's own QRIS code, as a parent has announced it. */
 export type QrisInvoice = Omit<Row, 'allocations'> & { allocations: Allocation[] };
 
-export type InvoiceTab = 'waiting_verification' | 'pending' | 'paid' | 'lainnya';
+type OpenTab = 'waiting_verification' | 'pending';
+export type SettledTab = 'paid' | 'lainnya';
+export type InvoiceTab = OpenTab | SettledTab;
 
-const OWN_TABS = ['waiting_verification', 'pending', 'paid'];
-const ENDED = ['rejected', 'expired', 'cancelled'];
+export const OPEN: OpenTab[] = ['waiting_verification', 'pending'];
+export const ENDED = ['rejected', 'expired', 'cancelled'];
 
-export const isOpen = ({ status }: { status: string }): boolean =>
-  status === 'pending' || status === 'waiting_verification';
-
-/** How many invoices each tab counts. */
-export function tabCounts(invoices: readonly { status: string }[]): Record<InvoiceTab, number> {
-  const counts = { waiting_verification: 0, pending: 0, paid: 0, lainnya: 0 };
-  for (const { status } of invoices) counts[OWN_TABS.includes(status) ? (status as InvoiceTab) : 'lainnya']++;
-  return counts;
-}
+export const isOpen = ({ status }: { status: string }): boolean => OPEN.some(open => open === status);
 
 type Searched = Pick<
   QrisInvoice,
   'status' | 'nama_siswa' | 'nis' | 'reference' | 'kode_unik' | 'total_bayar'
 >;
 
-/** The invoices of a tab that a search finds: by name, number or reference, or by the digits on the bank's statement. */
-export function findInvoices<T extends Searched>(
-  invoices: readonly T[],
-  tab: InvoiceTab,
-  search: string,
-): T[] {
+/** The open invoices of a tab that a search finds: by name, number or reference, or by the digits on the bank's statement. */
+export function findInvoices<T extends Searched>(invoices: readonly T[], tab: string, search: string): T[] {
   const text = search.trim().toLowerCase();
   return invoices.filter(invoice => {
     const { status, nama_siswa, nis, reference, kode_unik, total_bayar } = invoice;
-    if (tab === 'lainnya' ? !ENDED.includes(status) : status !== tab) return false;
+    if (status !== tab) return false;
     return [nama_siswa, nis, reference, kode_unik, total_bayar].some(value =>
       String(value ?? '')
         .toLowerCase()

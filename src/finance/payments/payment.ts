@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { callFunction } from '@/core/backend/functions';
-import { countOf, rowsOf } from '@/core/backend/paged';
+import { rowsOf } from '@/core/backend/paged';
 import type { PaymentItem, PendingOnlinePayment } from '../slots';
 import { GATEWAYS, type Gateway } from './rules/gateways';
 
@@ -16,7 +16,7 @@ export interface CreatePaymentRequest {
   namaSiswa: string;
   kelas: string;
   items: PaymentItem[];
-  /** The same on every attempt at one payment, so that a lost answer costs nobody twice. */
+  /** The same on every attempt at one payment, so that a lost answer costs nobody twice. Another payment has another. */
   idempotencyKey: string;
 }
 
@@ -51,7 +51,6 @@ const plugins = new Map(GATEWAYS.map(gateway => [gateway.id, pluginOf(gateway)])
 
 /** The gateways that can collect money. Their keys and the talk with them are the server's. */
 export const paymentGatewayRegistry = {
-  register: (plugin: PaymentGatewayPlugin) => void plugins.set(plugin.id, plugin),
   getPlugin: (id: string) => plugins.get(id),
   getAllPlugins: () => [...plugins.values()],
   /** Those that the school has switched on. */
@@ -62,10 +61,6 @@ export const paymentGatewayRegistry = {
       .match({ id_sekolah: idSekolah, is_active: true })
       .order('provider');
     return rowsOf(active).flatMap(({ provider }) => plugins.get(provider) ?? []);
-  },
-  async hasActiveGateway(idSekolah: string): Promise<boolean> {
-    const all = supabase.from('payment_config').select('provider', { count: 'exact', head: true });
-    return countOf(await all.match({ id_sekolah: idSekolah, is_active: true })) > 0;
   },
 };
 

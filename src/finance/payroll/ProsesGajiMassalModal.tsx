@@ -20,6 +20,7 @@ import { RunList } from './RunList';
 import { RunMatrix } from './RunMatrix';
 import { monthOf, type RunColumns, takeHomePay } from './run';
 import { usePayrollRun } from './usePayrollRun';
+import { useSecondSlips } from './useSecondSlips';
 
 interface ProsesGajiMassalModalProps {
   idSekolah: string;
@@ -50,6 +51,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
   /** Dead from the first press until the drafts are on the screen: a second run would make as many again. */
   const [isIssuing, setIssuing] = useState(false);
   const issue = useIssuePayslips(idSekolah);
+  const findSecond = useSecondSlips(idSekolah);
   const isPhone = useIsPhone();
 
   const pay = new Map(run.rows.map(row => [row.id, takeHomePay(row, run.columns)]));
@@ -111,10 +113,15 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
     if (chosen.length === 0)
       return void dialogService.fire('Peringatan', 'Pilih minimal 1 pegawai untuk diproses.', 'warning');
     setIssuing(true);
+    const existing = await findSecond(
+      periode,
+      chosen.map(({ tarif }) => tarif.nip_nik),
+    );
+    if (existing === null) return setIssuing(false);
     const { isConfirmed } = await dialogService.fire({
-      icon: 'question',
+      icon: existing ? 'warning' : 'question',
       title: 'Proses Gaji Massal?',
-      text: `Anda akan menerbitkan ${chosen.length} slip gaji untuk periode ${periode}. Status akan menjadi DRAFT (Menunggu Persetujuan).`,
+      text: `Anda akan menerbitkan ${chosen.length} slip gaji untuk periode ${periode}. Status akan menjadi DRAFT (Menunggu Persetujuan). ${existing}`,
       confirmButtonText: 'Ya, Proses Sekarang!',
       showCancelButton: true,
       cancelButtonText: 'Batal',
@@ -167,6 +174,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
       onClose={onClose}
       dismissible={!isIssuing}
       closesByButton
+      toFill
       size="full"
       flush
       title="Proses Gaji Massal"

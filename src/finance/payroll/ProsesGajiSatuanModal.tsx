@@ -20,6 +20,7 @@ import {
   rupiah,
   type SalaryTariff,
 } from './payslip';
+import { useSecondSlips } from './useSecondSlips';
 import { WorkFields } from './WorkFields';
 
 interface ProsesGajiSatuanModalProps {
@@ -46,6 +47,7 @@ export function ProsesGajiSatuanModal({
   });
   const [periode, setPeriode] = useState(() => localDate().slice(0, 7));
   const issue = useIssuePayslips(idSekolah);
+  const findSecond = useSecondSlips(idSekolah);
   const pay = computeTakeHomePay(tarif, month);
 
   async function add(kind: 'Pemasukan' | 'Potongan') {
@@ -61,10 +63,12 @@ export function ProsesGajiSatuanModal({
   const sent = useRef<{ month: MonthOfWork; slip: NewPayslip } | null>(null);
   async function submit() {
     if (issue.isPending) return;
+    const existing = await findSecond(periode, [tarif.nip_nik]);
+    if (existing === null) return;
     const { isConfirmed } = await dialogService.fire({
-      icon: 'question',
+      icon: existing ? 'warning' : 'question',
       title: 'Proses Slip Gaji?',
-      text: `Slip gaji akan diterbitkan dengan status DRAFT untuk periode ${periode}.`,
+      text: `Slip gaji akan diterbitkan dengan status DRAFT untuk periode ${periode}. ${existing}`,
       confirmButtonText: 'Ya, Terbitkan',
       showCancelButton: true,
       cancelButtonText: 'Batal',

@@ -1,8 +1,9 @@
 import { useEffect, useRef } from 'react';
 import { Sheet } from '@/core/documents/PaperView';
+import { titleOfHead } from '@/core/lib/letterhead';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { LetterheadBlock } from '../shared/LetterheadBlock';
-import { type Components, type Payslip, rupiah } from './payslip';
+import { extraDeductions, extraIncome, type Payslip, rupiah } from './payslip';
 
 interface SlipGajiPrintProps {
   letterhead: FinanceLetterhead;
@@ -11,8 +12,6 @@ interface SlipGajiPrintProps {
 }
 
 type Line = [name: string, amount: number | undefined];
-
-const components = (all: Components | undefined): Line[] => Object.entries(all ?? {});
 
 /** The payslip on paper; the screen never shows it. */
 export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
@@ -58,7 +57,7 @@ export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
               lines={[
                 ['Gaji Pokok', pendapatan?.gaji_pokok],
                 ['Honor Tatap Muka', pendapatan?.honor_jtm],
-                ...components(pendapatan?.pendapatan_custom),
+                ...Object.entries(extraIncome(detail)),
               ]}
               total={['TOTAL PEMASUKAN', pendapatan?.total]}
             />
@@ -66,7 +65,7 @@ export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
               title="Potongan"
               lines={[
                 ...fixed.filter(([, amount]) => (amount ?? 0) > 0),
-                ...components(potongan?.potongan_custom),
+                ...Object.entries(extraDeductions(detail)),
               ]}
               total={['TOTAL POTONGAN', potongan?.total]}
             />
@@ -84,7 +83,7 @@ export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
             <p>
               Mengetahui,
               <br />
-              Kepala Sekolah / Keuangan
+              {titleOfHead(letterhead)} / Keuangan
               <span className="mt-[19.5mm] block font-semibold">{letterhead.namaSekolah || 'Pimpinan'}</span>
             </p>
           </div>

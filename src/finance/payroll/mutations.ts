@@ -2,6 +2,8 @@ import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
+import { updateRow } from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
 import { normalizeRoles } from '@/core/session/roles';
 import type { Components, Employee, Payslip, PayslipDetail } from './payslip';
 import { PAYROLL } from './queries';
@@ -86,29 +88,26 @@ export interface TariffForm {
 const aboveZero = (components: Components): Components =>
   Object.fromEntries(Object.entries(components).filter(([, amount]) => amount > 0));
 
-export const useSaveTariff = (idSekolah: string, { nip_nik, nama, tarif }: Employee) =>
-  usePayrollWrite(async (form: TariffForm) => {
-    if (!nip_nik) throw new Error('Isi NIP/NIK pegawai ini lebih dahulu di Data Pegawai.');
-    const row = {
-      ...form,
-      id_sekolah: idSekolah,
-      nip_nik,
-      nama_guru: nama,
-      komponen_pendapatan: aboveZero(form.komponen_pendapatan),
-      komponen_potongan: aboveZero(form.komponen_potongan),
-    };
-    if (!tarif) return rowsOf(await supabase.from('tarif_gaji').insert(row).select('id'));
-    // Payslips take from the advance while the form is open: it is only written when somebody has changed it, and only
-    // over the amount that was shown.
-    const { sisa_kasbon, ...others } = row;
-    const isTyped = sisa_kasbon !== tarif.sisa_kasbon;
-    const own = { id: tarif.id, id_sekolah: idSekolah, ...(isTyped && { sisa_kasbon: tarif.sisa_kasbon }) };
-    return changedRows(
-      await supabase
-        .from('tarif_gaji')
-        .update(isTyped ? row : others)
-        .match(own)
-        .select('id'),
-      'Tarif pegawai ini sudah berubah. Muat ulang daftar.',
-    );
-  });
+export async function saveTariff(
+  idSekolah: string,
+  { nip_nik, nama, tarif }: Employee,
+  form: TariffForm,
+): Promise<void> {
+  if (!nip_nik) throw new Error('Isi NIP/NIK pegawai ini lebih dahulu di Data Pegawai.');
+  const row = {
+    ...form,
+    id_sekolah: idSekolah,
+    nip_nik,
+    nama_guru: nama,
+    komponen_pendapatan: aboveZero(form.komponen_pendapatan),
+    komponen_potongan: aboveZero(form.komponen_potongan),
+  };
+  if (!tarif) return void rowsOf(await supabase.from('tarif_gaji').insert(row).select('id'));
+  const change = changedFields(tarif, row);
+  // Payslips take from the advance while the form is open: it is only written over the amount that was shown.
+  const shown = 'sisa_kasbon' in change ? { sisa_kasbon: tarif.sisa_kasbon } : {};
+  return updateRow('tarif_gaji', { id: tarif.id, id_sekolah: idSekolah }, change, { shown });
+}
+
+export const useSaveTariff = (idSekolah: string, employee: Employee) =>
+  usePayrollWrite((form: TariffForm) => saveTariff(idSekolah, employee, form));

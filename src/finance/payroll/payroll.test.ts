@@ -1,5 +1,12 @@
 import { describe, expect, test } from 'vitest';
-import { computeTakeHomePay, type Employee, payslipOf, payslipText, type SalaryTariff } from './payslip';
+import {
+  computeTakeHomePay,
+  type Employee,
+  payslipOf,
+  payslipText,
+  type SalaryTariff,
+  secondSlips,
+} from './payslip';
 import { monthBounds, type PresenceRows, presenceOf } from './presence';
 import { monthOf, startColumns, startRow, withInval, withPresence } from './run';
 
@@ -134,7 +141,11 @@ test('a slip on the phone lists the fixed deductions also when they are nothing'
   const detail = payslipOf(
     { ...employee(), jabatan_struktural: null },
     tariff({ potongan_wajib: 0, potongan_bpjs: 0 }),
-    { ...month, izin: 0, alpa: 0, customPendapatan: { Transport: 100_000, 'Wali Kelas': 50_000 } },
+    {
+      ...month,
+      ...{ izin: 0, alpa: 0, tunjanganLain: 70_000, potonganLain: 0 },
+      customPendapatan: { Transport: 100_000, 'Wali Kelas': 50_000 },
+    },
   );
   const text = payslipText({ id: 's', periode: '2027-01', waktu_cetak: '', detail }, '');
   expect(text).toBe(`*SLIP GAJI - Sekolah*
@@ -146,9 +157,10 @@ Jabatan: -
 *PENDAPATAN:*
 Gaji Pokok: Rp 1.500.000
 Honor JTM: Rp 480.000
+Pemasukan Lain: Rp 70.000
 Transport: Rp 100.000
 Wali Kelas: Rp 50.000
-*Total Pendapatan: Rp 2.130.000*
+*Total Pendapatan: Rp 2.200.000*
 
 *POTONGAN:*
 Potongan Wajib: Rp 0
@@ -157,8 +169,22 @@ Kasbon: Rp 0
 
 *Total Potongan: Rp 0*
 
-*TAKE HOME PAY: Rp 2.130.000*
+*TAKE HOME PAY: Rp 2.200.000*
 
 Terima kasih atas dedikasi dan kerja keras Anda.
 `);
+});
+
+test('the question before a run names whom it would pay twice', () => {
+  const slips = ['1', '1', '2', '3', '4', '5', '6', '7'].map((nip_nik, index) => ({
+    ...{ id: String(index), periode: '2027-01', waktu_cetak: '' },
+    detail: {
+      ...payslipOf(employee(), tariff(), { ...startRow(employee()) }),
+      nip_nik,
+      nama_guru: `Guru ${nip_nik}`,
+    },
+  }));
+  expect(secondSlips(slips, ['8'])).toBe('');
+  expect(secondSlips(slips, ['1', '3'])).toContain('untuk Guru 1, Guru 3. Slip');
+  expect(secondSlips(slips, ['1', '2', '3', '4', '5', '6', '7'])).toContain('Guru 5 dan 2 pegawai lain.');
 });

@@ -125,9 +125,22 @@ const whole = new Intl.NumberFormat('id-ID', { maximumFractionDigits: 0 });
 export const rupiah = (amount: number | undefined): string => `Rp ${whole.format(amount ?? 0)}`;
 
 const lines = (components: Components): string =>
-  Object.entries(components ?? {})
+  Object.entries(components)
     .map(([name, amount]) => `${name}: ${rupiah(amount)}`)
     .join('\n');
+
+const aboveZero = (name: string, amount = 0): Components => (amount > 0 ? { [name]: amount } : {});
+
+/** What a month has brought beside salary and lessons, as slips list it. */
+export const extraIncome = ({ pendapatan }: PayslipDetail): Components => ({
+  ...aboveZero('Pemasukan Lain', pendapatan?.tunjangan_lain),
+  ...pendapatan?.pendapatan_custom,
+});
+
+export const extraDeductions = ({ potongan }: PayslipDetail): Components => ({
+  ...aboveZero('Potongan Lain', potongan?.potongan_lain),
+  ...potongan?.potongan_custom,
+});
 
 /** A slip as its owner gets it on the phone. */
 export function payslipText({ periode, detail }: Payslip, school: string): string {
@@ -142,20 +155,32 @@ export function payslipText({ periode, detail }: Payslip, school: string): strin
     '*PENDAPATAN:*',
     `Gaji Pokok: ${rupiah(pendapatan.gaji_pokok)}`,
     `Honor JTM: ${rupiah(pendapatan.honor_jtm)}`,
-    lines(pendapatan.pendapatan_custom),
+    lines(extraIncome(detail)),
     `*Total Pendapatan: ${rupiah(pendapatan.total)}*`,
     '',
     '*POTONGAN:*',
     `Potongan Wajib: ${rupiah(potongan.potongan_wajib)}`,
     `BPJS: ${rupiah(potongan.potongan_bpjs)}`,
     `Kasbon: ${rupiah(potongan.kasbon)}`,
-    lines(potongan.potongan_custom),
+    lines(extraDeductions(detail)),
     `*Total Potongan: ${rupiah(potongan.total)}*`,
     '',
     `*TAKE HOME PAY: ${rupiah(detail.thp_bersih)}*`,
     '',
     'Terima kasih atas dedikasi dan kerja keras Anda.\n',
   ].join('\n');
+}
+
+const MOST_NAMED = 5;
+
+/** Who of some staff would get a second slip of the month, as the question before a run says it; empty for nobody. */
+export function secondSlips(slips: readonly Payslip[], numbers: readonly string[]): string {
+  const known = slips.filter(({ detail }) => numbers.includes(detail.nip_nik));
+  const names = [...new Set(known.map(({ detail }) => detail.nama_guru))];
+  if (names.length === 0) return '';
+  const more = names.length - MOST_NAMED;
+  const rest = more > 0 ? ` dan ${more} pegawai lain` : '';
+  return `Sudah ada slip periode ini untuk ${names.slice(0, MOST_NAMED).join(', ')}${rest}. Slip yang lama tetap ada.`;
 }
 
 /** A search by name or number. */

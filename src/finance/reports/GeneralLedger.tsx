@@ -29,7 +29,8 @@ const COLUMNS: Column<Row>[] = [
         <span className="min-w-0 flex-1">
           <span className="line-clamp-2">{line.keterangan || line.kategori || '-'}</span>
           <span className="block truncate font-normal text-muted text-xs">
-            {auditDay(line.waktu)} • Oleh: {filled(line.nama_pihak) ?? line.petugas ?? '-'}
+            {auditDay(line.waktu)} • Oleh: {filled(line.nama_pihak) ?? line.petugas ?? '-'} • TRX:{' '}
+            {line.id_trx}
           </span>
         </span>
       </span>

@@ -119,6 +119,7 @@ const REQUESTS: ReportColumn<ExpenseRequest>[] = [
   { title: 'Keterangan', width: 45, value: ({ keterangan }) => keterangan || '-' },
   { title: 'Kategori', width: 25, value: ({ kategori }) => kategori || '-' },
   { title: 'Petugas', width: 20, value: ({ petugas }) => petugas || '-' },
+  { title: 'Status', width: 15, value: ({ status_approval }) => status_approval },
   {
     title: 'Nominal',
     width: 20,
@@ -208,7 +209,8 @@ function totals(pdf: jsPDF, report: AuditReport, end: number): number {
     return top + 35;
   }
   if (report.kind === 'detektif') {
-    const total = sumOf(report.rows, row => row.nominal_keluar);
+    // Refused requests are listed, and wait for nothing.
+    const total = sumOf(report.rows, row => (row.status_approval === 'REJECTED' ? 0 : row.nominal_keluar));
     const top = placeBlock(pdf, end + 15, { height: 30 + CLOSING_HEIGHT, title });
     box(pdf, [14, top, 120, 15], { fill: [255, 237, 213] });
     write(pdf, `TOTAL PENDING: ${formatRupiah(total)}`, 18, top + 9, {
@@ -250,7 +252,7 @@ export async function auditPdf(
       })),
     ],
   });
-  closingBlock(pdf, totals(pdf, report, end), isUpright ? 160 : 240);
+  closingBlock(pdf, report.kop, totals(pdf, report, end), isUpright ? 160 : 240);
   return pdf;
 }
 

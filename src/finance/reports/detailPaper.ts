@@ -62,6 +62,6 @@ export async function detailPdf(record: AuditDetailRecord, kop: FinanceLetterhea
       end = cursor?.y ?? end;
     },
   });
-  closingBlock(pdf, end + 20, 150);
+  closingBlock(pdf, kop, end + 20, 150);
   return pdf;
 }

@@ -1,11 +1,13 @@
-import type { CashBookLine } from '../cashbook/ledger';
+import { type CashBookLine, SAVINGS_ENTRIES } from '../cashbook/ledger';
 
 export type ReportKind = 'arus_kas' | 'buku_besar' | 'audit_rkas' | 'detektif' | 'log_aktivitas';
 
-/** What counts in the books of a month: posted lines without savings, oldest first. */
+/** What counts in the books of a month: posted lines without savings entries, oldest first. */
 export const postedLines = (lines: readonly CashBookLine[]): CashBookLine[] =>
   lines
-    .filter(({ status_approval, kategori }) => status_approval === 'CAIR' && !/tabungan/i.test(kategori))
+    .filter(
+      ({ status_approval, kategori }) => status_approval === 'CAIR' && !SAVINGS_ENTRIES.includes(kategori),
+    )
     .toReversed();
 
 export interface WalletFlow {

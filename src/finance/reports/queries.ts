@@ -1,9 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { BUDGET, readSpending } from '../budget/queries';
-import { type BudgetLine, realisationRows } from '../budget/realisation';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { BUDGET } from '../budget/queries';
 import type { BudgetRevision } from '../budget/revisions';
 import { CASH_BOOK } from '../cashbook/queries';
 
@@ -15,7 +14,7 @@ export interface AuditedRevision extends BudgetRevision {
 
 async function readRevisions(idSekolah: string): Promise<AuditedRevision[]> {
   const own = { id_sekolah: idSekolah };
-  const [revisionReply, budgetReply] = await Promise.all([
+  const [revisions, budget, spending] = await Promise.all([
     supabaseFetchAll(
       supabase
         .from('log_revisi_anggaran')
@@ -25,30 +24,14 @@ async function readRevisions(idSekolah: string): Promise<AuditedRevision[]> {
         .order('id'),
     ),
     supabaseFetchAll(supabase.from('rapbs').select('id,kode_rekening').match(own).order('id')),
+    supabaseFetchAll(supabase.rpc('realisasi_revisi', { p_id_sekolah: idSekolah }, READING).order('id')),
   ]);
-  const revisions = rowsOf(revisionReply);
-  const codes = new Map(rowsOf(budgetReply).map(({ id, kode_rekening }) => [id, kode_rekening]));
-  const years = [...new Set(revisions.map(({ tahun_ajaran }) => tahun_ajaran))];
-  const spent = await Promise.all(
-    years.map(async year => {
-      const ofYear = revisions.filter(({ tahun_ajaran }) => tahun_ajaran === year);
-      // A line that is gone has its names in the revision.
-      const lines = ofYear.map(
-        (row): BudgetLine => ({
-          ...row,
-          kategori_utama: row.kategori_utama ?? '',
-          anggaran: row.nominal_baru,
-          kode_rekening: null,
-        }),
-      );
-      return realisationRows(lines, await readSpending(idSekolah, year));
-    }),
-  );
-  const realisasi = new Map(spent.flat().map(row => [row.id, row.realisasi]));
-  return revisions.map(revision => ({
+  const codes = new Map(rowsOf(budget).map(({ id, kode_rekening }) => [id, kode_rekening]));
+  const spent = new Map(rowsOf(spending).map(({ id, nominal }) => [id, nominal]));
+  return rowsOf(revisions).map(revision => ({
     ...revision,
     kode_rekening: codes.get(revision.id_rapbs) ?? '',
-    realisasi: realisasi.get(revision.id) ?? 0,
+    realisasi: spent.get(revision.id) ?? 0,
   }));
 }
 

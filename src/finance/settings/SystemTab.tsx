@@ -4,7 +4,7 @@ import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import type { SettingsTabProps } from './PengaturanKeuanganModal';
 
-/** Wallets, work units, the school's own words, and how strict the budget is. */
+/** Wallets, work units, the school's name, and how strict the budget is. */
 export const SystemTab = ({ form, onChange }: SettingsTabProps) => (
   <div>
     <div className="mb-5 grid gap-x-6 sm:grid-cols-2">
@@ -32,17 +32,11 @@ export const SystemTab = ({ form, onChange }: SettingsTabProps) => (
         />
       </FormSection>
     </div>
-    <FormSection className="border-t! pt-4!" title="Istilah & Terminologi">
+    <FormSection className="border-t! pt-4!" title="Identitas Sekolah">
       <TextField
         label="Nama Sekolah / Instansi"
         value={form.namaSekolah}
         onChange={namaSekolah => onChange({ namaSekolah })}
-      />
-      <TextField
-        label="Sebutkan Istilah SPP"
-        placeholder="Contoh: SPP / Syahriyah / Infaq"
-        value={form.sebutanSpp}
-        onChange={sebutanSpp => onChange({ sebutanSpp })}
       />
     </FormSection>
     <div className="border-line border-t pt-3">

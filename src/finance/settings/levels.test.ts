@@ -12,6 +12,7 @@ test.each([
   // Letters inside a word name no kind of school.
   [[], 'SMA Negeri 1 Surabaya', 'X XI XII'],
   [[], 'SMK Miftahul Ulum', 'X XI XII'],
+  [[], "SMA Isra Mi'raj", 'X XI XII'],
   [[], '', 'X XI XII'],
 ])('classes %j of "%s" give %s', (classes, name, expected) => {
   expect(levelChoices(classes, name).join(' ')).toBe(expected);

@@ -1,4 +1,5 @@
 import { levelsOfClasses } from '@/core/lib/classNames';
+import { plainSchoolName } from '@/core/lib/text';
 
 const ALL = 'SEMUA';
 
@@ -16,7 +17,7 @@ const KINDS: [name: RegExp, levels: string[]][] = [
 export function levelChoices(classes: readonly string[], schoolName: string): string[] {
   const levels = levelsOfClasses(classes);
   if (levels.length > 0) return levels;
-  return KINDS.find(([name]) => name.test(schoolName))?.[1] ?? ['X', 'XI', 'XII'];
+  return KINDS.find(([name]) => name.test(plainSchoolName(schoolName)))?.[1] ?? ['X', 'XI', 'XII'];
 }
 
 /** One level more or less. All of them, and none, stand for everybody. */

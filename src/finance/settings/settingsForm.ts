@@ -1,6 +1,8 @@
 import { queryOptions, useMutation, useQueryClient } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
+import { changeSettings, updateRow } from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { readBillCategories } from '../shared/billCategories';
 import { readTargetKelas } from '../shared/billLevels';
@@ -21,7 +23,7 @@ export interface CategoryForm {
 }
 
 /** Everything behind the one save button of the settings. */
-export interface SettingsForm extends Pick<FinanceSettings, 'sebutanSpp' | 'budgetLock'> {
+export interface SettingsForm extends Pick<FinanceSettings, 'budgetLock'> {
   categories: CategoryForm[];
   /** As typed, between commas. */
   dompet: string;
@@ -84,8 +86,14 @@ export function refusalOf({ categories, dompet, unitKerja }: SettingsForm): stri
   return splitNames(unitKerja).length === 0 ? 'Minimal harus ada 1 nama Unit Kerja (Misal: Umum)!' : null;
 }
 
+const systemOf = ({ dompet, unitKerja, budgetLock }: SettingsForm) => ({
+  dompet: splitNames(dompet),
+  unitKerja: splitNames(unitKerja),
+  budgetLock,
+});
+
 /** The parts of a form that somebody has changed; the others keep what colleagues have stored meanwhile. */
-async function save(idSekolah: string, before: SettingsForm, form: SettingsForm) {
+export async function saveFinanceSettings(idSekolah: string, before: SettingsForm, form: SettingsForm) {
   const fail = ({ error }: { error: { message: string } | null }) => {
     if (error) throw new Error(error.message);
   };
@@ -101,31 +109,22 @@ async function save(idSekolah: string, before: SettingsForm, form: SettingsForm)
           removed.map(({ id }) => id),
         ),
     );
-  // Those that nobody has touched are still the same objects. Ids come from here, so that a second attempt adds none twice.
-  const changed = form.categories.filter(category => !before.categories.includes(category));
-  if (changed.length > 0)
-    fail(
-      await supabase.from('kategori_keuangan').upsert(
-        changed.map(category => ({
-          ...category,
-          id_sekolah: idSekolah,
-          nama_tagihan: category.nama_tagihan.trim(),
-          target_kelas: JSON.stringify(category.target_kelas),
-        })),
-      ),
-    );
-  fail(
-    await supabase.rpc('simpan_pengaturan', {
-      p_id_sekolah: idSekolah,
-      p_kolom: 'pengaturan_keuangan',
-      p_ubah: {
-        sebutanSpp: form.sebutanSpp,
-        dompet: splitNames(form.dompet),
-        unitKerja: splitNames(form.unitKerja),
-        budgetLock: form.budgetLock,
-      },
-    }),
-  );
+  const stored = new Map(before.categories.map(category => [category.id, category]));
+  const rows = form.categories.map(category => ({
+    ...category,
+    nama_tagihan: category.nama_tagihan.trim(),
+    target_kelas: JSON.stringify(category.target_kelas),
+  }));
+  // Ids come from here, so that a second attempt adds none twice.
+  const added = rows.filter(({ id }) => !stored.has(id)).map(row => ({ ...row, id_sekolah: idSekolah }));
+  if (added.length > 0) fail(await supabase.from('kategori_keuangan').upsert(added));
+  for (const row of rows) {
+    const known = stored.get(row.id);
+    if (!known) continue;
+    const change = changedFields({ ...known, target_kelas: JSON.stringify(known.target_kelas) }, row);
+    await updateRow('kategori_keuangan', { id: row.id, id_sekolah: idSekolah }, change);
+  }
+  await changeSettings(idSekolah, 'pengaturan_keuangan', changedFields(systemOf(before), systemOf(form)));
   if (form.kop !== before.kop) keepReceiptLetterhead(idSekolah, form.kop);
   const nama_sekolah = form.namaSekolah.trim();
   if (nama_sekolah && nama_sekolah !== before.namaSekolah)
@@ -137,17 +136,17 @@ async function save(idSekolah: string, before: SettingsForm, form: SettingsForm)
         .select('id_sekolah'),
       'Nama sekolah tidak dapat diubah.',
     );
-  fail(
-    await supabase.from('pengaturan_gaji').upsert(
-      {
-        id_sekolah: idSekolah,
-        master_pendapatan: form.master_pendapatan,
-        master_potongan: form.master_potongan,
-        updated_at: new Date().toISOString(),
-      },
-      { onConflict: 'id_sekolah' },
-    ),
-  );
+  const { master_pendapatan, master_potongan } = form;
+  const payroll = changedFields(before, { master_pendapatan, master_potongan });
+  if (Object.keys(payroll).length > 0)
+    fail(
+      await supabase
+        .from('pengaturan_gaji')
+        .upsert(
+          { ...payroll, id_sekolah: idSekolah, updated_at: new Date().toISOString() },
+          { onConflict: 'id_sekolah' },
+        ),
+    );
 }
 
 /** Answers that new settings make outdated. */
@@ -156,7 +155,7 @@ const CHANGED = [['keuangan'], ['pengaturan_keuangan'], ['penggajian'], ['financ
 export function useSaveSettings(idSekolah: string, before: SettingsForm) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: (form: SettingsForm) => save(idSekolah, before, form),
+    mutationFn: (form: SettingsForm) => saveFinanceSettings(idSekolah, before, form),
     networkMode: 'always',
     onSuccess: () => {
       for (const queryKey of CHANGED) void client.invalidateQueries({ queryKey });

@@ -3,13 +3,13 @@ import { reportFinanceError } from './keuanganUtils';
 const EVERYONE = ['SEMUA'];
 
 /** The levels that a bill is meant for; a list that is missing, empty or unreadable stands for all. */
-export function readTargetKelas(stored: unknown, context = 'parseTargetKelas'): string[] {
+export function readTargetKelas(stored: unknown): string[] {
   let levels = stored;
   if (typeof stored === 'string' && stored.trim()) {
     try {
       levels = JSON.parse(stored);
     } catch (error) {
-      reportFinanceError(context, error);
+      reportFinanceError('parseTargetKelas', error);
     }
   }
   return Array.isArray(levels) && levels.length > 0 ? levels.map(String) : EVERYONE;
@@ -22,3 +22,11 @@ export const reaches = (levels: readonly string[], classNames: readonly string[]
 /** Whether a bill is the monthly fee; every other is paid once a year. */
 export const isMonthlyFee = ({ nama_tagihan }: { nama_tagihan: string }): boolean =>
   /SPP|SYAHRIYAH/.test(nama_tagihan.toUpperCase());
+
+/** The name under which payments of a bill are stored: all monthly fees have one. */
+export const paidName = (bill: { nama_tagihan: string }): string =>
+  isMonthlyFee(bill) ? 'SPP' : bill.nama_tagihan;
+
+export const paidNames = (bills: readonly { nama_tagihan: string }[]): string[] => [
+  ...new Set(bills.map(paidName)),
+];

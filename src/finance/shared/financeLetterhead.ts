@@ -18,6 +18,7 @@ export interface FinanceLetterhead {
   size3: number;
   namaSekolah: string;
   namaKepsek?: string;
+  sebutanKepala?: string;
   nipKepsek?: string;
   alamatSekolah?: string;
   teleponSekolah?: string;
@@ -73,6 +74,7 @@ function fromMaster(kop: Stored): FinanceLetterhead {
     size3: 10,
     namaSekolah: name || baris2,
     namaKepsek: text(kop, 'namaKepsek'),
+    sebutanKepala: text(kop, 'sebutanKepala'),
     nipKepsek: text(kop, 'nipKepsek'),
     alamatSekolah: address,
     teleponSekolah: phone,

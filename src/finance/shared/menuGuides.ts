@@ -40,7 +40,7 @@ export const MENU_GUIDES: Record<MenuId, MenuGuide> = {
       },
     ],
     integrasiData:
-      'Angka berasal dari Kasir Utama, Buku Kas Umum, dan Penggajian. Layar ini hanya membaca; koreksi dilakukan di menu asalnya.',
+      'Angka berasal dari Kasir Utama dan Buku Kas Umum. Layar ini hanya membaca; koreksi dilakukan di menu asalnya.',
     tipsPro:
       'Bandingkan bulan ini dengan bulan yang sama tahun lalu, bukan dengan bulan sebelumnya: pemasukan sekolah mengikuti tahun ajaran.',
   },
@@ -167,7 +167,7 @@ export const MENU_GUIDES: Record<MenuId, MenuGuide> = {
       { title: 'Cetak & Tutup Kas', desc: 'Hitung uang fisik, catat selisihnya, dan cetak buku kas.' },
     ],
     integrasiData:
-      'Menerima transaksi dari Kasir Utama dan Penggajian; memberi data kepada Command Center, RAPBS, dan Laporan Eksekutif.',
+      'Menerima transaksi dari Kasir Utama. Gaji dicatat bendahara sebagai pengeluaran sesudah dibayarkan. Memberi data kepada Command Center, RAPBS, dan Laporan Eksekutif.',
     tipsPro: 'Foto nota pada hari belanja. Nota kertas termal memudar dalam beberapa bulan.',
   },
   penggajian: {

@@ -6,9 +6,11 @@ import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { useNilaiExcelTour } from '@/core/tours/useFeatureTour';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
+import { Card } from '@/ui/Card';
 import { ChoiceChips } from '@/ui/ChoiceChips';
 import { Combobox } from '@/ui/Combobox';
 import { IconButton } from '@/ui/IconButton';
@@ -60,7 +62,13 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
     return () => window.removeEventListener('beforeunload', ask);
   }, [isUnsaved]);
 
-  const isIdle = !student && !imports.summary && !imports.isImporting && !care.isBusy && tab !== 'kelola';
+  const isIdle =
+    !book.isPurged &&
+    !student &&
+    !imports.summary &&
+    !imports.isImporting &&
+    !care.isBusy &&
+    tab !== 'kelola';
   const startsTour = isIdle && !tour.isCompleted;
   const { startTour } = tour;
   useEffect(() => {
@@ -71,7 +79,8 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
   const showKelas = useCallback(() => setTab('kelas'), []);
   const showKelola = useCallback(() => setTab('kelola'), []);
 
-  const kkm = tab === 'scanner' && student ? kkmForClass(student.kelas, teacher.kkm_map) : book.kkm;
+  const kkm =
+    tab === 'scanner' && student ? kkmForClass(student.kelas, teacher.kkm_map, scope.mapel) : book.kkm;
   const news = (text: string) => (tour.isCompleted ? undefined : text);
   const choice = {
     label: 'Pilih Kelas Target',
@@ -178,40 +187,46 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
           loading={<SkeletonList rows={3} />}
           errorTitle="Daftar kelas belum bisa dimuat"
         >
-          {() => (
-            <>
-              {tab !== 'scanner' && classes}
-              {tab === 'scanner' && (
-                <SingleGrade
-                  book={book}
-                  student={student}
-                  onStudent={setStudent}
-                  jenis={singleName}
-                  onJenis={setSingleName}
-                />
-              )}
-              {tab === 'kelas' && (
-                <ClassGrades
-                  book={book}
-                  imports={imports}
-                  care={care}
-                  isTourOpen={tour.isOpen}
-                  onTour={startTour}
-                />
-              )}
-              {tab === 'kelola' && (
-                <SavedGrades
-                  book={book}
-                  care={care}
-                  onTour={startTour}
-                  onEdit={jenis => {
-                    book.openEvaluation(jenis);
-                    setTab('kelas');
-                  }}
-                />
-              )}
-            </>
-          )}
+          {() =>
+            book.isPurged ? (
+              <Card>
+                <PeriodPurgedNotice />
+              </Card>
+            ) : (
+              <>
+                {tab !== 'scanner' && classes}
+                {tab === 'scanner' && (
+                  <SingleGrade
+                    book={book}
+                    student={student}
+                    onStudent={setStudent}
+                    jenis={singleName}
+                    onJenis={setSingleName}
+                  />
+                )}
+                {tab === 'kelas' && (
+                  <ClassGrades
+                    book={book}
+                    imports={imports}
+                    care={care}
+                    isTourOpen={tour.isOpen}
+                    onTour={startTour}
+                  />
+                )}
+                {tab === 'kelola' && (
+                  <SavedGrades
+                    book={book}
+                    care={care}
+                    onTour={startTour}
+                    onEdit={jenis => {
+                      book.openEvaluation(jenis);
+                      setTab('kelas');
+                    }}
+                  />
+                )}
+              </>
+            )
+          }
         </AsyncView>
       </Tabs>
       {tour.isOpen && (

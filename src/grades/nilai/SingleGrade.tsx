@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { findStudents, type StudentHit } from '@/core/backend/personSearch';
+import { useClassIn } from '@/lessons/shared/periodRoll';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { IconButton } from '@/ui/IconButton';
@@ -105,18 +106,19 @@ interface SingleGradeProps {
 export function SingleGrade({ book, student, onStudent, jenis, onJenis }: SingleGradeProps) {
   const [score, setScore] = useState('');
   const [isNext, setNext] = useState(false);
+  const kelas = useClassIn(book.scope.id_sekolah, book.period, student);
   const subjects = book.lessons
-    .filter(({ kelas }) => !student || kelas.includes(student.kelas ?? '') || kelas.includes('Semua'))
+    .filter(lesson => !kelas || lesson.kelas.includes(kelas) || lesson.kelas.includes('Semua'))
     .map(({ mapel }) => mapel);
   const mapel = subjects.find(name => name === book.scope.mapel) ?? subjects[0] ?? '';
-  const kkm = kkmForClass(student?.kelas, book.teacher.kkm_map);
+  const kkm = kkmForClass(kelas, book.teacher.kkm_map, mapel);
 
   async function save() {
-    if (!student || book.saver.isSaving || refuseToWatcher(book.isReadOnly)) return;
+    if (!student || kelas === undefined || book.saver.isSaving || refuseToWatcher(book.isReadOnly)) return;
     const skor = wholeScore(score);
     const name = jenis.trim();
     if (refuseUnnamed(mapel, name !== '' && skor !== null, 'Harap isi Jenis Evaluasi dan Skor')) return;
-    const { nis, nama, kelas } = student;
+    const { nis, nama } = student;
     const { tahun_ajaran, semester } = book.scope;
     const row = {
       ...gradeStamp(book.teacher),
@@ -160,11 +162,7 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
         <div className="flex items-center gap-2">
           <div className="min-w-0 flex-1">
             <p className="mb-1.5 font-medium text-muted text-xs">Target Siswa</p>
-            <Person
-              name={student.nama}
-              photo={student.foto}
-              note={`NIS: ${student.nis} · ${student.kelas}`}
-            />
+            <Person name={student.nama} photo={student.foto} note={`NIS: ${student.nis} · ${kelas ?? '-'}`} />
           </div>
           <IconButton icon={X} label="Ganti siswa" onClick={() => onStudent(null)} />
         </div>
@@ -196,7 +194,13 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
             ) : undefined
           }
         />
-        <Button type="submit" variant="primary" size="lg" wide busy={book.saver.isSaving}>
+        <Button
+          type="submit"
+          variant="primary"
+          size="lg"
+          wide
+          busy={book.saver.isSaving || kelas === undefined}
+        >
           Simpan Nilai Siswa
         </Button>
       </form>

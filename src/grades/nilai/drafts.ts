@@ -49,9 +49,21 @@ export function useDrafts() {
     setHeld(all => ({ ...all, [key]: { scores, isRestored } }));
   }
 
+  /** Forgets what was saved; a score that was written again meanwhile stays to be saved. */
+  function settle(key: string | null, saved: Scores) {
+    if (!key) return;
+    setHeld(all => {
+      const { scores, isRestored } = all[key] ?? readDraft(key);
+      const left = Object.fromEntries(Object.entries(scores).filter(([nis, text]) => text !== saved[nis]));
+      writeDraft(key, left);
+      return { ...all, [key]: { scores: left, isRestored } };
+    });
+  }
+
   return {
     get: (key: string | null): Draft => (key ? (held[key] ?? readDraft(key)) : EMPTY),
     put,
+    settle,
     drop: (key: string | null) => put(key, {}),
   };
 }

@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
-import { payloadRows } from '@/core/offline/flushRules';
+import { isSetAside, payloadRows } from '@/core/offline/flushRules';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import { type GradeEntry, SAVED_EVALUATIONS } from '../shared/gradeRows';
 import { readSchoolNames } from '../shared/schoolEvaluations';
@@ -71,14 +71,16 @@ export const broughtScores = (
       ),
   });
 
-/** Scores of one evaluation that still wait on this device. */
+/** Scores of one evaluation that still wait on this device. What the school has refused isn't among them. */
 export function queuedScores(
   queue: readonly OfflineQueueItem[],
   scope: GradeScope,
   jenis: string,
 ): Map<string, number> {
   const { kelas: _, ...key } = scope;
-  const rows = queue.filter(({ table }) => table === 'nilai').flatMap(payloadRows) as Partial<GradeEntry>[];
+  const rows = queue
+    .filter(item => item.table === 'nilai' && !isSetAside(item))
+    .flatMap(payloadRows) as Partial<GradeEntry>[];
   return new Map(
     rows.flatMap(({ nis, skor, ...row }) => {
       const isHere = Object.entries(key).every(

@@ -53,6 +53,6 @@ export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
     cancelButtonText: 'Batal',
   });
   if (!isConfirmed || !(await saver.save(rows))) return false;
-  book.discard();
+  book.settleSaved();
   return true;
 }

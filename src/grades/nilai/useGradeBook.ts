@@ -1,12 +1,15 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { compareKelasOrder } from '@/core/lib/classNames';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { usePeriod, usePeriodHold } from '@/core/lib/usePeriod';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { scoresFollow } from '@/lessons/shared/formerScores';
 import { classesIn, type LessonChoice } from '@/lessons/shared/lessonChoice';
-import { classRoll, taughtLessons, useRollsAhead } from '@/lessons/shared/taughtLessons';
+import { periodRoll } from '@/lessons/shared/periodRoll';
+import { taughtLessons, useRollsAhead } from '@/lessons/shared/taughtLessons';
 import { hasMeaningfulText } from '../shared/eraportUtils';
 import { kkmForClass } from '../shared/kkm';
 import { draftKey, useDrafts } from './drafts';
@@ -45,14 +48,17 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   const [typedName, setTypedName] = useState('Tugas Harian');
   const [jenis, setJenis] = useState(typedName);
 
-  const roll = useQuery({ ...classRoll(id_sekolah, kelas), enabled: tab === 'kelas' && kelas !== '' });
+  const roll = useQuery({
+    ...periodRoll(id_sekolah, period, kelas),
+    enabled: tab === 'kelas' && kelas !== '',
+  });
   const saved = useQuery({ ...savedEvaluations(scope), enabled: tab !== 'scanner' && kelas !== '' });
   const evaluations = saved.data ?? [];
   const existing = findSavedEvaluation(evaluations, jenis);
   const onRoll = roll.data?.map(({ nis }) => nis) ?? [];
   const brought = useQuery({
     ...broughtScores(scope, onRoll),
-    enabled: tab === 'kelas' && onRoll.length > 0,
+    enabled: tab === 'kelas' && onRoll.length > 0 && scoresFollow(period),
   });
   const name = existing?.jenis ?? jenis.trim();
   const stored = new Map([
@@ -102,10 +108,12 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     scope,
     period,
     setPeriod,
+    /** The school has closed the period and wiped its scores: nothing can be entered any more. */
+    isPurged: useIsPurged(id_sekolah, period) ?? false,
     setMapel,
     setKelas,
     isReadOnly: isUserReadOnly(role),
-    kkm: kkmForClass(kelas, kkm_map),
+    kkm: kkmForClass(kelas, kkm_map, mapel),
     names,
     saver,
     drafts,
@@ -125,6 +133,8 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     writeScores: (scores: Scores) => drafts.put(key, scores, draft.isRestored),
     hideRestored: () => drafts.put(key, draft.scores),
     discard: () => drafts.drop(key),
+    /** After a save of what is in the grid now. */
+    settleSaved: () => drafts.settle(key, draft.scores),
   };
 }
 

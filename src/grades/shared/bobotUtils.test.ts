@@ -19,7 +19,11 @@ test.each([
   ['PTS (Tengah Semester)', 'pts'],
   ['Nilai-STS_Ganjil', 'pts'],
   ['LM 2 Sumatif', 'sumatif'],
-  ['Tugas lm1', 'sumatif'],
+  ['lm1', 'sumatif'],
+  ['ASTS Ganjil', 'pts'],
+  ['PSAT 2027', 'pas'],
+  ['Tugas: Latihan Soal Persiapan PTS', 'formatif'],
+  ['Tugas: kata yang pas', 'formatif'],
   ['Sumatif Akhir Semester', 'sumatif'],
   // Letters alone would find the end of the semester in these.
   ['Evaluasi 1', 'formatif'],
@@ -49,6 +53,15 @@ test('a subject under Kurikulum Merdeka, as worked out by hand', () => {
       pas: 90,
     },
   ]);
+});
+
+test('a row may stand for several scores of one kind', () => {
+  const single = rows('Fisika', { 'UH 1': 70, 'UH 2': 80, 'UH 3': 90, PTS: 60 });
+  const joined = [
+    { mapel: 'Fisika', jenis: 'formatif', skor: 80, banyak: 3 },
+    { mapel: 'Fisika', jenis: 'pts', skor: 60, banyak: 1 },
+  ];
+  expect(computeMapelScores(joined, 'MERDEKA', null)).toEqual(computeMapelScores(single, 'MERDEKA', null));
 });
 
 const weights = (uh: number, pts: number, pas: number) => ({ semester: { k13: { uh, pts, pas } } });

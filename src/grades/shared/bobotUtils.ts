@@ -85,14 +85,17 @@ export function describeBobot(raw: unknown, kurikulum: string, scope: string): s
 
 type EvaluationKind = 'formatif' | 'sumatif' | 'pts' | 'pas';
 
+/** The database counts by the same words (`layanan.macam_nilai`). */
 const KIND_WORDS: readonly (readonly [EvaluationKind, readonly string[]])[] = [
-  ['pts', ['pts', 'sts', 'uts']],
-  ['pas', ['pas', 'sas', 'pat', 'uas']],
+  ['pts', ['pts', 'sts', 'uts', 'asts', 'psts']],
+  ['pas', ['pas', 'sas', 'pat', 'uas', 'asas', 'psas', 'asat', 'psat', 'sat']],
   ['sumatif', ['sumatif', 'lm']],
 ];
 
 function readKind(jenis: string): EvaluationKind {
   const words: string[] = jenis.toLowerCase().match(/\p{L}+/gu) ?? [];
+  // Homework is named by what it is about, such as the test that it prepares for.
+  if (words[0] === 'tugas') return 'formatif';
   return KIND_WORDS.find(([, marks]) => marks.some(mark => words.includes(mark)))?.[0] ?? 'formatif';
 }
 
@@ -127,6 +130,8 @@ export interface ScoredRow {
   mapel?: string | null;
   jenis?: string | null;
   skor?: number | string | null;
+  /** How many scores of one kind the row stands for with their mean; 1 by default. */
+  banyak?: number;
 }
 
 /** The grades of one subject as report cards print them: whole numbers. */
@@ -152,10 +157,12 @@ export interface MapelScores {
 interface Score {
   kind: EvaluationKind;
   skor: number;
+  banyak: number;
 }
 
 function mean(scores: readonly Score[]): number | null {
-  return scores.length > 0 ? scores.reduce((sum, { skor }) => sum + skor, 0) / scores.length : null;
+  const count = scores.reduce((sum, { banyak }) => sum + banyak, 0);
+  return count > 0 ? scores.reduce((sum, { skor, banyak }) => sum + skor * banyak, 0) / count : null;
 }
 
 /** Halves go up, also where sevenths and thirds leave them a hair below. */
@@ -237,12 +244,12 @@ export function computeMapelScores(
   bobot: unknown,
 ): MapelScores[] {
   const subjects = new Map<string, Score[]>();
-  for (const { mapel, jenis, skor: stored } of rows ?? []) {
+  for (const { mapel, jenis, skor: stored, banyak = 1 } of rows ?? []) {
     const name = subjectName(mapel);
     const skor = readScore(stored);
     if (name === null || !Number.isFinite(skor)) continue;
     const scores = subjects.get(name) ?? [];
-    scores.push({ kind: evaluationKind(jenis), skor });
+    scores.push({ kind: evaluationKind(jenis), skor, banyak });
     subjects.set(name, scores);
   }
   const weights = normalizeBobotConfig(bobot);

@@ -1,5 +1,6 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
+import { isNetworkError } from '@/core/backend/filters';
 import { changedRows, chunked } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
@@ -44,16 +45,20 @@ const refreshEvaluations = (idSekolah: string) =>
  * device. Throws when they are neither here nor there.
  */
 export async function saveGradeRows(rows: readonly GradeEntry[]): Promise<'saved' | 'queued'> {
-  if (!navigator.onLine) {
-    await enqueueOfflineWrite({
-      module: 'akademik',
-      table: 'nilai',
-      action: 'insert',
-      payload: [...rows],
-    });
+  const isSaved =
+    navigator.onLine &&
+    (await writeByNaturalKey('nilai', rows).then(
+      () => true,
+      error => {
+        if (isNetworkError(error)) return false;
+        throw error;
+      },
+    ));
+  if (!isSaved) {
+    // Writing the same rows twice is safe: perhaps only the answer got lost.
+    await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', action: 'insert', payload: [...rows] });
     return 'queued';
   }
-  await writeByNaturalKey('nilai', rows);
   // Lists on screen have them when the caller goes on: between the two the work would seem lost.
   await Promise.all([...new Set(rows.map(row => row.id_sekolah))].map(refreshEvaluations));
   return 'saved';
@@ -79,9 +84,12 @@ async function changeRows(
   let count = 0;
   try {
     for (const ids of chunked(rowIds)) count += await change(idSekolah, ids);
-  } finally {
-    await refreshEvaluations(idSekolah);
+  } catch (error) {
+    // Part of it may be stored. On a dead line reading again would take as long as the change has.
+    void refreshEvaluations(idSekolah);
+    throw error;
   }
+  await refreshEvaluations(idSekolah);
   const [action, summary] = audit;
   void logActivity(action, 'Nilai Siswa', summary);
   return count;

@@ -1,4 +1,5 @@
 import { gradeOfClass, KINDERGARTEN } from '@/core/lib/classNames';
+import { plainSchoolName } from '@/core/lib/text';
 import { settings } from '@/core/settings';
 import { parseJsonOr } from './eraportUtils';
 
@@ -126,7 +127,7 @@ export function detectJenjang(
     JENJANG_BY_SEKOLAH.get(id) ??
     levelOf(id.toLowerCase(), ID_MARKS) ??
     ofClass ??
-    levelOf((namaSekolah ?? '').toLowerCase(), NAME_MARKS) ??
+    levelOf(plainSchoolName(namaSekolah).toLowerCase(), NAME_MARKS) ??
     'SMP'
   );
 }

@@ -58,6 +58,12 @@ export const TP_BANK_FASE: readonly TpSubject[] = TP_SUBJECTS.map(subject => ({
 const simplified = (mapel: string | null | undefined) =>
   (mapel ?? '').toLowerCase().replace(/\s+/g, ' ').trim();
 
+const SHORT = 5;
+
+/** Short names count as words of their own: "Praktik" doesn't hold "tik", nor "Bimbingan" the "bing" of English. */
+const holds = (name: string, alias: string) =>
+  alias.length > SHORT ? name.includes(alias) : name.split(/[^\p{L}]+/u).includes(alias);
+
 /** The subject that a school's own name means: the same name, else the longest known name that occurs in it. */
 export function matchMapelKey(mapel: string | null | undefined): TpSubjectKey | null {
   const name = simplified(mapel);
@@ -68,7 +74,7 @@ export function matchMapelKey(mapel: string | null | undefined): TpSubjectKey | 
   if (same) return same.key;
   let found: { key: TpSubjectKey; length: number } | null = null;
   for (const { key, aliases } of TP_BANK_FASE) {
-    for (const { length } of aliases.filter(alias => alias.length >= 3 && name.includes(alias))) {
+    for (const { length } of aliases.filter(alias => alias.length >= 3 && holds(name, alias))) {
       if (length > (found?.length ?? 0)) found = { key, length };
     }
   }
@@ -99,7 +105,10 @@ function generalPair(mapel: string | null | undefined, fase: string): TpPair {
   };
 }
 
-/** The objectives of a subject in a phase; of the nearest phase, the lower first, where it isn't taught in that one. */
+/**
+ * The objectives of a subject in a phase, else of the neighbouring one, the lower first. From further away they would
+ * tell a vocational school what eleven-year-olds learn.
+ */
 export function getTpPairFase(
   mapel: string | null | undefined,
   fase: string,
@@ -110,7 +119,9 @@ export function getTpPairFase(
   const asked = FASES.indexOf(fase as Fase);
   const away = (other: Fase) => Math.abs(FASES.indexOf(other) - asked);
   const nearest =
-    fases && fase !== 'Fondasi' && FASES.toSorted((a, b) => away(a) - away(b)).find(other => fases[other]);
+    fases &&
+    fase !== 'Fondasi' &&
+    FASES.toSorted((a, b) => away(a) - away(b)).find(other => away(other) <= 1 && fases[other]);
   const pair = nearest && fases[nearest]?.[semester];
   return pair
     ? { mapelKey, pair, fromBank: true }

@@ -1,6 +1,10 @@
+import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, GraduationCap, Printer, Trophy, Upload, UserRound, UsersRound } from 'lucide-react';
 import { lazy, type ReactNode, Suspense, useDeferredValue, useMemo, useState } from 'react';
 import { AccessDeniedScreen } from '@/core/app/AccessDeniedScreen';
+import { masterKop } from '@/core/documents/masterKop';
+import { titleOfHead } from '@/core/lib/letterhead';
+import { messageOf } from '@/core/lib/text';
 import { isSmaSchoolName } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -119,7 +123,9 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
     () => aggregateSnbpTrend(ranked, cohort.mapel, cohort.rombel),
     [ranked, cohort.mapel, cohort.rombel],
   );
+  const kop = useQuery(masterKop(user.id_sekolah));
   const documents = useSnbpDocuments({
+    kepala: titleOfHead(kop.data ?? { namaSekolah: school }),
     ...{ sekolah: school || 'Sekolah', list, summary, config: rules, isLive },
     ...{ cohort: trend, cohortMapel: cohort.mapel },
   });
@@ -189,12 +195,12 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
       />
       {base.error && (
         <ReadFailure tone="trouble" query={base}>
-          {base.error.message}
+          {messageOf(base.error)}
         </ReadFailure>
       )}
       {isLive && live.error && !base.error && (
         <ReadFailure tone="attention" query={live}>
-          Data arsip tetap tampil; nilai aktif gagal dimuat ({live.error.message}).
+          Data arsip tetap tampil; nilai aktif gagal dimuat ({messageOf(live.error)}).
         </ReadFailure>
       )}
       {!base.isLoadingError && (
@@ -248,7 +254,7 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
           <ImportRaporHistorisDialog
             idSekolah={snbp.idSekolah}
             petugas={user.nama || user.username || 'Admin'}
-            allStudents={snbp.all}
+            students={snbp.all}
             knownMapels={snbp.mapels}
             onClose={() => setImporting(false)}
             onImported={() => base.refetch()}

@@ -2,6 +2,7 @@ import { Download, FileSpreadsheet } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { messageOf } from '@/core/lib/text';
 import { generateExcelInWorker, parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -20,13 +21,15 @@ import {
   parseHistoricalImportRows,
 } from './historicalImport';
 import { saveHistoricalImport } from './mutations';
+import { knownStudents } from './queries';
 import type { SnbpStudent } from './ranking';
 
 interface ImportRaporHistorisDialogProps {
   idSekolah: string;
   /** Who imports, as the archive will name him. */
   petugas: string;
-  allStudents: readonly SnbpStudent[];
+  /** Examples for the workbook to fill in. */
+  students: readonly SnbpStudent[];
   knownMapels: readonly string[];
   onClose: () => void;
   onImported: () => void;
@@ -37,7 +40,7 @@ const SHOWN_ERRORS = 15;
 
 /** Brings report marks of semesters that the system has not seen into the students' archives. */
 export function ImportRaporHistorisDialog(props: ImportRaporHistorisDialogProps) {
-  const { allStudents, knownMapels, onClose } = props;
+  const { knownMapels, onClose } = props;
   const [fileName, setFileName] = useState('');
   const [result, setResult] = useState<HistoricalImportResult | null>(null);
   const [isReading, setReading] = useState(false);
@@ -51,11 +54,10 @@ export function ImportRaporHistorisDialog(props: ImportRaporHistorisDialogProps)
 
   async function downloadHistoricalImportTemplate() {
     try {
-      const file = await generateExcelInWorker(importTemplate(allStudents, knownMapels));
+      const file = await generateExcelInWorker(importTemplate(props.students, knownMapels));
       await hybridDownloadBlob(file, IMPORT_TEMPLATE_NAME);
     } catch (error) {
-      const reason = (error as Error | null)?.message || 'Gagal membuat template Excel';
-      void dialogService.fire('Gagal', reason, 'error');
+      void dialogService.fire('Gagal', messageOf(error) || 'Gagal membuat template Excel', 'error');
     }
   }
 
@@ -63,11 +65,13 @@ export function ImportRaporHistorisDialog(props: ImportRaporHistorisDialogProps)
     setFileName(file.name);
     setReading(true);
     try {
-      const { rows } = await parseExcelInWorker(await file.arrayBuffer());
-      const known = new Map(allStudents.filter(({ nis }) => nis).map(student => [student.nis, student]));
+      const [{ rows }, known] = await Promise.all([
+        parseExcelInWorker(await file.arrayBuffer()),
+        knownStudents(props.idSekolah),
+      ]);
       setResult(parseHistoricalImportRows(rows, known));
     } catch (error) {
-      const reason = (error as Error | null)?.message || 'File Excel tidak dapat dibaca.';
+      const reason = messageOf(error) || 'File Excel tidak dapat dibaca.';
       setResult({ valid: [], errors: [reason], mapels: [] });
     } finally {
       setReading(false);

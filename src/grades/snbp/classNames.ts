@@ -26,14 +26,3 @@ export function majorOfClass(kelas: string | null | undefined): string {
   const name = (kelas ?? '').toUpperCase();
   return MAJORS.find(([, word]) => word.test(name))?.[0] ?? 'Umum';
 }
-
-const ALUMNI = /^\s*(lulus|alumni)\s*$/i;
-
-/** Graduates are marked by their status, or by what stands in place of their class. */
-export const isAlumniStudent = ({
-  kelas,
-  status,
-}: {
-  kelas?: string | null;
-  status?: string | null;
-}): boolean => ALUMNI.test(kelas ?? '') || ALUMNI.test(status ?? '');

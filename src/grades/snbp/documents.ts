@@ -7,6 +7,8 @@ import type { RankingSummary } from './rankingList';
 /** What the workbook and the printed report show: the ranking as the screen filters it, and the cohort's means. */
 export interface SnbpDocument {
   sekolah: string;
+  /** What its head signs as. */
+  kepala: string;
   list: readonly SnbpRankedStudent[];
   summary: RankingSummary;
   config: SnbpConfig;
@@ -185,7 +187,7 @@ const longDay = new Intl.DateTimeFormat('id-ID', { day: '2-digit', month: 'long'
 
 /** The ranking on paper, with a place for the principal's signature. */
 export function snbpReport(document: SnbpDocument, now = new Date()): string {
-  const { sekolah, config } = document;
+  const { sekolah, kepala, config } = document;
   const { mapelPendukung, semLimit } = config;
   const day = longDay.format(now);
   const facts = [
@@ -204,7 +206,7 @@ ${rankingTable(document)}
 <div style="display:flex;justify-content:flex-end;margin-top:28px;break-inside:avoid;break-before:avoid">
 <div style="min-width:200px;text-align:center;font-size:11px">
 <div>${day}</div>
-<div style="font-weight:700">Kepala Sekolah</div>
+<div style="font-weight:700">${escapeHtml(kepala)}</div>
 <div style="height:56px"></div>
 <div>( ________________________ )</div>
 <div style="border-top:1px solid #94a3b8;margin-top:2px"></div>

@@ -1,6 +1,5 @@
 import { uniqueSorted } from '@/core/lib/text';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
-import { isAlumniStudent } from './classNames';
 import {
   makePeriodKey,
   mean,
@@ -189,7 +188,7 @@ export const IMPORT_TEMPLATE_NAME = 'Template_Import_Rapor_Historis_SNBP.xlsx';
 export function importTemplate(students: readonly SnbpStudent[], knownMapels: readonly string[]): SheetTask {
   const subjects = knownMapels.length > 0 ? knownMapels.slice(0, 14) : DEFAULT_IMPORT_SUBJECTS;
   const period = { tahun: '2024/2025', semester: 'Ganjil', kelas: 'X IPA 1' };
-  const examples = students.filter(student => !isAlumniStudent(student)).slice(0, 5);
+  const examples = students.slice(0, 5);
   const subjectKey = (name: string) => `mapel ${name}`;
   return {
     sheetName: 'Import Rapor Historis',

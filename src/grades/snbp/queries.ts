@@ -1,8 +1,9 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { chunked, READING, rowsOf } from '@/core/backend/paged';
+import { chunked, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { mapInSlices } from '@/core/lib/slices';
 import { type BobotConfig, ERAPORT_BOBOT_STORAGE_KEY, normalizeBobotConfig } from '../shared/bobotUtils';
+import { periodMarks } from '../shared/countedMarks';
 import { parseJsonOr } from '../shared/eraportUtils';
 import type { SnbpStudent } from './ranking';
 import { askAhead } from './slices';
@@ -19,7 +20,7 @@ const MINUTE = 60_000;
 /** Large answers that are replaced whole: comparing them with the old ones would take longer than drawing. */
 const WHOLE = { staleTime: 5 * MINUTE, gcTime: 15 * MINUTE, structuralSharing: false } as const;
 
-/** Students whose archives or marks come in one answer, so that reading it doesn't hold up the page. */
+/** Students whose marks come in one answer, so that reading it doesn't hold up the page. */
 const PORTION = 150;
 
 export interface SnbpBaseStudent extends SnbpStudent {
@@ -38,30 +39,21 @@ function weightsOnDevice(): BobotConfig | null {
 }
 
 async function readStudents(idSekolah: string): Promise<SnbpBaseStudent[]> {
-  const pages = askAhead(page =>
-    supabase
-      .from('siswa')
-      .select('nis,nama,kelas,status,arsip_akademik')
-      .eq('id_sekolah', idSekolah)
-      .order('nis')
-      .range(page * PORTION, (page + 1) * PORTION - 1),
-  );
-  const students: SnbpBaseStudent[] = [];
-  for await (const page of pages) {
-    const rows = rowsOf(page);
-    const read = await mapInSlices(rows, ({ arsip_akademik, ...student }) => ({
-      ...student,
-      nis: student.nis.trim(),
-      nama: student.nama ?? '',
-      archived: buildArchiveHistory({ kelas: student.kelas, arsip_akademik }),
-    }));
-    students.push(...read);
-    if (rows.length < PORTION) break;
-  }
-  return students;
+  const students = await supabaseFetchAll(supabase.rpc('arsip_nilai', { p_id_sekolah: idSekolah }, READING));
+  return mapInSlices(rowsOf(students), ({ nis, nama, kelas, arsip }) => ({
+    ...{ nis: nis.trim(), nama: nama ?? '', kelas },
+    archived: buildArchiveHistory({ kelas, arsip_akademik: arsip }),
+  }));
 }
 
-/** All students the school ever had, with their closed semesters, and what its grades are worked out by. */
+/** Everybody whose archive may take earlier semesters, graduates included, by NIS. */
+export async function knownStudents(idSekolah: string): Promise<Map<string, SnbpStudent>> {
+  const students = supabase.from('siswa').select('nis,nama,kelas').eq('id_sekolah', idSekolah);
+  const rows = rowsOf(await supabaseFetchAll(students.order('nis')));
+  return new Map(rows.filter(({ nis }) => nis).map(student => [student.nis, student]));
+}
+
+/** The enrolled students with their closed semesters, and what its grades are worked out by. */
 export const snbpBase = (idSekolah: string) =>
   queryOptions({
     ...WHOLE,
@@ -84,19 +76,8 @@ export const snbpBase = (idSekolah: string) =>
     },
   });
 
-interface PeriodMarks {
-  tahun_ajaran: string | null;
-  semester: string | null;
-  kelas: string | null;
-  mapel: Record<string, [jenis: string | null, skor: number | null][]>;
-}
-
 const gradeRowsOf = ({ nis, periode }: { nis: string; periode: unknown }): GradeRow[] =>
-  (periode as PeriodMarks[]).flatMap(({ mapel: subjects, tahun_ajaran, semester, kelas }) =>
-    Object.entries(subjects).flatMap(([mapel, scores]) =>
-      scores.map(([jenis, skor]) => ({ nis, tahun_ajaran, semester, kelas, mapel, jenis, skor })),
-    ),
-  );
+  periodMarks(periode).flatMap(({ rows, ...period }) => rows.map(row => ({ nis, ...period, ...row })));
 
 /** The semesters that still stand in the grade book, by student. */
 export async function fetchSnbpLiveSummary(
@@ -109,7 +90,7 @@ export async function fetchSnbpLiveSummary(
   const portions = chunked(nis, PORTION);
   const answers = askAhead(turn => {
     const p_nis = portions[turn];
-    return p_nis ? supabase.rpc('nilai_siswa', { p_id_sekolah: idSekolah, p_nis }, READING) : null;
+    return p_nis ? supabase.rpc('jumlah_nilai', { p_id_sekolah: idSekolah, p_nis }, READING) : null;
   });
   for await (const answer of answers) {
     const rows = await mapInSlices(rowsOf(answer), student =>

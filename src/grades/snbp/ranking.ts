@@ -1,5 +1,5 @@
 import { compareNatural } from '@/core/lib/text';
-import { isAlumniStudent, levelOfClass, majorOfClass, type Tingkat } from './classNames';
+import { levelOfClass, majorOfClass, type Tingkat } from './classNames';
 import { mean, round2 } from './periods';
 import type { SnbpSemester } from './studentHistory';
 
@@ -57,13 +57,12 @@ export interface SnbpStudent {
   nis: string;
   nama: string;
   kelas: string | null;
-  status: string | null;
 }
 
 export interface SnbpRankedStudent {
   nis: string;
   nama: string;
-  /** The class that decides the group: a graduate's last one. */
+  /** The class that decides the group: without one, the last that is known. */
   kelasEfektif: string;
   tingkat: Tingkat;
   jurusan: string;
@@ -89,9 +88,7 @@ export interface SnbpRankedStudent {
 
 export function effectiveClass(student: SnbpStudent, semesters: readonly SnbpSemester[]): string {
   const kelas = student.kelas?.trim();
-  if (kelas && !isAlumniStudent(student)) return kelas;
-  const last = semesters.at(-1)?.kelas;
-  return last && last !== '-' ? last : kelas || '-';
+  return kelas || semesters.at(-1)?.kelas || '-';
 }
 
 export function rankingGroupKey(tingkat: Tingkat, jurusan: string, mode: GroupMode): string {
@@ -140,7 +137,6 @@ export function rankSnbpStudents(
   const all: SnbpRankedStudent[] = [];
   for (const student of students) {
     const semesters = histories.get(student.nis) ?? [];
-    if (semesters.length === 0 && isAlumniStudent(student)) continue;
     const kelasEfektif = effectiveClass(student, semesters);
     const [tingkat, jurusan] = [levelOfClass(kelasEfektif), majorOfClass(kelasEfektif)];
     const groupKey = rankingGroupKey(tingkat, jurusan, config.groupMode);

@@ -1,7 +1,7 @@
 import { sortedClasses } from '@/core/lib/classNames';
 import { isUserGlobalAdmin, isUserReadOnly } from '@/core/session/roles';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
-import { isAlumniStudent, snbpKelasKey } from './classNames';
+import { snbpKelasKey } from './classNames';
 import { ALL_CLASSES } from './cohort';
 import type { SnbpBaseStudent } from './queries';
 import { effectiveClass } from './ranking';
@@ -23,18 +23,13 @@ export function readScope(user: SessionUser): SnbpScope {
   return { isLeader, mayImport: isLeader && !isUserReadOnly(user.role), classes };
 }
 
-/** A homeroom teacher also sees the graduates whose last class it was. */
 export function studentsInScope(
   students: readonly SnbpBaseStudent[],
   { isLeader, classes }: SnbpScope,
 ): readonly SnbpBaseStudent[] {
   if (isLeader) return students;
   const keys = new Set(classes.map(snbpKelasKey));
-  return students.filter(
-    student =>
-      keys.has(snbpKelasKey(student.kelas)) ||
-      (isAlumniStudent(student) && keys.has(snbpKelasKey(student.archived.at(-1)?.kelas))),
-  );
+  return students.filter(({ kelas }) => keys.has(snbpKelasKey(kelas)));
 }
 
 /** The classes to choose from; a teacher with a single class has no choice. */
@@ -44,7 +39,6 @@ export function classOptions(
 ): string[] {
   if (!isLeader) return classes.length > 1 ? [ALL_CLASSES, ...classes] : [...classes];
   const names = students
-    .filter(student => student.archived.length > 0 || !isAlumniStudent(student))
     .map(student => effectiveClass(student, student.archived))
     .filter(kelas => kelas !== '-');
   return [ALL_CLASSES, ...sortedClasses(names)];

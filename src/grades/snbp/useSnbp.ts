@@ -67,7 +67,7 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
     config,
     rules,
     change: (changes: Partial<SnbpConfig>) => setConfig(old => ({ ...old, ...changes })),
-    /** Of the whole school, for the import. */
+    /** All that are enrolled, whoever looks. */
     all,
     ranked,
     mapels,

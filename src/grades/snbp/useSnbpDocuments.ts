@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
+import { messageOf } from '@/core/lib/text';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { type SnbpDocument, snbpReport, snbpWorkbook, workbookName } from './documents';
 
@@ -15,8 +16,7 @@ export function useSnbpDocuments(document: SnbpDocument) {
     try {
       await hybridDownloadBlob(await generateExcelInWorker(snbpWorkbook(document)), workbookName());
     } catch (error) {
-      const reason = (error as Error | null)?.message || 'Gagal mengekspor Excel.';
-      void dialogService.fire('Gagal', reason, 'error');
+      void dialogService.fire('Gagal', messageOf(error) || 'Gagal mengekspor Excel.', 'error');
     } finally {
       setExporting(false);
     }

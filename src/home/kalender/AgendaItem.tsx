@@ -1,5 +1,6 @@
+import { isHariLiburEvent } from '@/teacher-attendance/shared/recapRules';
 import { cx } from '@/ui/cx';
-import { type CalendarEvent, formatAgendaRange, isHoliday } from './agenda';
+import { type CalendarEvent, formatAgendaRange } from './agenda';
 
 interface AgendaItemProps {
   event: CalendarEvent;
@@ -9,7 +10,7 @@ interface AgendaItemProps {
 
 /** One calendar item with its name and kind. */
 export function AgendaItem({ event, dated }: AgendaItemProps) {
-  const holiday = isHoliday(event);
+  const holiday = isHariLiburEvent(event);
   return (
     <li className="flex gap-3">
       <span aria-hidden className={cx('w-1 shrink-0 rounded-full', holiday ? 'bg-trouble' : 'bg-accent')} />

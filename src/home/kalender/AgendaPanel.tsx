@@ -6,6 +6,8 @@ import { TextField } from '@/ui/TextField';
 import { EMPTY_AGENDA } from './agenda';
 import { saveAgenda } from './mutations';
 
+const newAgendaId = () => `KAL_${Date.now()}_${Math.floor(Math.random() * 1000)}`;
+
 interface AgendaPanelProps {
   idSekolah: string;
   open: boolean;
@@ -15,6 +17,7 @@ interface AgendaPanelProps {
 /** The form for a new calendar item. What was typed stays until it is saved, also while the panel is closed. */
 export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
   const [form, setForm] = useState(EMPTY_AGENDA);
+  const [id, setId] = useState(newAgendaId);
   const [isSaving, setSaving] = useState(false);
   const set = (name: keyof typeof form) => (value: string) => setForm({ ...form, [name]: value });
 
@@ -26,8 +29,9 @@ export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
     }
     setSaving(true);
     try {
-      await saveAgenda(idSekolah, form);
+      await saveAgenda(idSekolah, id, form);
       setForm(EMPTY_AGENDA);
+      setId(newAgendaId);
       onClose();
       dialogService.fire({
         title: 'Berhasil!',
@@ -78,6 +82,7 @@ export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
           className="sm:col-span-2"
           label="Kategori (Opsional)"
           placeholder="Cth: Ujian, Rapat, Ekstrakurikuler"
+          hint="Tulis “Libur” bila sekolah libur: presensi hari itu tidak ditagih."
           value={form.kategori}
           onChange={set('kategori')}
         />

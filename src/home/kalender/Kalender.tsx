@@ -46,7 +46,7 @@ function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
     <Page>
       <PageHeader
         title="Kalender Pendidikan"
-        note="Pantau dan kelola seluruh agenda akademik tahunan sekolah secara terpusat, interaktif, dan *real-time*."
+        note="Pantau dan kelola seluruh agenda akademik tahunan sekolah secara terpusat, interaktif, dan real-time."
         actions={
           isEditor && (
             <>

@@ -1,19 +1,13 @@
 import { Popover } from '@base-ui/react/popover';
 import { useState } from 'react';
 import { parseDay, WEEKDAYS } from '@/core/lib/dates';
+import { isHariLiburEvent } from '@/teacher-attendance/shared/recapRules';
 import { cx } from '@/ui/cx';
 import { useClosableLayer } from '@/ui/layers';
 import { popupClass } from '@/ui/popup';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { AgendaItem } from './AgendaItem';
-import {
-  type CalendarEvent,
-  eventsOfDay,
-  formatAgendaRange,
-  isHoliday,
-  type MonthKey,
-  monthDays,
-} from './agenda';
+import { type CalendarEvent, eventsOfDay, formatAgendaRange, type MonthKey, monthDays } from './agenda';
 
 const SHOWN = 3;
 const CELL = 'flex min-h-13 flex-col items-center gap-0.5 bg-card p-1 @lg:min-h-20 @lg:items-start';
@@ -28,7 +22,7 @@ interface DayFaceProps {
 
 /** The number, and beneath it the names of the day's items; where it is narrow only a dot for each. */
 function DayFace({ day, events, isToday }: DayFaceProps) {
-  const isDayOff = parseDay(day).getDay() === 0 || events.some(isHoliday);
+  const isDayOff = parseDay(day).getDay() === 0 || events.some(isHariLiburEvent);
   const more = events.length - SHOWN;
   return (
     <>
@@ -45,7 +39,7 @@ function DayFace({ day, events, isToday }: DayFaceProps) {
         {events.slice(0, SHOWN).map(event => (
           <span
             key={event.id}
-            className={cx('size-1.5 rounded-full', isHoliday(event) ? 'bg-trouble' : 'bg-accent')}
+            className={cx('size-1.5 rounded-full', isHariLiburEvent(event) ? 'bg-trouble' : 'bg-accent')}
           />
         ))}
         {more > 0 && <span className="size-1.5 rounded-full bg-edge" />}
@@ -57,7 +51,7 @@ function DayFace({ day, events, isToday }: DayFaceProps) {
             className={cx(
               'rounded px-1.5 py-px',
               events.length === 1 ? 'line-clamp-2' : 'truncate',
-              isHoliday(event) ? 'bg-trouble-soft text-trouble' : 'bg-accent-soft text-accent-strong',
+              isHariLiburEvent(event) ? 'bg-trouble-soft text-trouble' : 'bg-accent-soft text-accent-strong',
             )}
           >
             {event.nama}

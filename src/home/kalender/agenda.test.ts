@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { eventsOfDay, eventsOfMonth, formatAgendaRange, isCalendarEditor } from './agenda';
+import { eventsOfDay, eventsOfMonth, formatAgendaRange, isCalendarEditor, kindOf } from './agenda';
 
 test.each([
   ['2026-08-05', null, '5 Agustus 2026'],
@@ -23,8 +23,17 @@ test.each([
   ['guru, ADMIN_TU', true],
   ['kepala_tu', true],
   ['staf_tu', false],
-  ['kepsek', false],
+  ['kepsek', true],
   ['', false],
 ])('an account with the role "%s" edits the calendar: %s', (role, expected) => {
   expect(isCalendarEditor(role)).toBe(expected);
+});
+
+test.each([
+  ['Libur Semester', '', 'Libur Sekolah'],
+  ['Masuk sekolah setelah libur semester', '', 'Kegiatan'],
+  ['Liburan ke museum', '', 'Kegiatan'],
+  ['Libur Semester', ' Rapat ', 'Rapat'],
+])('"%s" with the typed kind "%s" is stored as "%s"', (nama_agenda, kategori, stored) => {
+  expect(kindOf({ nama_agenda, kategori })).toBe(stored);
 });

@@ -1,6 +1,6 @@
 import type { Database } from '@/core/backend/database.types';
 import { localDate, MONTHS, parseDay } from '@/core/lib/dates';
-import { storedRoleWords } from '@/core/session/roles';
+import { normalizeRoles, OWNER_ROLES } from '@/core/session/roles';
 
 export type CalendarEvent = Database['public']['Tables']['kalender']['Row'];
 type Span = Pick<CalendarEvent, 'tanggal' | 'tanggal_akhir'>;
@@ -11,21 +11,16 @@ export type MonthKey = string;
 export const EMPTY_AGENDA = { tgl_mulai: '', tgl_akhir: '', nama_agenda: '', kategori: '' };
 export type AgendaForm = typeof EMPTY_AGENDA;
 
-const EDITORS = [
-  'system_owner',
-  'super_admin',
-  'admin_akademik',
-  'admin',
-  'kepala_sekolah',
-  'admin_tu',
-  'kepala_tu',
-];
+const EDITORS = [...OWNER_ROLES, 'admin_akademik', 'kepala_sekolah', 'admin_tu'];
 
 export const isCalendarEditor = (roleText: string | null | undefined): boolean =>
-  storedRoleWords(roleText).some(word => EDITORS.includes(word));
+  normalizeRoles(roleText).some(word => EDITORS.includes(word));
 
-export const isHoliday = ({ jenis }: Pick<CalendarEvent, 'jenis'>): boolean =>
-  jenis.toLowerCase().includes('libur');
+/** The kind that is stored. Who writes "Libur Semester" and no kind means a day off, on which nobody is missed. */
+export function kindOf({ nama_agenda, kategori }: Pick<AgendaForm, 'nama_agenda' | 'kategori'>): string {
+  const isFree = /^\s*(libur|cuti\s+bersama)\b/i.test(nama_agenda);
+  return kategori.trim() || (isFree ? 'Libur Sekolah' : 'Kegiatan');
+}
 
 const dayInWords = (key: string): string[] => {
   const [year = '', month, day] = key.split('-');

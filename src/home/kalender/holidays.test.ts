@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { holidaysIn, nationalHolidays } from './holidays';
+import { holidaysIn, missingHolidays, nationalHolidays } from './holidays';
 
 test('only dated days of the year become holidays, numbered in their order, each with its kind', () => {
   const answer = {
@@ -15,5 +15,23 @@ test('only dated days of the year become holidays, numbered in their order, each
   expect(holidays.map(({ id, nama, jenis }) => [id, nama, jenis])).toEqual([
     ['KAL_NAS_2026_20260320_0', 'CUTI BERSAMA Idul Fitri', 'Cuti Bersama'],
     ['KAL_NAS_2026_20260817_1', 'Libur Nasional', 'Libur Nasional'],
+  ]);
+});
+
+test('without a connection only days of a fixed date are added, and none that the calendar has', () => {
+  const event = (tanggal: string, jenis: string) => ({
+    id: tanggal,
+    id_sekolah: 'A',
+    tanggal,
+    tanggal_akhir: null,
+    nama: '',
+    jenis,
+  });
+  const known = [event('2028-12-25', 'Libur Nasional'), event('2028-08-17', 'Upacara')];
+  expect(missingHolidays(2028, known).map(({ tanggal }) => tanggal)).toEqual([
+    '2028-01-01',
+    '2028-05-01',
+    '2028-06-01',
+    '2028-08-17',
   ]);
 });

@@ -1,30 +1,27 @@
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
-import { isNetworkError } from '@/core/backend/filters';
 import { callFunction } from '@/core/backend/functions';
 import { queryClient } from '@/core/backend/queryClient';
+import { messageOf } from '@/core/lib/text';
 import { settings } from '@/core/settings';
-import type { AgendaForm } from './agenda';
-import { type DecreedHoliday, type Holiday, holidaysIn, nationalHolidays, offlineHolidays } from './holidays';
+import { type AgendaForm, kindOf } from './agenda';
+import { type DecreedHoliday, type Holiday, holidaysIn, missingHolidays, nationalHolidays } from './holidays';
+import { calendarEvents } from './queries';
 
 const refreshCalendar = () => queryClient.invalidateQueries({ queryKey: ['kalender'] });
 
-const reasonOf = (error: { message: string }) =>
-  isNetworkError(error) ? 'tidak ada koneksi internet' : error.message;
-
-export async function saveAgenda(
-  idSekolah: string,
-  { tgl_mulai, tgl_akhir, nama_agenda, kategori }: AgendaForm,
-): Promise<void> {
-  const { error } = await supabase.from('kalender').insert({
-    id: `KAL_${Date.now()}_${Math.floor(Math.random() * 1000)}`,
+/** Adds an item. Its `id` is made with the form: saved again after a lost answer, it is still one. */
+export async function saveAgenda(idSekolah: string, id: string, form: AgendaForm): Promise<void> {
+  const { tgl_mulai, tgl_akhir, nama_agenda } = form;
+  const { error } = await supabase.from('kalender').upsert({
+    id,
     id_sekolah: idSekolah,
     tanggal: tgl_mulai,
     tanggal_akhir: tgl_akhir || null,
     nama: nama_agenda,
-    jenis: kategori || 'Kegiatan',
+    jenis: kindOf(form),
   });
-  if (error) throw new Error(reasonOf(error));
+  if (error) throw new Error(messageOf(error));
   void refreshCalendar();
 }
 
@@ -35,7 +32,7 @@ async function replaceHolidays(idSekolah: string, year: number, holidays: Holida
     p_tahun: year,
     p_baris: holidays,
   });
-  if (error) throw new Error(`DB Simpan: ${reasonOf(error)}`);
+  if (error) throw new Error(`DB Simpan: ${messageOf(error)}`);
   await refreshCalendar();
   return data;
 }
@@ -69,17 +66,26 @@ async function pullHolidays(idSekolah: string, year: number): Promise<number> {
   return replaceHolidays(idSekolah, year, holidays);
 }
 
+/** Adds to what the calendar holds: feasts that somebody has pulled or typed stay. */
 async function installOfflineHolidays(idSekolah: string, year: number): Promise<void> {
   dialogService.loading('Memasang Data Offline...');
   try {
-    const count = await replaceHolidays(idSekolah, year, offlineHolidays(year));
+    const events = await queryClient.fetchQuery({ ...calendarEvents(idSekolah), networkMode: 'always' });
+    const holidays = missingHolidays(year, events).map(day => ({ ...day, id_sekolah: idSekolah }));
+    if (holidays.length === 0) {
+      dialogService.fire('Info', `Libur bertanggal tetap tahun ${year} sudah ada di kalender.`, 'info');
+      return;
+    }
+    const { error } = await supabase.from('kalender').upsert(holidays);
+    if (error) throw error;
+    await refreshCalendar();
     dialogService.fire(
       'Berhasil!',
-      `${count} data libur offline tahun ${year} berhasil dipasang!`,
+      `${holidays.length} data libur offline tahun ${year} berhasil dipasang! Tambahkan sendiri hari raya yang tanggalnya berubah, atau tarik lagi nanti.`,
       'success',
     );
   } catch (error) {
-    dialogService.fire('Error', (error as Error).message, 'error');
+    dialogService.fire('Error', messageOf(error), 'error');
   }
 }
 
@@ -102,7 +108,7 @@ export async function pullNationalHolidays(idSekolah: string, year: number): Pro
     console.error('Error Tarik Libur:', error);
     const offer = await dialogService.fire({
       title: 'Koneksi API Terblokir',
-      text: `${(error as Error).message}. Sepertinya jaringan atau browser Bapak memblokir akses ke API luar. Ingin memasang Data Libur Akurat secara offline?`,
+      text: `${messageOf(error).replace(/\.$/, '')}. Sepertinya jaringan atau browser Bapak memblokir akses ke API luar. Ingin memasang libur bertanggal tetap secara offline? Hari raya yang tanggalnya berubah, seperti Idul Fitri, tidak termasuk.`,
       icon: 'warning',
       confirmButtonText: 'Ya, Pasang Offline',
       showCancelButton: true,

@@ -1,7 +1,8 @@
-import { ArrowUpRight, Megaphone } from 'lucide-react';
+import { ArrowUpRight, CalendarDays, Megaphone } from 'lucide-react';
 import { isSafeUrl, sanitizeHtml } from '@/core/lib/html';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
+import { ButtonLink } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
@@ -56,7 +57,17 @@ interface InformationCenterProps {
 
 export function InformationCenter({ query, open, onClose }: InformationCenterProps) {
   return (
-    <Panel open={open} onClose={onClose} title="Pusat Informasi" note="Pengumuman & Notifikasi Terbaru">
+    <Panel
+      open={open}
+      onClose={onClose}
+      title="Pusat Informasi"
+      note="Pengumuman & Notifikasi Terbaru"
+      footer={
+        <ButtonLink to="/kalender" icon={CalendarDays}>
+          Kalender Akademik
+        </ButtonLink>
+      }
+    >
       <AsyncView
         query={query}
         errorTitle="Pengumuman belum bisa dimuat"

@@ -1,12 +1,13 @@
 import { Bell, LogOut } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import { useBranding } from '@/core/branding/BrandingProvider';
+import { roleNames } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { confirmSignOut } from '@/core/session/signOut';
-import { Avatar } from '@/ui/Avatar';
 import { Button } from '@/ui/Button';
 import { CountMark } from '@/ui/CountMark';
 import { cx } from '@/ui/cx';
+import { AccountButton } from './AccountButton';
 
 interface LauncherHeaderProps {
   record: SessionUser;
@@ -37,11 +38,9 @@ export function LauncherHeader({ record, announcements, onOpenInformation }: Lau
       </button>
       <div className="max-w-56 text-right leading-tight max-lg:hidden">
         <p className="truncate font-semibold text-sm">{record.nama}</p>
-        <p className="truncate text-muted text-xs capitalize">
-          {record.role?.replaceAll('_', ' ') || 'Pengguna'}
-        </p>
+        <p className="truncate text-muted text-xs capitalize">{roleNames(record.role) || 'Pengguna'}</p>
       </div>
-      <Avatar name={record.nama?.trim().charAt(0) ?? ''} className="max-sm:hidden" />
+      <AccountButton record={record} />
       <Button
         variant="ghost"
         icon={LogOut}

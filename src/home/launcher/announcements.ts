@@ -1,17 +1,20 @@
+import { normalizeRoles } from '@/core/session/roles';
+
 interface Audience {
   is_for_guru: boolean;
   is_for_siswa: boolean;
   is_for_ortu: boolean;
 }
 
-/** Leaders and administrators see every announcement, everybody else what is meant for staff or for them. */
+/** Leaders and administrators see every announcement, everybody else what is addressed to them. */
 export function announcementsFor<Row extends Audience>(roleText: string, rows: readonly Row[]): Row[] {
-  const role = (roleText || 'guru').toLowerCase();
-  if (/admin|kepala_sekolah/.test(role)) return [...rows];
+  const roles = normalizeRoles(roleText);
+  if (roles.some(role => /admin|kepala_sekolah|system_owner/.test(role))) return [...rows];
+  const isStaff = roles.some(role => role !== 'siswa' && role !== 'ortu');
   return rows.filter(
     row =>
-      row.is_for_guru ||
-      (row.is_for_siswa && role.includes('siswa')) ||
-      (row.is_for_ortu && role.includes('ortu')),
+      (row.is_for_guru && isStaff) ||
+      (row.is_for_siswa && roles.includes('siswa')) ||
+      (row.is_for_ortu && roles.includes('ortu')),
   );
 }

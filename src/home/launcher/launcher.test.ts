@@ -20,33 +20,19 @@ const cards = (fields: Partial<SessionUser>) =>
 describe('cards', () => {
   beforeEach(() => localStorage.clear());
 
-  const all = 'command-center absensi eoffice ibadah tatib piket keuangan eraport game_hub inventaris bk ljk';
   it.each([
-    ['admin', all],
-    ['system_owner, super_admin', all],
-    ['system_owner', 'command-center absensi'],
-    ['kepala_sekolah', 'command-center absensi eoffice tatib piket eraport game_hub inventaris bk ljk'],
-    ['admin_akademik', 'command-center absensi eraport game_hub ljk'],
-    ['admin_tu', 'absensi eoffice keuangan inventaris'],
-    ['staf_tu', 'absensi eoffice keuangan game_hub inventaris'],
-    ['', 'absensi eoffice ibadah game_hub inventaris ljk'],
-    ['Guru, Wali_Kelas', 'absensi eoffice ibadah eraport game_hub inventaris ljk'],
-    ['bendahara', 'absensi keuangan'],
-    ['siswa', 'absensi ibadah game_hub'],
-    ['kepsek', 'command-center absensi eoffice tatib piket eraport game_hub inventaris bk ljk'],
-    ['kasir', 'absensi keuangan'],
+    [
+      'kepsek',
+      'command-center absensi eoffice ibadah tatib piket keuangan eraport p5 game_hub inventaris bk ljk',
+    ],
+    ['admin_tu', 'absensi eoffice game_hub inventaris'],
+    ['', 'absensi eoffice ibadah piket eraport p5 game_hub inventaris ljk'],
+    ['kasir', 'absensi eoffice keuangan game_hub lapor-rusak'],
+    ['siswa', 'ibadah game_hub'],
   ])('of "%s"', (role, expected) => expect(cards({ role })).toBe(expected));
 
-  it.each([
-    [{ waliKelas: 'X-1' }, true],
-    [{ waliKelas: '', wali_kelas: 'X-1' }, true],
-    [{ waliKelas: '-', wali_kelas: 'X-1' }, false],
-  ])('a homeroom of %j opens the report cards: %s', (fields, expected) =>
-    expect(cards(fields).includes('eraport')).toBe(expected),
-  );
-
   it('the discipline card follows the mode of the school', () => {
-    const title = () => launcherModules(record({ role: 'tatib' })).at(-1)?.title;
+    const title = () => launcherModules(record({ role: 'tatib' })).find(({ id }) => id === 'tatib')?.title;
     expect(title()).toBe('Dispo (Disiplin Positif)');
     localStorage.setItem('tavinelo_tatib_mode_S1', 'konvensional');
     expect(title()).toBe('Buku Tata Tertib');
@@ -65,10 +51,13 @@ it.each([
 );
 
 it.each([
-  ['siswa', 'guru siswa'],
+  ['siswa', 'siswa'],
   ['guru', 'guru'],
-  ['ortu', 'guru ortu'],
+  ['ortu', 'ortu'],
+  ['guru, ortu', 'guru ortu'],
+  ['kepsek', 'guru siswa ortu tidak_ada'],
   ['admin_keuangan', 'guru siswa ortu tidak_ada'],
+  ['kepsek', 'guru siswa ortu tidak_ada'],
 ])('"%s" reads the announcements for %s', (role, expected) => {
   const rows = ['guru', 'siswa', 'ortu', 'tidak_ada'].map(id => ({
     id,

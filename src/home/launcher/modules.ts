@@ -10,12 +10,15 @@ import {
   MoonStar,
   Package,
   ScanLine,
+  Sprout,
+  TriangleAlert,
   UserRoundCheck,
   Wallet,
 } from 'lucide-react';
 import type { PagePath } from '@/core/app/pageTable';
-import { normalizeRoles } from '@/core/session/roles';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { mayUseBook } from '@/discipline/shared/access';
 import type { Icon } from '@/ui/icon';
 
 export interface LauncherModule {
@@ -25,11 +28,9 @@ export interface LauncherModule {
   description: string;
   icon: Icon;
   path: PagePath;
-  /** Normalised roles; an empty list means everybody. */
-  roles: readonly string[];
 }
 
-const OFFICE = ['tata_usaha', 'admin_tu', 'staf_tu'];
+type CardReader = Pick<SessionUser, 'role' | 'id_sekolah' | 'waliKelas' | 'wali_kelas'>;
 
 /** The cards in the order in which they are shown. */
 export const LAUNCHER_MODULES: readonly LauncherModule[] = [
@@ -39,7 +40,6 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Executive Dashboard & Pemantauan Data Strategis Sekolah.',
     icon: ChartNoAxesCombined,
     path: '/command-center',
-    roles: ['kepala_sekolah', 'system_owner', 'admin_akademik'],
   },
   {
     id: 'absensi',
@@ -47,7 +47,6 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Pemantauan kehadiran guru dan staf sekolah.',
     icon: UserRoundCheck,
     path: '/absensi',
-    roles: [],
   },
   {
     id: 'eoffice',
@@ -55,7 +54,6 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Sistem Informasi Akademik dan Persuratan Sekolah.',
     icon: BriefcaseBusiness,
     path: '/e-office',
-    roles: ['kepala_sekolah', ...OFFICE, 'guru'],
   },
   {
     id: 'ibadah',
@@ -63,7 +61,6 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Jurnal ibadah spiritual dan ibadah wajib harian.',
     icon: MoonStar,
     path: '/ibadah',
-    roles: ['guru', 'siswa'],
   },
   {
     id: 'tatib',
@@ -71,7 +68,6 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Pencatatan pelanggaran dan kedisiplinan siswa.',
     icon: BookOpenCheck,
     path: '/tatib',
-    roles: ['kepala_sekolah', 'tatib'],
   },
   {
     id: 'piket',
@@ -79,7 +75,6 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Jurnal harian, tamu, dan kontrol kelas jam kosong.',
     icon: ClipboardClock,
     path: '/piket',
-    roles: ['kepala_sekolah', 'guru_piket'],
   },
   {
     id: 'keuangan',
@@ -87,7 +82,6 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Manajemen RKAS, kas, dan transaksi pembayaran.',
     icon: Wallet,
     path: '/keuangan',
-    roles: [...OFFICE, 'admin_keuangan', 'kasir'],
   },
   {
     id: 'eraport',
@@ -95,7 +89,13 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Manajemen nilai, evaluasi akademik, dan cetak rapor.',
     icon: GraduationCap,
     path: '/eraport',
-    roles: ['kepala_sekolah', 'admin_akademik', 'wali_kelas'],
+  },
+  {
+    id: 'p5',
+    title: 'Raport P5',
+    description: 'Penilaian Projek Penguatan Profil Pelajar Pancasila.',
+    icon: Sprout,
+    path: '/p5',
   },
   {
     id: 'game_hub',
@@ -103,7 +103,6 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Media Pembelajaran TaviGames Interaktif.',
     icon: Gamepad2,
     path: '/games',
-    roles: ['kepala_sekolah', 'staf_tu', 'admin_akademik', 'guru', 'siswa'],
   },
   {
     id: 'inventaris',
@@ -111,7 +110,13 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Manajemen Aset dan Fasilitas Sekolah.',
     icon: Package,
     path: '/inventaris',
-    roles: ['kepala_sekolah', ...OFFICE, 'guru', 'sarpras'],
+  },
+  {
+    id: 'lapor-rusak',
+    title: 'Lapor Kerusakan',
+    description: 'Laporkan aset sekolah yang rusak kepada petugas sarpras.',
+    icon: TriangleAlert,
+    path: '/inventaris/lapor-rusak',
   },
   {
     id: 'bk',
@@ -119,7 +124,6 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
     description: 'Manajemen kasus, rekam medis siswa, dan penjadwalan sesi BK.',
     icon: MessagesSquare,
     path: '/bk',
-    roles: ['kepala_sekolah', 'guru_bk'],
   },
   {
     id: 'ljk',
@@ -128,15 +132,15 @@ export const LAUNCHER_MODULES: readonly LauncherModule[] = [
       'Dual Fungsi OMR: Cetak & scan LJK ber-QR otomatis atau koreksi lembar LJK eksternal/cetakan luar.',
     icon: ScanLine,
     path: '/ljk',
-    roles: ['kepala_sekolah', 'admin_akademik', 'guru', 'wali_kelas'],
   },
 ];
 
-export function filterLauncherModules(held: readonly string[]): LauncherModule[] {
-  return LAUNCHER_MODULES.filter(
-    ({ roles }) =>
-      roles.length === 0 || held.includes('super_admin') || roles.some(role => held.includes(role)),
-  );
+/** A card stands for whoever may open its page. */
+function isOpenTo(record: CardReader, { path }: LauncherModule): boolean {
+  // The inventory has its own button for it.
+  if (path === '/inventaris/lapor-rusak' && mayOpenPath(record, '/inventaris')) return false;
+  if (path === '/tatib' && !mayUseBook(record.role)) return false;
+  return mayOpenPath(record, path);
 }
 
 const POSITIVE_DISCIPLINE = {
@@ -151,14 +155,9 @@ function usesPositiveDiscipline(idSekolah: string): boolean {
   return mode === null || mode === 'sra';
 }
 
-/** The cards a user sees. A homeroom class makes its teacher a `wali_kelas` here, whatever the role text says. */
-export function launcherModules(
-  record: Pick<SessionUser, 'role' | 'id_sekolah' | 'waliKelas' | 'wali_kelas'>,
-): LauncherModule[] {
-  const held = normalizeRoles(record.role);
-  const homeroom = record.waliKelas || record.wali_kelas;
-  if (homeroom && homeroom !== '-') held.push('wali_kelas');
-  const modules = filterLauncherModules(held);
+/** The cards a user sees. */
+export function launcherModules(record: CardReader): LauncherModule[] {
+  const modules = LAUNCHER_MODULES.filter(module => isOpenTo(record, module));
   if (!usesPositiveDiscipline(record.id_sekolah)) return modules;
   return modules.map(module => (module.id === 'tatib' ? { ...module, ...POSITIVE_DISCIPLINE } : module));
 }

@@ -5,7 +5,7 @@ import { anyOf } from '@/core/backend/filters';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { listenToChanges } from '@/core/backend/realtime';
-import { storedRoleWords } from '@/core/session/roles';
+import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { announcementsFor } from './announcements';
 import { LAUNCHER_MODULES } from './modules';
@@ -36,7 +36,7 @@ export type LauncherAnnouncement = NonNullable<ReturnType<typeof useAnnouncement
 const BADGES_KEY = 'launcher-badges';
 
 async function fetchModuleBadges({ id_sekolah, username, role }: SessionUser) {
-  const roleTargets = storedRoleWords(role || 'guru').map(word => ['role_target', 'eq', word] as const);
+  const roleTargets = normalizeRoles(role).map(word => ['role_target', 'eq', word] as const);
   const rows = rowsOf(
     await supabase
       .from('notifikasi_modul')

@@ -3,11 +3,11 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Navigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import type { MenuGroup } from '@/core/app/menu';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import { usePalette } from '@/core/app/usePalette';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { DEFAULT_BRANDING, legibleColour } from '@/core/branding/brandingConfig';
 import { ImpersonationBanner } from '@/core/session/ImpersonationBanner';
-import { isUserGlobalAdmin } from '@/core/session/roles';
 import { useSession } from '@/core/session/useSession';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import type { CommandPalette } from './CommandPalette';
@@ -84,7 +84,7 @@ export function MainLayout({ children }: { children: ReactNode }) {
             colours: hasOwnColour
               ? { ink: legibleColour(primaryColor), tint: `${primaryColor}1A` }
               : undefined,
-            last: isUserGlobalAdmin(record.role) ? SETTINGS : undefined,
+            last: mayOpenPath(record, '/pengaturan') ? SETTINGS : undefined,
           }}
           header={<OfficeHeader record={record} />}
         >

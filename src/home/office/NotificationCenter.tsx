@@ -1,6 +1,7 @@
 import { CircleAlert, CircleCheck, Info, Rocket, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { BellMenu } from '@/ui/BellMenu';
@@ -11,7 +12,6 @@ import { RetryLine } from '@/ui/RetryLine';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { AnnouncementPanel } from './AnnouncementPanel';
 import { type Announcement, buildLayoutNotices, countUnread, type LayoutNotice } from './notices';
-import { mayOpenPath } from './officeMenu';
 import { refreshNotices, useNoticeFacts, useNoticeUpdates } from './queries';
 
 const LOOK: Record<LayoutNotice['type'], { face: ReactNode; look: string }> = {

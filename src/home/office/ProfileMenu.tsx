@@ -2,7 +2,7 @@ import { Menu } from '@base-ui/react/menu';
 import { ChevronDown, KeyRound, LayoutGrid, Settings } from 'lucide-react';
 import { useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { isUserGlobalAdmin } from '@/core/session/roles';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Avatar } from '@/ui/Avatar';
 import { cx } from '@/ui/cx';
@@ -65,7 +65,7 @@ export function ProfileMenu({ record }: { record: SessionUser }) {
                 <p className="text-muted text-sm">{role.label}</p>
               </div>
               <Entry icon={KeyRound} label="Pengaturan Akun" onSelect={() => setEditing(true)} />
-              {isUserGlobalAdmin(record.role) && (
+              {mayOpenPath(record, '/pengaturan') && (
                 <Entry icon={Settings} label="Pengaturan Sistem" onSelect={() => navigate('/pengaturan')} />
               )}
               <Menu.Separator className="mx-2 my-1 h-px bg-line" />

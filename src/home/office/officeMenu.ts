@@ -11,24 +11,15 @@ import {
   NotebookPen,
   UsersRound,
 } from 'lucide-react';
-import { filterMenuByRole, type MenuGroup } from '@/core/app/menu';
-import { PAGES, type PagePath } from '@/core/app/pageTable';
-import { mayOpen } from '@/core/app/RoleGuard';
+import { type MenuGroup, menuFor } from '@/core/app/menu';
+import type { PagePath } from '@/core/app/pageTable';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import { isUserGlobalAdmin, normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 
 /** The menu groups of this user; some items depend on the school's name, which may arrive late. */
-export function officeMenu(record: SessionUser, schoolName: string | null): MenuGroup[] {
-  const userRoles = normalizeRoles(record.role);
-  return filterMenuByRole(userRoles, {
-    schoolName: schoolName || record.nama_sekolah,
-    waliKelas: record.wali_kelas || record.waliKelas,
-    userRoles,
-  });
-}
-
-export const mayOpenPath = (record: SessionUser, path: string): boolean =>
-  path in PAGES && mayOpen(record, PAGES[path as PagePath].roles);
+export const officeMenu = (record: SessionUser, schoolName: string | null): MenuGroup[] =>
+  menuFor(record, schoolName || record.nama_sekolah);
 
 export interface BarSlot {
   path: PagePath;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { isSafeUrl } from '@/core/lib/html';
+import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
 import { Field } from '@/ui/Field';
@@ -10,7 +11,7 @@ import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
-import { type AnnouncementDraft, announcementLevel, attachmentLink, NEW_ANNOUNCEMENT } from './announcement';
+import { type AnnouncementDraft, announcementLevel, attachmentLink, newAnnouncement } from './announcement';
 import { saveAnnouncement } from './mutations';
 
 const LEVELS = [
@@ -24,6 +25,8 @@ const AUDIENCE = [
   ['is_for_siswa', 'Siswa'],
 ] as const;
 const STATUS = ['AKTIF', { value: 'ARSIP', label: 'ARSIP (Nonaktif)' }];
+
+const EMPTY = newAnnouncement();
 
 const REPORTS = {
   queued: {
@@ -39,12 +42,14 @@ interface AnnouncementFormProps {
   author: SessionUser;
   /** Null while the form is closed. */
   draft: AnnouncementDraft | null;
+  /** What the form was filled from; null for a new announcement. */
+  stored: AnnouncementDraft | null;
   onChange: (draft: AnnouncementDraft) => void;
   onClose: () => void;
 }
 
-export function AnnouncementForm({ author, draft, onChange, onClose }: AnnouncementFormProps) {
-  const shown = useLast(draft) ?? NEW_ANNOUNCEMENT;
+export function AnnouncementForm({ author, draft, stored, onChange, onClose }: AnnouncementFormProps) {
+  const shown = useLast(draft) ?? EMPTY;
   const [isSaving, setSaving] = useState(false);
   const set = (change: Partial<AnnouncementDraft>) => onChange({ ...shown, ...change });
 
@@ -62,11 +67,11 @@ export function AnnouncementForm({ author, draft, onChange, onClose }: Announcem
     }
     setSaving(true);
     try {
-      const outcome = await saveAnnouncement({ ...shown, link_url }, author);
+      const outcome = await saveAnnouncement({ ...shown, link_url }, stored, author);
       onClose();
       dialogService.fire(REPORTS[outcome]);
     } catch (error) {
-      dialogService.fire('Gagal', (error as Error).message, 'error');
+      dialogService.fire('Gagal', messageOf(error), 'error');
     } finally {
       setSaving(false);
     }
@@ -76,7 +81,7 @@ export function AnnouncementForm({ author, draft, onChange, onClose }: Announcem
     <SavePanel
       open={draft !== null}
       onClose={onClose}
-      title={shown.id ? 'Edit Pengumuman' : 'Buat Pengumuman'}
+      title={stored ? 'Edit Pengumuman' : 'Buat Pengumuman'}
       onSave={save}
       action="Simpan & Siarkan"
       isSaving={isSaving}

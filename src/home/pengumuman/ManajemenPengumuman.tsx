@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { clockWithColon } from '@/core/lib/dates';
 import { isSafeUrl } from '@/core/lib/html';
+import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -20,7 +21,7 @@ import {
   type AnnouncementDraft,
   announcementLevel,
   draftOf,
-  NEW_ANNOUNCEMENT,
+  newAnnouncement,
 } from './announcement';
 import { deleteAnnouncement } from './mutations';
 import { useAllAnnouncements } from './queries';
@@ -87,7 +88,7 @@ async function askAndDelete(announcement: Announcement): Promise<void> {
     await deleteAnnouncement(announcement);
     dialogService.fire('Terhapus!', 'Data berhasil dihapus.', 'success');
   } catch (error) {
-    dialogService.fire('Gagal', (error as Error).message, 'error');
+    dialogService.fire('Gagal', messageOf(error), 'error');
   }
 }
 
@@ -99,8 +100,14 @@ export function ManajemenPengumuman() {
 function AnnouncementManager({ user }: { user: SessionUser }) {
   const announcements = useAllAnnouncements(user.id_sekolah);
   const [draft, setDraft] = useState<AnnouncementDraft | null>(null);
+  const [stored, setStored] = useState<AnnouncementDraft | null>(null);
+  const open = (announcement: Announcement | null) => {
+    const filled = announcement && draftOf(announcement);
+    setStored(filled);
+    setDraft(filled ?? newAnnouncement());
+  };
   const create = (
-    <Button variant="primary" icon={Plus} onClick={() => setDraft(NEW_ANNOUNCEMENT)}>
+    <Button variant="primary" icon={Plus} onClick={() => open(null)}>
       Buat Pengumuman
     </Button>
   );
@@ -151,7 +158,7 @@ function AnnouncementManager({ user }: { user: SessionUser }) {
                   phone: 'side',
                   cell: row => (
                     <div className="flex">
-                      <IconButton icon={Pencil} label="Edit" onClick={() => setDraft(draftOf(row))} />
+                      <IconButton icon={Pencil} label="Edit" onClick={() => open(row)} />
                       <IconButton
                         icon={Trash2}
                         label="Hapus"
@@ -176,7 +183,13 @@ function AnnouncementManager({ user }: { user: SessionUser }) {
           )}
         </AsyncView>
       </Card>
-      <AnnouncementForm author={user} draft={draft} onChange={setDraft} onClose={() => setDraft(null)} />
+      <AnnouncementForm
+        author={user}
+        draft={draft}
+        stored={stored}
+        onChange={setDraft}
+        onClose={() => setDraft(null)}
+      />
     </Page>
   );
 }

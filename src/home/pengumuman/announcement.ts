@@ -1,15 +1,17 @@
 import type { Database } from '@/core/backend/database.types';
+import { randomUuid } from '@/core/lib/uuid';
 
 export type Announcement = Database['public']['Tables']['pengumuman']['Row'];
 
-/** What the form edits; `id` is null until the school has it. */
-export type AnnouncementDraft = Omit<Announcement, 'id' | AnnouncementStamp> & { id: string | null };
+/** What the form edits. */
+export type AnnouncementDraft = Omit<Announcement, AnnouncementStamp>;
 
 /** What a save or the server fills in. */
-type AnnouncementStamp = 'id_sekolah' | 'created_at' | 'pembuat_id' | 'pembuat_nama';
+type AnnouncementStamp = 'id_sekolah' | 'created_at' | 'updated_at' | 'pembuat_id' | 'pembuat_nama';
 
-export const NEW_ANNOUNCEMENT: AnnouncementDraft = {
-  id: null,
+/** The id is made with the form: saved again after a lost answer, it is still one announcement. */
+export const newAnnouncement = (): AnnouncementDraft => ({
+  id: randomUuid(),
   judul: '',
   isi: '',
   is_for_guru: true,
@@ -18,10 +20,10 @@ export const NEW_ANNOUNCEMENT: AnnouncementDraft = {
   target_level: null,
   link_url: null,
   status: 'AKTIF',
-};
+});
 
 export function draftOf(announcement: Announcement): AnnouncementDraft {
-  const { id_sekolah, created_at, pembuat_id, pembuat_nama, ...draft } = announcement;
+  const { id_sekolah, created_at, updated_at, pembuat_id, pembuat_nama, ...draft } = announcement;
   return draft;
 }
 

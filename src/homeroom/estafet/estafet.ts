@@ -1,4 +1,4 @@
-import { parseJsonOr } from '@/grades/shared/eraportUtils';
+import { archiveOf } from '../archive';
 import type { RoomStudent } from '../queries';
 
 export interface OwedSubject {
@@ -7,13 +7,6 @@ export interface OwedSubject {
   kkm: number;
   /** The score that has made it good since. */
   tuntas_susulan?: unknown;
-}
-
-interface ArchivedPeriod {
-  kelas?: string;
-  wali_kelas?: string;
-  ringkasan_nilai?: { belum_kkm?: unknown };
-  estafet_wali?: { catatan_serah_terima?: string; wali_pengirim?: string; perhatian_khusus?: unknown };
 }
 
 interface Draft {
@@ -43,8 +36,9 @@ const listOf = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value :
 
 type Archived = Pick<RoomStudent, 'nis' | 'nama' | 'kelas' | 'arsip_akademik'>;
 
-function entryOf({ nis, nama, kelas, arsip_akademik }: Archived): EstafetEntry | null {
-  const archive = parseJsonOr<Record<string, ArchivedPeriod | null>>(arsip_akademik, {});
+function entryOf(student: Archived): EstafetEntry | null {
+  const { nis, nama, kelas } = student;
+  const archive = archiveOf(student);
   const latestKey =
     Object.keys(archive)
       .filter(key => key !== DRAFT)

@@ -1,7 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
-import { supabase } from '@/core/backend/client';
 import { callFunction, notifyParents } from '@/core/backend/functions';
-import { changedRows } from '@/core/backend/paged';
+import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
+import { refusalOf } from '@/core/lib/parentNotices';
 import { messageOf } from '@/core/lib/text';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
@@ -14,26 +14,35 @@ const GONE = 'Izin ini tidak ditemukan lagi. Segarkan halaman lalu periksa kemba
 
 type Decision = Pick<StudentPermit, 'status' | 'petugas_piket' | 'alasan'>;
 
-/** Stores a decision and tells the parents; false, with the reason on the screen, when it could not be stored. */
+/** A request that somebody else has answered since it was shown keeps that answer. */
+export const storeDecision = ({ id, id_sekolah, status }: StudentPermit, decision: Decision) =>
+  updateRow('izin_siswa', { id, id_sekolah }, decision, { shown: { status }, gone: GONE });
+
+/** Stores a decision and tells the parents. When it couldn't be stored the reason is on the screen. */
 async function decide(
   permit: StudentPermit,
   decision: Decision,
   beforeParents?: () => void,
-): Promise<boolean> {
+): Promise<'stored' | 'failed' | 'answered'> {
   const { id, id_sekolah, nis, kategori_izin } = permit;
   const { status, alasan } = decision;
   try {
-    const update = supabase.from('izin_siswa').update(decision).match({ id, id_sekolah });
-    changedRows(await update.select('id'), GONE);
+    await storeDecision(permit, decision);
   } catch (error) {
+    if (error instanceof ChangedMeanwhile) {
+      refreshPermits();
+      const text = `Permohonan ini baru saja dijawab orang lain (${error.now.status}). Jawaban itu tetap berlaku.`;
+      await dialogService.fire('Sudah Dijawab', text, 'info');
+      return 'answered';
+    }
     const reason = messageOf(error) || 'Terjadi kesalahan sistem.';
     await dialogService.fire('Gagal Memproses', reason, 'error');
-    return false;
+    return 'failed';
   }
   beforeParents?.();
   void notifyParents('izin_siswa', [{ id, id_sekolah, nis, kategori_izin, status, alasan }], 'UPDATE');
   refreshPermits();
-  return true;
+  return 'stored';
 }
 
 /** A class without a homeroom teacher has the school's leaders to decide for it. */
@@ -79,7 +88,7 @@ export async function approveParentRequest(permit: StudentPermit, teacher: Sessi
       ...{ type: 'UPDATE', table: 'izin_siswa', record },
       old_record: permit,
     });
-  if (!(await decide(permit, decision, tellClass))) return;
+  if ((await decide(permit, decision, tellClass)) !== 'stored') return;
   void dialogService.fire({
     toast: true,
     timer: 2500,
@@ -114,9 +123,11 @@ export async function rejectParentRequest(
   const decision = {
     status: 'Ditolak',
     petugas_piket: decider(teacher),
-    alasan: `${alasan ?? ''} [Ditolak ${officeOf(teacher)}: ${note}]`,
+    alasan: `${alasan ?? ''} ${refusalOf(officeOf(teacher), note!)}`,
   };
-  if (!(await decide(permit, decision))) return rejectParentRequest(permit, teacher, note);
+  const outcome = await decide(permit, decision);
+  if (outcome === 'failed') return rejectParentRequest(permit, teacher, note);
+  if (outcome === 'answered') return;
   void dialogService.fire({
     toast: true,
     timer: 2500,

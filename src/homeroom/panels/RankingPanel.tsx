@@ -1,9 +1,12 @@
 import { Trophy } from 'lucide-react';
+import { useState } from 'react';
+import { sortedClasses } from '@/core/lib/classNames';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
+import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Table } from '@/ui/Table';
-import { PASS_MARK } from '../classData';
+import { PASS_MARK, rankingOf } from '../classData';
 import { PagedList } from '../PagedList';
 import { Nothing, type Room, studentColumn } from '../room';
 
@@ -18,10 +21,13 @@ function Rank({ rank }: { rank: number }) {
   );
 }
 
-/** The class by its grades; students without any come last. */
+/** A class by its grades; students without any come last. */
 export function RankingPanel({ room }: { room: Room }) {
   const { students, openDossier, isWhole } = room;
-  const ranking = students.toSorted((a, b) => b.rataNilai - a.rataNilai);
+  const classes = sortedClasses(students.map(({ kelas }) => kelas));
+  const [chosen, setChosen] = useState('');
+  const kelas = classes.includes(chosen) ? chosen : (classes[0] ?? '');
+  const ranking = rankingOf(students, kelas);
   return (
     <Card
       flush
@@ -29,8 +35,18 @@ export function RankingPanel({ room }: { room: Room }) {
       note="Rata-rata semua nilai tanpa bobot. Peringkat di leger rapor memakai nilai akhir berbobot."
       actions={<Badge>Berdasarkan Rata-rata</Badge>}
     >
+      {classes.length > 1 && (
+        <div className="px-4 pb-3 lg:px-5">
+          <SegmentedControl
+            label="Kelas"
+            options={classes.map(name => ({ value: name, label: name }))}
+            value={kelas}
+            onChange={setChosen}
+          />
+        </div>
+      )}
       {ranking.length === 0 && <Nothing isWhole={isWhole}>Belum ada data nilai.</Nothing>}
-      <PagedList items={ranking} unit="siswa">
+      <PagedList items={ranking} unit="siswa" of={kelas}>
         {(shown, first) =>
           shown.length > 0 && (
             <Table

@@ -1,4 +1,5 @@
 import { BookOpen } from 'lucide-react';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Badge } from '@/ui/Badge';
 import { EmptyState } from '@/ui/EmptyState';
 import { Notice } from '@/ui/Notice';
@@ -10,13 +11,17 @@ interface AkademikTabProps {
   student: RoomStudent;
   subjects: ReturnType<typeof subjectsOf>;
   semester: string;
+  /** The archive keeps each subject's mean alone. */
+  isPurged: boolean;
 }
 
 /** Each subject with its scores. */
-export function AkademikTab({ student, subjects, semester }: AkademikTabProps) {
+export function AkademikTab({ student, subjects, semester, isPurged }: AkademikTabProps) {
   const { nis, anjlokMapels } = student;
   if (subjects.length === 0)
-    return (
+    return isPurged ? (
+      <PeriodPurgedNotice />
+    ) : (
       <EmptyState
         icon={BookOpen}
         title="Belum Ada Data Nilai"
@@ -49,17 +54,19 @@ export function AkademikTab({ student, subjects, semester }: AkademikTabProps) {
                       Rata-rata: <b className={isPassed ? 'text-good' : 'text-trouble'}>{average}</b>
                     </span>
                   </p>
-                  <p className="mt-1.5 flex flex-wrap gap-1">
-                    {items.map(({ jenis, skor }, at) => (
-                      // biome-ignore lint/suspicious/noArrayIndexKey: scores keep their order
-                      <Badge key={at}>
-                        {jenis || 'Tugas'}:{' '}
-                        <b className={Math.trunc(skor) < PASS_MARK ? 'text-trouble' : 'text-ink'}>{skor}</b>
-                      </Badge>
-                    ))}
-                  </p>
+                  {!isPurged && (
+                    <p className="mt-1.5 flex flex-wrap gap-1">
+                      {items.map(({ jenis, skor }, at) => (
+                        // biome-ignore lint/suspicious/noArrayIndexKey: scores keep their order
+                        <Badge key={at}>
+                          {jenis || 'Tugas'}:{' '}
+                          <b className={Math.trunc(skor) < PASS_MARK ? 'text-trouble' : 'text-ink'}>{skor}</b>
+                        </Badge>
+                      ))}
+                    </p>
+                  )}
                   <p className="mt-1.5 flex justify-between text-muted text-xs">
-                    <span>{items.length} Evaluasi Tercatat</span>
+                    <span>{isPurged ? 'Dari arsip' : `${items.length} Evaluasi Tercatat`}</span>
                     <span>{isPassed ? 'Memenuhi KKM' : 'Perlu Remedial'}</span>
                   </p>
                 </li>

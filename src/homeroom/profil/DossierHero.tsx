@@ -1,4 +1,5 @@
 import { MessageCircle, Phone } from 'lucide-react';
+import { parentPhone } from '@/core/lib/students';
 import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -7,7 +8,7 @@ import { Figures } from '@/ui/Figures';
 import { CARE_POINTS, PASS_MARK } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
-import { phoneOf, presenceOf } from './studentFigures';
+import { presenceOf } from './studentFigures';
 
 const VERY_GOOD = 85;
 
@@ -25,14 +26,16 @@ interface DossierHeroProps {
   kelas: string;
   place: string;
   subjects: number;
+  /** The figures are the archive's, which keeps no late days and no notes. */
+  isPurged: boolean;
   onContact: () => void;
 }
 
 /** Who the child is and how it is doing, in one look. */
-export function DossierHero({ student, kelas, place, subjects, onContact }: DossierHeroProps) {
+export function DossierHero({ student, kelas, place, subjects, isPurged, onContact }: DossierHeroProps) {
   const { nama, nis, nisn, jk, foto, tempat_lahir, tanggal_lahir, rataNilai, counts, poinPelanggaran } =
     student;
-  const phone = phoneOf(student);
+  const phone = parentPhone(student);
   return (
     <div className="grid gap-4 lg:sticky lg:top-10">
       <Card id="tour-dossier-hero">
@@ -95,9 +98,9 @@ export function DossierHero({ student, kelas, place, subjects, onContact }: Doss
               ),
               note: (
                 <>
-                  {presenceOf(counts).percent}% Hadir
+                  {presenceOf(counts).percent} Hadir
                   <span className="block">
-                    T: {counts.Terlambat} • I: {counts.Izin} • S: {counts.Sakit} •{' '}
+                    {!isPurged && `T: ${counts.Terlambat} • `}I: {counts.Izin} • S: {counts.Sakit} •{' '}
                     <b className={counts.Alpha > 0 ? 'text-trouble' : 'font-normal'}>A: {counts.Alpha}</b>
                   </span>
                 </>
@@ -110,9 +113,10 @@ export function DossierHero({ student, kelas, place, subjects, onContact }: Doss
               tone: poinPelanggaran > CARE_POINTS ? 'trouble' : undefined,
               note: (
                 <>
-                  {conductWord(poinPelanggaran)}
+                  {isPurged ? `${student.kasusCount} Kasus` : conductWord(poinPelanggaran)}
                   <span className="block">
-                    {counts.Terlambat}x Telat • {counts.Alpha}x Alpha
+                    {!isPurged && `${counts.Terlambat}x Telat • `}
+                    {counts.Alpha}x Alpha
                   </span>
                 </>
               ),
@@ -120,13 +124,17 @@ export function DossierHero({ student, kelas, place, subjects, onContact }: Doss
             {
               key: 'catatan',
               label: 'Bimbingan & Prestasi',
-              value: (
+              value: isPurged ? (
+                '-'
+              ) : (
                 <>
                   {student.rawCatatan.length}{' '}
                   <span className="font-normal text-muted text-sm">Total Rekam</span>
                 </>
               ),
-              note: (
+              note: isPurged ? (
+                'Tidak ikut diarsipkan'
+              ) : (
                 <>
                   {student.penghargaanCount} Prestasi
                   <span className="block">{student.kasusCount} Catatan Perhatian / Kasus</span>

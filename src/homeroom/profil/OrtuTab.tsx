@@ -1,9 +1,9 @@
 import { MessageCircle } from 'lucide-react';
+import { parentPhone } from '@/core/lib/students';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
-import { phoneOf } from './studentFigures';
 
 /** The child's own data, and how to reach the family. */
 export function OrtuTab({ student, onContact }: { student: RoomStudent; onContact: () => void }) {
@@ -34,7 +34,7 @@ export function OrtuTab({ student, onContact }: { student: RoomStudent; onContac
             ['Pekerjaan Ayah', student.pekerjaan_ayah],
             ['Nama Ibu', student.nama_ibu],
             ['Pekerjaan Ibu', student.pekerjaan_ibu],
-            ['Nomor HP / WhatsApp', phoneOf(student)],
+            ['Nomor HP / WhatsApp', parentPhone(student)],
           ]}
         />
         <Button icon={MessageCircle} wide onClick={onContact} className="mt-3">

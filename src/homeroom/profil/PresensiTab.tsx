@@ -41,7 +41,7 @@ export function PresensiTab({ student, onSync }: PresensiTabProps) {
     <>
       <div className="flex items-center gap-4">
         <p className="text-center text-muted text-xs">
-          <b className="block font-semibold text-2xl text-ink tabular-nums">{percent}%</b>Hadir
+          <b className="block font-semibold text-2xl text-ink tabular-nums">{percent}</b>Hadir
         </p>
         <div className="min-w-0 flex-1 text-sm">
           <h3 className="text-base">Tingkat Kehadiran Kelas</h3>

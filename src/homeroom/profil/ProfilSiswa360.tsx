@@ -2,6 +2,7 @@ import { ArrowLeft, ChevronLeft, ChevronRight, Printer } from 'lucide-react';
 import { Activity, type ReactNode, useState } from 'react';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import type { Period } from '@/core/lib/period';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
@@ -9,7 +10,7 @@ import { IconButton } from '@/ui/IconButton';
 import { Select } from '@/ui/Select';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
-import { subjectsOf } from '../classData';
+import { rankingOf, subjectsOf } from '../classData';
 import type { RoomStudent } from '../queries';
 import { printWhole, type Room } from '../room';
 import { AkademikTab } from './AkademikTab';
@@ -17,7 +18,7 @@ import { handleContactWhatsApp } from './contactParents';
 import { DossierHero } from './DossierHero';
 import { OrtuTab } from './OrtuTab';
 import { PresensiTab } from './PresensiTab';
-import { presenceOf, rankOf } from './studentFigures';
+import { presenceOf } from './studentFigures';
 import { TatibTab } from './TatibTab';
 
 interface ProfilSiswa360Props {
@@ -58,27 +59,30 @@ interface DossierProps extends ProfilSiswa360Props {
 }
 
 function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onSync }: DossierProps) {
-  const { students, teacher } = room;
+  const { students, teacher, isPurged } = room;
   const { nis } = student;
   // Of a teacher who leads several classes, parents read the child's own.
   const kelas = student.kelas || room.kelas;
   const { appName } = useBranding();
   const isPhone = useIsPhone();
   const [tab, setTab] = useState<TabName>('akademik');
-  const rank = rankOf(students, nis);
+  const ranking = rankingOf(students, student.kelas);
+  const rank = ranking.indexOf(student) + 1;
   const subjects = subjectsOf(student.rawNilai);
   const wali = teacher.nama || 'Wali Kelas';
   const contact = () => void handleContactWhatsApp(student, { wali, kelas, appName });
   const print = () =>
     printWhole(room, async () => {
       const { handlePrintDossier } = await import('./printDossier');
-      await handlePrintDossier({ student, rank, total: students.length, kelas, teacher, period });
+      await handlePrintDossier({ student, rank, total: ranking.length, kelas, teacher, period });
     });
   const records = student.rawLanggar.length + student.rawTelat.length + student.rawCatatan.length;
   const bodies: Record<TabName, ReactNode> = {
-    akademik: <AkademikTab student={student} subjects={subjects} semester={period.semester} />,
-    presensi: <PresensiTab student={student} onSync={onSync} />,
-    tatib: <TatibTab student={student} />,
+    akademik: (
+      <AkademikTab student={student} subjects={subjects} semester={period.semester} isPurged={isPurged} />
+    ),
+    presensi: isPurged ? <PeriodPurgedNotice /> : <PresensiTab student={student} onSync={onSync} />,
+    tatib: isPurged ? <PeriodPurgedNotice /> : <TatibTab student={student} />,
     ortu: <OrtuTab student={student} onContact={contact} />,
   };
 
@@ -88,13 +92,15 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
         <Button variant="ghost" icon={ArrowLeft} onClick={onBackToKolektif} className="-ml-2">
           {isPhone ? 'Dasbor Kelas' : 'Kembali ke Dasbor Kolektif'}
         </Button>
-        <Button
-          id={isPhone ? 'tour-dossier-print-m' : 'tour-dossier-print-d'}
-          icon={Printer}
-          onClick={() => void print()}
-        >
-          {isPhone ? 'Cetak Profil' : 'Cetak Profil 1 Lembar'}
-        </Button>
+        {!isPurged && (
+          <Button
+            id={isPhone ? 'tour-dossier-print-m' : 'tour-dossier-print-d'}
+            icon={Printer}
+            onClick={() => void print()}
+          >
+            {isPhone ? 'Cetak Profil' : 'Cetak Profil 1 Lembar'}
+          </Button>
+        )}
       </div>
       <nav
         id="tour-dossier-switcher"
@@ -134,8 +140,9 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
         <DossierHero
           student={student}
           kelas={kelas}
-          place={`Peringkat #${rank} dari ${students.length}`}
+          place={`Peringkat #${rank} dari ${ranking.length}`}
           subjects={subjects.length}
+          isPurged={isPurged}
           onContact={contact}
         />
         <Card id="tour-dossier-tabs" className="[&_nav]:px-0!">
@@ -145,7 +152,7 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
             tabs={[
               { value: 'akademik', label: '1. Akademik', count: subjects.length },
               { value: 'presensi', label: '2. Presensi', count: presenceOf(student.counts).days },
-              { value: 'tatib', label: '3. Kedisiplinan', count: records },
+              { value: 'tatib', label: '3. Kedisiplinan', count: isPurged ? student.kasusCount : records },
               { value: 'ortu', label: '4. Biodata & Ortu' },
             ]}
             value={tab}

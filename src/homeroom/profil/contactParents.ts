@@ -1,8 +1,8 @@
 import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { parentPhone } from '@/core/lib/students';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import type { RoomStudent } from '../queries';
-import { phoneOf } from './studentFigures';
 
 const LEAST_DIGITS = 8;
 
@@ -25,7 +25,7 @@ interface Sender {
 /** Opens a chat with the parents, with the teacher's greeting already written. */
 export async function handleContactWhatsApp(student: RoomStudent, { wali, kelas, appName }: Sender) {
   const { nama } = student;
-  const number = internationalNumber(phoneOf(student));
+  const number = internationalNumber(parentPhone(student));
   if (!number) {
     const text = `Data nomor kontak Orang Tua untuk ananda ${nama} belum terisi lengkap di database.`;
     return void dialogService.fire('Nomor WhatsApp Belum Terdaftar', text, 'warning');

@@ -2,12 +2,13 @@ import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/docum
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
 import type { Period } from '@/core/lib/period';
+import { parentPhone } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { LATE_POINTS } from '@/discipline/shared/points';
 import { CARE_POINTS, PASS_MARK, subjectsOf } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
-import { phoneOf, presenceOf } from './studentFigures';
+import { presenceOf } from './studentFigures';
 
 export interface DossierFacts {
   student: RoomStudent;
@@ -47,7 +48,7 @@ function identity({ student, kelas }: DossierFacts): string {
   return `<table style="width:100%;border-collapse:collapse">
 <tr>${pair('Nama Siswa', `<b>${escapeHtml(student.nama)}</b>`)}${pair('NIS / NISN', escapeHtml(`${student.nis} / ${student.nisn || '-'}`))}</tr>
 <tr>${pair('Kelas / JK', escapeHtml(`${kelas} / ${sex}`))}${pair('Tempat, Tgl Lahir', escapeHtml(birth))}</tr>
-<tr>${pair('Orang Tua (Ayah/Ibu)', escapeHtml(parents))}${pair('Kontak HP / WA', escapeHtml(phoneOf(student) || '-'))}</tr>
+<tr>${pair('Orang Tua (Ayah/Ibu)', escapeHtml(parents))}${pair('Kontak HP / WA', escapeHtml(parentPhone(student) || '-'))}</tr>
 <tr><td ${label}>Alamat</td><td colspan="3" style="padding:2px 0">: ${escapeHtml(student.alamat || '-')}</td></tr></table>`;
 }
 
@@ -57,14 +58,19 @@ function summary({ student, rank, total }: DossierFacts): string {
     `<div style="flex:1;border:1px solid #94a3b8;border-radius:6px;padding:6px 8px;text-align:center">
 <div style="font-size:10px;color:#475569">${title}</div><div style="margin:3px 0;font-size:13px;font-weight:700">${value}</div><div style="font-size:10px">${below}</div></div>`;
   const days = `H: ${counts.Hadir} | T: ${counts.Terlambat} | S: ${counts.Sakit} | I: ${counts.Izin} | A: ${counts.Alpha}`;
+  const presence = presenceOf(counts);
   const conduct =
     points === 0 ? 'Disiplin Sempurna' : points < CARE_POINTS ? 'Status Aman' : 'Perlu Pembinaan';
   return `<div style="display:flex;gap:8px;margin-top:10px">
 ${box('Rata-rata Nilai', rataNilai > 0 ? rataNilai.toFixed(1) : '-', `Peringkat #${rank} dari ${total} Siswa`)}
 ${box(
-  `Presensi (${presenceOf(counts).percent}%)`,
+  `Presensi (${presence.percent})`,
   days,
-  counts.Alpha > 0 ? coloured(false, `Perhatian: ${counts.Alpha}x Alpha`) : coloured(true, 'Kehadiran Baik'),
+  counts.Alpha > 0
+    ? coloured(false, `Perhatian: ${counts.Alpha}x Alpha`)
+    : presence.days > 0
+      ? coloured(true, 'Kehadiran Baik')
+      : 'Belum tercatat',
 )}
 ${box('Akumulasi Poin Tatib', coloured(points <= CARE_POINTS, `${points} Poin`), conduct)}</div>`;
 }
@@ -109,7 +115,6 @@ ${generateMasterSignatureHtml(
   kop,
   { nama: teacher.nama || 'Wali Kelas', jabatan },
   {
-    leftTitle: `Mengetahui,<br/>${escapeHtml(kop.sebutanKepala || 'Kepala Madrasah')}`,
     rightTitle: `${place}<br/>${escapeHtml(jabatan)}`,
   },
 )}

@@ -2,16 +2,13 @@ import { type AttendanceStatus, readAttendance } from '@/core/lib/attendance';
 import { comparePlain } from '@/core/lib/text';
 import type { Counts, LateDay, LessonAttendance } from '../classData';
 
-/** Days with any mark, and on how many of a hundred the student came: late is present, as in the class recap. */
+/**
+ * Days with any mark, and on how many of a hundred the student came: late is present, as in the class recap. Nobody can
+ * say that of no days at all.
+ */
 export function presenceOf({ Hadir, Terlambat, Sakit, Izin, Alpha }: Counts) {
   const days = Hadir + Terlambat + Sakit + Izin + Alpha;
-  return { days, percent: days > 0 ? Math.round(((Hadir + Terlambat) / days) * 100) : 100 };
-}
-
-/** A student's place in the class by the mean of all grades; equals stand in the class's own order. */
-export function rankOf(students: readonly { nis: string; rataNilai: number }[], nis: string): number {
-  const ranking = students.toSorted((a, b) => b.rataNilai - a.rataNilai);
-  return ranking.findIndex(student => student.nis === nis) + 1;
+  return { days, percent: days > 0 ? `${Math.round(((Hadir + Terlambat) / days) * 100)}%` : '-' };
 }
 
 export interface AttendanceEntry {
@@ -40,6 +37,3 @@ export function attendanceHistory(
   // Days are YYYY-MM-DD here; what has none stands first, where it is seen.
   return entries.sort((a, b) => comparePlain(b.tanggal ?? '~', a.tanggal ?? '~'));
 }
-
-export const phoneOf = ({ no_telp, no_hp }: { no_telp: string | null; no_hp: string | null }): string =>
-  no_telp || no_hp || '';

@@ -191,7 +191,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
           {...field('kondisi')}
           className="col-span-2 sm:col-span-1"
         />
-        <NumberField label="Jumlah" required min={1} {...field('jumlah')} error={errorOf('jumlah')} />
+        <NumberField label="Jumlah" required whole min={1} {...field('jumlah')} error={errorOf('jumlah')} />
         <Select label="Satuan" options={withOwn(UNITS, draft.satuan)} {...field('satuan')} />
         <Select label="Sumber Dana" options={withOwn(FUNDS, draft.sumber_dana)} {...field('sumber_dana')} />
         <NumberField

@@ -83,6 +83,7 @@ export function AssetRepairDialog({ aset, user, onClose }: AssetRepairDialogProp
         <div className="grid gap-4 sm:grid-cols-2">
           <NumberField
             label="Jumlah Unit"
+            whole
             min={1}
             value={units}
             disabled={isCounted}

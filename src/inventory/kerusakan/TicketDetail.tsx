@@ -42,6 +42,7 @@ export function TicketDetail({ ticket, user, onClose }: TicketDetailProps) {
       open
       onClose={onClose}
       dismissible={!isSaving}
+      toFill
       title="Detail Laporan"
       note="Tiket kerusakan inventaris"
       footer={

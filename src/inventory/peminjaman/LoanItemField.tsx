@@ -68,7 +68,7 @@ export function LoanItemField({ assets, value, onChange, ...rest }: LoanItemFiel
             <NumberField
               label="Jumlah Pinjam"
               required
-              inputMode="numeric"
+              whole
               min={1}
               max={Math.max(stock, 1)}
               hint={hint?.(stock)}

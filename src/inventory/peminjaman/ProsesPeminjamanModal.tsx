@@ -85,6 +85,7 @@ export function ProsesPeminjamanModal({ peminjaman, user, onClose }: ProsesPemin
       open
       onClose={onClose}
       dismissible={!isSaving}
+      toFill
       title="Proses Peminjaman"
       note="Setujui untuk serah terima atau tolak pengajuan"
       footer={

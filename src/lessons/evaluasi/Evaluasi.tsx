@@ -2,10 +2,12 @@ import { useQuery } from '@tanstack/react-query';
 import { Radar } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { ClassField } from '@/core/widgets/ClassField';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { AsyncView } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
@@ -32,17 +34,18 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
   const [kelas, setKelas] = useState<string | null>(null);
   const [chosenMapel, setMapel] = useState<string | null>(null);
   const [period, setPeriod] = usePeriod<'Semua'>();
+  const isPurged = useIsPurged(id_sekolah, period);
   const { subjects, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
   const isOffered = chosenMapel !== null && subjects.includes(chosenMapel);
   const mapel = isOffered ? chosenMapel : kelas ? subjects[0]! : null;
   const [typedKkm, setTypedKkm] = useState<{ kelas: string | null; value: number | null }>();
-  const kkm = typedKkm?.kelas === kelas ? typedKkm.value : kkmForClass(kelas, teacher.kkm_map);
+  const kkm = typedKkm?.kelas === kelas ? typedKkm.value : kkmForClass(kelas, teacher.kkm_map, mapel);
   const passMark = kkm ?? 0;
 
   const scope: ScanScope = { id_sekolah, kelas: kelas ?? '', mapel: mapel ?? '', ...period };
   /** What the result on screen belongs to: any other choice hides it until the next scan. */
   const [scanned, setScanned] = useState({ scope: '', turn: 0 });
-  const isScanned = scanned.scope === JSON.stringify(scope);
+  const isScanned = !isPurged && scanned.scope === JSON.stringify(scope);
   const scan = useQuery({ ...remedialScan(scope), enabled: isScanned });
   const isScanning = isScanned && scan.isFetching;
 
@@ -76,7 +79,7 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
           <QueryBar
             action="Mulai Deteksi"
             icon={Radar}
-            isStale={!isScanned}
+            isStale={!isScanned && !isPurged}
             busy={isScanning || isLookingUp}
             onFetch={start}
           >
@@ -121,17 +124,20 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
               turn={scanned.turn}
               kkm={passMark}
               reload={scan.refetch}
-              onSaved={start}
             />
           )}
         </AsyncView>
       ) : (
         <Card>
-          <EmptyState
-            icon={Radar}
-            title="Sistem Pemindai Remedial Bersiaga"
-            text='Pilih kelas dan mata pelajaran di atas, lalu klik "Mulai Deteksi" untuk mencari nilai kritis.'
-          />
+          {isPurged ? (
+            <PeriodPurgedNotice />
+          ) : (
+            <EmptyState
+              icon={Radar}
+              title="Sistem Pemindai Remedial Bersiaga"
+              text='Pilih kelas dan mata pelajaran di atas, lalu klik "Mulai Deteksi" untuk mencari nilai kritis.'
+            />
+          )}
         </Card>
       )}
     </Page>

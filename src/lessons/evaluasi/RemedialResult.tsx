@@ -33,7 +33,6 @@ interface RemedialResultProps {
   turn: number;
   kkm: number;
   reload: () => Promise<unknown>;
-  onSaved: () => void;
 }
 
 const ALL = 'Semua';
@@ -52,14 +51,14 @@ function Counters({ safe, cases }: { safe: number; cases: number }) {
 }
 
 /** What a scan has found: who needs help in which evaluation, with the scores to put right. */
-export function RemedialResult({ teacher, scope, scan, turn, kkm, reload, onSaved }: RemedialResultProps) {
+export function RemedialResult({ teacher, scope, scan, turn, kkm, reload }: RemedialResultProps) {
   const [isFocused, setFocused] = useState(true);
   const [filter, setFilter] = useState(ALL);
   const panel = useRef<HTMLDivElement>(null);
   const { isFullScreen, turn: turnFullScreen } = useFullScreen(panel);
   const isNarrow = useMediaQuery('(width < 48rem)');
   const isReadOnly = isUserReadOnly(teacher.role);
-  const fixes = useRemedialFixes({ teacher, scope, turn, scan, reload, onSaved });
+  const fixes = useRemedialFixes({ teacher, scope, turn, scan, reload });
 
   const all = useMemo(() => evaluationsIn(scan), [scan]);
   const book = useMemo(() => scannedBook(scan), [scan]);

@@ -1,8 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { ENROLLED_FILTER } from '@/core/lib/students';
-import { withFormerScores } from '../shared/formerScores';
+import { scoresFollow, withFormerScores } from '../shared/formerScores';
+import { readPeriodRoll } from '../shared/periodRoll';
 import type { Scan } from './remedialRows';
 import { pickWaliContact, type WaliContact } from './waliReminder';
 
@@ -27,17 +27,12 @@ export const remedialScan = (scope: ScanScope) =>
         const rows = supabase.from('nilai').select('id,nis,jenis,skor').match(lesson);
         return semester === 'Semua' ? rows : rows.eq('semester', semester);
       };
-      const roll = supabase
-        .from('siswa')
-        .select('nis,nama')
-        .match({ id_sekolah, kelas })
-        .not('status', 'in', ENROLLED_FILTER);
-      const [listed, given] = await Promise.all([
-        supabaseFetchAll(roll.order('nama').order('nis')),
+      const [students, given] = await Promise.all([
+        readPeriodRoll(id_sekolah, scope, kelas),
         supabaseFetchAll(scores().eq('kelas', kelas).order('created_at').order('id')),
       ]);
-      const [students, own] = [rowsOf(listed), rowsOf(given)];
-      if (own.length === 0 || students.length === 0) return { students, grades: own };
+      const own = rowsOf(given);
+      if (own.length === 0 || students.length === 0 || !scoresFollow(scope)) return { students, grades: own };
       const nis = students.map(student => student.nis);
       const elsewhere = scores().neq('kelas', kelas).in('nis', nis);
       const former = rowsOf(await supabaseFetchAll(elsewhere.order('created_at').order('id')));

@@ -21,15 +21,13 @@ interface Fixes {
   /** Rises with every scan: each begins without edits. */
   turn: number;
   scan: Scan;
-  /** Reads the scores again and keeps the edits. */
+  /** Scans again with the same choices, and keeps the edits. */
   reload: () => Promise<unknown>;
-  /** Scans anew. */
-  onSaved: () => void;
 }
 
 /** Scores that are put right where the scan shows them, and saved together. */
-export function useRemedialFixes({ teacher, scope, turn, scan, reload, onSaved }: Fixes) {
-  const { edits, put } = usePendingEdits<ScoreEdit>(String(turn));
+export function useRemedialFixes({ teacher, scope, turn, scan, reload }: Fixes) {
+  const { edits, put, settle } = usePendingEdits<ScoreEdit>(String(turn));
   const [isSaving, setSaving] = useState(false);
   const book = scannedBook(scan);
 
@@ -62,10 +60,12 @@ export function useRemedialFixes({ teacher, scope, turn, scan, reload, onSaved }
         `Menghapus ${removed.length} nilai yang dikosongkan pada Detektor Remedial (${scope.kelas} - ${scope.mapel})`,
       );
       dialogService.toast('Berhasil!', 'success', `${count} data remedial berhasil diperbarui ke database.`);
-      onSaved();
+      await reload();
+      // What was typed meanwhile is still to be saved.
+      settle(edits);
     } catch (error) {
       reportUnsaved(error, 'Gagal menyimpan nilai perbaikan.');
-      await reload();
+      void reload();
     } finally {
       setSaving(false);
     }

@@ -103,7 +103,7 @@ export function JurnalDetailModal({ jurnal, initialEditMode, onChanged, onClose 
       note={shown && journalDate(shown)}
       footer={footer}
       dismissible={!isSaving}
-      onSubmit={save}
+      onSubmit={draft ? save : undefined}
     >
       {shown && (
         <div className="space-y-4">

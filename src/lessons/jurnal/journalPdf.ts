@@ -3,6 +3,7 @@ import { autoTable } from 'jspdf-autotable';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { pdfText } from '@/core/documents/pdfText';
 import { formatLongDate } from '@/core/lib/dates';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { ALL } from './journalList';
 import { REPORT_COLUMNS, type ReportChoice, type ReportRow } from './journalReport';
 
@@ -115,7 +116,7 @@ export function journalPdf({ rows, choice, teacher, schoolName, kop, today = new
     write(name || '.'.repeat(43), x, y + 26, 9, 'bold');
     write(`NIP. ${nip || '-'}`, x, y + 31, 9);
   };
-  sign(25, 'Mengetahui,', 'Kepala Sekolah', kop?.namaKepsek ?? '', kop?.nipKepsek ?? '');
+  sign(25, 'Mengetahui,', titleOfHead(kop ?? {}), kop?.namaKepsek ?? '', kop?.nipKepsek ?? '');
   sign(
     width - 80,
     `${kop?.kota || '.'.repeat(16)}, ${formatLongDate(today)}`,

@@ -4,7 +4,9 @@ import { isNetworkError } from '@/core/backend/filters';
 import { callFunction, notifyParents } from '@/core/backend/functions';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { isRollOf } from '@/core/offline/flushRules';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { changeQueue, heldUserId } from '@/core/offline/queueStore';
 import type { AttendanceRow } from './attendanceRows';
 import { classSummary, rowsForParents } from './notices';
 import { readPresentRows, readSavedRow, savedLesson } from './queries';
@@ -46,7 +48,11 @@ export async function savePresensiRows(rows: AttendanceRow[]): Promise<SaveResul
   }
   const patience = AbortSignal.timeout(PATIENCE_MS);
   try {
-    return { offline: false, globalHadirSet: await insertLesson(rows, patience) };
+    const globalHadirSet = await insertLesson(rows, patience);
+    // An earlier form of the same lesson, saved before the connection came back, has nothing to add.
+    const isOutdated = isRollOf(rows[0], heldUserId());
+    await changeQueue(items => items.filter(item => !isOutdated(item)));
+    return { offline: false, globalHadirSet };
   } catch (error) {
     throw patience.aborted || isNetworkError(error) ? new AnswerLost() : error;
   } finally {

@@ -80,7 +80,8 @@ export function AttendanceMatrix({
   const [bulan, setBulan] = useState(() => localDate().slice(0, 7));
   const month = useQuery({ ...monthLessons(scope, bulan), enabled: open });
   const { edits, put, settle } = usePendingEdits<LetterEdit>(
-    JSON.stringify([{ ...scope, since: null }, bulan]),
+    JSON.stringify(['absensi', teacher.username, { ...scope, since: null }, bulan]),
+    true,
   );
   const [isSaving, setSaving] = useState(false);
   const lessons = useMemo(() => lessonsByDay(month.data ?? []), [month.data]);

@@ -90,7 +90,10 @@ export function GradeMatrix({
   exports,
   reload,
 }: GradeMatrixProps) {
-  const { edits, put, settle } = usePendingEdits<ScoreEdit>(JSON.stringify(scope));
+  const { edits, put, settle } = usePendingEdits<ScoreEdit>(
+    JSON.stringify(['nilai', teacher.username, scope]),
+    true,
+  );
   const [isSaving, setSaving] = useState(false);
   const isNarrow = useMediaQuery('(width < 48rem)');
   const grades = useMemo(() => gradeColumns(rows), [rows]);
@@ -158,7 +161,6 @@ export function GradeMatrix({
       ...{ id_sekolah, kelas, tahun_ajaran, tanggal: localDate(), nama_guru: teacher.nama || 'Guru Mapel' },
       semester: semester === ALL ? getActiveSemester(teacher) : semester,
     };
-    let isSaved = false;
     setSaving(true);
     try {
       await saveScores(
@@ -173,14 +175,14 @@ export function GradeMatrix({
         },
         `Menghapus ${removed.length} sel nilai kosong pada Matriks Nilai kelas ${kelas}`,
       );
-      isSaved = true;
       dialogService.toast('Tersimpan!', 'success', 'Perubahan nilai berhasil disimpan secara permanen.');
+      await reload();
+      settle(edits);
     } catch (error) {
       reportUnsaved(error, 'Gagal menyimpan perubahan.');
+      // Part of it may be stored. On a dead line reading again would take as long as the save has.
+      void reload();
     } finally {
-      // Also after a failure: part of it may be stored.
-      await reload();
-      if (isSaved) settle(edits);
       setSaving(false);
     }
   }

@@ -3,12 +3,14 @@ import { CalendarDays, FileSpreadsheet, Printer, Table2, UsersRound } from 'luci
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { parseDay } from '@/core/lib/dates';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { usePeriod } from '@/core/lib/usePeriod';
 import { useToday } from '@/core/lib/useToday';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { ClassField } from '@/core/widgets/ClassField';
+import { ArchivedClass } from '@/grades/shared/ArchivedClass';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -50,6 +52,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
   const [chosenMapel, setMapel] = useState(ALL);
   const [periode, setPeriode] = useState<RecapPeriod>('semua');
   const [period, setPeriod] = usePeriod<'Semua'>();
+  const isPurged = useIsPurged(id_sekolah, period);
   const kelas = chosenKelas ?? choices.data?.classes[0] ?? null;
   const { subjects, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
   const mapel = subjects.includes(chosenMapel) ? chosenMapel : ALL;
@@ -63,7 +66,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
   const [asked, setAsked] = useState<string | null>(null);
   const [follows, setFollows] = useState(false);
   const wanted = JSON.stringify(scope);
-  const isWanted = follows || asked === wanted;
+  const isWanted = !isPurged && (follows || asked === wanted);
   const recap = useQuery({
     ...classRecap(scope),
     enabled: isWanted && kelas !== null && !isLookingUp,
@@ -71,7 +74,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
   const rows = (isWanted && recap.data) || [];
   if (rows.length > 0 && !follows) setFollows(true);
 
-  const usualKkm = kkmForClass(kelas, teacher.kkm_map);
+  const usualKkm = kkmForClass(kelas, teacher.kkm_map, mapel);
   const [typedKkm, setTypedKkm] = useState<{ kelas: string | null; value: number | null }>();
   const kkm = typedKkm?.kelas === kelas ? typedKkm.value : usualKkm;
   const stats = recapStats(rows, usualKkm);
@@ -97,7 +100,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
         {({ classes }) => (
           <QueryBar
             action={recap.isFetching ? 'Memproses...' : 'Tarik Data'}
-            isStale={!isWanted}
+            isStale={!isWanted && !isPurged}
             busy={recap.isFetching}
             onFetch={fetchRecap}
           >
@@ -120,6 +123,14 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
         )}
       </AsyncView>
 
+      {isPurged && (
+        <ArchivedClass
+          idSekolah={id_sekolah}
+          period={period}
+          kelas={kelas ?? ''}
+          mapel={mapel === ALL ? undefined : mapel}
+        />
+      )}
       {isWanted && (
         <AsyncView
           query={recap}

@@ -18,6 +18,11 @@ const withId = (row: NewLesson) => ({
   id: `ABS_${row.nis}_${Date.now()}_${Math.floor(Math.random() * 9999)}`,
 });
 
+function refreshAttendance(idSekolah: string): Promise<void> {
+  void queryClient.invalidateQueries({ queryKey: ['check_presensi', idSekolah] });
+  return queryClient.invalidateQueries({ queryKey: recapsOf(idSekolah) });
+}
+
 /** Writes corrected days of a class. What was stored keeps its lesson and its day. */
 export async function saveAttendance(
   idSekolah: string,
@@ -32,9 +37,10 @@ export async function saveAttendance(
     await updateInGroups(changed, (status, ids) =>
       supabase.from('absensi').update({ status }).eq('id_sekolah', idSekolah).in('id', ids).select('id'),
     );
-  } finally {
-    void queryClient.invalidateQueries({ queryKey: ['check_presensi', idSekolah] });
-    // Also after a failure: part of it may be stored.
-    await queryClient.invalidateQueries({ queryKey: recapsOf(idSekolah) });
+  } catch (error) {
+    // Part of it may be stored. On a dead line reading again would take as long as the save has.
+    void refreshAttendance(idSekolah);
+    throw error;
   }
+  await refreshAttendance(idSekolah);
 }

@@ -51,7 +51,7 @@ function frame({ kop, signer }: PrintSource, title: string, subtitle: string, bo
   const signatures = generateMasterSignatureHtml(
     kop,
     { nama: signer.nama || 'Administrator', nip: signer.nip_nik ?? '' },
-    { leftTitle: 'Mengetahui,<br>Kepala Sekolah', rightTitle: 'Guru Pengajar / Wali Kelas' },
+    { rightTitle: 'Guru Pengajar / Wali Kelas' },
   );
   return `${STYLE}<div class="rekap">${generateMasterKopHtml(kop, { title, subtitle })}${body}${signatures}${reportFooter()}</div>`;
 }

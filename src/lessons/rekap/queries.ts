@@ -4,9 +4,8 @@ import { anyOf, escapePattern } from '@/core/backend/filters';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { dateVariants } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
-import { getActiveTahunAjaran } from '@/core/lib/period';
-import { ENROLLED_FILTER } from '@/core/lib/students';
-import { withFormerScores } from '../shared/formerScores';
+import { scoresFollow, withFormerScores } from '../shared/formerScores';
+import { readPeriodRoll } from '../shared/periodRoll';
 import {
   ALL,
   type AttendanceEntry,
@@ -98,18 +97,9 @@ async function readScores(scope: RecapScope, elsewhere?: readonly string[]): Pro
 
 async function readGrades(scope: RecapScope, roll: Promise<RecapStudent[]>): Promise<GradeRow[]> {
   const [own, students] = await Promise.all([readScores(scope), roll]);
-  if (own.length === 0 || students.length === 0) return own;
+  if (own.length === 0 || students.length === 0 || !scoresFollow(scope)) return own;
   const nis = students.map(student => student.nis);
   return withFormerScores(own, await readScores(scope, nis));
-}
-
-const MOVED_AWAY = '("Mutasi Keluar","Mutasi","Pindah")';
-
-/** Graduates keep the name of their last class: they belong to its earlier years, not beside its present students. */
-async function readStudents({ id_sekolah, kelas, tahun_ajaran }: RecapScope): Promise<RecapStudent[]> {
-  const left = tahun_ajaran === getActiveTahunAjaran() ? ENROLLED_FILTER : MOVED_AWAY;
-  const students = supabase.from('siswa').select('nis,nama,kelas').match({ id_sekolah, kelas });
-  return rowsOf(await students.not('status', 'in', left).order('nama').order('nis'));
 }
 
 const RECAP = 'rekap_kelas';
@@ -124,7 +114,7 @@ export const classRecap = (scope: RecapScope) =>
     // Colleagues write all day long.
     staleTime: 0,
     queryFn: async () => {
-      const roll = readStudents(scope);
+      const roll = readPeriodRoll(scope.id_sekolah, scope, scope.kelas);
       const [students, attendance, grades] = await Promise.all([
         roll,
         scope.mapel === ALL ? readDays(scope) : readLessons(scope),

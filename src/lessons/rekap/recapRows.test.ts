@@ -27,7 +27,7 @@ it.each([
   ['whoever was late in one lesson was late that day', 'HT', 'Terlambat'],
   ['one lesson attended is a day at school', 'AH', 'Hadir'],
   ['ill in all lessons', 'S', 'Sakit'],
-  ['ill in one lesson and on leave in the next', 'IS', 'Alpha'],
+  ['ill in one lesson and on leave in the next', 'IS', 'Sakit'],
   ['a word that nobody knows', '-', 'Alpha'],
 ])('over all subjects, %s', (_, letters, status) => {
   const [row] = recap({ attendance: new Map([['1', { '2025-03-05': letters }]]) });

@@ -5,6 +5,7 @@ import { previewThenPrint } from '@/core/documents/previewThenPrint';
 import { type AttendanceStatus, readAttendance } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
+import { titleOfHead } from '@/core/lib/letterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type FooterBranding, reportFooter } from './reportParts';
 
@@ -188,7 +189,7 @@ export async function handleCetakPresensi(
   });
   const signed = (name: string) => (name ? underlined(name) : openLine(41));
   const signatures = `<div class="ttd">
-${signature(`Mengetahui,<br>${escapeHtml(school.sebutanKepala || 'Kepala Sekolah')}`, signed(school.namaKepsek), school.nipKepsek)}
+${signature(`Mengetahui,<br>${escapeHtml(titleOfHead(school))}`, signed(school.namaKepsek), school.nipKepsek)}
 ${signature('Orang Tua / Wali Siswa', openLine(41))}
 ${signature(`Wali Kelas<br>${escapeHtml(waliKelas)}`, signed(nama), nip)}</div>`;
   const footer = reportFooter(branding);

@@ -1,3 +1,10 @@
+import { getActiveTahunAjaran } from '@/core/lib/period';
+import { readSession } from '@/core/session/sessionRecord';
+
+/** Scores follow into a new class within the running year; earlier ones belong to the class in which they were earned. */
+export const scoresFollow = ({ tahun_ajaran }: { tahun_ajaran: string }): boolean =>
+  tahun_ajaran === getActiveTahunAjaran(readSession());
+
 interface Score {
   mapel?: string | null;
   jenis: string | null;

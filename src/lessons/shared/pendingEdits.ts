@@ -1,36 +1,60 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { usePeriodHold } from '@/core/lib/usePeriod';
 
 export type Edits<Value> = ReadonlyMap<string, Value>;
 
 const NONE: Edits<never> = new Map<string, never>();
 
+const copyKey = (scope: string) => `belum_disimpan ${scope}`;
+
+function readCopy<Value>(scope: string): Edits<Value> {
+  try {
+    const edits: unknown = JSON.parse(sessionStorage.getItem(copyKey(scope)) ?? 'null');
+    return Array.isArray(edits) ? new Map(edits as [string, Value][]) : NONE;
+  } catch {
+    return NONE;
+  }
+}
+
+function writeCopy(scope: string, edits: Edits<unknown>): void {
+  try {
+    if (edits.size > 0) sessionStorage.setItem(copyKey(scope), JSON.stringify([...edits]));
+    else sessionStorage.removeItem(copyKey(scope));
+  } catch {
+    // Without storage the edits still hold until the page closes.
+  }
+}
+
 /**
  * What was typed into a table and not saved yet. It belongs to what the table showed at that time (`scope`): another
- * class begins with a clean table, and coming back shows the edits again. Null takes an edit back.
+ * class begins with a clean table, and coming back shows the edits again. With `isKept` they also outlast a reload.
  */
-export function usePendingEdits<Value>(scope: string) {
+export function usePendingEdits<Value>(scope: string, isKept = false) {
   const [held, setHeld] = useState<Readonly<Record<string, Edits<Value>>>>({});
-  const put = (changes: Iterable<readonly [key: string, value: Value | null]>) =>
+  const before = useMemo(() => (isKept ? readCopy<Value>(scope) : NONE), [scope, isKept]);
+  const change = (next: (edits: Edits<Value>) => Edits<Value>) =>
     setHeld(all => {
-      const next = new Map(all[scope]);
-      for (const [key, value] of changes) {
-        if (value === null) next.delete(key);
-        else next.set(key, value);
-      }
-      return { ...all, [scope]: next };
+      const changed = next(all[scope] ?? before);
+      if (isKept) writeCopy(scope, changed);
+      return { ...all, [scope]: changed };
     });
-  const edits = held[scope] ?? (NONE as Edits<Value>);
+  const edits = held[scope] ?? before;
   usePeriodHold(edits.size > 0);
   return {
     edits,
-    put,
+    /** Null takes an edit back. */
+    put: (changes: Iterable<readonly [key: string, value: Value | null]>) =>
+      change(before => {
+        const after = new Map(before);
+        for (const [key, value] of changes) {
+          if (value === null) after.delete(key);
+          else after.set(key, value);
+        }
+        return after;
+      }),
     /** Forgets what was saved; a cell that was written again meanwhile keeps its newer edit. */
     settle: (saved: Edits<Value>) =>
-      setHeld(all => {
-        const left = [...(all[scope] ?? [])].filter(([key, value]) => saved.get(key) !== value);
-        return { ...all, [scope]: new Map(left) };
-      }),
+      change(before => new Map([...before].filter(([key, value]) => saved.get(key) !== value))),
   };
 }
 

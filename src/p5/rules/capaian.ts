@@ -29,7 +29,15 @@ export interface P5Mark {
   catatan: string;
 }
 
-export interface P5Assessment extends P5Mark, P5Period {
+/** What a tap or a note changes. The rest of the cell stays as it is, whoever has written it. */
+export interface MarkChange {
+  capaian: string | null;
+  /** Only the elements that were marked. */
+  capaian_detail: Readonly<Record<string, string>>;
+  catatan: string | null;
+}
+
+export interface P5Assessment extends MarkChange, P5Period {
   nis: string;
   projek_id: string;
   dimensi: string;
@@ -44,24 +52,36 @@ export type MarksMap = Readonly<Record<string, P5Mark>>;
 
 export const markKey = (nis: string, dimensi: string) => `${nis}_${dimensi}`;
 
-/** The dimension as a whole follows the element that was marked last. */
-export const markElement = (mark: P5Mark, element: string, code: P5Code): P5Mark => ({
-  ...mark,
+/** Marks an element, else the dimension as a whole, which also follows the element that was marked last. */
+export const markCell = (code: P5Code, element?: string): MarkChange => ({
   capaian: code,
-  capaian_detail: { ...mark.capaian_detail, [element]: code },
+  capaian_detail: element === undefined ? {} : { [element]: code },
+  catatan: null,
 });
 
-/** A note needs a mark to stand beside. */
-export const writeNote = (mark: P5Mark, catatan: string): P5Mark => ({
-  ...mark,
-  capaian: mark.capaian || 'BSH',
-  catatan,
+export const writeNote = (catatan: string): MarkChange => ({ capaian: null, capaian_detail: {}, catatan });
+
+/** One change after another, as one. */
+export const joinChanges = (first: MarkChange, next: MarkChange): MarkChange => ({
+  capaian: next.capaian ?? first.capaian,
+  capaian_detail: { ...first.capaian_detail, ...next.capaian_detail },
+  catatan: next.catatan ?? first.catatan,
 });
+
+/** Older than every mark: the quick fill never takes the place of one, however old the grid is that it was made on. */
+export const OLDEST = new Date(0).toISOString();
+
+/** A mark as it will stand once the database has taken the change. A note needs a mark to stand beside. */
+export function changedMark(mark: P5Mark, change: MarkChange & { updated_at?: string }): P5Mark {
+  if (change.updated_at === OLDEST && mark.capaian) return mark;
+  const { capaian, capaian_detail, catatan } = joinChanges(mark, change);
+  return { capaian: capaian || 'BSH', capaian_detail, catatan: catatan ?? '' };
+}
 
 export interface CellMark {
   nis: string;
   dimensi: DimensionKey;
-  mark: P5Mark;
+  change: MarkChange;
 }
 
 /** "BSH" for everything that nobody has marked yet; notes stay. */
@@ -72,16 +92,26 @@ export function fillEmpty(
 ): CellMark[] {
   return students.flatMap(({ nis }) =>
     P5_DIMENSIONS.flatMap(({ key }) => {
-      const mark = marks[markKey(nis, key)] ?? NO_MARK;
-      if (mark.capaian) return [];
+      if (marks[markKey(nis, key)]?.capaian) return [];
       const capaian_detail = Object.fromEntries((target_elemen[key] ?? []).map(element => [element, 'BSH']));
-      return [{ nis, dimensi: key, mark: { ...mark, capaian: 'BSH', capaian_detail } }];
+      return [{ nis, dimensi: key, change: { capaian: 'BSH', capaian_detail, catatan: null } }];
     }),
   );
 }
 
 export const projectsOf = (projects: readonly P5Project[], kelas: string) =>
   projects.filter(({ kelas_target }) => kelas_target.includes(kelas));
+
+/** What a student's sheet is about: the class's projects, or those that he was marked in before he came to it. */
+export function projectsOfStudent(
+  projects: readonly P5Project[],
+  kelas: string,
+  isMarked: (project: P5Project) => boolean,
+): readonly P5Project[] {
+  const own = projectsOf(projects, kelas);
+  const marked = projects.filter(isMarked);
+  return marked.every(project => own.includes(project)) ? own : marked;
+}
 
 /** The curriculum phase of a class, as the report sheets print it. */
 export function getP5Fase(kelas: string | null | undefined): string {

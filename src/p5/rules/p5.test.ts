@@ -1,5 +1,16 @@
 import { expect, test } from 'vitest';
-import { fillEmpty, getP5Fase, markElement, markKey, NO_MARK, type P5Project, writeNote } from './capaian';
+import {
+  changedMark,
+  fillEmpty,
+  getP5Fase,
+  joinChanges,
+  markCell,
+  markKey,
+  NO_MARK,
+  OLDEST,
+  type P5Project,
+  writeNote,
+} from './capaian';
 import { addElement, type ProjectDraft, projectFault, removeElement } from './projectDraft';
 import { recapOf } from './recap';
 import { projectSection } from './sheetContent';
@@ -27,14 +38,12 @@ const project: P5Project = {
 };
 
 test('a dimension follows the element marked last, and a note alone counts as expected', () => {
-  const first = markElement({ ...NO_MARK, catatan: 'Rajin' }, 'Gagasan', 'SB');
-  expect(markElement(first, 'Karya', 'MB')).toEqual({
-    capaian: 'MB',
-    capaian_detail: { Gagasan: 'SB', Karya: 'MB' },
-    catatan: 'Rajin',
-  });
-  expect(writeNote(NO_MARK, 'Rajin').capaian).toBe('BSH');
-  expect(writeNote(first, '')).toEqual({ ...first, catatan: '' });
+  const both = joinChanges(markCell('SB', 'Gagasan'), markCell('MB', 'Karya'));
+  const mark = { capaian: 'MB', capaian_detail: { Gagasan: 'SB', Karya: 'MB' }, catatan: 'Rajin' };
+  expect(changedMark({ ...NO_MARK, catatan: 'Rajin' }, both)).toEqual(mark);
+  expect(changedMark(NO_MARK, writeNote('Rajin')).capaian).toBe('BSH');
+  expect(changedMark(mark, writeNote(''))).toEqual({ ...mark, catatan: '' });
+  expect(changedMark(mark, { ...markCell('BSH'), updated_at: OLDEST })).toBe(mark);
 });
 
 test('the quick fill touches only what is empty, and keeps notes', () => {
@@ -44,10 +53,10 @@ test('the quick fill touches only what is empty, and keeps notes', () => {
   };
   const cells = fillEmpty(marks, [{ nis: '1' }, { nis: '2' }], project);
   expect(cells).toHaveLength(11);
-  expect(cells.find(({ nis, dimensi }) => nis === '1' && dimensi === 'kreatif')?.mark).toEqual({
+  expect(cells.find(({ nis, dimensi }) => nis === '1' && dimensi === 'kreatif')?.change).toEqual({
     capaian: 'BSH',
     capaian_detail: { Gagasan: 'BSH', Karya: 'BSH' },
-    catatan: 'Rajin',
+    catatan: null,
   });
 });
 

@@ -28,6 +28,20 @@ export function removeElement(elements: Elements, dimensi: DimensionKey, text: s
   return left.length > 0 ? { ...elements, [dimensi]: left } : (others as Elements);
 }
 
+/** A list as it is now, with what one form has added to it and taken from it. */
+export const joinLists = (now: readonly string[], before: readonly string[], after: readonly string[]) => [
+  ...now.filter(name => after.includes(name) || !before.includes(name)),
+  ...after.filter(name => !before.includes(name) && !now.includes(name)),
+];
+
+export function joinElements(now: Elements, before: Elements, after: Elements): Elements {
+  const keys = Object.keys({ ...now, ...after }) as DimensionKey[];
+  const joined = keys.map(
+    key => [key, joinLists(now[key] ?? [], before[key] ?? [], after[key] ?? [])] as const,
+  );
+  return Object.fromEntries(joined.filter(([, elements]) => elements.length > 0));
+}
+
 /** What keeps a project from being saved, or null. */
 export function projectFault({ nama_projek, tema, kelas_target }: ProjectDraft): string | null {
   if (!nama_projek.trim()) return 'Nama projek wajib diisi!';

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { clockWithColon } from '@/core/lib/dates';
 import { useClock } from '@/core/lib/useClock';
+import { roleNames } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Avatar } from '@/ui/Avatar';
 
@@ -38,7 +39,7 @@ export function EraportHeader({ user, children }: EraportHeaderProps) {
         <span className="min-w-0 leading-tight max-xl:hidden">
           <span className="block max-w-44 truncate font-semibold text-sm">{nama}</span>
           <span className="block max-w-44 truncate text-muted text-xs">
-            {user.role?.replaceAll('_', ' ') || 'Wali Kelas'}
+            {roleNames(user.role) || 'Wali Kelas'}
           </span>
         </span>
       </div>

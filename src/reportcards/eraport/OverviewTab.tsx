@@ -1,5 +1,6 @@
 import { Archive, ChevronRight, Sprout } from 'lucide-react';
 import { Link } from 'react-router';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -70,8 +71,13 @@ export function OverviewTab({ eraport, onOpen }: OverviewTabProps) {
           }
         />
       )}
+      {eraport.isPurged && (
+        <Card>
+          <PeriodPurgedNotice />
+        </Card>
+      )}
       <div className="grid gap-3 sm:grid-cols-3 lg:gap-5">
-        {CARDS.map(({ type, label, figure, note, link }) => (
+        {(eraport.isPurged ? [] : CARDS).map(({ type, label, figure, note, link }) => (
           <StatTile
             key={type}
             label={label}

@@ -10,6 +10,7 @@ import {
 } from 'lucide-react';
 import { Suspense, useDeferredValue, useState } from 'react';
 import { screen } from '@/core/app/screen';
+import { ArchivedClass } from '@/grades/shared/ArchivedClass';
 import { ActionBar } from '@/ui/ActionBar';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -43,8 +44,27 @@ interface StudentsTabProps {
 }
 
 export function StudentsTab(props: StudentsTabProps) {
-  const { kelas } = props.eraport.scope;
-  return kelas ? <ClassList key={kelas} {...props} /> : <ClassPicker eraport={props.eraport} />;
+  const { isPurged, scope } = props.eraport;
+  const { kelas, idSekolah, tahunAjaran, semester } = scope;
+  if (!kelas) return <ClassPicker eraport={props.eraport} />;
+  if (!isPurged) return <ClassList key={kelas} {...props} />;
+  return (
+    <ArchivedClass
+      idSekolah={idSekolah}
+      period={{ tahun_ajaran: tahunAjaran, semester }}
+      kelas={kelas}
+      actions={student => (
+        <Button
+          variant="ghost"
+          size="sm"
+          icon={TrendingUp}
+          onClick={() => props.onOpen({ name: 'transkrip', student })}
+        >
+          Transkrip
+        </Button>
+      )}
+    />
+  );
 }
 
 function ClassList({ eraport, onOpen }: StudentsTabProps) {

@@ -1,9 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
-import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { schoolClasses } from '@/core/lib/classes';
-import { ENROLLED_FILTER } from '@/core/lib/students';
+import { classMembers } from '@/core/lib/schoolPeriods';
 import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
 import { homeroomClass } from '@/core/session/sessionRecord';
 import type { PtsConfig } from '@/grades/shared/ptsConfig';
@@ -33,21 +32,21 @@ export function eraportClasses(user: SessionUser) {
   return queryOptions({ queryKey: ['eraport_kelas', own], queryFn: () => classes, initialData: classes });
 }
 
-const listedStudents = (idSekolah: string, kelas: string) => {
-  const students = supabase
-    .from('siswa')
-    .select('nis,nisn,nama,kelas,jk')
-    .eq('id_sekolah', idSekolah)
-    .not('status', 'in', ENROLLED_FILTER)
-    .order('nama')
-    .order('nis');
-  return kelas ? students.eq('kelas', kelas) : students;
-};
-
-export const classStudents = (idSekolah: string, kelas: string) =>
+/** The students of a class, or of all, as they were in the semester: its cards are theirs, wherever they are now. */
+export const classStudents = ({
+  idSekolah,
+  tahunAjaran,
+  semester,
+  kelas,
+}: SchoolPeriod & { kelas: string }) =>
   queryOptions({
-    queryKey: ['eraport_students', idSekolah, kelas],
-    queryFn: async () => rowsOf(await supabaseFetchAll(listedStudents(idSekolah, kelas))),
+    queryKey: ['eraport_students', idSekolah, tahunAjaran, semester, kelas],
+    queryFn: async () => {
+      const members = classMembers(idSekolah, { tahun_ajaran: tahunAjaran, semester }, kelas);
+      return rowsOf(
+        await supabaseFetchAll(members.select('nis,nisn,nama,kelas,jk').order('nama').order('nis')),
+      );
+    },
   });
 
 const nisOf = (students: readonly ListedStudent[]) => students.map(({ nis }) => nis).filter(Boolean);
@@ -56,7 +55,7 @@ export const eraportStats = (scope: ReportScope) =>
   queryOptions({
     queryKey: ['eraport_stats', scope],
     queryFn: async () => {
-      const students = await queryClient.fetchQuery(classStudents(scope.idSekolah, scope.kelas));
+      const students = await queryClient.fetchQuery(classStudents(scope));
       return classStats(students, await readScores(scope, nisOf(students)), scope);
     },
   });

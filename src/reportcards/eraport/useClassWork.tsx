@@ -10,7 +10,7 @@ import { tellSaved } from '../settingWrites';
 import type { Eraport } from './useEraport';
 
 const DECISIONS = {
-  [KEEP_DECISION]: 'Pertahankan (isi default "Naik Kelas" jika kosong)',
+  [KEEP_DECISION]: 'Pertahankan keputusan yang sudah diisi',
   'Naik Kelas': 'Terapkan "Naik Kelas" ke semua siswa',
   Lulus: 'Terapkan "Lulus" ke semua siswa',
   'Tinggal Kelas': 'Terapkan "Tinggal Kelas" ke semua siswa',

@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { queryClient } from '@/core/backend/queryClient';
-import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
+import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { type Kurikulum, type ReportSettings, reportSettings } from '../reportSettings';
@@ -25,8 +26,9 @@ export function useEraport(user: SessionUser) {
   // A period holds as long as the settings that it was chosen under: new ones bring the school's own back.
   const [chosenPeriod, setChosenPeriod] = useState<{ period: Period; under: ReportSettings | undefined }>();
   const chosen = chosenPeriod?.under === settings ? chosenPeriod?.period : undefined;
-  const tahunAjaran = chosen?.tahunAjaran ?? (settings?.tahun_ajaran || getActiveTahunAjaran());
-  const semester = chosen?.semester ?? (settings?.semester || getActiveSemester());
+  const [running] = usePeriod();
+  const tahunAjaran = chosen?.tahunAjaran ?? running.tahun_ajaran;
+  const semester = chosen?.semester ?? running.semester;
   const [ownKurikulum, setKurikulum] = useState<Kurikulum>();
   const kurikulum = ownKurikulum ?? settings?.kurikulum ?? 'MERDEKA';
 
@@ -47,9 +49,10 @@ export function useEraport(user: SessionUser) {
     kkmMap: ownMarks ?? {},
   };
   // With other weights all figures would be made twice.
-  const isReady = Boolean(settings) && (canManage || kelas !== '');
+  const isPurged = useIsPurged(idSekolah, { tahun_ajaran: tahunAjaran, semester });
+  const isReady = Boolean(settings) && (canManage || kelas !== '') && !isPurged;
   const stats = useQuery({ ...eraportStats(scope), enabled: isReady });
-  const students = useQuery({ ...classStudents(idSekolah, kelas), enabled: kelas !== '' });
+  const students = useQuery({ ...classStudents(scope), enabled: kelas !== '' && !isPurged });
   const [report, setReport] = useState<Scope>('SEMESTER');
   const roll = students.data ?? [];
   const audit = useQuery({
@@ -62,6 +65,8 @@ export function useEraport(user: SessionUser) {
     user,
     canManage,
     config,
+    /** The semester's daily rows are gone: the archive alone tells what its cards said. */
+    isPurged,
     scope,
     setPeriod: (change: Period) => setChosenPeriod({ period: { ...chosen, ...change }, under: settings }),
     setKurikulum,

@@ -17,6 +17,7 @@ import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
+import { AbsenceNotice } from './AbsenceNotice';
 import type { CardView, RaporMode } from './cardContent';
 import { loadRaporData, type RaporData, type RaporRequest } from './loadRaporData';
 import { PrintChoices } from './PrintChoices';
@@ -181,6 +182,13 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
           >
             Tanda tangan pegawai belum bisa dimuat.
           </Notice>
+        )}
+        {data && (
+          <AbsenceNotice
+            period={{ idSekolah: user.id_sekolah, tahunAjaran: selectedTahun, semester: selectedSemester }}
+            students={data.otherAbsences}
+            reload={query.refetch}
+          />
         )}
         {data ? (
           <Cards request={request} data={data} view={view} signatures={signatures.data} isBehind={isBehind} />

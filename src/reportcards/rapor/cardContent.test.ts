@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import { computeMapelScores } from '@/grades/shared/bobotUtils';
 import { DEFAULT_PTS_CONFIG } from '@/grades/shared/ptsConfig';
-import { isBelowKkm, pickNilaiPts, resolveKkmRapor } from '../rules/scores';
+import { pickNilaiPts, resolveKkmRapor } from '../rules/scores';
 import {
   achievementsOf,
   activitiesOf,
@@ -32,11 +32,6 @@ describe('the pass mark', () => {
     expect(resolveKkmRapor('Fisika', 'SMA', 'X-1', { kkmMap: { default: -1 } })).toBe(75);
     expect(resolveKkmRapor('Matematika', 'SMA', 'X-1', { kkmMap, override: 60 })).toBe(60);
     expect(resolveKkmRapor('Matematika', 'SMA', 'X-1', { kkmMap, override: 0 })).toBe(80);
-  });
-
-  test('itself is not below it, nor is what is no score', () => {
-    const below = (nilai: string | number | null) => isBelowKkm(nilai, 'Fisika', 'SMA', 'X-1', { kkmMap });
-    expect([69, '69', 70, '-', '', null].map(below)).toEqual([true, true, false, false, false, false]);
   });
 });
 
@@ -96,7 +91,8 @@ describe('what the recap says', () => {
   });
 
   test('students move up at the end of the school year alone', () => {
-    expect(decisionOf({}, 'SEMESTER', 'Genap')).toBe('NAIK KELAS');
+    expect(decisionOf({ keputusan_akhir: 'Naik Kelas' }, 'SEMESTER', 'Genap')).toBe('Naik Kelas');
+    expect(decisionOf({ keputusan_akhir: '' }, 'SEMESTER', 'Genap')).toBeNull();
     expect(decisionOf({ keputusan_akhir: 'Lulus' }, 'SEMESTER', 'Ganjil')).toBeNull();
     expect(decisionOf({ keputusan_akhir: 'Lulus' }, 'PTS', 'Genap')).toBeNull();
   });

@@ -114,11 +114,11 @@ export function activitiesOf(rekap: RaporRecap): { nama: string; predikat: strin
 export const achievementsOf = ({ prestasi_list: list }: RaporRecap) =>
   (Array.isArray(list) ? list : []).filter(({ jenis, keterangan }) => jenis?.trim() || keterangan?.trim());
 
-/** Whether the student moves up is decided at the end of the school year alone. */
+/** Whether the student moves up: printed at the end of the school year alone, and once somebody has decided it. */
 export function decisionOf(
   { keputusan_akhir }: RaporRecap,
   mode: RaporMode,
   semester: string,
 ): string | null {
-  return mode === 'SEMESTER' && semester === 'Genap' ? keputusan_akhir?.trim() || 'NAIK KELAS' : null;
+  return mode === 'SEMESTER' && semester === 'Genap' ? keputusan_akhir?.trim() || null : null;
 }

@@ -2,6 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { loadMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
 import { validNipOrEmpty } from '@/core/lib/nip';
+import { publicAddress } from '@/core/lib/publicAddress';
 import { readKkmMap } from '@/core/session/kkm';
 import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
 import {
@@ -25,6 +26,7 @@ import {
 } from '../periodReads';
 import { byPersonName, homeroomTeachers, plainClass } from '../rules/people';
 import { buildRaporToken, computeDataHash } from '../rules/raporStamp';
+import { hasOtherAbsences } from '../rules/recap';
 
 export interface RaporStudent {
   nis: string;
@@ -106,6 +108,8 @@ export interface PrintRecord {
 export interface RaporData {
   cards: ReportCardPageData[];
   settings: RaporSettings;
+  /** Whose recaps name other days of absence than the lessons do by now. */
+  otherAbsences: RaporStudent[];
   /** To be stored before anything is printed: without its record a card counts as false. */
   records: PrintRecord[];
 }
@@ -249,7 +253,7 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
           nilai: computeMapelScores(scores.get(student.nis), kurikulum, settings.bobot),
           rekap: recapWithAbsences(recap, absences.get(student.nis)),
           hash,
-          qrUrl: `${location.origin}/validasi/${proof}`,
+          qrUrl: publicAddress(`/validasi/${proof}`),
           waliKelasNama,
           waliKelasNip,
         },
@@ -267,5 +271,10 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
       ];
     }),
   );
-  return { cards: made.map(([card]) => card), settings, records: made.map(([, record]) => record) };
+  return {
+    cards: made.map(([card]) => card),
+    settings,
+    otherAbsences: students.filter(each => hasOtherAbsences(recaps.get(each.nis), absences.get(each.nis))),
+    records: made.map(([, record]) => record),
+  };
 }

@@ -3,6 +3,7 @@ import { Plus, RefreshCw, Save, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
+import { usePeriodHold } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { KehadiranRapor } from '@/grades/shared/eraportUtils';
 import { fetchKehadiranRapor } from '@/grades/shared/raporReads';
@@ -43,6 +44,7 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
   const { isOpen, onClose, student, user, selectedSemester, selectedTahun, bobotConfig } = props;
   const { kurikulum = 'MERDEKA' } = props;
   const { nis, nama } = student;
+  usePeriodHold(isOpen);
   const period = {
     idSekolah: user.id_sekolah,
     semester: selectedSemester,
@@ -174,6 +176,9 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
               />
             ))}
           </div>
+          {ABSENCES.some(([key]) => form[key] !== absences[key]) && (
+            <p className="text-attention text-sm">Presensi pelajaran sekarang mencatat angka lain.</p>
+          )}
           <Button
             size="sm"
             icon={RefreshCw}
@@ -323,6 +328,7 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
 
 const ATTITUDES = ['Sangat Baik', 'Baik', 'Cukup', 'Kurang'];
 const DECISIONS = [
+  { value: '', label: 'Belum diputuskan' },
   'Naik Kelas',
   'Tinggal Kelas',
   { value: 'Lulus', label: 'Lulus (Untuk Kelas Akhir)' },

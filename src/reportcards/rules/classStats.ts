@@ -98,6 +98,7 @@ export function classStats(
   const detailAtensi: AttentionFigure[] = [];
   const detailSiswa = students.map(({ nis, nisn, nama, kelas, jk }): StudentFigure => {
     const rows = (scores.get(nis) ?? []).filter(hasScore);
+    const count = rows.reduce((sum, { banyak = 1 }) => sum + banyak, 0);
     const grades = Object.entries(computeNilaiAkhirMap(rows, kurikulum, bobotConfig));
     const rataRata = meanOf(
       grades.map(([, grade]) => grade),
@@ -112,10 +113,9 @@ export function classStats(
       else below.push(`${mapel} (${grade}/${kkm})`);
       subjects.set(mapel, subject);
     }
-    const attention = attentionFor(rows.length, rataRata, kkmForClass(kelas, kkmMap), below);
+    const attention = attentionFor(count, rataRata, kkmForClass(kelas, kkmMap), below);
     if (attention) detailAtensi.push({ nis, nama, kelas, rataRata, ...attention });
-    const status =
-      rows.length >= COMPLETE_FROM ? 'Lengkap' : rows.length > 0 ? 'Belum Lengkap' : 'Belum Ada Nilai';
+    const status = count >= COMPLETE_FROM ? 'Lengkap' : count > 0 ? 'Belum Lengkap' : 'Belum Ada Nilai';
     return {
       nis,
       nisn: nisn || undefined,
@@ -123,7 +123,7 @@ export function classStats(
       kelas,
       jenisKelamin: jk ?? null,
       rataRata,
-      jumlahNilai: rows.length,
+      jumlahNilai: count,
       status,
     };
   });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { summarizeKehadiranRapor } from '@/grades/shared/eraportUtils';
-import { KEEP_DECISION, recapDetails, recapForm, syncedDetails } from './recap';
+import { hasOtherAbsences, KEEP_DECISION, recapDetails, recapForm, syncedDetails } from './recap';
 
 const absences = summarizeKehadiranRapor([
   { tanggal: '2027-01-05', status: 'Sakit' },
@@ -18,12 +18,8 @@ test('a class-wide synchronisation replaces counts and decisions, and nothing th
     lainnya: [1],
   });
   expect(syncedDetails(recap, absences, 'Lulus').keputusan_akhir).toBe('Lulus');
-  expect(syncedDetails(undefined, undefined, KEEP_DECISION)).toEqual({
-    sakit: 0,
-    izin: 0,
-    alpha: 0,
-    keputusan_akhir: 'Naik Kelas',
-  });
+  // Nobody has decided yet.
+  expect(syncedDetails(undefined, undefined, KEEP_DECISION)).toEqual({ sakit: 0, izin: 0, alpha: 0 });
 });
 
 test('a new recap begins with what the lessons say, a stored one with what it says itself', () => {
@@ -31,7 +27,7 @@ test('a new recap begins with what the lessons say, a stored one with what it sa
     sakit: 1,
     izin: 1,
     ekskul_list: [{ nama: 'Pramuka', predikat: 'B' }],
-    keputusan_akhir: 'Naik Kelas',
+    keputusan_akhir: '',
   });
   const older = { ekskul_1_nama: 'PMR', ekskul_1_nilai: 'A', ekskul_2_nama: '', catatan: 'Baik', sakit: 3 };
   expect(recapForm(stored(older), absences)).toMatchObject({
@@ -42,6 +38,15 @@ test('a new recap begins with what the lessons say, a stored one with what it sa
     catatan_semester: 'Baik',
     p5_notes: 'Menunjukkan pemahaman yang baik terkait gotong royong.',
   });
+});
+
+test.each([
+  ['none of its own', { catatan_pts: 'Rajin' }, false],
+  ['the same', { sakit: 1, izin: '1' }, false],
+  ['other ones', { sakit: 1, izin: 1, alpha: 1 }, true],
+  ['those of its first save', { sakit: 0, izin: 0, alpha: 0 }, true],
+])('days of absence in a recap: %s', (_, details, expected) => {
+  expect(hasOtherAbsences(stored(details), absences)).toBe(expected);
 });
 
 test('activities without a name and empty achievements are not stored', () => {

@@ -50,10 +50,19 @@ export interface StoredRecap {
 export const detailsOf = (recap: StoredRecap | undefined): Partial<Record<keyof RecapDetails, unknown>> =>
   recap && typeof recap.detail_mapel === 'object' && recap.detail_mapel !== null ? recap.detail_mapel : {};
 
-const PROMOTED = 'Naik Kelas';
-
-/** The year's end is decided for each student as it stands. */
+/** What was decided for each student at the year's end stays; nobody is promoted because a class was synchronised. */
 export const KEEP_DECISION = '__KEEP__';
+
+const DAYS = ['sakit', 'izin', 'alpha'] as const;
+
+/** Whether a recap names days of absence of its own, and other ones than the lessons know by now. */
+export function hasOtherAbsences(
+  recap: StoredRecap | undefined,
+  counted: KehadiranRapor | undefined,
+): boolean {
+  const details = detailsOf(recap);
+  return DAYS.some(key => key in details) && DAYS.some(key => days(details[key]) !== (counted?.[key] ?? 0));
+}
 
 /** A student's details after the class was synchronised: what was written by hand stays. */
 export function syncedDetails(
@@ -67,7 +76,7 @@ export function syncedDetails(
     sakit: absences?.sakit ?? 0,
     izin: absences?.izin ?? 0,
     alpha: absences?.alpha ?? 0,
-    keputusan_akhir: decision === KEEP_DECISION ? details.keputusan_akhir || PROMOTED : decision,
+    ...(decision !== KEEP_DECISION && { keputusan_akhir: decision }),
   };
 }
 
@@ -126,11 +135,11 @@ export function recapForm(recap: StoredRecap | undefined, absences: KehadiranRap
       sikap_spiritual: 'Baik',
       sikap_sosial: 'Baik',
       p5_notes: 'Menunjukkan pemahaman yang baik terkait gotong royong dan kebhinekaan global.',
-      keputusan_akhir: PROMOTED,
+      keputusan_akhir: '',
     };
   const details = detailsOf(recap);
   // A recap that says nothing of absences leaves them to the lessons, on the card as here.
-  const hasDays = ['sakit', 'izin', 'alpha'].some(key => key in details);
+  const hasDays = DAYS.some(key => key in details);
   const { sakit, izin, alpha } = hasDays ? details : absences;
   return {
     sakit: days(sakit),
@@ -146,7 +155,7 @@ export function recapForm(recap: StoredRecap | undefined, absences: KehadiranRap
     sikap_spiritual: text(details.sikap_spiritual, 'Baik'),
     sikap_sosial: text(details.sikap_sosial, 'Baik'),
     p5_notes: text(details.p5_notes, 'Menunjukkan pemahaman yang baik terkait gotong royong.'),
-    keputusan_akhir: text(details.keputusan_akhir, PROMOTED),
+    keputusan_akhir: text(details.keputusan_akhir),
   };
 }
 

@@ -25,15 +25,3 @@ export function resolveKkmRapor(
   const usual = kkmMap?.[jenjang] || kkmMap?.default || 0;
   return override || kkmForClass(kelas, { ...kkmMap, default: usual }, mapel?.trim());
 }
-
-/** Whether a shown score is below its pass mark; what isn't a score never is. */
-export function isBelowKkm(
-  nilai: number | string | null | undefined,
-  mapel: string | null | undefined,
-  jenjang: string,
-  kelas: string | null | undefined,
-  marks: PassMarks,
-): boolean {
-  if (nilai === null || nilai === undefined || String(nilai).trim() === '') return false;
-  return Number(nilai) < resolveKkmRapor(mapel, jenjang, kelas, marks);
-}

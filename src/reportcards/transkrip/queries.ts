@@ -1,11 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf } from '@/core/backend/paged';
-import type { LivePeriod } from './transcript';
-
-interface StoredPeriod extends Omit<LivePeriod, 'rows'> {
-  mapel: Record<string, [jenis: string | null, skor: number | null][]>;
-}
+import { periodMarks } from '@/grades/shared/countedMarks';
 
 /** A student's grade book of all semesters, and what is left of those that were closed. */
 export const studentHistory = (idSekolah: string, nis: string) =>
@@ -15,18 +11,10 @@ export const studentHistory = (idSekolah: string, nis: string) =>
     staleTime: 0,
     queryFn: async () => {
       const [marks, students] = await Promise.all([
-        supabase.rpc('nilai_siswa', { p_id_sekolah: idSekolah, p_nis: [nis] }, READING),
+        supabase.rpc('jumlah_nilai', { p_id_sekolah: idSekolah, p_nis: [nis] }, READING),
         supabase.from('siswa').select('arsip_akademik').eq('id_sekolah', idSekolah).eq('nis', nis),
       ]);
-      const periods = (rowsOf(marks)[0]?.periode ?? []) as unknown as StoredPeriod[];
-      const live = periods.map(
-        ({ mapel, ...period }): LivePeriod => ({
-          ...period,
-          rows: Object.entries(mapel).flatMap(([name, scores]) =>
-            scores.map(([jenis, skor]) => ({ mapel: name, jenis, skor })),
-          ),
-        }),
-      );
+      const live = periodMarks(rowsOf(marks)[0]?.periode ?? []);
       return { live, archive: rowsOf(students)[0]?.arsip_akademik ?? null };
     },
   });

@@ -4,6 +4,7 @@ import { dialogService } from '@/core/app/dialogService';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { SmartSignatureImg } from '@/core/documents/SmartSignatureImg';
 import { loadCleanSignature } from '@/core/documents/signatureImage';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { validNipOrEmpty } from '@/core/lib/nip';
 import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
@@ -119,8 +120,8 @@ export function PrincipalSignature({ idSekolah, kop, onSaved }: PrincipalSignatu
         <h3 className="font-semibold text-sm">Pratinjau Pengesahan di Rapor (Auto-Fit)</h3>
         <SignedBy
           line="Mengetahui,"
-          title={`${shown.sebutanKepala || 'Kepala Sekolah'},`}
-          name={shown.namaKepsek || 'Nama Kepala Sekolah'}
+          title={`${titleOfHead(shown)},`}
+          name={shown.namaKepsek || `Nama ${titleOfHead(shown)}`}
           nip={shown.nipKepsek}
           image={drawn ?? shown.ttdKepsekUrl}
           scale={shown.ttdScale}

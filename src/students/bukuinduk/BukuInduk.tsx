@@ -118,6 +118,7 @@ function MasterBook({ user }: { user: SessionUser }) {
             idSekolah={idSekolah}
             open={dialog?.kind === 'form'}
             student={studentIn('form')}
+            classes={book.classes}
             onClose={close}
           />
           <TransferPanel idSekolah={idSekolah} student={studentIn('transfer')} onClose={close} />

@@ -4,6 +4,7 @@ import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
 import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import type { Paper } from '@/core/documents/paper';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
@@ -142,8 +143,8 @@ function F1Sheet({ student, kop }: { student: StudentRecord; kop: MasterKopConfi
           {foto ? <img src={foto} alt="" className="size-full object-cover" /> : 'Pas Foto 3x4'}
         </div>
         <div className="w-[68mm] text-center text-[11pt]">
-          <p className="mb-[18mm]">Kepala Sekolah,</p>
-          <p className="border-black border-b font-bold">{kop.namaKepsek || 'Kepala Sekolah'}</p>
+          <p className="mb-[18mm]">{titleOfHead(kop)},</p>
+          <p className="border-black border-b font-bold">{kop.namaKepsek || titleOfHead(kop)}</p>
           <p>NIP. {kop.nipKepsek || '.'.repeat(40)}</p>
         </div>
       </footer>

@@ -7,7 +7,12 @@ import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { Progress } from '@/ui/Progress';
 import type { StudentChange } from './importRows';
-import { type ImportProgress, type ImportResult, importStudents } from './importStudents';
+import {
+  type ImportProgress,
+  type ImportQuestion,
+  type ImportResult,
+  importStudents,
+} from './importStudents';
 
 interface ImportPanelProps {
   idSekolah: string;
@@ -22,18 +27,21 @@ export function ImportPanel({ idSekolah, open, onClose }: ImportPanelProps) {
   const [progress, setProgress] = useState<ImportProgress | null>(null);
   const [isRunning, setRunning] = useState(false);
   const [log, setLog] = useState<string[]>([]);
+  const [changes, setChanges] = useState<readonly StudentChange[]>([]);
   const clear = () => {
     setProgress(null);
     setLog([]);
+    setChanges([]);
   };
 
   async function take(file: File | null) {
     if (!file || isRunning) return;
     setRunning(true);
-    setLog([]);
+    clear();
     setProgress(READING);
     try {
-      finish(await importStudents(idSekolah, file, { onProgress: setProgress, onLog: setLog }));
+      const listener = { onProgress: setProgress, onLog: setLog, onQuestion: askToChange };
+      finish(await importStudents(idSekolah, file, listener));
     } catch (error) {
       clear();
       void dialogService.fire('Error Impor', messageOf(error), 'error');
@@ -45,6 +53,7 @@ export function ImportPanel({ idSekolah, open, onClose }: ImportPanelProps) {
   function finish({ written, refused, doubled, changes }: ImportResult) {
     if (refused + doubled > 0) {
       const text = `Selesai. Berhasil: ${written ?? 0}, Gagal: ${refused} (Ganda: ${doubled} diabaikan)`;
+      setChanges(changes);
       return setProgress({ text, percent: 100 });
     }
     clear();
@@ -59,7 +68,12 @@ export function ImportPanel({ idSekolah, open, onClose }: ImportPanelProps) {
       title: 'Berhasil',
       icon: 'success',
       width: changes.length > 0 ? 600 : undefined,
-      html: <Outcome written={written} changes={changes} />,
+      html: (
+        <>
+          <p>{written} data siswa berhasil diproses!</p>
+          <Changes changes={changes} />
+        </>
+      ),
     });
   }
 
@@ -100,6 +114,7 @@ export function ImportPanel({ idSekolah, open, onClose }: ImportPanelProps) {
                 </li>
               ))}
             </ul>
+            <Changes changes={changes} />
             {!isRunning && <Button onClick={clear}>Tutup Log & Selesai</Button>}
           </>
         )}
@@ -111,33 +126,67 @@ export function ImportPanel({ idSekolah, open, onClose }: ImportPanelProps) {
 /** Past these a list is no longer read but only makes the dialog slow. */
 const MOST_CHANGES = 200;
 
-function Outcome({ written, changes }: { written: number; changes: readonly StudentChange[] }) {
+function Changes({ changes }: { changes: readonly StudentChange[] }) {
+  if (changes.length === 0) return null;
   return (
-    <>
-      <p>{written} data siswa berhasil diproses!</p>
-      {changes.length > 0 && (
-        <>
-          <p>Terdapat {changes.length} data siswa lama yang mengalami perubahan (auto-update).</p>
-          <section className="mt-3 max-h-72 overflow-y-auto rounded-control border border-line p-3 text-left">
-            <h3 className="text-ink text-sm">Detail Perubahan Data ({changes.length} Siswa)</h3>
-            <ul className="mt-2 space-y-2.5">
-              {changes.slice(0, MOST_CHANGES).map(({ nis, nama, fields }) => (
-                <li key={nis}>
-                  <b className="text-ink">
-                    {nama} (NIS: {nis})
-                  </b>
-                  {fields.map(({ name, before, after }) => (
-                    <span key={name} className="block break-words">
-                      {name}: <s>{before || '-'}</s> ➔ <span className="text-ink">{after || '-'}</span>
-                    </span>
-                  ))}
-                </li>
+    <div className="text-sm">
+      <p>Terdapat {changes.length} data siswa lama yang mengalami perubahan (auto-update).</p>
+      <section className="mt-3 max-h-72 overflow-y-auto rounded-control border border-line p-3 text-left">
+        <h3 className="text-ink text-sm">Detail Perubahan Data ({changes.length} Siswa)</h3>
+        <ul className="mt-2 space-y-2.5">
+          {changes.slice(0, MOST_CHANGES).map(({ student, change }) => (
+            <li key={student.nis}>
+              <b className="text-ink">
+                {student.nama} (NIS: {student.nis})
+              </b>
+              {(Object.keys(change) as (keyof typeof change & keyof typeof student)[]).map(field => (
+                <span key={field} className="block break-words">
+                  {field.toUpperCase().replaceAll('_', ' ')}: <s>{student[field] || '-'}</s> ➔{' '}
+                  <span className="text-ink">{change[field]}</span>
+                </span>
               ))}
-            </ul>
-            {changes.length > MOST_CHANGES && <p className="mt-2">dan lainnya.</p>}
-          </section>
-        </>
-      )}
-    </>
+            </li>
+          ))}
+        </ul>
+        {changes.length > MOST_CHANGES && <p className="mt-2">dan lainnya.</p>}
+      </section>
+    </div>
   );
+}
+
+const QUESTIONS: Record<ImportQuestion, { title: string; text: string; confirmButtonText: string }> = {
+  renamed: {
+    title: 'Ganti Nama Siswa?',
+    text: 'NIS berikut sudah dimiliki siswa dengan nama lain. Bila orangnya berbeda, pilih "Lewati" lalu betulkan NIS di file.',
+    confirmButtonText: 'Orangnya Sama, Ganti Nama',
+  },
+  returning: {
+    title: 'Aktifkan Kembali?',
+    text: 'Siswa berikut sudah keluar atau lulus. Bila diperbarui, mereka kembali menjadi siswa aktif.',
+    confirmButtonText: 'Aktifkan Kembali',
+  },
+};
+
+async function askToChange(question: ImportQuestion, changes: readonly StudentChange[]): Promise<boolean> {
+  const { text, ...words } = QUESTIONS[question];
+  const { isConfirmed } = await dialogService.fire({
+    ...words,
+    icon: 'warning',
+    html: (
+      <>
+        <p>{text}</p>
+        <ul className="mt-3 max-h-60 overflow-y-auto text-left">
+          {changes.slice(0, MOST_CHANGES).map(({ student: { nis, nama, status }, change }) => (
+            <li key={nis} className="break-words">
+              {nis}: {nama} {question === 'renamed' ? <>➔ {change.nama}</> : `(${status})`}
+            </li>
+          ))}
+        </ul>
+        {changes.length > MOST_CHANGES && <p>dan {changes.length - MOST_CHANGES} lainnya.</p>}
+      </>
+    ),
+    showCancelButton: true,
+    cancelButtonText: `Lewati ${changes.length} Siswa`,
+  });
+  return isConfirmed;
 }

@@ -1,6 +1,9 @@
 import { ArrowLeft, ArrowUp, GraduationCap, Split } from 'lucide-react';
 import { type Key, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { queryClient } from '@/core/backend/queryClient';
+import { classAsWritten } from '@/core/lib/classNames';
+import { schoolPeriods } from '@/core/lib/schoolPeriods';
 import { isEnrolled } from '@/core/lib/students';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
@@ -11,7 +14,14 @@ import { askAndDo } from '../askAndDo';
 import { sexLetter } from '../student';
 import { useOpening } from '../useOpening';
 import { graduateFinalYear, moveStudents, promoteClass } from './mutations';
-import { choosesMajor, exampleAfter, finalClasses, promotionTitles } from './promotion';
+import {
+  choosesMajor,
+  exampleAfter,
+  finalClasses,
+  mergeQuestion,
+  promotionTitles,
+  unclosedNote,
+} from './promotion';
 import type { IndexedBook } from './studentList';
 import { TickList } from './TickList';
 
@@ -31,15 +41,15 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
   const [from, setFrom] = useState<string | null>(null);
   const [to, setTo] = useState('');
   const [chosen, setChosen] = useState<ReadonlySet<Key>>(new Set());
-  const [graduating, setGraduating] = useState<ReadonlySet<Key>>(new Set());
+  /** Null until somebody changes what is proposed. */
+  const [leaving, setLeaving] = useState<ReadonlySet<Key> | null>(null);
   const [isBusy, setBusy] = useState(false);
-  const finals = finalClasses(book.classes);
   useOpening(open, () => {
     setMode(null);
     setFrom(null);
     setTo('');
     setChosen(new Set());
-    setGraduating(new Set(finals));
+    setLeaving(null);
   });
 
   const studentsIn = (kelas: string) =>
@@ -47,8 +57,11 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
       student.kelas === kelas && isEnrolled(student.status) ? [student] : [],
     );
   const candidates = from ? studentsIn(from) : [];
+  const finals = finalClasses(book.classes);
+  const graduating = leaving ?? new Set<Key>(finals);
   const titles = promotionTitles(book.classes);
-  const isMajor = from ? choosesMajor(from) : titles.hasMajors;
+  const isMajor = from ? choosesMajor(from) : Boolean(titles.majors);
+  const target = classAsWritten(to, book.classes);
   const refuse = (text: string) => void dialogService.fire('Perhatian', text, 'warning');
 
   async function run(...question: Parameters<typeof askAndDo>) {
@@ -59,13 +72,23 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
     return isDone;
   }
 
-  function graduate() {
+  const unclosed = async (count: number) => {
+    const periods = await queryClient
+      .fetchQuery({ ...schoolPeriods(idSekolah), staleTime: 0 })
+      .catch(() => []);
+    return unclosedNote(periods, count);
+  };
+
+  async function graduate() {
     const classes = book.classes.filter(kelas => graduating.has(kelas));
     const count = classes.flatMap(studentsIn).length;
     return run(
       {
         title: `Luluskan ${titles.finalYear}?`,
-        text: `Status ${count} siswa di kelas ${classes.join(', ')} akan diubah menjadi "Lulus/Alumni".`,
+        text: [
+          `Status ${count} siswa di kelas ${classes.join(', ')} akan diubah menjadi "Lulus/Alumni".`,
+          ...(await unclosed(count)),
+        ].join('\n\n'),
         confirmButtonText: 'Ya, Luluskan',
         danger: true,
       },
@@ -75,33 +98,44 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
   }
 
   async function promote() {
-    if (!from || !to) return refuse('Pilih kelas asal dan kelas tujuan terlebih dahulu.');
+    if (!from || !target) return refuse('Pilih kelas asal dan kelas tujuan terlebih dahulu.');
+    if (from === target) return refuse('Kelas asal dan kelas tujuan sama. Tulis kelas tujuan yang lain.');
+    const staying = studentsIn(target).length;
+    if (staying > 0) {
+      const question = mergeQuestion({ from, coming: candidates.length, to: target, staying });
+      const { isConfirmed } = await dialogService.fire({
+        ...question,
+        icon: 'warning',
+        showCancelButton: true,
+      });
+      if (!isConfirmed) return;
+    }
     const isDone = await run(
       {
         title: 'Kenaikan Kelas Massal',
-        text: `Anda akan memindahkan semua siswa aktif dari Kelas ${from} ke Kelas ${to}. Lanjutkan?`,
+        text: `Anda akan memindahkan semua siswa aktif dari Kelas ${from} ke Kelas ${target}. Lanjutkan?`,
         confirmButtonText: 'Ya, Lanjutkan',
       },
-      () => promoteClass(idSekolah, from, to),
-      { title: 'Selesai', text: `Seluruh siswa Kelas ${from} berhasil dipindah ke ${to}.` },
+      () => promoteClass(idSekolah, from, target),
+      { title: 'Selesai', text: `Seluruh siswa Kelas ${from} berhasil dipindah ke ${target}.` },
     );
-    if (isDone) onMoved(to);
+    if (isDone) onMoved(target);
   }
 
   async function move() {
     const ids = candidates.flatMap(({ id }) => (chosen.has(id) ? [id] : []));
-    if (!to) return refuse('Masukkan kelas tujuan/jurusan baru.');
+    if (!target) return refuse('Masukkan kelas tujuan/jurusan baru.');
     if (ids.length === 0) return refuse('Pilih minimal satu siswa untuk dipindahkan.');
     const isDone = await run(
       {
         title: 'Pindahkan Siswa?',
-        text: `Anda akan memindahkan ${ids.length} siswa ke kelas ${to}. Lanjutkan?`,
+        text: `Anda akan memindahkan ${ids.length} siswa ke kelas ${target}. Lanjutkan?`,
         confirmButtonText: 'Ya, Pindahkan',
       },
-      () => moveStudents(idSekolah, ids, to),
-      { title: 'Berhasil', text: `${ids.length} siswa berhasil dipindah ke ${to}.` },
+      () => moveStudents(idSekolah, ids, target),
+      { title: 'Berhasil', text: `${ids.length} siswa berhasil dipindah ke ${target}.` },
     );
-    if (isDone) onMoved(to);
+    if (isDone) onMoved(target);
   }
 
   const actions: Record<Mode, { title: string; apply: string; isReady: boolean; work: () => unknown }> = {
@@ -153,8 +187,8 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
             icon={Split}
             title={titles.penjurusan}
             text={
-              titles.hasMajors
-                ? 'Pilih siswa spesifik dari kelas X untuk dimasukkan ke rombel jurusan baru.'
+              titles.majors
+                ? `Pilih siswa spesifik dari kelas ${titles.majors} untuk dimasukkan ke rombel jurusan baru.`
                 : 'Pilih siswa satu per satu untuk dimasukkan ke kelas baru.'
             }
             onClick={() => setMode('penjurusan')}
@@ -180,7 +214,7 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
           }))}
           empty="Belum ada kelas."
           chosen={graduating}
-          onChange={setGraduating}
+          onChange={setLeaving}
         />
       )}
       {(isWhole || mode === 'penjurusan') && (

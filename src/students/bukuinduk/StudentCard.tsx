@@ -128,6 +128,7 @@ function Biodata({ student }: { student: StudentRecord }) {
             facts={[
               ['Ayah Kandung', <Parent key="ayah" name={student.nama_ayah} job={student.pekerjaan_ayah} />],
               ['Ibu Kandung', <Parent key="ibu" name={student.nama_ibu} job={student.pekerjaan_ibu} />],
+              ['No. WA Orang Tua / Wali', student.wa_ortu || student.no_telp || 'Tidak ada kontak'],
             ]}
           />
         </section>

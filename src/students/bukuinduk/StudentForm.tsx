@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
+import { classAsWritten } from '@/core/lib/classNames';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { AsyncView } from '@/ui/AsyncView';
 import { Checkbox } from '@/ui/Checkbox';
@@ -23,6 +24,8 @@ interface StudentFormProps {
   open: boolean;
   /** Null for a new one. */
   student: ListedStudent | null;
+  /** The school's, as it writes them. */
+  classes: readonly string[];
   onClose: () => void;
 }
 
@@ -46,7 +49,7 @@ const NEW = 'baru';
 const shrinkPortrait = (photo: File) => shrinkPhoto(photo, { width: 800, quality: 0.8 });
 
 /** Adds a student, or changes one: then only what was changed is sent, so that a colleague's work on the same student stays. */
-export function StudentForm({ idSekolah, open, student, onClose }: StudentFormProps) {
+export function StudentForm({ idSekolah, open, student, classes, onClose }: StudentFormProps) {
   const isNew = useLast(open ? (student?.id ?? NEW) : null) === NEW;
   const record = useQuery({
     ...studentRecord(idSekolah, student?.id ?? ''),
@@ -90,8 +93,8 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
       });
       if (!isConfirmed) return;
     }
-    const row = { ...edits, nis, nama, jk: values.jk || 'L' };
-    await saveStudent(idSekolah, stored?.id ?? null, row, photo);
+    const form = edits.kelas ? { ...edits, kelas: classAsWritten(edits.kelas, classes) } : edits;
+    await saveStudent(idSekolah, stored ?? null, form, photo);
     const text = stored ? 'Data siswa telah diperbarui.' : 'Siswa baru berhasil ditambahkan.';
     return { title: 'Berhasil', text };
   }
@@ -174,6 +177,15 @@ export function StudentForm({ idSekolah, open, student, onClose }: StudentFormPr
         <TextField {...text('pekerjaan_ayah')} label="Pekerjaan Ayah" />
         <TextField {...text('nama_ibu')} label="Nama Ibu Kandung" />
         <TextField {...text('pekerjaan_ibu')} label="Pekerjaan Ibu" />
+        <TextField
+          label="No. WA Orang Tua / Wali"
+          placeholder="08xxxx"
+          hint="Pesan dan pengingat untuk orang tua dikirim ke nomor ini."
+          inputMode="tel"
+          value={values.wa_ortu || values.no_telp || ''}
+          // Older records hold it in either place: a number that was corrected must not live on in the other.
+          onChange={phone => set({ wa_ortu: phone, no_telp: phone })}
+        />
       </FormSection>
       <FormSection title="Kelengkapan Berkas Fisik (Checklist TU)" columns={3}>
         {PAPERS.map(([column, label]) => (

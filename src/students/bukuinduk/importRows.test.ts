@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { compareStudents, describeDoubles, readStudents, TEMPLATE } from './importRows';
+import {
+  compareStudents,
+  describeDoubles,
+  isRenamed,
+  readStudents,
+  type StoredStudent,
+  TEMPLATE,
+} from './importRows';
 
 const HEADS = TEMPLATE.map(({ header }) => header);
 const EXAMPLE = TEMPLATE.map(({ example }) => example);
@@ -33,7 +40,7 @@ test('a file with titles above its heads gives its students, and names each row 
   expect(
     students.map(({ row, student: { nis, nama, jk, tanggal_lahir } }) => [row, nis, nama, jk, tanggal_lahir]),
   ).toEqual([
-    [8, '007', 'Ani Lestari', 'L', null],
+    [8, '007', 'Ani Lestari', undefined, undefined],
     [7, '8', 'Citra', 'P', 'kemarin'],
   ]);
   expect(incomplete).toEqual(['Baris 6 (Budi) dilewati: NIS, Kelas kosong.']);
@@ -56,26 +63,36 @@ test.each([
   expect(() => readStudents(rows)).toThrow(reason);
 });
 
-test('only new and changed students are written, and a missing value is no change', () => {
-  const { students } = readStudents([
-    HEADS,
-    line('1', 'Ani', 'X-1'),
-    line('2', 'Budi', 'XI-1', { 'No. HP': '0812' }),
-    line('3', 'Citra', 'X-1'),
-  ]);
-  const stored = students
-    .slice(0, 2)
-    .map(({ student }) => ({ ...student, alamat: null, kelas: 'X-1', no_hp: null }));
-  const { toWrite, changes } = compareStudents(students, stored);
-  expect(toWrite.map(({ student }) => student.nis)).toEqual(['2', '3']);
-  expect(changes).toEqual([
-    {
-      nis: '2',
-      nama: 'Budi',
-      fields: [
-        { name: 'KELAS', before: 'X-1', after: 'XI-1' },
-        { name: 'NO HP', before: '', after: '0812' },
-      ],
-    },
-  ]);
+const ANI: StoredStudent = {
+  ...{ nis: '0099', nama: 'Ani Lestari', kelas: 'X-1', status: 'Aktif', jk: 'P', no_hp: '0812', nisn: null },
+  ...{ alamat: 'Jl. Melati', tempat_lahir: null, tanggal_lahir: '2010-01-05', nama_ayah: 'Adi' },
+  ...{ pekerjaan_ayah: null, nama_ibu: null, pekerjaan_ibu: null },
+};
+
+test.each<[what: string, row: unknown[], change: object | 'new' | null]>([
+  ['the same, with most cells empty', line('0099', 'Ani Lestari', 'X-1'), null],
+  ['a number without its zeros', line(99, 'Ani Lestari', 'XI-1'), { kelas: 'XI-1' }],
+  [
+    'a class in other letters',
+    line('0099', 'Ani Lestari', 'x-1', { 'No. HP': 81234567890 }),
+    { no_hp: '081234567890' },
+  ],
+  [
+    'a national number as a number',
+    line('0099', 'Ani Lestari', 'X-1', { NISN: 101234567 }),
+    { nisn: '0101234567' },
+  ],
+  ['another number', line('0100', 'Ani Lestari', 'X-1'), 'new'],
+])('%s changes of a stored student what the row says', (_, row, expected) => {
+  const { added, changes } = compareStudents(readStudents([HEADS, row] as never).students, [ANI]);
+  expect(added.length > 0 ? 'new' : (changes[0]?.change ?? null)).toEqual(expected);
+});
+
+test.each([
+  ['ANI LESTARI', false],
+  ["Ani Les'tari", false],
+  ['Siswa Impor 12', true],
+  [undefined, false],
+])('a row that calls Ani Lestari "%s" gives her number to somebody else: %s', (nama, expected) => {
+  expect(isRenamed({ row: 4, student: ANI, change: { nama } })).toBe(expected);
 });

@@ -1,5 +1,8 @@
-import { cellDay, recordsBelow } from '@/core/spreadsheet/importSheet';
+import { knownClass, sortedClasses } from '@/core/lib/classNames';
+import { groupBy } from '@/core/lib/groupBy';
+import { cellDay, cellPhone, recordsBelow } from '@/core/spreadsheet/importSheet';
 import type { CellValue, SheetContent } from '@/core/spreadsheet/workbookTask';
+import type { StudentRow } from '../student';
 import type { ImportRow } from './mutations';
 
 const NUMBER_HEAD = 'NIS (Wajib)';
@@ -47,14 +50,25 @@ export interface SheetContents {
 
 const textOf = (value: CellValue) => String(value ?? '').trim();
 
+const NISN_DIGITS = 10;
+
+/** What a spreadsheet does to numbers of other people's making is undone where their length is known. */
+function cellText(field: keyof ImportRow, value: CellValue): string {
+  if (field === 'no_hp') return cellPhone(value);
+  if (field === 'nisn' && typeof value === 'number') return String(value).padStart(NISN_DIGITS, '0');
+  return textOf(value);
+}
+
+/** Only what the row says: an empty cell changes nothing. */
 function studentOf(cells: Record<string, CellValue>): ImportRow {
-  const texts = Object.fromEntries(TEMPLATE.map(({ header, field }) => [field, textOf(cells[header])]));
   const birth = BIRTH_HEADS.map(head => cells[head]).find(value => textOf(value));
+  const texts = TEMPLATE.map(({ header, field }) => [field, cellText(field, cells[header])]);
+  const filled = Object.fromEntries(texts.filter(([, text]) => text));
   return {
-    ...(texts as unknown as ImportRow),
-    jk: texts.jk || 'L',
+    ...{ nis: '', nama: '', kelas: '' },
+    ...filled,
     // What is no date stays readable for the office.
-    tanggal_lahir: cellDay(birth) ?? (textOf(birth) || null),
+    ...(birth !== undefined && { tanggal_lahir: cellDay(birth) ?? textOf(birth) }),
   };
 }
 
@@ -109,25 +123,49 @@ const COMPARED = [
   'nisn',
 ] as const satisfies readonly (keyof ImportRow)[];
 
+/** A student as the school has it. */
+export type StoredStudent = Pick<StudentRow, 'nis' | 'status' | (typeof COMPARED)[number]>;
+
 export interface StudentChange {
-  nis: string;
-  nama: string;
-  fields: { name: string; before: string; after: string }[];
+  row: number;
+  /** As it is stored. */
+  student: StoredStudent;
+  /** What the file says otherwise. */
+  change: Partial<ImportRow>;
 }
 
-/** Who of the file is new or differs from what the school has, and in what. */
-export function compareStudents(students: readonly SheetStudent[], stored: readonly ImportRow[]) {
+/** The same number, also where a spreadsheet has taken its zeros away. */
+function finderOf(stored: readonly StoredStudent[]) {
   const known = new Map(stored.map(student => [student.nis, student]));
-  const changes: StudentChange[] = [];
-  const toWrite = students.filter(({ student }) => {
-    const old = known.get(student.nis);
-    if (!old) return true;
-    const fields = COMPARED.flatMap(name => {
-      const [before, after] = [textOf(old[name]), textOf(student[name])];
-      return before === after ? [] : [{ name: name.toUpperCase().replaceAll('_', ' '), before, after }];
-    });
-    if (fields.length > 0) changes.push({ nis: student.nis, nama: student.nama, fields });
-    return fields.length > 0;
-  });
-  return { toWrite, changes };
+  const bare = groupBy(stored, ({ nis }) => nis.replace(/^0+/, ''));
+  return (nis: string) => {
+    const alike = known.has(nis) ? [] : (bare.get(nis) ?? []);
+    return known.get(nis) ?? (alike.length === 1 ? alike[0] : undefined);
+  };
 }
+
+/** Who of the file is new, and who differs from what the school has, and in what. */
+export function compareStudents(students: readonly SheetStudent[], stored: readonly StoredStudent[]) {
+  const find = finderOf(stored);
+  const classes = sortedClasses(stored.map(({ kelas }) => kelas));
+  const added: SheetStudent[] = [];
+  const changes: StudentChange[] = [];
+  for (const { row, student: read } of students) {
+    const next = { ...read, kelas: knownClass(read.kelas, classes) ?? read.kelas };
+    const student = find(read.nis);
+    if (!student) {
+      added.push({ row, student: next });
+      continue;
+    }
+    const differing = COMPARED.filter(name => next[name] && textOf(student[name]) !== next[name]);
+    const change = Object.fromEntries(differing.map(name => [name, next[name]]));
+    if (differing.length > 0) changes.push({ row, student, change });
+  }
+  return { added, changes };
+}
+
+const lettersOf = (name: string) => name.toLowerCase().replace(/[^a-z]/g, '');
+
+/** Whether a row bears another name than the student whose number it has: most likely it is somebody else. */
+export const isRenamed = ({ student, change }: StudentChange): boolean =>
+  change.nama !== undefined && lettersOf(change.nama) !== lettersOf(student.nama);

@@ -1,8 +1,16 @@
+import { isEnrolled } from '@/core/lib/students';
 import { parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { writeInBatches } from '@/core/spreadsheet/importSheet';
 import { refreshStudents } from '../refreshStudents';
-import { compareStudents, describeDoubles, readStudents, type StudentChange } from './importRows';
-import { writeImported } from './mutations';
+import {
+  compareStudents,
+  describeDoubles,
+  isRenamed,
+  readStudents,
+  type SheetStudent,
+  type StudentChange,
+} from './importRows';
+import { addImported, changeImported } from './mutations';
 import { readForComparison } from './queries';
 
 const AT_ONCE = 100;
@@ -20,10 +28,54 @@ export interface ImportResult {
   changes: StudentChange[];
 }
 
+/** What somebody has to decide before stored students are changed. */
+export type ImportQuestion = 'renamed' | 'returning';
+
 interface Listener {
   onProgress(progress: ImportProgress): void;
   /** What the office has to look at, a line each; replaces earlier lines. */
   onLog(lines: string[]): void;
+  /** Whether these students are to be changed all the same. */
+  onQuestion(question: ImportQuestion, changes: readonly StudentChange[]): Promise<boolean>;
+}
+
+const LEFT_OUT: Record<ImportQuestion, (change: StudentChange) => string> = {
+  renamed: ({ row, student, change }) =>
+    `Baris ${row} (${change.nama}) dilewati: NIS ${student.nis} milik ${student.nama}.`,
+  returning: ({ row, student }) => `Baris ${row} (${student.nama}) dilewati: statusnya ${student.status}.`,
+};
+
+/** Leaves out the changes that somebody has to allow and doesn't. */
+async function allowedChanges(
+  changes: readonly StudentChange[],
+  { onQuestion }: Pick<Listener, 'onQuestion'>,
+) {
+  const leftOut = new Map<StudentChange, string>();
+  const concerned = {
+    renamed: changes.filter(isRenamed),
+    returning: changes.filter(({ student }) => !isEnrolled(student.status)),
+  };
+  for (const question of ['renamed', 'returning'] as const) {
+    const open = concerned[question].filter(change => !leftOut.has(change));
+    if (open.length === 0 || (await onQuestion(question, open))) continue;
+    for (const change of open) leftOut.set(change, LEFT_OUT[question](change));
+  }
+  return { allowed: changes.filter(change => !leftOut.has(change)), leftOut: [...leftOut.values()] };
+}
+
+/** Either a student whom the school doesn't have yet, or what changes of one whom it has. */
+type Write = SheetStudent | StudentChange;
+
+const isChange = (write: Write): write is StudentChange => 'change' in write;
+
+async function writeAll(idSekolah: string, writes: readonly Write[]): Promise<void> {
+  const added = writes.flatMap(write => (isChange(write) ? [] : [write.student]));
+  if (added.length > 0) await addImported(idSekolah, added);
+  const changed = writes.filter(isChange).map(({ student: { nis, nama, status }, change }) => ({
+    ...{ nama, ...change, nis },
+    ...(!isEnrolled(status) && { status: 'Aktif' }),
+  }));
+  await changeImported(idSekolah, changed);
 }
 
 /**
@@ -33,45 +85,45 @@ interface Listener {
 export async function importStudents(
   idSekolah: string,
   file: File,
-  { onProgress, onLog }: Listener,
+  listener: Listener,
 ): Promise<ImportResult> {
+  const { onProgress, onLog } = listener;
   const bytes = await file.arrayBuffer().catch(cause => {
     throw new Error('Gagal membaca file.', { cause });
   });
   const { students, incomplete, doubled } = readStudents((await parseExcelInWorker(bytes)).rows);
-  const log = doubled.length > 0 ? [describeDoubles(doubled), ...incomplete] : incomplete;
+  const found = doubled.length > 0 ? [describeDoubles(doubled), ...incomplete] : incomplete;
+  onLog(found);
+  const { added, changes } = compareStudents(students, await readForComparison(idSekolah));
+  const { allowed, leftOut } = await allowedChanges(changes, listener);
+  const log = [...found, ...leftOut];
   onLog(log);
-  const { toWrite, changes } = compareStudents(students, await readForComparison(idSekolah));
-  const outcome = { refused: incomplete.length, doubled: doubled.length };
-  if (toWrite.length === 0) return { ...outcome, written: null, changes };
+  const outcome = { refused: incomplete.length + leftOut.length, doubled: doubled.length };
+  const writes = [...added, ...allowed].sort((a, b) => a.row - b.row);
+  if (writes.length === 0) return { ...outcome, written: null, changes: [] };
 
-  const total = toWrite.length;
+  const total = writes.length;
   const tell = (done: number) => {
     const last = Math.min(done + AT_ONCE, total);
     const text = `Memproses baris ${Math.min(done + 1, total)} - ${last} dari ${total}...`;
     onProgress({ text, percent: Math.round((done / total) * 100) });
   };
   tell(0);
-  const refused = await writeInBatches(
-    toWrite,
-    batch =>
-      writeImported(
-        idSekolah,
-        batch.map(({ student }) => student),
-      ),
-    { size: AT_ONCE, onProgress: tell },
-  );
+  const refused = await writeInBatches(writes, batch => writeAll(idSekolah, batch), {
+    size: AT_ONCE,
+    onProgress: tell,
+  });
   const reasons = refused.map(
     ({ row: { row, student }, reason }) =>
       `Gagal memproses baris ${row} (${student.nama}, NIS ${student.nis}): ${reason}`,
   );
   if (reasons.length > 0) onLog([...log, ...reasons]);
   refreshStudents();
-  const isRefused = new Set(refused.map(({ row }) => row.student.nis));
+  const isRefused = new Set(refused.map(({ row }) => row));
   return {
     ...outcome,
     written: total - refused.length,
     refused: outcome.refused + refused.length,
-    changes: changes.filter(({ nis }) => !isRefused.has(nis)),
+    changes: allowed.filter(change => !isRefused.has(change)),
   };
 }

@@ -1,14 +1,16 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows, chunked } from '@/core/backend/paged';
+import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
+import { groupBy } from '@/core/lib/groupBy';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { refreshStudents } from '../refreshStudents';
-import type { StudentRow } from '../student';
+import type { StudentRecord } from './queries';
 
 /** What the form edits. All else of a row stays as it is. */
-export type StudentFields = Partial<
-  ImportRow &
-    Pick<StudentRow, 'tgl_masuk' | 'sekolah_asal' | 'foto' | 'berkas_kk' | 'berkas_ijazah' | 'berkas_akta'>
->;
+export type StudentFields = Partial<Omit<StudentRecord, 'id' | 'id_sekolah' | 'status'>>;
+
+const GONE = 'Siswa ini sudah tidak ada di Buku Induk, atau tidak dapat diubah oleh akun Anda.';
 
 function failed(error: { message: string } | null, before = ''): void {
   if (error) throw new Error(before + (error.message || 'Gagal menyimpan data.'));
@@ -25,30 +27,41 @@ async function uploadPhoto(nis: string, photo: File): Promise<string> {
 }
 
 /** Carries the student's number through all books; repeated after a lost answer it does nothing. */
-async function changeNumber(idSekolah: string, id: string, nis: string): Promise<void> {
-  const stored = await supabase.from('siswa').select('nis').match({ id_sekolah: idSekolah, id });
-  const [student] = changedRows(stored, 'Siswa ini sudah tidak ada di Buku Induk.');
+async function changeNumber({ id, id_sekolah, nis: shown }: StudentRecord, nis: string): Promise<void> {
+  const stored = await supabase.from('siswa').select('nis').match({ id_sekolah, id });
+  const [student] = changedRows(stored, GONE);
   if (student!.nis === nis) return;
-  const names = { p_id_sekolah: idSekolah, p_lama: student!.nis, p_baru: nis };
-  failed((await supabase.rpc('ganti_nis', names)).error);
+  if (student!.nis !== shown) throw new ChangedMeanwhile(student!);
+  failed((await supabase.rpc('ganti_nis', { p_id_sekolah: id_sekolah, p_lama: shown, p_baru: nis })).error);
 }
 
-/** Stores a new student, or changes of the one with this id. */
+async function addStudent(idSekolah: string, fields: StudentFields): Promise<void> {
+  const { nis, nama } = fields;
+  if (!nis || !nama) throw new Error('Nama, NIS, dan Kelas wajib diisi!');
+  const row = { jk: 'L', ...fields, nis, nama, id_sekolah: idSekolah, status: 'Aktif' };
+  const { error } = await supabase.from('siswa').insert(row);
+  if (error?.code === '23505') throw new Error(`NIS ${nis} sudah dipakai.`);
+  failed(error);
+}
+
+/**
+ * Stores a new student, or what the form says otherwise than the record that it was filled from: a colleague's work on
+ * the same student stays.
+ */
 export async function saveStudent(
   idSekolah: string,
-  id: string | null,
-  changes: StudentFields & { nis: string; nama: string },
+  shown: StudentRecord | null,
+  form: StudentFields,
   photo: File | null,
 ): Promise<void> {
-  const row = photo ? { ...changes, foto: await uploadPhoto(changes.nis, photo) } : changes;
-  if (id) {
-    await changeNumber(idSekolah, id, row.nis);
-    const reply = await supabase.from('siswa').update(row).match({ id_sekolah: idSekolah, id }).select('id');
-    changedRows(reply, 'Data siswa tidak dapat diperbarui.');
+  const change = changedFields(shown ?? {}, form);
+  if (photo) change.foto = await uploadPhoto(form.nis ?? shown?.nis ?? '', photo);
+  if (shown) {
+    const { nis, ...others } = change;
+    if (nis) await changeNumber(shown, nis);
+    await updateRow('siswa', { id_sekolah: idSekolah, id: shown.id }, others, { gone: GONE });
   } else {
-    const { error } = await supabase.from('siswa').insert({ ...row, id_sekolah: idSekolah, status: 'Aktif' });
-    if (error?.code === '23505') throw new Error(`NIS ${row.nis} sudah dipakai.`);
-    failed(error);
+    await addStudent(idSekolah, change);
   }
   refreshStudents();
 }
@@ -101,12 +114,8 @@ export async function moveStudents(idSekolah: string, ids: readonly string[], to
   refreshStudents();
 }
 
-export type ImportRow = Pick<
-  StudentRow,
-  | 'nis'
+type Imported =
   | 'nisn'
-  | 'nama'
-  | 'kelas'
   | 'jk'
   | 'no_hp'
   | 'alamat'
@@ -115,14 +124,29 @@ export type ImportRow = Pick<
   | 'nama_ayah'
   | 'pekerjaan_ayah'
   | 'nama_ibu'
-  | 'pekerjaan_ibu'
->;
+  | 'pekerjaan_ibu';
 
-/** Writes imported students; those whom the school has already keep all columns that a file doesn't hold. */
-export async function writeImported(idSekolah: string, rows: readonly ImportRow[]): Promise<void> {
-  const { error } = await supabase.from('siswa').upsert(
-    rows.map(row => ({ ...row, id_sekolah: idSekolah, status: 'Aktif' })),
-    { onConflict: 'id_sekolah,nis' },
-  );
+/** A student in a file, with what the file tells. */
+export type ImportRow = { nis: string; nama: string; kelas: string } & { [Column in Imported]?: string };
+
+/** Adds imported students. */
+export async function addImported(idSekolah: string, rows: readonly ImportRow[]): Promise<void> {
+  const { error } = await supabase
+    .from('siswa')
+    .insert(rows.map(row => ({ jk: 'L', ...row, id_sekolah: idSekolah, status: 'Aktif' })));
   failed(error);
+}
+
+type ImportedChange = { nis: string; nama: string; status?: string } & Partial<ImportRow>;
+
+/** Changes students whom the school has already, each in the columns that its row names. */
+export async function changeImported(idSekolah: string, rows: readonly ImportedChange[]): Promise<void> {
+  // One request writes the same columns of all its rows.
+  for (const alike of groupBy(rows, row => Object.keys(row).sort().join()).values()) {
+    const { error } = await supabase.from('siswa').upsert(
+      alike.map(row => ({ ...row, id_sekolah: idSekolah })),
+      { onConflict: 'id_sekolah,nis' },
+    );
+    failed(error);
+  }
 }

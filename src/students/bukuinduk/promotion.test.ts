@@ -1,13 +1,15 @@
 import { expect, test } from 'vitest';
-import { choosesMajor, exampleAfter, finalClasses, promotionTitles } from './promotion';
+import { choosesMajor, exampleAfter, finalClasses, promotionTitles, unclosedNote } from './promotion';
 
 test.each([
   [['X-1', 'XI-IPA-1', 'XII-IPA-1', 'XII-IPS-1'], 'XII-IPA-1 XII-IPS-1', 'Kelas XII', '(XI ke XII)'],
   [['10 AKL 1', '11 AKL 1', '12 AKL 1'], '12 AKL 1', 'Kelas 12', '(11 ke 12)'],
   [['VIIA', 'VIIIA', 'IXA', 'IXB'], 'IXA IXB', 'Kelas IX', '(VIII ke IX)'],
+  [['10 AKL 1', '12 AKL 1'], '12 AKL 1', 'Kelas 12', 'Linier'],
   // Its youngest go on to grade 1.
   [['TK A', 'TK B', '1A', '5A', '6A', '6B'], '6A 6B', 'Kelas 6', '(5 ke 6)'],
   [['TK A', 'TK B1', 'TK B2'], 'TK B1 TK B2', 'TK B', '(TK A ke TK B)'],
+  [['X-1', 'XI-1'], '', 'Kelas Akhir', '(X ke XI)'],
   [['Melati', 'Mawar'], '', 'Kelas Akhir', 'Kenaikan Linier'],
 ])('of %j graduate "%s"', (classes, graduates, finalYear, step) => {
   expect(finalClasses(classes).join(' ')).toBe(graduates);
@@ -35,3 +37,14 @@ test('the example is written as the school writes its classes', () => {
     '2A',
   ]);
 });
+
+test.each([
+  ['Genap', null, 1],
+  ['Genap', '2027-06-20T03:00:00Z', 0],
+  ['Ganjil', null, 0],
+])(
+  'before graduates leave, a semester %s closed at %s is worth %i notes',
+  (semester, ditutup_pada, notes) => {
+    expect(unclosedNote([{ tahun_ajaran: '2026/2027', semester, ditutup_pada }], 186)).toHaveLength(notes);
+  },
+);

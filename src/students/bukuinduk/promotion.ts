@@ -1,4 +1,5 @@
 import { getKelasLevel, gradeOfClass, KINDERGARTEN, levelsOfClasses } from '@/core/lib/classNames';
+import type { PeriodColumns } from '@/core/lib/schoolPeriods';
 
 const MAJORS_BEGIN = 10;
 
@@ -8,10 +9,18 @@ const yearOf = (kelas: string) => {
   return grade === KINDERGARTEN ? getKelasLevel(kelas) : grade;
 };
 
-/** The classes with which a school ends, of its classes from the lowest up; none where no name tells a grade. */
+const endsSchool = (kelas: string) => {
+  const grade = gradeOfClass(kelas);
+  return grade === KINDERGARTEN ? getKelasLevel(kelas).endsWith(' B') : [6, 9, 12].includes(grade ?? 0);
+};
+
+/**
+ * The classes with which a school ends, of its classes from the lowest up. None where no name tells a grade, and at a
+ * young school whose first students are still on their way.
+ */
 export function finalClasses(classes: readonly string[]): string[] {
   const last = classes.findLast(kelas => gradeOfClass(kelas) !== null);
-  return last ? classes.filter(kelas => yearOf(kelas) === yearOf(last)) : [];
+  return last && endsSchool(last) ? classes.filter(kelas => yearOf(kelas) === yearOf(last)) : [];
 }
 
 /** Whether students of a class choose a major for the next year. */
@@ -26,14 +35,39 @@ export function exampleAfter(classes: readonly string[], from: string | null): s
 /** What the ways into the new school year are called at a school with these classes. */
 export function promotionTitles(classes: readonly string[]) {
   const levels = levelsOfClasses(classes.filter(kelas => gradeOfClass(kelas) !== null));
-  const step = (from: number) => (levels[from + 1] ? ` (${levels[from]} ke ${levels[from + 1]})` : '');
-  const majors = levels.findIndex(choosesMajor);
-  const last = levels.at(-1) ?? '';
-  return {
-    linear: `Kenaikan Linier${step(Math.max(0, levels.length - 2))}`,
-    penjurusan: majors < 0 ? 'Pembagian Kelas Baru' : `Penjurusan Minat${step(majors)}`,
-    hasMajors: majors >= 0,
-    /** The last year, as people speak of it: "Kelas XII", "TK B". */
-    finalYear: gradeOfClass(last) === KINDERGARTEN ? last : `Kelas ${last || 'Akhir'}`,
+  const step = (from: string | undefined, to: string | undefined) => {
+    const years = [from, to].map(level => gradeOfClass(level) ?? -1);
+    return from && to && years[1]! - years[0]! <= 1 ? ` (${from} ke ${to})` : '';
   };
+  const majors = levels.findIndex(choosesMajor);
+  const last = getKelasLevel(finalClasses(classes).at(-1)) || 'Akhir';
+  return {
+    linear: `Kenaikan Linier${step(levels.at(-2), levels.at(-1))}`,
+    penjurusan:
+      majors < 0 ? 'Pembagian Kelas Baru' : `Penjurusan Minat${step(levels[majors], levels[majors + 1])}`,
+    /** The level whose students choose a major. */
+    majors: levels[majors],
+    /** The last year, as people speak of it: "Kelas XII", "TK B". */
+    finalYear: gradeOfClass(last) === KINDERGARTEN ? last : `Kelas ${last}`,
+  };
+}
+
+/** Two classes become one when a class goes up into another that hasn't gone up itself. */
+export const mergeQuestion = (move: { from: string; coming: number; to: string; staying: number }) => ({
+  title: `Kelas ${move.to} Masih Berisi Siswa`,
+  text: `Kelas ${move.to} masih berisi ${move.staying} siswa. Bersama ${move.coming} siswa dari Kelas ${move.from} jumlahnya menjadi ${move.staying + move.coming}. Naikkan atau luluskan dahulu siswa Kelas ${move.to} bila keduanya tidak digabung.`,
+  confirmButtonText: 'Gabungkan Kedua Kelas',
+});
+
+interface ClosablePeriod extends PeriodColumns {
+  ditutup_pada: string | null;
+}
+
+/** What graduates should have first: the last semester of their year in the archive. */
+export function unclosedNote(periods: readonly ClosablePeriod[], count: number): string[] {
+  const last = periods.find(({ semester }) => semester === 'Genap');
+  if (!last || last.ditutup_pada) return [];
+  return [
+    `Semester Genap ${last.tahun_ajaran} belum ditutup, jadi nilai ${count} siswa ini belum tersimpan di Arsip Rapor. Sebaiknya tutup semester dahulu.`,
+  ];
 }

@@ -30,9 +30,9 @@ export const masterBook = (idSekolah: string) =>
     queryFn: () => readBook(idSekolah),
   });
 
-/** All but the archive of past years, which weighs more than the rest together. */
+/** All but the archive of past years, which weighs more than the rest together. What the form stores is among it. */
 const RECORD =
-  'id,id_sekolah,nis,nisn,nama,kelas,jk,status,no_hp,alamat,tempat_lahir,tanggal_lahir,nama_ayah,pekerjaan_ayah,nama_ibu,pekerjaan_ibu,tgl_masuk,sekolah_asal,foto,berkas_kk,berkas_ijazah,berkas_akta';
+  'id,id_sekolah,nis,nisn,nama,kelas,jk,status,no_hp,wa_ortu,no_telp,alamat,tempat_lahir,tanggal_lahir,nama_ayah,pekerjaan_ayah,nama_ibu,pekerjaan_ibu,tgl_masuk,sekolah_asal,foto,berkas_kk,berkas_ijazah,berkas_akta';
 
 async function readRecord(idSekolah: string, id: string) {
   const found = await supabase.from('siswa').select(RECORD).match({ id_sekolah: idSekolah, id });
@@ -77,7 +77,7 @@ export async function readForComparison(idSekolah: string) {
       supabase
         .from('siswa')
         .select(
-          'nis,nisn,nama,kelas,jk,no_hp,alamat,tempat_lahir,tanggal_lahir,nama_ayah,pekerjaan_ayah,nama_ibu,pekerjaan_ibu',
+          'nis,nisn,nama,kelas,jk,status,no_hp,alamat,tempat_lahir,tanggal_lahir,nama_ayah,pekerjaan_ayah,nama_ibu,pekerjaan_ibu',
         )
         .eq('id_sekolah', idSekolah)
         .order('nis'),

@@ -82,7 +82,7 @@ const Dots = () => (
 );
 
 export function CardBack({ holder: { theme }, school }: FaceProps) {
-  const { namaSekolah, kota, namaKepsek, nipKepsek } = school;
+  const { namaSekolah, kota, namaKepsek, nipKepsek, sebutanKepala } = school;
   const year = new Date().getFullYear();
   return (
     <div className="flex h-full flex-col p-4 text-[#334155]">
@@ -101,9 +101,9 @@ export function CardBack({ holder: { theme }, school }: FaceProps) {
       <div className="mt-auto text-center text-[7px] leading-[10px]">
         {kota ? `${kota}, ${year}` : year}
         <br />
-        Kepala Sekolah
+        {sebutanKepala}
         <p className="mx-auto mt-8 w-fit min-w-20 border-[#334155] border-b font-bold text-[#0f172a] text-[7.5px]">
-          {namaKepsek || 'Kepala Sekolah'}
+          {namaKepsek || sebutanKepala}
         </p>
         <p className="text-[6.5px]">{nipKepsek ? `NIP. ${nipKepsek}` : 'Tanda Tangan Resmi'}</p>
       </div>

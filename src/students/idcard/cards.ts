@@ -1,4 +1,5 @@
 import type { MasterKopConfig } from '@/core/documents/masterKop';
+import { titleOfHead } from '@/core/lib/letterhead';
 
 export type CardType = 'siswa' | 'guru';
 
@@ -88,6 +89,7 @@ export const schoolCardDetails = (kop: MasterKopConfig) => ({
   alamat: kop.alamatSekolah,
   namaKepsek: kop.namaKepsek,
   nipKepsek: kop.nipKepsek,
+  sebutanKepala: titleOfHead(kop),
   kota: kop.kota || cityOf(kop.alamatSekolah),
 });
 

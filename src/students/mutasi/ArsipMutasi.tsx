@@ -5,7 +5,8 @@ import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { masterKop } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
-import { sortedClasses } from '@/core/lib/classNames';
+import { fetchGlobalClasses } from '@/core/lib/classes';
+import { classAsWritten, sortedClasses } from '@/core/lib/classNames';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
@@ -81,7 +82,8 @@ const askToReactivate = (idSekolah: string, { id, nama }: ArchivedStudent) =>
       inputValidator: kelas => (kelas ? null : 'Kelas wajib diisi'),
       confirmButtonText: 'Aktifkan Kembali',
     },
-    kelas => reactivateStudent(idSekolah, id, kelas),
+    async kelas =>
+      reactivateStudent(idSekolah, id, classAsWritten(kelas, await fetchGlobalClasses(idSekolah))),
     { title: 'Berhasil', text: 'Siswa telah kembali Aktif dan masuk ke Buku Induk.' },
   );
 

@@ -3,6 +3,7 @@ import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/docum
 import { A4, sheetMark } from '@/core/documents/paper';
 import { formatLongDate } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
+import { titleOfHead } from '@/core/lib/letterhead';
 import type { StudentRow } from '../student';
 import type { ArchiveTab } from './archive';
 
@@ -59,7 +60,7 @@ export function certificateHtml(
       `<tr><td style="width:60mm">${label}</td><td style="width:5mm">:</td><td>${value}</td></tr>`,
   );
   const signer = {
-    nama: kop.namaKepsek || 'Kepala Sekolah',
+    nama: kop.namaKepsek || titleOfHead(kop),
     nip: kop.nipKepsek,
     jabatan: `Kepala ${school}`,
   };

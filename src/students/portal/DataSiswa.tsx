@@ -48,10 +48,14 @@ function StudentPortal({ user }: { user: SessionUser }) {
   const [period, setPeriod] = usePeriod();
   const [nis, setNis] = useState<string | null>(null);
   const place = useRef(0);
+  /** Of several that were tapped, the last one opens, however late the others are read. */
+  const asked = useRef('');
 
   async function openStudentDetail(wanted: string) {
+    asked.current = wanted;
     try {
       const found = await client.fetchQuery({ ...studentByNumber(idSekolah, wanted), staleTime: 0 });
+      if (asked.current !== wanted) return;
       if (found) {
         place.current = nis === null ? (scrollArea()?.scrollTop ?? 0) : place.current;
         setNis(wanted);
@@ -76,7 +80,11 @@ function StudentPortal({ user }: { user: SessionUser }) {
   useLayoutEffect(() => {
     scrollArea()?.scrollTo(0, nis ? 0 : place.current);
   }, [nis]);
-  useCustomBack(() => setNis(null), nis !== null);
+  const goBack = () => {
+    asked.current = '';
+    setNis(null);
+  };
+  useCustomBack(goBack, nis !== null);
   const { data: student } = useQuery({ ...studentByNumber(idSekolah, nis ?? ''), enabled: nis !== null });
 
   return (
@@ -97,7 +105,7 @@ function StudentPortal({ user }: { user: SessionUser }) {
             student={student}
             period={period}
             onFind={openStudentDetail}
-            onBack={() => setNis(null)}
+            onBack={goBack}
           />
         </Suspense>
       )}
@@ -122,7 +130,7 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
   const text = search.trim();
   const classes = config.data?.classes ?? [];
   const kelas = chosen && classes.includes(chosen) ? chosen : (classes[0] ?? null);
-  const directory = useQuery(classDirectory(idSekolah, kelas));
+  const directory = useQuery(classDirectory(idSekolah, kelas, period));
   const hits = useQuery(studentSearch(idSekolah, text));
   const years = useTahunAjaranOptions(idSekolah, period.tahun_ajaran);
   const isDesktop = useIsDesktop();

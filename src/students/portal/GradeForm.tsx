@@ -13,7 +13,7 @@ import { TextField } from '@/ui/TextField';
 import { useOpening } from '../useOpening';
 import { addGrade, changeScore } from './mutations';
 import { type OpenStudent, schoolEvaluationList } from './queries';
-import { evaluationNames } from './record';
+import { evaluationNames, scoreProblem } from './record';
 
 interface GradeFormProps {
   open: boolean;
@@ -56,6 +56,11 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
       setProblem('Harap isi semua kolom');
       return;
     }
+    const isOutside = scoreProblem(skor);
+    if (isOutside) {
+      setProblem(isOutside);
+      return;
+    }
     const taken = await addGrade(user, student, period, { mapel, jenis, skor });
     if (!taken) return { title: 'Tersimpan' };
     const { isConfirmed } = await dialogService.fire({
@@ -66,7 +71,7 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
       showCancelButton: true,
     });
     if (!isConfirmed) return;
-    await changeScore(user.id_sekolah, taken.id, skor);
+    await changeScore(user.id_sekolah, taken, skor);
     return { title: 'Tersimpan', text: 'Nilai berhasil diubah' };
   }
 
@@ -110,7 +115,14 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
             ))}
           </div>
         </div>
-        <NumberField label="Skor / Nilai" placeholder="Skor (0-100)" value={skor} onChange={setSkor} />
+        <NumberField
+          label="Skor / Nilai"
+          placeholder="Skor (0-100)"
+          min={0}
+          max={100}
+          value={skor}
+          onChange={setSkor}
+        />
         {problem && <Notice tone="trouble">{problem}</Notice>}
       </div>
     </FormPanel>

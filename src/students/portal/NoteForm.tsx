@@ -5,7 +5,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { useOpening } from '../useOpening';
-import { addNote } from './mutations';
+import { addNote, newNoteId } from './mutations';
 import { STUDENT_NOTE_KINDS } from './record';
 
 interface NoteFormProps {
@@ -21,10 +21,12 @@ const KINDS = Object.entries(STUDENT_NOTE_KINDS).flatMap(([group, kinds]) =>
 );
 
 export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
+  const [id, setId] = useState(newNoteId);
   const [jenis, setJenis] = useState(KINDS[0]!.value);
   const [catatan, setCatatan] = useState('');
   const [problem, setProblem] = useState('');
   useOpening(open, () => {
+    setId(newNoteId());
     setJenis(KINDS[0]!.value);
     setCatatan('');
     setProblem('');
@@ -35,7 +37,7 @@ export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
       setProblem('Isi catatan tidak boleh kosong');
       return;
     }
-    await addNote(user, nis, period, { jenis, catatan });
+    await addNote(user, nis, period, { id, jenis, catatan });
     return { title: 'Tersimpan' };
   }
 

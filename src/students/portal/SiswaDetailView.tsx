@@ -3,7 +3,9 @@ import { ArrowLeft, MessageCircle, ScanLine } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
-import type { Period } from '@/core/lib/period';
+import { isSameValue } from '@/core/lib/changes';
+import { activePeriod, type Period } from '@/core/lib/period';
+import { PeriodPurged, useIsPurged } from '@/core/lib/schoolPeriods';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -39,11 +41,15 @@ interface SiswaDetailViewProps {
 }
 
 /** How one student is doing: marks, attendance and notes of a term, and the years before. */
-export function SiswaDetailView({ user, student, period, onFind, onBack }: SiswaDetailViewProps) {
+export function SiswaDetailView({ user, student: today, period, onFind, onBack }: SiswaDetailViewProps) {
   const [tab, setTab] = useState<(typeof TABS)[number]['value']>('aktif');
   const [wanted, setWanted] = useState('');
   const config = useQuery(portalConfig(user));
-  const detail = useQuery(studentDetail(user.id_sekolah, student.nis, period));
+  const detail = useQuery(studentDetail(user.id_sekolah, today.nis, period));
+  const isPurged = useIsPurged(user.id_sekolah, period);
+  // Of an earlier term its own rows tell the class.
+  const isRunning = isSameValue(activePeriod(user), period);
+  const student = isRunning ? today : { ...today, kelas: detail.data?.kelas ?? today.kelas };
   const subjects = config.data?.subjects;
   const isFailed = detail.isError || config.isError;
   // Without the viewer's subjects it isn't known which rows are the viewer's business.
@@ -55,11 +61,21 @@ export function SiswaDetailView({ user, student, period, onFind, onBack }: Siswa
     refetch: () => Promise.all([detail.refetch(), config.isError && config.refetch()]),
   };
 
+  /** Parents must not read that all is well because there was nothing to read. */
+  function reportObstacle(): string | null {
+    if (!record.data || isFailed || isPurged === undefined)
+      return 'Data siswa belum bisa dimuat. Muat ulang sebelum mengirim laporan.';
+    if (isPurged) return new PeriodPurged().message;
+    const { nilai, absensi } = record.data;
+    return nilai.length + absensi.length > 0
+      ? null
+      : 'Belum ada nilai maupun kehadiran yang bisa dilaporkan.';
+  }
+
   function shareAcademicReport() {
-    // Parents must not read that all is well because nothing could be read.
-    if (!record.data || isFailed) {
-      const text = 'Data siswa belum bisa dimuat. Muat ulang sebelum mengirim laporan.';
-      dialogService.fire('Laporan Belum Siap', text, 'warning');
+    const obstacle = reportObstacle();
+    if (!record.data || obstacle) {
+      dialogService.fire('Laporan Belum Siap', obstacle ?? '', 'warning');
       return;
     }
     void hybridOpenUrl(whatsappLink(academicReport({ student, ...record.data, mapel: user.mapel })));
@@ -144,6 +160,8 @@ export function SiswaDetailView({ user, student, period, onFind, onBack }: Siswa
               record={found}
               subjects={subjects ?? []}
               isReadOnly={isUserReadOnly(user.role)}
+              isPurged={isPurged === true}
+              onArchive={() => setTab('arsip')}
             />
           )}
         </AsyncView>

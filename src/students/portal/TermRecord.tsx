@@ -1,20 +1,20 @@
-import { Pencil, Plus, Trash2 } from 'lucide-react';
-import { lazy, type ReactNode, useState } from 'react';
+import { Plus, Trash2 } from 'lucide-react';
+import { lazy, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { ATTENDANCE_STATUSES } from '@/core/lib/attendance';
 import { spokenDay } from '@/core/lib/dates';
 import type { Period } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { ChartFrame } from '@/ui/ChartFrame';
 import { cx } from '@/ui/cx';
 import { Figures } from '@/ui/Figures';
-import { Panel } from '@/ui/Panel';
 import { RowActions } from '@/ui/RowActions';
-import { VirtualList } from '@/ui/VirtualList';
 import { askAndDo } from '../askAndDo';
+import { Book, Line } from './Book';
 import { GradeForm } from './GradeForm';
 import { changeAttendance, changeScore, deleteRow } from './mutations';
 import { NoteForm } from './NoteForm';
@@ -28,6 +28,7 @@ import {
   PASS_MARK,
   type StudentDetail,
   type StudentNote,
+  scoreProblem,
   trendOf,
 } from './record';
 
@@ -42,6 +43,9 @@ interface TermRecordProps {
   subjects: readonly string[];
   /** A principal watches. */
   isReadOnly: boolean;
+  /** Marks and attendance went into the archive; notes stay. */
+  isPurged: boolean;
+  onArchive: () => void;
 }
 
 const ATTENDANCE_CHOICES = Object.fromEntries(ATTENDANCE_STATUSES.map(status => [status, status]));
@@ -77,7 +81,8 @@ function showNoteDetail(note: StudentNote): void {
   });
 }
 
-export function TermRecord({ user, student, period, record, subjects, isReadOnly }: TermRecordProps) {
+export function TermRecord(props: TermRecordProps) {
+  const { user, student, period, record, subjects, isReadOnly, isPurged, onArchive } = props;
   const { nilai, absensi, catatan } = record;
   const idSekolah = user.id_sekolah;
   const [form, setForm] = useState<'grade' | 'note' | null>(null);
@@ -98,10 +103,10 @@ export function TermRecord({ user, student, period, record, subjects, isReadOnly
         input: 'number',
         inputLabel: 'Skor',
         inputValue: skor === null ? '' : String(skor),
-        inputValidator: value => (value ? null : 'Isi nilainya terlebih dahulu'),
+        inputValidator: value => (value ? scoreProblem(Number(value)) : 'Isi nilainya terlebih dahulu'),
         confirmButtonText: 'Simpan',
       },
-      value => changeScore(idSekolah, id, Number(value)),
+      value => changeScore(idSekolah, { id, skor }, Number(value)),
       { title: 'Tersimpan', text: 'Nilai berhasil diubah' },
     );
 
@@ -117,7 +122,7 @@ export function TermRecord({ user, student, period, record, subjects, isReadOnly
         inputValue: status ?? undefined,
         confirmButtonText: 'Simpan',
       },
-      value => changeAttendance(idSekolah, id, value),
+      value => changeAttendance(idSekolah, { id, status }, value),
       { title: 'Tersimpan' },
     );
 
@@ -191,6 +196,43 @@ export function TermRecord({ user, student, period, record, subjects, isReadOnly
     </div>
   );
 
+  const notes = (
+    <Book
+      title="Catatan Siswa"
+      note="Bimbingan & Konseling"
+      rows={catatan}
+      first={4}
+      empty="Belum ada catatan khusus untuk siswa ini."
+      all={['Semua Catatan Siswa', 'Catatan Tercatat']}
+      actions={
+        <Button size="sm" icon={Plus} onClick={guarded(() => setForm('note'))}>
+          Catat
+        </Button>
+      }
+    >
+      {noteRow}
+    </Book>
+  );
+  const noteForm = (
+    <NoteForm
+      open={form === 'note'}
+      onClose={() => setForm(null)}
+      user={user}
+      nis={student.nis}
+      period={period}
+    />
+  );
+  if (isPurged)
+    return (
+      <div className="space-y-4 lg:space-y-5">
+        <Card>
+          <PeriodPurgedNotice action={<Button onClick={onArchive}>Buka Arsip Historis</Button>} />
+        </Card>
+        {notes}
+        {noteForm}
+      </div>
+    );
+
   return (
     <div className="space-y-4 lg:space-y-5">
       <Figures
@@ -233,21 +275,7 @@ export function TermRecord({ user, student, period, record, subjects, isReadOnly
           </Book>
         </div>
         <div className="min-w-0 space-y-4 lg:space-y-5">
-          <Book
-            title="Catatan Siswa"
-            note="Bimbingan & Konseling"
-            rows={catatan}
-            first={4}
-            empty="Belum ada catatan khusus untuk siswa ini."
-            all={['Semua Catatan Siswa', 'Catatan Tercatat']}
-            actions={
-              <Button size="sm" icon={Plus} onClick={guarded(() => setForm('note'))}>
-                Catat
-              </Button>
-            }
-          >
-            {noteRow}
-          </Book>
+          {notes}
           <Card title="Catatan Sikap" note="(Dezez URE)">
             <p className="text-muted text-sm">Belum ada catatan dari Dezez URE.</p>
           </Card>
@@ -270,95 +298,7 @@ export function TermRecord({ user, student, period, record, subjects, isReadOnly
         period={period}
         subjects={subjects}
       />
-      <NoteForm
-        open={form === 'note'}
-        onClose={() => setForm(null)}
-        user={user}
-        nis={student.nis}
-        period={period}
-      />
+      {noteForm}
     </div>
-  );
-}
-
-interface LineProps {
-  title: string;
-  note: string;
-  side: ReactNode;
-  onEdit: () => void;
-  onDelete: () => void;
-}
-
-const Line = ({ title, note, side, onEdit, onDelete }: LineProps) => (
-  <div className="flex items-center gap-2 px-4 py-2 lg:px-5">
-    <div className="min-w-0 flex-1">
-      <p className="line-clamp-2 break-words font-medium text-sm leading-snug">{title}</p>
-      <p className="text-muted text-xs tabular-nums">{note}</p>
-    </div>
-    <RowActions
-      actions={[
-        { label: 'Ubah', icon: Pencil, onClick: onEdit },
-        { label: 'Hapus', icon: Trash2, danger: true, onClick: onDelete },
-      ]}
-    />
-    {side}
-  </div>
-);
-
-interface BookProps<Row> {
-  title: string;
-  note?: string;
-  rows: readonly Row[];
-  /** How many stand on the page; the others wait behind a button. */
-  first: number;
-  empty: string;
-  /** Title of the whole list, and what it counts. */
-  all: readonly [title: string, unit: string];
-  actions?: ReactNode;
-  children: (row: Row, isWhole?: boolean) => ReactNode;
-}
-
-/** The newest rows of a book, and all of them on demand. */
-function Book<Row extends { id: string }>({
-  title,
-  note,
-  rows,
-  first,
-  empty,
-  all: [allTitle, unit],
-  actions,
-  children,
-}: BookProps<Row>) {
-  const [isOpen, setOpen] = useState(false);
-  return (
-    <Card flush title={title} note={note} actions={actions}>
-      {rows.length === 0 ? (
-        <p className="border-line border-t px-4 py-4 text-muted text-sm lg:px-5">{empty}</p>
-      ) : (
-        <ul className="divide-y divide-line border-line border-t">
-          {rows.slice(0, first).map(row => (
-            <li key={row.id}>{children(row)}</li>
-          ))}
-        </ul>
-      )}
-      {rows.length > first && (
-        <div className="border-line border-t p-2">
-          <Button wide variant="ghost" onClick={() => setOpen(true)}>
-            Lihat Semua ({rows.length})
-          </Button>
-        </div>
-      )}
-      <Panel
-        open={isOpen}
-        onClose={() => setOpen(false)}
-        title={allTitle}
-        note={`${rows.length} ${unit}`}
-        flush
-      >
-        <VirtualList label={allTitle} items={rows} itemKey={({ id }) => id} estimate={60}>
-          {row => <div className="border-line border-b">{children(row, true)}</div>}
-        </VirtualList>
-      </Panel>
-    </Card>
   );
 }

@@ -1,36 +1,44 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
+import { updateRow } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
 import type { Period } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { refreshStudents } from '../refreshStudents';
 import type { OpenStudent } from './queries';
+import type { Attendance, Grade } from './record';
+
+const GONE = 'Data ini sudah dihapus, atau tidak dapat diubah oleh akun Anda.';
 
 type Keyed = 'nilai' | 'absensi' | 'catatan_siswa';
 
 export async function deleteRow(table: Keyed, idSekolah: string, id: string): Promise<void> {
   const reply = await supabase.from(table).delete().match({ id_sekolah: idSekolah, id }).select('id');
-  changedRows(reply, 'Data sudah tidak ada atau tidak boleh dihapus.');
+  changedRows(reply, GONE);
   refreshStudents();
 }
 
-export async function changeScore(idSekolah: string, id: string, skor: number): Promise<void> {
-  const reply = await supabase
-    .from('nilai')
-    .update({ skor: Math.trunc(skor) })
-    .match({ id_sekolah: idSekolah, id })
-    .select('id');
-  changedRows(reply, 'Gagal menyimpan perubahan');
+/** Replaces the mark that was shown, unless a colleague has changed it since. */
+export async function changeScore(
+  id_sekolah: string,
+  { id, skor: shown }: Pick<Grade, 'id' | 'skor'>,
+  skor: number,
+): Promise<void> {
+  await updateRow(
+    'nilai',
+    { id_sekolah, id },
+    { skor: Math.trunc(skor) },
+    { shown: { skor: shown }, gone: GONE },
+  );
   refreshStudents();
 }
 
-export async function changeAttendance(idSekolah: string, id: string, status: string): Promise<void> {
-  const reply = await supabase
-    .from('absensi')
-    .update({ status })
-    .match({ id_sekolah: idSekolah, id })
-    .select('id');
-  changedRows(reply, 'Status kehadiran tidak dapat diubah.');
+export async function changeAttendance(
+  id_sekolah: string,
+  { id, status: shown }: Pick<Attendance, 'id' | 'status'>,
+  status: string,
+): Promise<void> {
+  await updateRow('absensi', { id_sekolah, id }, { status }, { shown: { status: shown }, gone: GONE });
   refreshStudents();
 }
 
@@ -62,17 +70,26 @@ export async function addGrade(
   return null;
 }
 
+export const newNoteId = () => `CATATAN_${Date.now()}_${Math.floor(Math.random() * 1000)}`;
+
+/** Stores a note. The form's `id` keeps a repeated save from storing it twice. */
 export async function addNote(
   { id_sekolah, nama }: SessionUser,
   nis: string,
   period: Period,
-  note: { jenis: string; catatan: string },
+  note: { id: string; jenis: string; catatan: string },
 ): Promise<void> {
-  const { error } = await supabase.from('catatan_siswa').insert({
-    ...{ id_sekolah, nis, ...period, ...note },
-    ...{ tanggal: localDate(), pelapor: nama || 'Guru' },
-    id: `CATATAN_${Date.now()}_${Math.floor(Math.random() * 1000)}`,
-  });
+  const add = () =>
+    supabase.from('catatan_siswa').insert({
+      ...{ id_sekolah, nis, ...period, ...note },
+      ...{ tanggal: localDate(), pelapor: nama || 'Guru' },
+    });
+  let { error } = await add();
+  if (error?.code === '23505') {
+    // An earlier try has arrived, and only its answer was lost; what it said may have been corrected since.
+    await supabase.from('catatan_siswa').delete().match({ id_sekolah, id: note.id });
+    ({ error } = await add());
+  }
   if (error) throw new Error(error.message);
   refreshStudents();
 }

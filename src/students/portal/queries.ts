@@ -3,11 +3,13 @@ import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
+import { isSameValue } from '@/core/lib/changes';
 import { fetchGlobalClasses } from '@/core/lib/classes';
-import type { Period } from '@/core/lib/period';
+import { activePeriod, type Period } from '@/core/lib/period';
+import { classMembers } from '@/core/lib/schoolPeriods';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isUserGlobalAdmin } from '@/core/session/roles';
-import type { SessionUser } from '@/core/session/sessionRecord';
+import { readSession, type SessionUser } from '@/core/session/sessionRecord';
 import { readTeaching } from '@/lessons/shared/taughtLessons';
 import { newestFirst } from './record';
 
@@ -36,12 +38,18 @@ const CARD = 'nis,nama,kelas,jk,status';
 const enrolled = (idSekolah: string) =>
   supabase.from('siswa').select(CARD).eq('id_sekolah', idSekolah).not('status', 'in', ENROLLED_FILTER);
 
-export const classDirectory = (idSekolah: string, kelas: string | null) =>
+/** The students of a class as it was in a period. Of the running one only those who are still there. */
+async function readClass(idSekolah: string, kelas: string, period: Period) {
+  const members = classMembers(idSekolah, period, kelas).select(CARD).order('nama').order('nis');
+  const isRunning = isSameValue(activePeriod(readSession()), period);
+  return rowsOf(await supabaseFetchAll(isRunning ? members.not('status', 'in', ENROLLED_FILTER) : members));
+}
+
+export const classDirectory = (idSekolah: string, kelas: string | null, period: Period) =>
   queryOptions({
-    queryKey: ['portal_siswa', idSekolah, kelas],
+    queryKey: ['portal_siswa', idSekolah, kelas, period.tahun_ajaran, period.semester],
     enabled: kelas !== null,
-    queryFn: async () =>
-      rowsOf(await supabaseFetchAll(enrolled(idSekolah).eq('kelas', kelas!).order('nama').order('nis'))),
+    queryFn: () => readClass(idSekolah, kelas!, period),
   });
 
 const MOST_HITS = 50;
@@ -86,7 +94,7 @@ async function loadStudentDetail(idSekolah: string, nis: string, period: Period)
     supabaseFetchAll(
       supabase
         .from('nilai')
-        .select('id,mapel,jenis,skor,tanggal,nama_guru')
+        .select('id,kelas,mapel,jenis,skor,tanggal,nama_guru')
         .match(scope)
         .order('created_at', { ascending: false })
         .order('id'),
@@ -94,7 +102,7 @@ async function loadStudentDetail(idSekolah: string, nis: string, period: Period)
     supabaseFetchAll(
       supabase
         .from('absensi')
-        .select('id,mapel,status,tanggal,jam')
+        .select('id,kelas,mapel,status,tanggal,jam')
         .match(scope)
         .order('created_at', { ascending: false })
         .order('id'),
@@ -108,9 +116,11 @@ async function loadStudentDetail(idSekolah: string, nis: string, period: Period)
         .order('id'),
     ),
   ]);
+  const [marks, days] = [rowsOf(nilai), rowsOf(absensi)];
   return {
-    nilai: newestFirst(rowsOf(nilai)),
-    absensi: newestFirst(rowsOf(absensi)),
+    kelas: [...marks, ...days].find(row => row.kelas)?.kelas ?? null,
+    nilai: newestFirst(marks),
+    absensi: newestFirst(days),
     catatan: rowsOf(catatan),
   };
 }

@@ -16,6 +16,7 @@ const grade = (mapel: string, nama_guru: string | null, skor: number | null = 80
 const lesson = (mapel: string | null) => ({ id: `${mapel}`, mapel, status: 'Hadir', tanggal: '', jam: '' });
 
 const DETAIL: StudentDetail = {
+  kelas: 'X-1',
   nilai: [
     grade('Fisika', null),
     grade('Fisika', 'Siti R., S.Pd'),

@@ -14,6 +14,8 @@ export type StudentNote = Pick<
 >;
 
 export interface StudentDetail {
+  /** The class in which the newest of these rows was entered. */
+  kelas: string | null;
   nilai: Grade[];
   absensi: Attendance[];
   catatan: StudentNote[];
@@ -56,6 +58,10 @@ export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetai
 
 /** The mark from which a student has passed, on this page and in the report to the parents. */
 export const PASS_MARK = 75;
+
+/** What keeps a number from being a mark; null for one that is. */
+export const scoreProblem = (skor: number): string | null =>
+  skor >= 0 && skor <= 100 ? null : 'Isi nilai antara 0 dan 100.';
 
 export const isGraded = <Row extends Pick<Grade, 'skor'>>(row: Row): row is Row & { skor: number } =>
   row.skor !== null;

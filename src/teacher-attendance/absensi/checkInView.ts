@@ -41,7 +41,10 @@ export function statusLine(facts: CheckInFacts): StatusLine | null {
   const { gps, distance, radius, state } = facts;
   if (gps.isLoading) return { tone: 'neutral', text: 'Mencari Sinyal GPS...' };
   if (gps.error) return { tone: 'attention', text: 'Menunggu izin lokasi...' };
-  if (!facts.isOwnDevice) return { tone: 'trouble', text: 'Perangkat Tidak Dikenali (Gunakan HP Utama)' };
+  if (!facts.isOwnDevice) {
+    const help = 'HP baru? Minta admin mematikan Pengikatan Perangkat, lalu absen sekali dengan HP ini.';
+    return { tone: 'trouble', text: 'Perangkat Tidak Dikenali (Gunakan HP Utama)', notes: [help] };
+  }
   if (gps.mockLocationSuspected) {
     const help = 'Matikan aplikasi fake GPS lalu buka ulang halaman ini.';
     return { tone: 'trouble', text: 'Fake GPS Terdeteksi!', notes: [gps.mockReason, help] };

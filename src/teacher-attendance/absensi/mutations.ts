@@ -6,6 +6,7 @@ import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isAccepted } from '@/ui/fileKinds';
+import type { AttendanceSettings } from '../shared/attendanceSettings';
 import { deviceId } from './deviceId';
 import { type AttendanceDay, DAY_COLUMNS, readToday, showDay } from './queries';
 
@@ -28,11 +29,17 @@ const PATIENCE_MS = 10_000;
 
 /**
  * The first device on which somebody checks in or out becomes the account's own. Merely looking at the page doesn't bind:
- * nobody could undo it for a teacher who has opened it on the office's computer.
+ * nobody could undo it for a teacher who has opened it on the office's computer. While the school has the binding
+ * switched off, a new phone takes the old one's place.
  */
-export async function bindDevice({ username, id_sekolah }: SessionUser): Promise<void> {
+export async function bindDevice(
+  { username, id_sekolah }: SessionUser,
+  { anti_titip_absen }: AttendanceSettings,
+): Promise<void> {
   const binding = { username, id_sekolah, device_fingerprint: deviceId() };
-  const { error } = await supabase.from('absensi_devices').upsert(binding, { ignoreDuplicates: true });
+  const { error } = await supabase
+    .from('absensi_devices')
+    .upsert(binding, { ignoreDuplicates: anti_titip_absen !== false });
   if (error) console.error('Perangkat belum terikat:', error.message);
 }
 

@@ -71,7 +71,7 @@ async function checkOut(
     );
   }
   await storeCheckOut(user, row.id, now);
-  void bindDevice(user);
+  void bindDevice(user, config);
   void logActivity(
     'UPDATE',
     'Absensi Guru',
@@ -104,7 +104,7 @@ async function checkIn(
     );
     return;
   }
-  void bindDevice(user);
+  void bindDevice(user, config);
   void logActivity(
     'CREATE',
     'Absensi Guru',

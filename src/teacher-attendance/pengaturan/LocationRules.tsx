@@ -79,7 +79,9 @@ export function LocationRules({ form, onChange }: RulesProps) {
       <Card title="Sistem Keamanan Anti-Fraud" note="Konfigurasi ketat untuk menghindari kecurangan">
         <Switch
           label="Pengikatan Perangkat (Device Binding)"
-          hint={'Mencegah fitur "Titip Absen" dengan mengunci 1 akun hanya untuk 1 HP.'}
+          hint={
+            'Mencegah fitur "Titip Absen" dengan mengunci 1 akun hanya untuk 1 HP. Bila seorang guru berganti HP: matikan, tunggu ia absen sekali, lalu nyalakan lagi.'
+          }
           checked={form.anti_titip_absen !== false}
           onChange={anti_titip_absen => onChange({ anti_titip_absen })}
         />

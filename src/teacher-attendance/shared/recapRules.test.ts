@@ -23,12 +23,11 @@ it.each([
 });
 
 it.each([
-  ['Libur Nasional', 'Idul Fitri', true],
-  ['Kegiatan', 'Libur Semester', true],
-  ['Kegiatan', 'cuti  bersama', true],
-  ['Kegiatan', 'Liburan ke Museum', false],
-])('%s "%s" is a day off: %s', (jenis, nama, isFree) => {
-  expect(isHariLiburEvent({ jenis, nama })).toBe(isFree);
+  ['Libur Nasional', true],
+  ['cuti bersama', true],
+  ['Kegiatan', false],
+])('an item of the kind "%s" is a day off: %s', (jenis, isFree) => {
+  expect(isHariLiburEvent({ jenis })).toBe(isFree);
 });
 
 it('cuts holidays to the month and keeps the first name of a day', () => {

@@ -81,8 +81,9 @@ export function detectHariKerja(days: Iterable<string>): 5 | 6 {
 export const isDayOff = (weekday: number, hariKerja: 5 | 6): boolean =>
   weekday === 0 || (weekday === 6 && hariKerja === 5);
 
-export const isHariLiburEvent = ({ jenis, nama }: Pick<CalendarRow, 'jenis' | 'nama'>): boolean =>
-  /libur|cuti|hari besar/i.test(jenis) || /\b(libur|cuti\s+bersama)\b/i.test(nama);
+/** Whether a calendar item is a day off. Its kind says so: a name may also tell of the first day after the holidays. */
+export const isHariLiburEvent = ({ jenis }: Pick<CalendarRow, 'jenis'>): boolean =>
+  /libur|cuti|hari besar/i.test(jenis);
 
 /** All days of a month as YYYY-MM-DD. */
 export function daysOf(month: string): string[] {

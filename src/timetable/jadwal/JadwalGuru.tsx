@@ -67,7 +67,8 @@ function DailyTimeline({ teacher }: { teacher: SessionUser }) {
             className="max-sm:[&_label]:px-1"
           />
           <AsyncView
-            query={lessons}
+            // Nobody is told to rest before it is known that there is a timetable.
+            query={isUnplanned === undefined ? { ...lessons, data: undefined } : lessons}
             errorTitle="Jadwal belum bisa dimuat"
             loading={
               <>

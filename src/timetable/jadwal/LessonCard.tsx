@@ -62,7 +62,7 @@ export function LessonCard({ block, isCurrent, reminders, done, onToggle }: Less
           )}
         </p>
         <h3 className="mt-1.5 text-base">
-          <Link to="/presensi" state={{ selectedClass: kelas }} className="after:absolute after:inset-0">
+          <Link to="/presensi" state={lesson} className="after:absolute after:inset-0">
             {mapel}
           </Link>
         </h3>

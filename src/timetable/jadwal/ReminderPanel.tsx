@@ -2,7 +2,7 @@ import { useMutation, useQuery } from '@tanstack/react-query';
 import { BellOff, Trash2 } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { joinedNames, parseAssignmentList } from '@/core/lib/assignments';
+import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
@@ -34,7 +34,11 @@ export function ReminderPanel({ teacher, scope, reminders, lessonClasses }: Remi
   const [kelas, setKelas] = useState<string | null>(null);
   const [teks, setTeks] = useState('');
   const { data: classes = [] } = useQuery(reminderClasses(teacher));
-  const choices = joinedNames([...lessonClasses, ...parseAssignmentList(teacher.kelas), ...classes]);
+  const choices = joinedNames([
+    ...lessonClasses,
+    ...parseAssignmentList(teacher.kelas).filter(name => !coversAllClasses([name])),
+    ...classes,
+  ]);
 
   const waiting = useOfflineQueue().filter(({ table }) => table === 'catatan_guru').length;
   const before = useRef(waiting);

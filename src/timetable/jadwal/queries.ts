@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
-import { parseAssignmentList } from '@/core/lib/assignments';
+import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
@@ -57,6 +57,7 @@ export const reminderClasses = (teacher: SessionUser) =>
     queryFn: async () => {
       if (isUserGlobalAdmin(teacher.role)) return fetchGlobalClasses(teacher.id_sekolah);
       const account = await fetchOwnAccount(teacher.username);
-      return account ? parseAssignmentList(account.kelas || teacher.kelas) : [];
+      const classes = parseAssignmentList(account?.kelas || teacher.kelas);
+      return coversAllClasses(classes) ? fetchGlobalClasses(teacher.id_sekolah) : classes;
     },
   });

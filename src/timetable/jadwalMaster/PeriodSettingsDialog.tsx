@@ -41,13 +41,17 @@ interface PeriodSettingsDialogProps {
 
 /** When the periods of a school day begin and end. */
 export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: PeriodSettingsDialogProps) {
+  const [shown, setShown] = useState(settings);
   const [edited, setEdited] = useState(settings);
   const [name, setName] = useState<ProfileName>('default');
   const [isSaving, setSaving] = useState(false);
   const [wasOpen, setWasOpen] = useState(false);
   if (open !== wasOpen) {
     setWasOpen(open);
-    if (open) setEdited(settings);
+    if (open) {
+      setShown(settings);
+      setEdited(settings);
+    }
   }
   const profile = edited[name];
   const change = (next: Partial<DayProfile>) => setEdited({ ...edited, [name]: { ...profile, ...next } });
@@ -55,7 +59,7 @@ export function PeriodSettingsDialog({ open, onClose, scope, settings, moves }: 
   async function save() {
     setSaving(true);
     try {
-      await savePeriodSettings(scope, edited, moves);
+      await savePeriodSettings(scope, shown, edited, moves);
       onClose();
       void dialogService.fire({
         icon: 'success',

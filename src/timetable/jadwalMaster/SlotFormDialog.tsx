@@ -8,8 +8,8 @@ import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
-import { HARI_LIST, slotTimes } from '../shared/periods';
-import type { TimetableScope } from '../shared/slots';
+import { getDayProfile, HARI_LIST, slotTimes } from '../shared/periods';
+import type { TimetableScope, TimetableSlot } from '../shared/slots';
 import { findSlotClashes } from './clashes';
 import { addSlots, type NewSlot, updateSlot } from './mutations';
 import type { Timetable } from './queries';
@@ -41,9 +41,11 @@ const LOCKED = [
 ];
 
 export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSaved }: SlotFormDialogProps) {
-  const { slots, settings } = timetable;
+  const { slots, settings, gridClasses } = timetable;
   const [draft, setDraft] = useState<SlotDraft>(() => newDraft({}));
   const [opened, setOpened] = useState(start);
+  /** The lesson as the form was filled from it: only what differs from it is stored. */
+  const [filledFrom, setFilledFrom] = useState<TimetableSlot>();
   const [isChecked, setChecked] = useState(false);
   const [isSaving, setSaving] = useState(false);
   const [problem, setProblem] = useState('');
@@ -53,6 +55,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
   if (start !== opened) {
     setOpened(start);
     if (start) {
+      setFilledFrom(slots.find(({ id }) => id === start.id));
       setDraft(start);
       setChecked(false);
       setSavedChoices(null);
@@ -66,15 +69,16 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
     slots.find(({ id }) => id === draft.id),
   );
   const teacher = accounts.find(({ username }) => username === draft.username_guru);
-  const choices = savedChoices ?? choicesFor(draft, teacher, slots, stored);
+  const choices = savedChoices ?? choicesFor(draft, teacher, timetable, stored);
   const kelas = classOf(draft, choices);
-  const missing = isChecked ? missingIn(draft, kelas) : {};
+  const lastPeriod = getDayProfile(draft.hari, settings).maxJam;
+  const missing = isChecked ? missingIn(draft, kelas, lastPeriod) : {};
   const change = (next: Partial<SlotDraft>) => setDraft({ ...draft, ...next });
 
   async function saveSlot() {
     setChecked(true);
     const periods = periodsOf(draft);
-    if (isSaving || !periods || Object.keys(missingIn(draft, kelas)).length > 0) return;
+    if (isSaving || !periods || Object.keys(missingIn(draft, kelas, lastPeriod)).length > 0) return;
     const { id, hari, username_guru } = draft;
     const name = teacher?.nama || username_guru;
     const clashes = findSlotClashes(slots, { id, hari, kelas, username_guru, ...periods }, name);
@@ -107,8 +111,8 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
     setSavedChoices(choices);
     setProblem('');
     try {
-      if (id === undefined) await addSlots(scope, rows);
-      else await updateSlot(scope, id, rows[0]!);
+      if (filledFrom) await updateSlot(scope, filledFrom, rows[0]!);
+      else await addSlots(scope, rows);
       onSaved(
         id === undefined
           ? `Berhasil menambahkan ${rows.length} jam pelajaran (JP)!`
@@ -150,6 +154,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
               withTeacher(
                 draft,
                 accounts.find(account => account.username === username),
+                gridClasses,
               ),
             )
           }
@@ -237,6 +242,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
             required
             label="S/d Jam Ke"
             min={draft.jam_ke ?? 1}
+            max={lastPeriod}
             value={draft.jam_akhir}
             onChange={jam_akhir => change({ jam_akhir })}
             error={missing.jam_akhir}

@@ -11,7 +11,7 @@ export function WholeField({ value, onChange, max, ...rest }: WholeFieldProps) {
   const [isEmpty, setEmpty] = useState(false);
   return (
     <NumberField
-      inputMode="numeric"
+      whole
       {...rest}
       value={isEmpty ? null : value}
       onChange={next => {
@@ -28,7 +28,7 @@ export function SettledField({ value, onChange, max, ...rest }: WholeFieldProps)
   const [typed, setTyped] = useState<number | null>();
   return (
     <NumberField
-      inputMode="numeric"
+      whole
       {...rest}
       value={typed === undefined ? value : typed}
       onChange={setTyped}

@@ -13,9 +13,6 @@ const slot = (id: number, hari: string, jam_ke: number, kelas: string, guru: str
   nama_guru: `Pak ${guru}`,
   jam_mulai: null,
   jam_selesai: null,
-  id_sekolah: 'S',
-  tahun_ajaran: '2026/2027',
-  semester: 'Ganjil',
 });
 
 const week = [

@@ -3,6 +3,8 @@ import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { updateRow } from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { type PeriodSettings, slotTimes } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../shared/slots';
@@ -26,9 +28,18 @@ export async function addSlots(scope: TimetableScope, slots: readonly NewSlot[])
   await refresh(scope);
 }
 
-export async function updateSlot(scope: TimetableScope, id: number, slot: NewSlot): Promise<void> {
-  const change = supabase.from('jadwal_master').update(slot).eq('id', id).eq('id_sekolah', scope.id_sekolah);
-  changedRows(await change.select('id'), GONE);
+/** Stores what differs from the lesson as it was `shown`; its times only together with its place in the day. */
+export async function updateSlot(scope: TimetableScope, shown: TimetableSlot, slot: NewSlot): Promise<void> {
+  const { jam_mulai, jam_selesai, ...rest } = slot;
+  const change = changedFields(shown, rest);
+  const isMoved = change.hari !== undefined || change.jam_ke !== undefined;
+  const { id_sekolah } = scope;
+  await updateRow(
+    'jadwal_master',
+    { id: shown.id, id_sekolah },
+    { ...change, ...(isMoved && { jam_mulai, jam_selesai }) },
+    { gone: GONE },
+  );
   audit('UPDATE', `Memperbarui jadwal kelas ${slot.kelas} pada ${slot.hari}`);
   await refresh(scope);
 }
@@ -84,15 +95,18 @@ export async function saveMoves(
 export class TimesNotSaved extends Error {}
 
 /**
- * Stores when periods begin and end, and gives every lesson of the school year and semester its new times. Lessons that
- * were moved on the screen are stored where they lie.
+ * Stores when periods begin and end, as far as somebody has changed it since it was `shown`, and gives every lesson of
+ * the school year and semester its new times. Lessons that were moved on the screen are stored where they lie.
  */
 export async function savePeriodSettings(
   scope: TimetableScope,
-  settings: PeriodSettings,
+  shown: PeriodSettings,
+  edited: PeriodSettings,
   moves: Moves,
 ): Promise<void> {
   const { queryKey } = periodSettings(scope);
+  const newest = await queryClient.fetchQuery({ ...periodSettings(scope), networkMode: 'always' });
+  const settings = { ...newest, ...changedFields(shown, edited) };
   const row = { ...scope, settings: settings as unknown as Json, updated_at: new Date().toISOString() };
   const stored = supabase
     .from('jadwal_settings')

@@ -5,6 +5,7 @@ import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import { schoolClasses } from '@/core/lib/classes';
 import { sortedClasses } from '@/core/lib/classNames';
+import { storedRoleWords } from '@/core/session/roles';
 import type { Loadable } from '@/ui/AsyncView';
 import { DEFAULT_JADWAL_SETTINGS, type PeriodSettings, readPeriodSettings } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../shared/slots';
@@ -28,7 +29,12 @@ export const timetableSlots = (scope: TimetableScope) =>
     queryFn: async (): Promise<TimetableSlot[]> =>
       rowsOf(
         await supabaseFetchAll(
-          supabase.from('jadwal_master').select().match(columnsOf(scope)).order('jam_ke').order('id'),
+          supabase
+            .from('jadwal_master')
+            .select('id,hari,jam_ke,jam_mulai,jam_selesai,kelas,mapel,ruang,username_guru,nama_guru')
+            .match(columnsOf(scope))
+            .order('jam_ke')
+            .order('id'),
         ),
       ),
   });
@@ -64,7 +70,10 @@ export const periodSettings = (scope: TimetableScope) =>
     },
   });
 
-/** Everybody who can be put in front of a class. */
+const isStaff = ({ role }: { role: string | null }) =>
+  !storedRoleWords(role).some(word => word === 'siswa' || word === 'nonaktif');
+
+/** Everybody who can be put in front of a class: neither students nor whoever has left. */
 const schoolAccounts = (idSekolah: string) =>
   queryOptions({
     queryKey: ['jadwal-akun', idSekolah],
@@ -73,17 +82,18 @@ const schoolAccounts = (idSekolah: string) =>
         await supabaseFetchAll(
           supabase
             .from('akun')
-            .select('username,nama,mapel,kelas')
+            .select('username,nama,mapel,kelas,role')
             .eq('id_sekolah', idSekolah)
             .order('nama')
             .order('username'),
         ),
-      ),
+      ).filter(isStaff),
   });
 
-export type TeacherAccount = Awaited<
-  ReturnType<NonNullable<ReturnType<typeof schoolAccounts>['queryFn']>>
->[number];
+export type TeacherAccount = Omit<
+  Awaited<ReturnType<NonNullable<ReturnType<typeof schoolAccounts>['queryFn']>>>[number],
+  'role'
+>;
 
 export interface Timetable {
   slots: TimetableSlot[];

@@ -1,7 +1,7 @@
-import { parseAssignmentList } from '@/core/lib/assignments';
+import { coversAllClasses, isNamed, parseAssignmentList } from '@/core/lib/assignments';
 import { sortedClasses } from '@/core/lib/classNames';
 import type { SlotPlace, TimetableSlot } from '../shared/slots';
-import type { TeacherAccount } from './queries';
+import type { TeacherAccount, Timetable } from './queries';
 
 /** A lesson in the form, not complete yet. */
 export interface SlotDraft {
@@ -42,7 +42,8 @@ export const draftOf = ({
   jam_akhir: jam_ke,
   kelas,
   mapel: mapel ?? '',
-  ruang: ruang ?? '',
+  // Without a room of its own a lesson is held in that of its class, whichever it will be.
+  ruang: ruang && ruang !== kelas ? ruang : '',
   username_guru: username_guru ?? '',
 });
 
@@ -56,9 +57,14 @@ export function teachersFor(
   return [{ username, nama: slot.nama_guru, mapel: null, kelas: null }, ...accounts];
 }
 
-const classesOf = (teacher: TeacherAccount | undefined) => sortedClasses(parseAssignmentList(teacher?.kelas));
+const namedIn = (value: unknown, kind?: 'mapel') => parseAssignmentList(value, kind).filter(isNamed);
 
-const subjectsOf = (teacher: TeacherAccount | undefined) => parseAssignmentList(teacher?.mapel, 'mapel');
+function classesOf(teacher: TeacherAccount | undefined, school: readonly string[]): string[] {
+  const classes = namedIn(teacher?.kelas);
+  return sortedClasses(coversAllClasses(classes) ? school : classes);
+}
+
+const subjectsOf = (teacher: TeacherAccount | undefined) => namedIn(teacher?.mapel, 'mapel');
 
 /** The periods that a draft fills; a stored slot keeps to its one. */
 export function periodsOf({ id, jam_ke, jam_akhir }: SlotDraft): { from: number; to: number } | null {
@@ -67,9 +73,13 @@ export function periodsOf({ id, jam_ke, jam_akhir }: SlotDraft): { from: number;
 }
 
 /** Choosing a teacher fills in the first subject, and the class of somebody who has just one. */
-export function withTeacher(draft: SlotDraft, teacher: TeacherAccount | undefined): SlotDraft {
+export function withTeacher(
+  draft: SlotDraft,
+  teacher: TeacherAccount | undefined,
+  school: readonly string[],
+): SlotDraft {
   const [mapel = draft.mapel] = subjectsOf(teacher);
-  const classes = classesOf(teacher);
+  const classes = classesOf(teacher, school);
   return {
     ...draft,
     username_guru: teacher?.username ?? '',
@@ -85,11 +95,14 @@ export interface SlotChoices {
   classes: string[] | null;
 }
 
-/** What the teacher's account offers for this lesson. A stored slot may also keep what it has. */
+/**
+ * What the teacher's account offers for this lesson; the classes of the `school` to somebody who teaches all of them. A
+ * stored slot may also keep what it has.
+ */
 export function choicesFor(
   draft: SlotDraft,
   teacher: TeacherAccount | undefined,
-  slots: readonly TimetableSlot[],
+  { slots, gridClasses: school }: Pick<Timetable, 'slots' | 'gridClasses'>,
   stored: SlotDraft | null,
 ): SlotChoices {
   const isOwn = stored?.id !== undefined && stored.username_guru === draft.username_guru;
@@ -97,7 +110,7 @@ export function choicesFor(
   if (isOwn && subjects.length > 0 && stored.mapel && !subjects.includes(stored.mapel)) {
     subjects.push(stored.mapel);
   }
-  const classes = classesOf(teacher);
+  const classes = classesOf(teacher, school);
   if (classes.length === 0) return { subjects, classes: null };
   if (isOwn && !classes.includes(stored.kelas)) classes.push(stored.kelas);
   const periods = periodsOf(draft);
@@ -120,8 +133,12 @@ export function classOf(draft: SlotDraft, { classes }: SlotChoices): string {
   return classes.length === 1 ? classes[0]! : '';
 }
 
-/** What is still missing, by field. */
-export function missingIn(draft: SlotDraft, kelas: string): Partial<Record<keyof SlotDraft, string>> {
+/** What is still missing, by field. New lessons end with the day's last period. */
+export function missingIn(
+  draft: SlotDraft,
+  kelas: string,
+  lastPeriod: number,
+): Partial<Record<keyof SlotDraft, string>> {
   const { id, jam_ke, jam_akhir } = draft;
   const isPeriod = (value: number | null) => value !== null && Number.isInteger(value) && value >= 1;
   const missing: Partial<Record<keyof SlotDraft, string>> = {};
@@ -131,6 +148,8 @@ export function missingIn(draft: SlotDraft, kelas: string): Partial<Record<keyof
   if (!isPeriod(jam_ke)) missing.jam_ke = 'Isi jam ke, mulai dari 1.';
   else if (id === undefined && (!isPeriod(jam_akhir) || jam_akhir! < jam_ke!)) {
     missing.jam_akhir = `Isi jam terakhir, mulai dari ${jam_ke}.`;
+  } else if (id === undefined && jam_akhir! > lastPeriod) {
+    missing.jam_akhir = `Hari ${draft.hari} berakhir pada jam ke-${lastPeriod}.`;
   }
   if (!kelas) missing.kelas = 'Pilih kelas.';
   return missing;

@@ -1,5 +1,5 @@
 import type { CellStyle, SheetContent, SheetTask, WorkbookTask } from '@/core/spreadsheet/workbookTask';
-import { getDayProfile, type PeriodSettings, slotTimes } from '../shared/periods';
+import { getDayProfile, type PeriodSettings, readDay, slotTimes } from '../shared/periods';
 import type { NewSlot } from './mutations';
 import type { TeacherAccount } from './queries';
 
@@ -131,16 +131,22 @@ export function readTemplateRows(rows: SheetContent['rows'], settings: PeriodSet
   }
   const slots: NewSlot[] = [];
   const clashes: string[] = [];
+  const unknownDays = new Set<string>();
   const head = rows[CLASS_ROW - 1]!;
   for (const row of rows.slice(FIRST_ROW - 1)) {
-    const hari = textOf(row[0]);
+    const day = textOf(row[0]);
     const jam_ke = textOf(row[1]) ? Number(row[1]) : Number.NaN;
-    if (!hari || !Number.isInteger(jam_ke)) continue;
+    if (!day || !Number.isInteger(jam_ke)) continue;
+    const hari = readDay(day) ?? '';
     const busy = { teachers: new Set<string>(), classes: new Set<string>() };
     for (let at = FIRST_CLASS - 1; at < head.length; at += 2) {
       const kelas = textOf(head[at]);
       const teacher = teacherIn(textOf(row[at + 1]));
       if (!kelas || !teacher.username_guru) continue;
+      if (!hari) {
+        unknownDays.add(`"${day}"`);
+        continue;
+      }
       if (busy.teachers.has(teacher.username_guru)) {
         clashes.push(
           `Bentrok: Guru ${teacher.username_guru} mengajar lebih dari 1 kelas pada ${hari} Jam ke-${jam_ke}.`,
@@ -154,6 +160,10 @@ export function readTemplateRows(rows: SheetContent['rows'], settings: PeriodSet
       const times = slotTimes(jam_ke, hari, settings);
       slots.push({ hari, jam_ke, kelas, mapel: textOf(row[at]), ruang: '', ...teacher, ...times });
     }
+  }
+  if (unknownDays.size > 0) {
+    const names = [...unknownDays].join(', ');
+    throw new Error(`Nama hari tidak dikenal: ${names}. Tulis Senin sampai Minggu di kolom HARI.`);
   }
   if (clashes.length > 0) throw new Error(['Ditemukan Jadwal Bentrok:', ...clashes].join('\n'));
   if (slots.length === 0) throw new Error('Tidak ada data jadwal valid yang diisi pada template.');

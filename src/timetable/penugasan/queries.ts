@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
+import { coversAllClasses } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { comparePlain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
@@ -49,7 +50,9 @@ async function ownChoices(user: SessionUser): Promise<TeachingChoices> {
   const lessons = byLogin.length > 0 ? byLogin : await lessonsOf('nama_guru', nama || username);
   if (lessons.some(({ mapel }) => mapel)) return choicesOf(lessons);
   const account = await fetchOwnAccount(username);
-  return assignedChoices(account?.kelas || user.kelas, account?.mapel || user.mapel);
+  const assigned = assignedChoices(account?.kelas || user.kelas, account?.mapel || user.mapel);
+  if (!coversAllClasses(assigned.classes)) return assigned;
+  return { ...assigned, classes: await fetchGlobalClasses(id_sekolah), lessons: [] };
 }
 
 export const teachingChoices = (user: SessionUser) =>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { activePeriod } from '@/core/lib/period';
+import { todayWib } from '@/core/lib/dates';
+import { readPeriodOfDay } from '@/core/lib/schoolPeriods';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { saveGradeRows } from '@/grades/shared/gradeRows';
@@ -108,7 +109,8 @@ export async function handleSinkronNilai(
       tidak_mengerjakan: score('tidak_mengerjakan'),
     },
     teacher: user.nama,
-    period: activePeriod(user),
+    // Books of June that are looked through in July still count for June.
+    period: await readPeriodOfDay(task.id_sekolah, todayWib(new Date(task.created_at))),
   });
   try {
     const outcome = await saveGradeRows(rows);

@@ -1,4 +1,4 @@
-import { classesBySubject, parseAssignmentList, subjectsInAssignment } from '@/core/lib/assignments';
+import { classesBySubject, isNamed, parseAssignmentList, subjectsInAssignment } from '@/core/lib/assignments';
 import { sortedClasses } from '@/core/lib/classNames';
 import { compareNatural, uniqueSorted } from '@/core/lib/text';
 
@@ -34,7 +34,6 @@ export function assignedChoices(kelas: unknown, mapel: unknown): TeachingChoices
   const lessons = [...classesBySubject(kelas, subjects)].flatMap(([subject, classes]) =>
     classes.map(name => ({ mapel: subject, kelas: name })),
   );
-  const isNamed = (name: string) => name !== '-';
   return {
     classes: sortedClasses(parseAssignmentList(kelas)).filter(isNamed),
     mapels: subjects.filter(isNamed),

@@ -19,9 +19,17 @@ export function hasTimetable(user: { id_sekolah: string } & PeriodSource) {
   });
 }
 
-/** True once it is known that the semester has no timetable yet. That is asked only where no `lessons` were found. */
-export function useIsUnplanned(user: SessionUser, lessons: readonly unknown[] | undefined): boolean {
+/**
+ * Whether the semester still has no timetable; undefined while that is being asked, which happens only where no
+ * `lessons` were found.
+ */
+export function useIsUnplanned(
+  user: SessionUser,
+  lessons: readonly unknown[] | undefined,
+): boolean | undefined {
   const isEmpty = lessons?.length === 0;
-  const { data } = useQuery({ ...hasTimetable(user), enabled: isEmpty });
-  return isEmpty && data === false;
+  const { data, isError, isPaused } = useQuery({ ...hasTimetable(user), enabled: isEmpty });
+  if (!isEmpty) return false;
+  if (data === undefined) return isError || isPaused ? false : undefined;
+  return !data;
 }

@@ -3,6 +3,12 @@ import { WEEKDAYS, type Weekday } from '@/core/lib/dates';
 /** The days as timetables name and order them, Monday first. */
 export const HARI_LIST: readonly Weekday[] = [...WEEKDAYS.slice(1), 'Minggu'];
 
+/** The day that a typed name means: schools also write "SENIN", "Jum'at" and "Ahad". */
+export function readDay(text: string): Weekday | undefined {
+  const name = text.toLowerCase().replace(/[^a-z]/g, '');
+  return HARI_LIST.find(hari => hari.toLowerCase() === (name === 'ahad' ? 'minggu' : name));
+}
+
 export type PeriodBreak = {
   id: string;
   sesudahJamKe: number;

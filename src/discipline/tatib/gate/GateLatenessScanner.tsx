@@ -33,10 +33,12 @@ export function GateLatenessScanner({ user, onClose }: GateLatenessScannerProps)
   const roll = useQuery(schoolRoll(id_sekolah));
   // Whom another gate has booked already.
   const late = useQuery(lateToday(id_sekolah, today));
-  const waiting = useScanBuffer();
-  const [recent, setRecent] = useState<readonly GateScanEntry[]>(() => scanBuffer().slice(0, RECENT));
+  const waiting = useScanBuffer(id_sekolah);
+  const [recent, setRecent] = useState<readonly GateScanEntry[]>(() =>
+    scanBuffer(id_sekolah).slice(0, RECENT),
+  );
   const [reason, setReason] = useState(USUAL_REASON);
-  const { isUploading, secondsLeft, cardAccepted, uploadScanBuffer } = useGateUpload();
+  const { isUploading, secondsLeft, cardAccepted, uploadScanBuffer } = useGateUpload(id_sekolah);
   const count = waiting.length;
 
   useEffect(() => {
@@ -58,11 +60,11 @@ export function GateLatenessScanner({ user, onClose }: GateLatenessScannerProps)
       gateToast('warning', 2000, title, 'Pastikan siswa sudah terdaftar di sistem.');
       return { tone: 'attention' };
     }
-    if (scanBuffer().some(({ nis }) => nis === student.nis)) {
+    if (scanBuffer(id_sekolah).some(({ nis }) => nis === student.nis)) {
       gateToast('info', 1800, `${student.nama} Sudah Ada di Antrean`);
       return { tone: 'attention' };
     }
-    if (wasSentToday(student.nis) || late.data?.some(({ nis }) => nis === student.nis)) {
+    if (wasSentToday({ id_sekolah, nis: student.nis }) || late.data?.some(({ nis }) => nis === student.nis)) {
       gateToast('info', 1800, `${student.nama} Sudah Tercatat Hari Ini`);
       return { tone: 'attention' };
     }

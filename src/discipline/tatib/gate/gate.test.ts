@@ -46,11 +46,14 @@ test('sending takes away what was sent and remembers the student until the day i
   const [first, second] = ROLL.map((student, index) => lateEntry(user, student, '', MORNING, index));
   addToBuffer(first!);
   silent.mockRestore();
-  const sent = scanBuffer();
+  const sent = scanBuffer('A');
   addToBuffer(second!);
+  // A phone that was lent out, or has shown the demo.
+  addToBuffer({ ...first!, id: 'TLT_B', id_sekolah: 'B' });
   removeSent(sent);
-  expect(scanBuffer().map(({ nis }) => nis)).toEqual(['2627002']);
-  expect([wasSentToday('2627001'), wasSentToday('2627002')]).toEqual([true, false]);
+  expect(scanBuffer('A').map(({ nis }) => nis)).toEqual(['2627002']);
+  expect(scanBuffer('B').map(({ id }) => id)).toEqual(['TLT_B']);
+  expect([first!, second!, { ...first!, id_sekolah: 'B' }].map(wasSentToday)).toEqual([true, false, false]);
   vi.setSystemTime(new Date(2027, 0, 5, 7, 5));
-  expect(wasSentToday('2627001')).toBe(false);
+  expect(wasSentToday(first!)).toBe(false);
 });

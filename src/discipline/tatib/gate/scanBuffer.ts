@@ -18,12 +18,20 @@ function parse(text: string | null): GateScanEntry[] {
   }
 }
 
-/** Late arrivals that wait on this device, newest first. The device's store is their only copy. */
-export function scanBuffer(): readonly GateScanEntry[] {
+function allEntries(): readonly GateScanEntry[] {
   const text = localStorage.getItem(WAITING);
   if (text !== known.text) known = { text, entries: parse(text) };
   return known.entries;
 }
+
+const ofSchool = (entries: readonly GateScanEntry[], idSekolah: string) =>
+  entries.filter(({ id_sekolah }) => id_sekolah === idSekolah);
+
+/**
+ * Late arrivals that wait on this device, newest first. The device's store is their only copy. It may serve two schools:
+ * one refused entry of the other would hold up all of this one.
+ */
+export const scanBuffer = (idSekolah: string): GateScanEntry[] => ofSchool(allEntries(), idSekolah);
 
 function store(entries: readonly GateScanEntry[]): void {
   if (entries.length > 0) localStorage.setItem(WAITING, JSON.stringify(entries));
@@ -31,12 +39,15 @@ function store(entries: readonly GateScanEntry[]): void {
   for (const changed of listeners) changed();
 }
 
-export const addToBuffer = (entry: GateScanEntry): void => store([entry, ...scanBuffer()]);
+export const addToBuffer = (entry: GateScanEntry): void => store([entry, ...allEntries()]);
 
 interface Sent {
   tanggal: string;
+  /** Each with its school. */
   nis: string[];
 }
+
+const nameOf = ({ id_sekolah, nis }: Pick<GateScanEntry, 'id_sekolah' | 'nis'>) => `${id_sekolah} ${nis}`;
 
 function sentToday(): Sent {
   const today = localDate();
@@ -50,15 +61,16 @@ function sentToday(): Sent {
 }
 
 /** Whether this device has handed on a late arrival of the student today: a card held up twice counts once. */
-export const wasSentToday = (nis: string): boolean => sentToday().nis.includes(nis);
+export const wasSentToday = (student: Parameters<typeof nameOf>[0]): boolean =>
+  sentToday().nis.includes(nameOf(student));
 
 /** Takes away what was handed on; what was scanned meanwhile stays. */
 export function removeSent(entries: readonly GateScanEntry[]): void {
   const { tanggal, nis } = sentToday();
-  const ofToday = entries.filter(entry => entry.tanggal === tanggal).map(entry => entry.nis);
+  const ofToday = entries.filter(entry => entry.tanggal === tanggal).map(nameOf);
   localStorage.setItem(SENT, JSON.stringify({ tanggal, nis: [...new Set([...nis, ...ofToday])] }));
   const ids = new Set(entries.map(({ id }) => id));
-  store(scanBuffer().filter(({ id }) => !ids.has(id)));
+  store(allEntries().filter(({ id }) => !ids.has(id)));
 }
 
 function subscribe(changed: () => void) {
@@ -70,4 +82,5 @@ function subscribe(changed: () => void) {
   };
 }
 
-export const useScanBuffer = (): readonly GateScanEntry[] => useSyncExternalStore(subscribe, scanBuffer);
+export const useScanBuffer = (idSekolah: string): readonly GateScanEntry[] =>
+  ofSchool(useSyncExternalStore(subscribe, allEntries), idSekolah);

@@ -11,8 +11,8 @@ const PAUSE_SECONDS = 30;
 export const gateToast = (icon: DialogIcon, timer: number, title: string, text?: string): void =>
   void dialogService.fire({ toast: true, position: 'top', icon, timer, title, text });
 
-async function sendBuffer(): Promise<void> {
-  const entries = scanBuffer();
+async function sendBuffer(idSekolah: string): Promise<void> {
+  const entries = scanBuffer(idSekolah);
   if (entries.length === 0) return;
   const rows = entries.map(({ poin, ...row }) => row);
   try {
@@ -34,14 +34,14 @@ async function sendBuffer(): Promise<void> {
 let sending: Promise<void> | null = null;
 
 /** Sends the waiting arrivals when there are fifteen, half a minute after the last card, or on demand. */
-export function useGateUpload() {
+export function useGateUpload(idSekolah: string) {
   const [isUploading, setUploading] = useState(false);
   const [countdown, setCountdown] = useState<{ left: number } | null>(null);
 
   async function uploadScanBuffer(): Promise<void> {
     if (!sending) {
       setCountdown(null);
-      sending = sendBuffer().finally(() => {
+      sending = sendBuffer(idSekolah).finally(() => {
         sending = null;
       });
     }
@@ -63,14 +63,14 @@ export function useGateUpload() {
   }, [countdown]);
 
   const sendFullBatch = useEffectEvent(() => {
-    if (scanBuffer().length >= BATCH) void uploadScanBuffer();
+    if (scanBuffer(idSekolah).length >= BATCH) void uploadScanBuffer();
   });
   useEffect(() => sendFullBatch(), []);
 
   /** After each accepted card. */
   function cardAccepted(): void {
     setCountdown({ left: PAUSE_SECONDS });
-    if (scanBuffer().length >= BATCH) void uploadScanBuffer();
+    if (scanBuffer(idSekolah).length >= BATCH) void uploadScanBuffer();
   }
 
   return { isUploading, secondsLeft: countdown?.left ?? null, cardAccepted, uploadScanBuffer };

@@ -37,8 +37,6 @@ interface ConductWording extends Wording {
   /** Stored when no note was written. */
   usualNote: string;
   points: (poin: number) => string;
-  /** What parents read. */
-  notice: (form: string, poin: number) => string;
 }
 
 export const LATE_WORDING: Wording = {
@@ -54,7 +52,6 @@ const VIOLATION = {
   placeholder: 'Jelaskan kronologi singkat atau pembinaan...',
   usualNote: 'Tercatat di sistem pembinaan',
   points: (poin: number) => `+${poin} Poin`,
-  notice: (form: string) => form,
 };
 
 const CONDUCT_WORDING: Record<Exclude<ConductKind, 'pelanggaran'> | Paradigm, ConductWording> = {
@@ -83,7 +80,6 @@ const CONDUCT_WORDING: Record<Exclude<ConductKind, 'pelanggaran'> | Paradigm, Co
     save: 'Simpan Apresiasi Karakter',
     saved: 'Apresiasi karakter berhasil dicatat!',
     points: poin => `+${poin} Poin Karakter`,
-    notice: (form, poin) => `Apresiasi: ${form} (+${poin} Poin Karakter)`,
   },
   restitusi: {
     heading: 'Catat Aksi Restitusi',
@@ -96,7 +92,6 @@ const CONDUCT_WORDING: Record<Exclude<ConductKind, 'pelanggaran'> | Paradigm, Co
     save: 'Simpan Catatan Restitusi',
     saved: 'Tindakan restitusi berhasil dicatat!',
     points: poin => `-${poin} Poin Pemulihan`,
-    notice: (form, poin) => `Restitusi: ${form} (-${poin} Poin)`,
   },
 };
 

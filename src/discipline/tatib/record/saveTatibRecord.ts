@@ -4,6 +4,7 @@ import { notifyParents } from '@/core/backend/functions';
 import { rowsOf } from '@/core/backend/paged';
 import { clockWithPoint, localDate } from '@/core/lib/dates';
 import { readAsDataUrl } from '@/core/lib/files';
+import { conductText } from '@/core/lib/parentNotices';
 import { activePeriod } from '@/core/lib/period';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -114,6 +115,6 @@ export async function saveConductRecord(
   rowsOf(await supabase.from('pelanggaran').upsert(row, { ignoreDuplicates: true }));
   refreshBook(user.id_sekolah);
   logActivity('UPDATE', 'Tata Tertib', `Catat ${kind}: ${form} (${student.nama}, poin ${poin})`);
-  sendTatibParentNotice(recording, row.id, wording.notice(form, poin), poin);
+  sendTatibParentNotice(recording, row.id, conductText(kind, form, poin), poin);
   return false;
 }

@@ -1,11 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
-import { Download, Printer, ShieldCheck } from 'lucide-react';
+import { Archive, Download, Printer, ShieldCheck, Users } from 'lucide-react';
 import { useState } from 'react';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
 import { formatLongDate, spokenDay } from '@/core/lib/dates';
+import { activePeriod } from '@/core/lib/period';
+import { schoolPeriods } from '@/core/lib/schoolPeriods';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Combobox } from '@/ui/Combobox';
@@ -37,9 +39,13 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
   const [kelas, setKelas] = useState<string | null>(null);
   const classes = useQuery(everyClass(id_sekolah));
   const kop = useQuery(masterKop(id_sekolah));
-  const recap = useQuery({ ...fetchRekapKelas(id_sekolah, kelas ?? ''), enabled: kelas !== null });
+  const period = activePeriod(user);
+  const recap = useQuery({ ...fetchRekapKelas(id_sekolah, period, kelas ?? ''), enabled: kelas !== null });
+  const periods = useQuery(schoolPeriods(id_sekolah));
+  // Records of closed semesters may be gone: then an empty list praises nobody.
+  const isWhole = periods.data?.every(({ dibersihkan_pada }) => !dibersihkan_pada);
   // Letters with totals that a failed reading left too low must not reach the parents.
-  const isReady = !!kelas && !!kop.data && !!recap.data?.length && !recap.isError;
+  const isReady = !!kelas && !!kop.data && !!recap.data?.entries.length && !recap.isError;
 
   const handleCetakKelas = () => {
     const name = mode === 'rekap' ? 'Rekap_Tatib_Kelas_' : 'Rapor_Tatib_Individu_';
@@ -72,9 +78,22 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
             query={recap}
             loading={<SkeletonCard />}
             errorTitle="Gagal menarik data rekap"
-            empty={<EmptyState icon={ShieldCheck} title={`Kelas ${kelas} bersih! Tidak ada pelanggaran.`} />}
+            isEmpty={({ entries }) => entries.length === 0}
+            empty={
+              recap.data?.members.length === 0 ? (
+                <EmptyState icon={Users} title={`Belum ada siswa di kelas ${kelas} pada semester ini.`} />
+              ) : isWhole ? (
+                <EmptyState icon={ShieldCheck} title={`Kelas ${kelas} bersih! Tidak ada pelanggaran.`} />
+              ) : (
+                <EmptyState
+                  icon={Archive}
+                  title={`Tidak ada catatan kelas ${kelas} selain yang sudah diarsipkan.`}
+                  text="Rekam tiap siswa, termasuk arsipnya, ada di Rapor Siswa."
+                />
+              )
+            }
           >
-            {entries =>
+            {({ entries }) =>
               kop.data ? (
                 <PaperView key={mode} id={AREA}>
                   {mode === 'rekap' ? (

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { formatLongDate } from '@/core/lib/dates';
+import { titleOfHead } from '@/core/lib/letterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
 
 interface ReportKopProps {
@@ -129,10 +130,10 @@ export function ReportSignatures({ kop, user, signsAs, unnamed = 'Petugas Tatib'
             <>
               Mengetahui,
               <br />
-              {kop.sebutanKepala || 'Kepala Sekolah'}
+              {titleOfHead(kop)}
             </>
           }
-          name={kop.namaKepsek || 'Kepala Sekolah'}
+          name={kop.namaKepsek || titleOfHead(kop)}
           nip={kop.nipKepsek}
         />
       )}

@@ -3,6 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { sortedClasses } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
+import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import { recordedPoints } from '../../shared/points';
 import { type ConductRecord, type LateRecord, readConduct, readLate } from '../../shared/records';
 import { type HistoryItem, historyOf } from '../history';
@@ -24,17 +25,22 @@ function numberOf(nis: string): number {
   return /^(0|[1-9]\d*)$/.test(nis) && Number(nis) < LARGEST_INDEX ? Number(nis) : LARGEST_INDEX;
 }
 
-export function recapOf(late: readonly LateRecord[], conduct: readonly ConductRecord[]): ClassRecapEntry[] {
-  const all = [...late, ...conduct];
-  const lateOf = groupBy(late, ({ nis }) => nis ?? '');
-  const conductOf = groupBy(conduct, ({ nis }) => nis ?? '');
-  return [...groupBy(all, ({ nis }) => nis ?? '')]
-    .map(([nis, [first]]) => {
+type Member = Pick<ClassRecapEntry, 'nis' | 'nama' | 'kelas'>;
+
+export function recapOf(
+  members: readonly Member[],
+  late: readonly LateRecord[],
+  conduct: readonly ConductRecord[],
+): ClassRecapEntry[] {
+  const lateOf = groupBy(late, ({ nis }) => nis);
+  const conductOf = groupBy(conduct, ({ nis }) => nis);
+  return members
+    .filter(({ nis }) => lateOf.has(nis) || conductOf.has(nis))
+    .map(member => {
+      const { nis } = member;
       const own = { late: lateOf.get(nis) ?? [], conduct: conductOf.get(nis) ?? [] };
       return {
-        nis,
-        nama: first!.nama_siswa ?? '-',
-        kelas: first!.kelas ?? '-',
+        ...member,
         totalTelat: own.late.length,
         totalPelanggaran: own.conduct.length,
         totalPoin: recordedPoints(own.late, own.conduct),
@@ -44,13 +50,23 @@ export function recapOf(late: readonly LateRecord[], conduct: readonly ConductRe
     .sort((a, b) => b.totalPoin - a.totalPoin || numberOf(a.nis) - numberOf(b.nis));
 }
 
-/** Everything recorded in a class, of all periods. */
-export const fetchRekapKelas = (id_sekolah: string, kelas: string) =>
+/**
+ * Everything on file about the students who are in the class now, of all periods: whoever sat there last year is in
+ * another class, and his parents would read of this one.
+ */
+export const fetchRekapKelas = (id_sekolah: string, period: PeriodColumns, kelas: string) =>
   queryOptions({
-    queryKey: ['tatib_rekap_kelas', id_sekolah, kelas],
+    queryKey: ['tatib_rekap_kelas', id_sekolah, period.tahun_ajaran, period.semester, kelas],
     queryFn: async () => {
-      const scope = { id_sekolah, kelas };
-      return recapOf(...(await Promise.all([readLate(scope), readConduct(scope)])));
+      const students = classMembers(id_sekolah, period, kelas).select('nis,nama,kelas');
+      const members = rowsOf(await supabaseFetchAll(students.order('nis'))).map(student => ({
+        ...student,
+        kelas,
+      }));
+      if (members.length === 0) return { members, entries: [] };
+      const scope = { id_sekolah, nis: members.map(({ nis }) => nis) };
+      const [late, conduct] = await Promise.all([readLate(scope), readConduct(scope)]);
+      return { members, entries: recapOf(members, late, conduct) };
     },
   });
 

@@ -35,9 +35,12 @@ function kindIn(text: string, awards: RegExp): ConductKind | null {
 
 const headOf = (value: unknown) => String(value).trim().toLowerCase();
 
-/** The system's own sheets have a title block above their heads. */
+const isName = (value: unknown) => NAMES.includes(headOf(value));
+const isMeasure = (value: unknown) => headOf(value) === 'kategori' || POINTS.includes(headOf(value));
+
+/** Sheets have a title block above their heads, and a title may read like the name of a column. */
 function headRowOf(rows: SheetContent['rows']): number {
-  const found = rows.findIndex(row => row.some(value => NAMES.includes(headOf(value))));
+  const found = rows.findIndex(row => row.some(isName) && row.some(isMeasure));
   return found < 0 ? 1 : found + 1;
 }
 

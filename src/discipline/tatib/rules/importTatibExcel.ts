@@ -1,9 +1,11 @@
 import { supabase } from '@/core/backend/client';
-import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
+import { chunked, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { updateRow } from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
 import { parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { planImport, rulesOnSheet, type SheetRule } from './importRules';
-import { loadMasterTatib } from './queries';
+import { type ConductRule, loadMasterTatib } from './queries';
 
 const AT_ONCE = 20;
 
@@ -26,23 +28,34 @@ async function readWorkbook(file: File) {
 /** Adds and updates the school's rules from every sheet of a workbook; nothing is ever removed. */
 export async function importTatibExcel(idSekolah: string, file: File) {
   const { rules, sheets } = await readWorkbook(file);
+  return { rules: await storeRules(idSekolah, rules), sheets };
+}
+
+/** Resolves to how many rules the school has from them now. */
+export async function storeRules(idSekolah: string, rules: readonly SheetRule[]): Promise<number> {
   const options = loadMasterTatib(idSekolah);
+  const gone = 'Aturan tidak dapat diperbarui dengan akun ini.';
   try {
-    const { changed, added } = planImport(rules, await queryClient.fetchQuery({ ...options, staleTime: 0 }));
+    const stored = await queryClient.fetchQuery({ ...options, staleTime: 0 });
+    const byId = new Map(stored.map(rule => [rule.id, rule]));
+    const { changed, added } = planImport(rules, stored);
     for (const batch of chunked(changed, AT_ONCE)) {
       await Promise.all(
-        batch.map(async ({ id, ...rule }) => {
-          const match = { id, id_sekolah: idSekolah };
-          const reply = await supabase.from('master_tatib').update(rule).match(match).select('id');
-          changedRows(reply, 'Aturan tidak dapat diperbarui dengan akun ini.');
-        }),
+        batch.map(({ id, ...rule }) =>
+          updateRow(
+            'master_tatib',
+            { id, id_sekolah: idSekolah },
+            changedFields<Partial<ConductRule>>(byId.get(id)!, rule),
+            { gone },
+          ),
+        ),
       );
     }
     if (added.length > 0)
       rowsOf(
         await supabase.from('master_tatib').insert(added.map(rule => ({ ...rule, id_sekolah: idSekolah }))),
       );
-    return { rules: changed.length + added.length, sheets };
+    return changed.length + added.length;
   } finally {
     // Whatever a failed import has changed shows too.
     void queryClient.invalidateQueries({ queryKey: ['master_tatib'] });

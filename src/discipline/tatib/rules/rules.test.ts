@@ -27,6 +27,17 @@ test('rows without a name are skipped, and a sheet with only its heads counts as
   expect(rulesOnSheet('A', [['Pelanggaran', 'Poin']])).toBeNull();
 });
 
+test('a title that reads like a column’s name is no head', () => {
+  const rows = [
+    ['PELANGGARAN'],
+    ['No', 'Kategori', 'Bentuk Pelanggaran', 'Poin'],
+    [1, 'Kerapian', 'Seragam', 5],
+  ];
+  expect(rulesOnSheet('Data', rows)).toEqual([
+    { kategori: 'Kerapian', jenis_pelanggaran: 'Seragam', tipe: null, poin: 5 },
+  ]);
+});
+
 async function readBack(sheets: Parameters<typeof buildWorkbook>[0]): Promise<SheetRule[]> {
   const file = await buildWorkbook(sheets);
   return readSheet(file, 0).sheetNames.flatMap(

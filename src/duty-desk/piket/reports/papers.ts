@@ -56,7 +56,7 @@ const table = (heads: readonly string[], rows: readonly string[], none: string) 
   }</tbody></table>`;
 
 const signatures = ({ kop, signer }: Stationery, rightTitle: string) =>
-  generateMasterSignatureHtml(kop, signer, { leftTitle: 'Mengetahui,<br>Kepala Sekolah', rightTitle });
+  generateMasterSignatureHtml(kop, signer, { rightTitle });
 
 const warn = (count: number, tone: Tone): Tone => (count > 0 ? tone : '');
 

@@ -196,7 +196,10 @@ function ClassCard({ summary, onOpen }: { summary: ArrearsClassSummary; onOpen: 
       <span className="text-muted text-xs tabular-nums">
         {count}/{totalSiswa} menunggak
       </span>
-      <Progress label="Tingkat Tunggakan" value={rate} tone={TONES[severity]} bare className="w-full" />
+      <span className="flex w-full items-center gap-2 text-xs tabular-nums">
+        <Progress label="Tingkat Tunggakan" value={rate} tone={TONES[severity]} bare className="flex-1" />
+        {rate}%
+      </span>
       <span className="font-semibold text-base">{count === 0 ? 'LUNAS' : <Money value={total} />}</span>
     </button>
   );

@@ -60,11 +60,11 @@ test.each<[string, string, Partial<BillCard>[], Date, number]>([
     200_000,
   ],
   [
-    'another level’s fee where the own has none',
+    'what the counter asks where the level has no fee',
     'XI-1',
     [{ tahun_ajaran: '2627', tagihan_lain: nothing }],
     new Date(2026, 6, 9),
-    200_000,
+    150_000,
   ],
   ['everything without a card', 'X-1', [], new Date(2026, 6, 9), 150_000 + 50_000 + 90_000 + 70_000],
 ])('owes %s', (_, kelas, cards, today, total) => {

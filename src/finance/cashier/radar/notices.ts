@@ -2,6 +2,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { callFunction } from '@/core/backend/functions';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { localDate } from '@/core/lib/dates';
+import { parentPhone } from '@/core/lib/students';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import { formatCurrency } from '../../shared/keuanganUtils';
 import type { ArrearsClassSummary, ArrearsStudent } from './arrears';
@@ -104,8 +105,7 @@ export function reminderText(student: ArrearsStudent, school: string): string {
 
 /** Opens the reminder in the parents' chat, or lets the user choose one when no number is known. */
 export function openArrearsWhatsApp(student: ArrearsStudent, school: string): void {
-  const { wa_ortu, no_telp, no_hp } = student;
-  void hybridOpenUrl(whatsappLink(reminderText(student, school), wa_ortu || no_telp || no_hp));
+  void hybridOpenUrl(whatsappLink(reminderText(student, school), parentPhone(student)));
 }
 
 /** The reminders of a class, each opened after the user's word: browsers let only one through at a time. */

@@ -23,11 +23,19 @@ async function missingPayments(idSekolah: string): Promise<StudentLine[]> {
           .select('nis,kategori,nominal_masuk,bulan_keterangan,tahun_ajaran,waktu')
           .eq('id_sekolah', idSekolah)
           .in('nis', nis)
+          .is('dikembalikan', null)
           .order('id'),
       ),
     ),
   );
   return parts.flatMap(rowsOf);
+}
+
+/** Gives everybody a card of the running year: whoever has paid nothing by its end still owes it. */
+async function completeCards(idSekolah: string): Promise<void> {
+  const { error } = await supabase.rpc('lengkapi_kartu_tagihan', { p_id_sekolah: idSekolah });
+  // The scan takes a missing card for an empty one, and the next one tries again.
+  if (error) console.error('Bill cards could not be completed', error);
 }
 
 const AT_ONCE = 5;
@@ -55,6 +63,7 @@ async function scan(
       return answer;
     });
 
+  await completeCards(idSekolah);
   const [students, cards, lines, categories] = await Promise.all([
     step(
       supabaseFetchAll(

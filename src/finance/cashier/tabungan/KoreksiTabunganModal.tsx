@@ -152,6 +152,9 @@ export function KoreksiTabunganModal({
       title: 'Batalkan / Hapus Transaksi (Void)',
       icon: 'warning',
       danger: true,
+      text: transaksi.keterangan?.startsWith('Pembayaran Tagihan')
+        ? 'Uangnya kembali ke tabungan, dan tagihan yang dibayarnya terbuka lagi.'
+        : undefined,
       input: 'textarea',
       inputLabel: 'Alasan Pembatalan Transaksi (Wajib)',
       inputPlaceholder: 'Contoh: Salah pilih nama siswa saat setor di kasir...',

@@ -17,6 +17,7 @@ import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { MenuInfoButton } from '../../shared/MenuInfoButton';
 import { useAnimatedNumber } from '../../shared/useAnimatedNumber';
+import { refreshAfterPayment } from '../../shared/useKeuanganQueries';
 import type { FinanceTabProps } from '../../tabs';
 import { daftarSaldo, PAGE_SIZE, ringkasanTabungan, type SavingsBalance } from './queries';
 import { SavingsByDay, type SavingsKind, type Span } from './SavingsByDay';
@@ -52,7 +53,7 @@ export function TabunganSiswa({ idSekolah, namaPetugas }: FinanceTabProps) {
   const [kind, setKind] = useState<SavingsKind | null>(null);
   const [span, setSpan] = useState<Span>({ from: '', to: '' });
   const client = useQueryClient();
-  const refresh = () => void client.invalidateQueries({ queryKey: ['keuangan', 'saldo_tabungan'] });
+  const refresh = () => refreshAfterPayment(client);
 
   return (
     <Page>

@@ -2,42 +2,43 @@ import type { PhaseObjectives } from './types';
 
 /** Arts, crafts and the languages of the regions. */
 export const FASE_SENI_DAERAH = {
+  // One subject may be painting, music, dance, theatre or crafts: each sentence holds for all of them.
   seni_budaya: {
     A: [
-      'mengenal garis, bentuk, dan warna serta menggunakannya untuk menggambar pengalaman pribadi',
-      'menyanyikan lagu anak dengan ketukan yang ajek sambil bertepuk atau memainkan alat musik ritmis',
-      'menirukan gerak tari sederhana berdasarkan gerak hewan dan alam di sekitar',
-      'membuat karya kolase atau mosaik dari bahan alam dengan rapi dan kreatif',
+      'mengenal unsur dasar sebuah karya dan menirukannya dengan cara yang menyenangkan',
+      'menuangkan pengalaman dan perasaan sendiri ke dalam karya sederhana dengan percaya diri',
+      'mencoba beragam media yang ada di sekitar untuk menghasilkan karya yang sederhana',
+      'menunjukkan hasil karya kepada teman dan menceritakan apa yang disukai darinya',
     ],
     B: [
-      'menggambar objek dengan memperhatikan ukuran, komposisi, dan gradasi warna',
-      'memainkan pola irama dan melodi sederhana dengan alat musik yang ada di sekitar',
-      'memperagakan tari daerah dengan pola lantai, tempo, dan ekspresi yang sesuai',
-      'membuat karya anyaman atau kerajinan dari bahan bekas yang bermanfaat',
+      'mengamati contoh karya dari lingkungan sekitar dan mengenali ciri khasnya',
+      'menerapkan teknik dasar secara bertahap sehingga karya selesai dengan baik',
+      'mengembangkan gagasan sendiri menjadi karya yang berbeda dari contoh yang diberikan',
+      'memberi tanggapan yang santun terhadap karya teman berdasarkan hal yang diamati',
     ],
     C: [
-      'menggambar cerita atau poster dengan penguasaan ruang, perspektif, dan keseimbangan',
-      'menyanyikan lagu daerah dan lagu wajib dengan tangga nada serta dinamika yang tepat',
-      'menyusun rangkaian gerak tari kreasi yang bersumber dari tradisi daerah setempat',
-      'memerankan tokoh dalam pementasan pendek dengan vokal, gerak, dan properti yang mendukung',
+      'merencanakan karya mulai dari gagasan, pilihan media, sampai urutan pengerjaannya',
+      'menggabungkan beberapa teknik yang sudah dikuasai dalam satu karya yang utuh',
+      'mengenal karya khas Nusantara dan menjadikannya sumber gagasan untuk berkarya',
+      'menyajikan karya bersama kelompok dan menjelaskan proses pembuatannya kepada orang lain',
     ],
     D: [
-      'menggambar flora, fauna, dan alam benda dengan teknik arsir serta proporsi yang baik',
-      'memainkan lagu secara ansambel dengan memperhatikan harmoni dan kekompakan kelompok',
-      'menampilkan tari tradisi dengan unsur ruang, waktu, dan tenaga yang terkendali',
-      'merancang produk kerajinan atau olahan pangan lokal mulai dari gagasan sampai penyajiannya',
+      'menganalisis unsur dan prinsip penyusunan karya untuk memperbaiki karya sendiri',
+      'menghasilkan karya dengan teknik yang tepat berdasarkan tradisi daerah setempat',
+      'mengembangkan karya yang menanggapi peristiwa atau kebutuhan di lingkungan sekitar',
+      'menyajikan karya kepada warga sekolah dan menilai hasilnya bersama teman',
     ],
     E: [
-      'menciptakan karya rupa dua dimensi yang menanggapi isu di lingkungan sekitar',
-      'mengapresiasi musik tradisi dan musik populer berdasarkan unsur serta fungsi sosialnya',
-      'merancang koreografi kelompok berdasarkan makna dan simbol dalam tari tradisional',
-      'menyusun rencana usaha produk rekayasa atau budi daya dengan memperhitungkan biaya produksi',
+      'menciptakan karya yang menanggapi isu di masyarakat dengan teknik yang dipilih sendiri',
+      'mengkaji fungsi dan makna karya tradisi serta kaitannya dengan kehidupan masa kini',
+      'mencoba media dan teknik baru untuk memperkaya karya yang sedang dikembangkan',
+      'menyusun rencana penyajian karya kepada publik, termasuk waktu, biaya, dan pembagian tugas',
     ],
     F: [
-      'menciptakan karya seni rupa dengan eksplorasi media dan gagasan yang orisinal',
-      'mengkritik karya seni secara tertulis melalui deskripsi, analisis, tafsir, dan penilaian',
-      'menyelenggarakan pergelaran musik, tari, atau teater dengan pembagian tugas yang jelas',
-      'mengelola pemasaran produk kreatif dan mengevaluasi keuntungan usaha yang dijalankan',
+      'menciptakan karya orisinal melalui riset gagasan, percobaan teknik, dan penyempurnaan',
+      'menulis ulasan karya yang memuat deskripsi, analisis, tafsir, dan penilaian yang beralasan',
+      'menyelenggarakan penyajian karya untuk masyarakat dengan pembagian peran yang jelas',
+      'mengevaluasi peluang karya kreatif sebagai usaha dan menghitung kelayakannya',
     ],
   },
   bahasa_daerah: {

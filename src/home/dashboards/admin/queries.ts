@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { readAttendance } from '@/core/lib/attendance';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { addDays, parseDay, slashDate } from '@/core/lib/dates';
 import { comparePlain } from '@/core/lib/text';
@@ -92,7 +93,7 @@ export const absentToday = (record: SessionUser, today: string) =>
     const day = { ...ofYear(record), p_semester: record.semester, p_tanggal: stored(today) };
     const students = rowsOf(await supabaseFetchAll(supabase.rpc('siswa_tidak_hadir', day, READING)));
     return students
-      .filter(({ status }) => status !== 'Terlambat')
+      .filter(({ status }) => readAttendance(status) !== 'Terlambat')
       .map(({ nis, nama, kelas, status }) => ({
         nis,
         nama: nama || 'Tanpa Nama',

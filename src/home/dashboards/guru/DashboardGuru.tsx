@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { CalendarDays, CalendarRange, ClipboardX, Clock, Presentation, UserRoundX } from 'lucide-react';
 import { DigestPlace } from '@/assistant/shared/DigestPlace';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import { clockWithColon, weekdayName } from '@/core/lib/dates';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
@@ -9,7 +10,6 @@ import { useSession } from '@/core/session/useSession';
 import { useIsUnplanned } from '@/timetable/shared/hasTimetable';
 import { Page } from '@/ui/Page';
 import { StatTile } from '@/ui/StatTile';
-import { mayOpenPath } from '../../office/officeMenu';
 import { AnnouncementBoard } from '../AnnouncementBoard';
 import { Chip, DashboardHeader } from '../DashboardHeader';
 import { AbsenceCard } from './AbsenceCard';
@@ -63,8 +63,8 @@ function Dashboard({ record }: { record: SessionUser }) {
         <div className="flex flex-col gap-4 lg:col-span-2">
           <TodaysLessons
             record={record}
-            query={{ ...taught, data: lessons }}
-            isUnplanned={isUnplanned}
+            query={{ ...taught, data: isUnplanned === undefined ? undefined : lessons }}
+            isUnplanned={isUnplanned === true}
             now={now}
             subjects={taught.data?.subjects.filter(subject => subject !== 'Umum').length}
           />

@@ -1,4 +1,5 @@
 import { CircleCheck } from 'lucide-react';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -7,7 +8,6 @@ import { ListCard } from '@/ui/ListCard';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { useIsPhone } from '@/ui/useMediaQuery';
-import { mayOpenPath } from '../../office/officeMenu';
 import type { Grade } from './queries';
 
 const COLUMNS: Column<Grade>[] = [

@@ -1,5 +1,6 @@
 import { CalendarX, Radio } from 'lucide-react';
 import { Link } from 'react-router';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import { weekdayName } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { homeworkFor } from '@/timetable/shared/homework';
@@ -16,7 +17,6 @@ import { ButtonLink } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { ListCard } from '@/ui/ListCard';
 import { SkeletonRows } from '@/ui/Skeleton';
-import { mayOpenPath } from '../../office/officeMenu';
 
 interface LessonProps {
   block: TimetableBlock;

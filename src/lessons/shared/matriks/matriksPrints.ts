@@ -1,6 +1,7 @@
 import { chunked } from '@/core/backend/paged';
-import { headTitle, type MasterKopConfig } from '@/core/documents/masterKop';
+import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { escapeHtml } from '@/core/lib/html';
+import { titleOfHead } from '@/core/lib/letterhead';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { closingLine, uprightHead, uprightStyle } from '../reportParts';
 import {
@@ -69,7 +70,7 @@ const countCell = (letter: string, count: number) => `<td class="${looks[letter]
 function signatures({ user, kop }: MatriksPrint, look = ''): string {
   const place = (title: string, below: string, name: string, number: string | undefined) =>
     `<div>${title}<br>${escapeHtml(below)}<b>${escapeHtml(name || LINE)}</b>${number ? `<small>NIP. ${escapeHtml(number)}</small>` : ''}</div>`;
-  return `<div class="ttd ${look}">${place('Mengetahui,', kop.sebutanKepala || headTitle(kop.namaSekolah), kop.namaKepsek, kop.nipKepsek)}${place('Wali Kelas', user.waliKelas, user.nama, user.nip)}</div>`;
+  return `<div class="ttd ${look}">${place('Mengetahui,', titleOfHead(kop), kop.namaKepsek, kop.nipKepsek)}${place('Wali Kelas', user.waliKelas, user.nama, user.nip)}</div>`;
 }
 
 const documentOf = (page: string, css: string, body: string) =>

@@ -1,0 +1,49 @@
+import { useMutation } from '@tanstack/react-query';
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import { Button } from '@/ui/Button';
+import { Notice } from '@/ui/Notice';
+import type { SchoolPeriod } from '../periodReads';
+import { takeLessonAbsences } from '../recaps';
+import type { RaporStudent } from './loadRaporData';
+
+const NAMED = 3;
+
+interface AbsenceNoticeProps {
+  period: SchoolPeriod;
+  students: readonly RaporStudent[];
+  /** Makes the cards anew. */
+  reload: () => Promise<unknown>;
+}
+
+/** Recaps keep the days of absence of their first save. Whoever prints them hears when the lessons know other ones. */
+export function AbsenceNotice({ period, students, reload }: AbsenceNoticeProps) {
+  const taking = useMutation({
+    mutationFn: async () => {
+      await takeLessonAbsences(
+        period,
+        students.map(({ nis }) => nis),
+      );
+      await reload();
+    },
+    networkMode: 'always',
+    onError: error => dialogService.fire('Ketidakhadiran belum diperbarui', messageOf(error), 'error'),
+  });
+  if (students.length === 0) return null;
+  const rest = students.length - NAMED;
+  const names = students.slice(0, NAMED).map(({ nama }) => nama);
+  return (
+    <Notice
+      tone="attention"
+      className="mb-4"
+      action={
+        <Button size="sm" busy={taking.isPending} onClick={() => taking.mutate()}>
+          Pakai Presensi
+        </Button>
+      }
+    >
+      Ketidakhadiran di rekap berbeda dari presensi pelajaran: {names.join(', ')}
+      {rest > 0 && ` dan ${rest} siswa lainnya`}.
+    </Notice>
+  );
+}

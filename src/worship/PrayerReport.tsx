@@ -1,0 +1,186 @@
+import { useQuery } from '@tanstack/react-query';
+import { useMemo, useState } from 'react';
+import { periodOfMonth } from '@/core/lib/period';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
+import { AsyncView } from '@/ui/AsyncView';
+import { Badge } from '@/ui/Badge';
+import { Card } from '@/ui/Card';
+import { DateField } from '@/ui/DateField';
+import { Figures } from '@/ui/Figures';
+import { Select } from '@/ui/Select';
+import { type Column, Table } from '@/ui/Table';
+import { TEXT_TONE } from '@/ui/tones';
+import {
+  ALL_CLASSES,
+  ALL_SESSIONS,
+  buildPrayerRecap,
+  CUSTOM_PERIOD,
+  DAY_LETTERS,
+  LETTER_NAMES,
+  type PrayerRecapRow,
+  RECAP_PERIODS,
+  type RecapPeriod,
+  recapRange,
+  semesterOf,
+} from './prayerRecap';
+import { prayerDays, type StudentBody } from './queries';
+import { ClassFilter, NOTHING, Outputs } from './ReportParts';
+import { exportPrayerRecapWorkbook, printPrayerRecap, type ReportFrame } from './reports';
+import { SESSIONS } from './shared/words';
+
+const shareTone = (persen: number) => {
+  if (persen >= 80) return TEXT_TONE.good;
+  return persen >= 60 ? TEXT_TONE.attention : TEXT_TONE.trouble;
+};
+
+const COLUMNS: Column<PrayerRecapRow>[] = [
+  { key: 'no', title: 'No', cell: ({ no }) => no, phone: 'hide', width: 56 },
+  {
+    key: 'nama',
+    title: 'Nama Siswa',
+    phone: 'title',
+    cell: ({ nama, nis }) => (
+      <>
+        <span className="block font-medium">{nama}</span>
+        <span className="block text-muted text-xs tabular-nums">{nis}</span>
+      </>
+    ),
+  },
+  { key: 'kelas', title: 'Kelas', cell: ({ kelas }) => kelas },
+  ...DAY_LETTERS.map(letter => ({
+    key: letter,
+    title: <abbr title={LETTER_NAMES[letter]}>{letter}</abbr>,
+    numeric: true,
+    cell: ({ counts }: PrayerRecapRow) => counts[letter],
+  })),
+  {
+    key: 'persen',
+    title: 'Kehadiran',
+    numeric: true,
+    phone: 'side',
+    cell: ({ persen }) => <b className={`font-semibold ${shareTone(persen)}`}>{persen}%</b>,
+  },
+];
+
+const SHOWN = 20;
+
+interface PrayerReportProps {
+  frame: ReportFrame;
+  today: string;
+  school: StudentBody;
+}
+
+export function PrayerReport({ frame, today, school: { students, classes } }: PrayerReportProps) {
+  const [kelas, setKelas] = useState(ALL_CLASSES);
+  const [sesi, setSesi] = useState(ALL_SESSIONS);
+  const [period, setPeriod] = useState<RecapPeriod>('Bulan Ini');
+  const [custom, setCustom] = useState({ mulai: '', sampai: '' });
+  const range = recapRange(period, today, custom);
+  const semester = semesterOf(period, range);
+  const filter = { kelas, sesi, ...range, semester };
+  const { id_sekolah } = frame.user;
+  const days = useQuery(prayerDays(id_sekolah, filter, today));
+  const recap = useMemo(() => {
+    if (!days.data) return;
+    const isEmpty = kelas === ALL_CLASSES && days.data.days.length === 0;
+    return buildPrayerRecap(days.data.days, isEmpty ? students : days.data.members);
+  }, [days.data, students, kelas]);
+  const isPurged = useIsPurged(id_sekolah, semester ?? periodOfMonth(range.mulai || today));
+  const report = { ...frame, filter, period, today };
+
+  return (
+    <>
+      <Card
+        title="Data Presensi"
+        actions={
+          <Outputs onExcel={() => exportPrayerRecapWorkbook(report)} onPdf={() => printPrayerRecap(report)} />
+        }
+      >
+        <div className="grid gap-3 sm:grid-cols-3">
+          <ClassFilter classes={classes} value={kelas} onChange={setKelas} />
+          <Select
+            aria-label="Sesi"
+            placeholder="Sesi"
+            options={[ALL_SESSIONS, ...SESSIONS]}
+            value={sesi}
+            onChange={setSesi}
+          />
+          <Select
+            aria-label="Periode"
+            placeholder="Periode"
+            options={RECAP_PERIODS}
+            value={period}
+            onChange={setPeriod}
+          />
+          {period === CUSTOM_PERIOD && (
+            <>
+              <DateField
+                label="Dari Tanggal"
+                value={custom.mulai}
+                onChange={mulai => setCustom({ ...custom, mulai })}
+              />
+              <DateField
+                label="Sampai Tanggal"
+                value={custom.sampai}
+                onChange={sampai => setCustom({ ...custom, sampai })}
+              />
+            </>
+          )}
+        </div>
+      </Card>
+      {isPurged && days.data?.days.length === 0 ? (
+        <Card>
+          <PeriodPurgedNotice />
+        </Card>
+      ) : (
+        <>
+          <Figures
+            label="Ringkasan presensi"
+            loading={days.isLoading}
+            figures={[
+              { key: 'total', label: 'Total Siswa', value: recap?.rows.length ?? '-' },
+              { key: 'hadir', label: 'Total Hadir (H)', value: recap?.totals.H ?? '-' },
+              {
+                key: 'absen',
+                label: 'Mangkir / Udzur',
+                value: recap ? recap.totals.U + recap.totals.S + recap.totals.A : '-',
+              },
+            ]}
+          />
+          <Card
+            flush
+            title="Rekap Kehadiran Siswa"
+            actions={recap && recap.rows.length > 0 && <Badge>{recap.rows.length} Siswa</Badge>}
+          >
+            <AsyncView
+              query={{ ...days, data: recap?.rows }}
+              errorTitle="Rekap belum bisa dimuat"
+              empty={NOTHING}
+            >
+              {rows => (
+                <>
+                  <Table
+                    label="Rekap Kehadiran Siswa"
+                    columns={COLUMNS}
+                    rows={rows.slice(0, SHOWN)}
+                    rowKey={({ no }) => no}
+                    card={({ kelas: name, counts }) =>
+                      `${name} · ${DAY_LETTERS.map(letter => `${letter} ${counts[letter]}`).join(' · ')}`
+                    }
+                  />
+                  {rows.length > SHOWN && (
+                    <p className="border-line border-t px-4 py-3 text-center text-muted text-sm">
+                      Menampilkan {SHOWN} dari {rows.length} siswa. Unduh Excel/PDF untuk matriks tanggal per
+                      tanggal.
+                    </p>
+                  )}
+                </>
+              )}
+            </AsyncView>
+          </Card>
+        </>
+      )}
+    </>
+  );
+}
