@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { Navigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { usePlace } from '@/core/app/usePlace';
 import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings';
 import { changedFields } from '@/core/lib/changes';
 import { isUserGlobalAdmin } from '@/core/session/roles';
@@ -28,7 +29,7 @@ type Part = 'umum' | 'kop' | 'log';
 export function Pengaturan() {
   const user = useSession();
   const isPhone = useIsPhone();
-  const [part, setPart] = useState<Part>('umum');
+  const [part, setPart] = usePlace<Part>('tab', 'umum');
   if (!user) return null;
   if (!isUserGlobalAdmin(user.role)) return <Navigate to="/" replace />;
   const { id_sekolah } = user;
