@@ -75,7 +75,7 @@ describe('chat-nelo', () => {
     ],
     [
       'Buatkan pesan untuk orang tua',
-      /\[AKSI: wa_ortu \| nama=Adi \| kelas=X-1 \| ortu=Pak \[Joko {2}\| telp=0811 \| pesan=[^|\]]*1 hari tanpa keterangan\.\]/,
+      /\[AKSI: wa_ortu \| nama=Adi \| kelas=X-1 \| ortu=Pak \[Joko {2}\| telp=0811 \| pesan=Assalamu'alaikum Wr\. Wb\. Yth\. Bapak\/Ibu Pak \[Joko , saya Sari, S\.Pd\. dari SMA A\. [^|\]]*1 hari tanpa keterangan\.\]/,
     ],
     [
       'Siapa yang perlu perhatian?',

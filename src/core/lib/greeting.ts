@@ -1,9 +1,11 @@
-const PERIODS: [from: number, greeting: string][] = [
-  [18, 'Selamat Malam'],
-  [15, 'Selamat Sore'],
-  [11, 'Selamat Siang'],
-  [5, 'Selamat Pagi'],
-  [0, 'Selamat Malam'],
+const PERIODS: [from: number, name: string][] = [
+  [18, 'Malam'],
+  [15, 'Sore'],
+  [11, 'Siang'],
+  [5, 'Pagi'],
+  [0, 'Malam'],
 ];
 
-export const greetingAt = (time: Date): string => PERIODS.find(([from]) => time.getHours() >= from)![1];
+/** "Selamat Pagi", by the hour of the device. */
+export const greetingAt = (time: Date): string =>
+  `Selamat ${PERIODS.find(([from]) => time.getHours() >= from)![1]}`;

@@ -3,6 +3,7 @@ import { House, PencilLine, Scale, Trophy } from 'lucide-react';
 import { Activity, useLayoutEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
+import { usePlace } from '@/core/app/usePlace';
 import { formatLongDate, parseDay } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { useToday } from '@/core/lib/useToday';
@@ -68,7 +69,7 @@ function Book({ user }: { user: SessionUser }) {
   const paradigm = stored.data ?? 'sra';
   const words = WORDS[paradigm];
 
-  const [tab, setTab] = useState<BookTab>('home');
+  const [tab, setTab] = usePlace<BookTab>('tab', 'home');
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const [student, setStudent] = useState<ChosenStudent | null>(null);
   // Until a school has chosen its paradigm, the choice opens by itself.

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Bell, BookOpenCheck, ClipboardList, FileText, Megaphone, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
+import { usePlace } from '@/core/app/usePlace';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
@@ -51,7 +52,7 @@ function Desk({ user }: { user: SessionUser }) {
   // Without a connection permits are still written, for students whom this device knows.
   useQuery(schoolRoll(user.id_sekolah));
 
-  const [place, setPlace] = useState(MONITORING.id);
+  const [place, setPlace] = usePlace('tab', MONITORING.id);
   // Chosen once; from then on the board stays where the duty teacher has put it.
   const [chosen, setJam] = useState<number | null>(null);
   const running = lessonPeriodAt(now);
