@@ -2,6 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { compareByDay } from '@/core/lib/attendance';
 import { parseDay, slashDate, WEEKDAYS } from '@/core/lib/dates';
 import { activePeriod, type PeriodSource } from '@/core/lib/period';
 import { ENROLLED_FILTER } from '@/core/lib/students';
@@ -50,13 +51,6 @@ const students = async (scope: Scope) => {
   return countOf(await within(enrolled, scope));
 };
 
-/** Whoever was in one lesson was at school; of other words the one that explains the most counts, as on dashboards. */
-const TELLING = ['hadir', 'sakit', 'izin', 'alpha'];
-const rank = (status: string | null) => {
-  const place = TELLING.indexOf(status?.trim().toLowerCase() ?? '');
-  return place < 0 ? TELLING.length : place;
-};
-
 const PAGE = 1000;
 
 /** Thousands of rows in a large school: the first page tells how many there are, and the others come side by side. */
@@ -75,7 +69,7 @@ const attendance = async (scope: Scope) => {
   const starts = Array.from({ length: Math.max(0, Math.ceil(first.count / PAGE) - 1) }, (_, at) => at + 1);
   const others = await Promise.all(starts.map(at => page(at * PAGE)));
   const rows = [first, ...others].flatMap(({ rows }) => rows);
-  return rows.sort((a, b) => rank(a.status) - rank(b.status));
+  return rows.sort(compareByDay);
 };
 
 /** Enough lessons to name the first students of whom the details tell. */
