@@ -106,6 +106,27 @@ begin
 end $$;
 grant execute on function anggota_kelas(text, text, text, text) to authenticated;
 
+-- Classes with students whose final report card was not printed in the last two months of the semester; mid-term cards
+-- are on record too.
+create function rapor_belum_cetak(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
+returns table (kelas text, siswa integer)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'pengurus');
+  perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
+  return query
+    select anggota.kelas, count(*)::integer
+    from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
+    where not exists (
+      select from public.log_dokumen_rapor as cetak
+      where cetak.id_sekolah = p_id_sekolah and cetak.nis_siswa = anggota.nis and cetak.tahun_ajaran = p_tahun_ajaran
+        and cetak.semester = p_semester
+        and cetak.dicetak_pada >= (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 60
+    )
+    group by anggota.kelas;
+end $$;
+grant execute on function rapor_belum_cetak(text, text, text) to authenticated;
+
 -- The sums of one period for every student who has rows in it, in the shape of an archive entry. A part without rows
 -- is left out.
 create function layanan.ringkas_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)

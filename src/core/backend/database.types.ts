@@ -3239,6 +3239,17 @@ export type Database = {
         Args: never;
         Returns: number;
       };
+      rapor_belum_cetak: {
+        Args: {
+          p_id_sekolah: string;
+          p_tahun_ajaran: string;
+          p_semester: string;
+        };
+        Returns: {
+          kelas: string;
+          siswa: number;
+        }[];
+      };
       realisasi_rapbs: {
         Args: {
           p_id_sekolah: string;
@@ -3351,14 +3362,10 @@ export type Database = {
       ringkas_tugas: {
         Args: {
           p_id_sekolah: string;
+          p_guru?: string;
+          p_nama?: string[];
         };
-        Returns: {
-          tugas_id: string;
-          total: number;
-          diparaf: number;
-          lengkap: number;
-          menunggu: number;
-        }[];
+        Returns: Json;
       };
       sekolah_publik: {
         Args: {
@@ -3431,6 +3438,12 @@ export type Database = {
       tautkan_akun: {
         Args: never;
         Returns: Database["public"]["Tables"]["akun"]["Row"][];
+      };
+      tugas_menunggu: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: number;
       };
       tunggakan_spp: {
         Args: {

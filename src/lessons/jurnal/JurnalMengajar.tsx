@@ -91,7 +91,11 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
         />
       )}
 
-      <TimetableJournal teacher={teacher} onFound={open} />
+      <TimetableJournal
+        teacher={teacher}
+        // The search for it takes a while: what was opened meanwhile stays.
+        onFound={entry => setOpened(current => current ?? { entry, inEditMode: false })}
+      />
       <JurnalDetailModal
         jurnal={opened?.entry}
         initialEditMode={opened?.inEditMode}

@@ -3,6 +3,7 @@ import { BellOff, Trash2 } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
+import { messageOf } from '@/core/lib/text';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
@@ -56,7 +57,8 @@ export function ReminderPanel({ teacher, scope, reminders, lessonClasses }: Remi
       setTeks('');
       if (outcome === 'queued') tellQueued('Tersimpan Offline', 'Pengingat masuk antrean.');
     },
-    onError: () => void dialogService.fire('Gagal', 'Gagal menyimpan pengingat', 'error'),
+    onError: error =>
+      void dialogService.fire('Gagal', `Gagal menyimpan pengingat. ${messageOf(error)}`, 'error'),
   });
   const remove = useMutation({
     networkMode: 'always',
@@ -64,7 +66,7 @@ export function ReminderPanel({ teacher, scope, reminders, lessonClasses }: Remi
     onSuccess: outcome => {
       if (outcome === 'queued') tellQueued('Dihapus Offline', 'Perintah hapus masuk antrean.');
     },
-    onError: error => dialogService.toast('Gagal menghapus pengingat', 'error', error.message),
+    onError: error => dialogService.toast('Gagal menghapus pengingat', 'error', messageOf(error)),
   });
 
   return (

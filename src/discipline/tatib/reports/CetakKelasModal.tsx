@@ -137,7 +137,7 @@ function RecapSheet({
 }: PaperProps & { kelas: string; entries: readonly ClassRecapEntry[] }) {
   return (
     <Sheet>
-      <ReportKop kop={kop} user={user} withEmail />
+      <ReportKop kop={kop} user={user} />
       <ReportTitle title="REKAP KEDISIPLINAN KELAS">
         <p>Kelas: {kelas}</p>
         <p className="text-[9pt]">Dicetak pada: {formatLongDate(new Date())}</p>
