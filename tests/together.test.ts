@@ -20,6 +20,9 @@ import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
 import { draftOf as announcementDraft } from '../src/home/pengumuman/announcement';
 import { saveAnnouncement } from '../src/home/pengumuman/mutations';
 import { storeDecision } from '../src/homeroom/izin/decidePermit';
+import { draftOf as assetDraft } from '../src/inventory/katalog/assetDraft';
+import { saveAsset } from '../src/inventory/katalog/mutations';
+import { allAssets } from '../src/inventory/shared/queries';
 import { saveProject } from '../src/p5/projects';
 import { projectMarks, projects } from '../src/p5/queries';
 import {
@@ -84,7 +87,9 @@ beforeEach(async () => {
     insert into izin_siswa (id, id_sekolah, tanggal, nis, kelas, status)
       values ('izin', 'A', '2027-01-04', '1', 'X-1', 'Diajukan Ortu');
     delete from akun where username = 'budi'; delete from rekap_rapor_semester;
-    delete from pengumuman;
+    delete from pengumuman; delete from inventaris_aset;
+    insert into inventaris_aset (id_sekolah, nama_barang, kode_inventaris, nama_lokasi, jumlah, kondisi, harga_satuan)
+      values ('A', 'Kursi', 'MBL-1', 'Gudang', 10, 'baik', 100);
     delete from jadwal_master; delete from jadwal_settings;
     insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, jam_mulai, kelas)
       values ('A', '2026/2027', 'Ganjil', 'Senin', 1, '07:00', 'X-1');
@@ -321,6 +326,13 @@ test.each([
     save: filled => saveAnnouncement({ ...filled, judul: 'Upacara Senin' }, filled, author),
     stored: 'select judul, isi, is_for_siswa from pengumuman',
     both: { judul: 'Upacara Senin', isi: 'Pukul 08.00', is_for_siswa: true },
+  }),
+  form('an asset’s price, while a colleague moves and recounts it', {
+    open: async () => (await queryClient.fetchQuery(allAssets('A')))[0]!,
+    meanwhile: "update inventaris_aset set nama_lokasi = 'Aula', jumlah = 12, kondisi = 'rusak_ringan'",
+    save: asset => saveAsset(author, { ...assetDraft(asset), harga_satuan: 200 }, asset),
+    stored: 'select nama_lokasi, jumlah, kondisi, nilai_total::int from inventaris_aset',
+    both: { nama_lokasi: 'Aula', jumlah: 12, kondisi: 'rusak_ringan', nilai_total: 2400 },
   }),
   form('an account', {
     open: account,

@@ -3011,6 +3011,17 @@ export type Database = {
         };
         Returns: boolean;
       };
+      catat_kondisi_aset: {
+        Args: {
+          p_id: string;
+          p_id_aset: string;
+          p_rusak_ringan: number;
+          p_rusak_berat: number;
+          p_aksi: string;
+          p_catatan: string;
+        };
+        Returns: undefined;
+      };
       catat_mutasi_dompet: {
         Args: {
           p_id_sekolah: string;
