@@ -108,8 +108,11 @@ begin
     order by absensi.kelas, absensi.nama, absensi.status, absensi.mapel;
 end $$;
 
-create function get_cc_akademik_stats(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm_map jsonb)
-returns jsonb
+-- Without `p_rincian` it counts the students with weak marks and names none: in a large school they weigh more than all
+-- else that a first look needs.
+create function get_cc_akademik_stats(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm_map jsonb, p_rincian boolean default true
+) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'pimpinan');
@@ -144,7 +147,9 @@ begin
     select jsonb_build_object(
       'rata_sekolah', (select round(sum(total_skor) / nullif(sum(total_count), 0), 2) from per_kelas),
       'kelas_stats', coalesce((select jsonb_agg(to_jsonb(per_kelas) order by kelas) from per_kelas), '[]'),
-      'radar_anomali', coalesce((select jsonb_agg(to_jsonb(per_siswa) order by kelas, nama, nis) from per_siswa), '[]')
+      'jumlah_anomali', (select count(*) from per_siswa),
+      'radar_anomali', coalesce(
+        (select jsonb_agg(to_jsonb(per_siswa) order by kelas, nama, nis) from per_siswa where p_rincian), '[]')
     )
   );
 end $$;
@@ -611,7 +616,7 @@ grant execute on function
   get_admin_demografi(text),
   get_guru_tugas_kosong(text, text, text, text[], jsonb),
   get_guru_absensi_kritis(text, text, text, text[]),
-  get_cc_akademik_stats(text, text, text, jsonb),
+  get_cc_akademik_stats(text, text, text, jsonb, boolean),
   prune_old_audit_logs(),
   reset_user_password(text, text),
   password_awal(),

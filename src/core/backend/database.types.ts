@@ -3077,6 +3077,7 @@ export type Database = {
           p_tahun_ajaran: string;
           p_semester: string;
           p_kkm_map: Json;
+          p_rincian?: boolean;
         };
         Returns: Json;
       };
