@@ -3,17 +3,15 @@ import type { ReactNode } from 'react';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { A4 } from '@/core/documents/paper';
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
-import { DEFAULT_KKM } from '@/core/session/kkm';
 import { readSession } from '@/core/session/sessionRecord';
 import { settings } from '@/core/settings';
+import { kkmForClass } from '@/grades/shared/kkm';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
 import type { NeloAction } from './tags';
 
 const ID = 'surat-remedial';
 const PAPER = { ...A4, margin: [15, 20, 15] } as const;
-
-const isBelow = (skor: string) => Number(skor.replace(',', '.')) < DEFAULT_KKM;
 
 interface RemedialLetterProps {
   values: NeloAction['values'];
@@ -27,6 +25,8 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
   const nama = values.nama || '-';
   const title = judul || 'SURAT PEMBERITAHUAN PELAKSANAAN REMEDIAL';
   const today = new Date();
+  const user = readSession();
+  const kkm = kkmForClass(values.kelas, user?.kkm_map, mapel);
 
   async function print() {
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
@@ -53,7 +53,7 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
           <header className="border-black border-b-[3px] border-double pb-[3mm] text-center leading-snug">
             <p className="text-[10pt]">PEMERINTAH DAERAH / YAYASAN PENDIDIKAN</p>
             <p className="font-bold text-[15pt]">
-              {(readSession()?.nama_sekolah || 'Sekolah Menengah Atas TaviNelo').toUpperCase()}
+              {(user?.nama_sekolah || 'Sekolah Menengah Atas TaviNelo').toUpperCase()}
             </p>
             <p className="text-[9pt]">{settings.REMEDIAL_LETTER_ADDRESS}</p>
           </header>
@@ -78,7 +78,7 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
             <Fact label="Mata Pelajaran">{mapel || '-'}</Fact>
             <Fact label="Nilai Terakhir">
               {skor ? <b className="text-[#b91c1c]">{skor}</b> : '-'}
-              {skor && isBelow(skor) && ` (Di bawah KKM ${DEFAULT_KKM})`}
+              {skor && Number(skor.replace(',', '.')) < kkm && ` (Di bawah KKM ${kkm})`}
             </Fact>
           </dl>
           <p className="text-justify">
