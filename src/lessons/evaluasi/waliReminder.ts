@@ -1,5 +1,5 @@
 import { plain } from '@/core/lib/text';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { whatsappNumber } from '@/core/lib/whatsapp';
 import type { WaliReminderEntry } from './remedialRows';
 
 interface Reminder {
@@ -81,16 +81,6 @@ export function buildWaliReminderText({
   ].join('\n');
 }
 
-/** A number as the messenger wants it, or nothing when it can't be one. */
-export function normalizeWaNumber(phone: string | null | undefined): string {
-  const digits = (phone ?? '').replace(/\D/g, '').replace(/^(0062|0|(?=8))/, '62');
-  return digits.length >= 9 && digits.length <= 15 ? digits : '';
-}
-
-/** Without a number the messenger asks for the contact. */
-export const buildWaChatLink = (phone: string | null | undefined, text: string): string =>
-  whatsappLink(text, normalizeWaNumber(phone));
-
 export interface AccountRow {
   nama: string | null;
   wali_kelas: string | null;
@@ -132,5 +122,5 @@ export function pickWaliContact(
   const person =
     staff.find(row => plain(row.nama) === plain(nama)) ??
     staff.find(row => nameKey(row.nama) === nameKey(nama));
-  return { nama, noHp: normalizeWaNumber(person?.no_hp) };
+  return { nama, noHp: whatsappNumber(person?.no_hp) };
 }
