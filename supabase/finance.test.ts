@@ -963,9 +963,6 @@ describe('the figures', () => {
         ['3', '2627', 'X-2', 300],
       ].map(([nis, tahun, kelas, nominal]) => ({ id_sekolah: 'A', nis, tahun, kelas, nominal })),
     );
-  });
-
-  it('tell counter and principal what each class owes', async () => {
     for (const user of ['kasir', 'kepsek']) {
       expect((await users[user]!.rpc('tunggakan_spp', school_A)).data).not.toHaveLength(0);
     }

@@ -173,20 +173,22 @@ describe('the members of a class', () => {
     expect(await members(tahun, semester, kelas)).toBe(expected);
   });
 
-  it('whose cards nobody has printed are named before a period is closed', async () => {
-    await sql(`insert into log_dokumen_rapor (id_sekolah, nis_siswa, tahun_ajaran, semester) values
-      ('A', '1', '2025/2026', 'Genap'), ('A', '3', '2026/2027', 'Ganjil')`);
-    const client = await school.as('kepsek');
-    const period = { p_id_sekolah: 'A', p_tahun_ajaran: '2025/2026', p_semester: 'Genap' };
-    const { data } = await client.rpc('rapor_belum_dicetak', period);
-    expect(data).toEqual([
-      { kelas: 'X-1', jumlah: 2 },
-      { kelas: 'XII-1', jumlah: 1 },
-    ]);
-  });
-
   it('of the running year hold everybody of whom nothing was noted yet', async () => {
     await choose('2026/2027', 'Genap', '2027-01-04 07:00');
     expect(await members('2026/2027', 'Ganjil', 'XI-1')).toBe('1 6');
   });
+});
+
+it('knows the classes whose final cards were not printed; a mid-term card is none', async () => {
+  await sql(`
+    insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '01', 'Adi', 'X-1'), ('A', '02', 'Ayu', 'X-1'),
+      ('A', '03', 'Ari', 'X-2');
+    truncate log_dokumen_rapor;
+    insert into log_dokumen_rapor (id_sekolah, nis_siswa, tahun_ajaran, semester, dicetak_pada) values
+      ('A', '01', '2026/2027', 'Ganjil', '2026-10-02'), ('A', '02', '2026/2027', 'Ganjil', '2026-12-18'),
+      ('A', '03', '2026/2027', 'Ganjil', '2026-12-18')`);
+  const ask = { p_id_sekolah: 'A', p_tahun_ajaran: '2026/2027', p_semester: 'Ganjil' };
+  const asked = async (who: string) => (await school.as(who)).rpc('rapor_belum_cetak', ask);
+  expect((await asked('kepsek')).data).toEqual([{ kelas: 'X-1', siswa: 1 }]);
+  expect((await asked('guru')).error?.code).toBe('42501');
 });

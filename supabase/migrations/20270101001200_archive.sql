@@ -106,21 +106,26 @@ begin
 end $$;
 grant execute on function anggota_kelas(text, text, text, text) to authenticated;
 
--- Once a period's daily rows are gone its report cards can't be printed any more: what whoever closes it should know.
-create function rapor_belum_dicetak(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
-returns table (kelas text, jumlah integer)
+-- Classes with students whose final report card was not printed in the last two months of the semester; mid-term cards
+-- are on record too.
+create function rapor_belum_cetak(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
+returns table (kelas text, siswa integer)
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'pimpinan');
+  perform akses.tuntut(p_id_sekolah, 'pengurus');
+  perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
   return query
     select anggota.kelas, count(*)::integer
     from layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota
-    where not exists (select from public.log_dokumen_rapor as cetak where cetak.id_sekolah = p_id_sekolah
-      and cetak.nis_siswa = anggota.nis and cetak.tahun_ajaran = p_tahun_ajaran and cetak.semester = p_semester)
-    group by anggota.kelas
-    order by anggota.kelas;
+    where not exists (
+      select from public.log_dokumen_rapor as cetak
+      where cetak.id_sekolah = p_id_sekolah and cetak.nis_siswa = anggota.nis and cetak.tahun_ajaran = p_tahun_ajaran
+        and cetak.semester = p_semester
+        and cetak.dicetak_pada >= (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 60
+    )
+    group by anggota.kelas;
 end $$;
-grant execute on function rapor_belum_dicetak(text, text, text) to authenticated;
+grant execute on function rapor_belum_cetak(text, text, text) to authenticated;
 
 -- The sums of one period for every student who has rows in it, in the shape of an archive entry. A part without rows
 -- is left out.
@@ -367,6 +372,7 @@ begin
   perform akses.tuntut(p_id_sekolah, 'pimpinan');
   perform akses.tuntut_tulis();
   perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
+  perform pg_advisory_xact_lock(layanan.kunci_periode(p_id_sekolah, p_tahun_ajaran, p_semester));
   select * into periode from layanan.kosongkan_periode(p_id_sekolah, p_tahun_ajaran, p_semester,
     array(select nis from public.siswa where id_sekolah = p_id_sekolah), false);
   update public.siswa

@@ -173,20 +173,26 @@ create function layanan.lengkapi_kartu(p_id_sekolah text, saat timestamptz) retu
 language plpgsql volatile set search_path = '' as $$
 declare
   kode constant text := layanan.kode_tahun_pada(saat);
+  mengikuti constant boolean := layanan.kartu_mengikuti(kode, saat);
 begin
   -- One at a time is enough, and a counter that waited for another's card could wait for ever.
   if not pg_try_advisory_xact_lock(hashtextextended('kartu/' || p_id_sekolah, 0)) then
     return;
   end if;
-  with murid as materialized (
-    select nis, kelas, layanan.tarif_spp(id_sekolah, kelas) as tarif from public.siswa
-    where id_sekolah = p_id_sekolah and layanan.terdaftar(status)
+  with terdaftar as materialized (
+    select nis, kelas from public.siswa where id_sekolah = p_id_sekolah and layanan.terdaftar(status)
+  ),
+  per_kelas as materialized (
+    select kelas, layanan.tarif_spp(p_id_sekolah, kelas) as tarif from (select distinct kelas from terdaftar) as ada
+  ),
+  murid as materialized (
+    select nis, terdaftar.kelas, tarif from terdaftar left join per_kelas using (kelas)
   ),
   berubah as (
     select kartu.id, murid.kelas, coalesce(tarif, nominal) as nominal
-    from public.kartu_tagihan as kartu join murid using (nis)
-    where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) = kode and layanan.kartu_mengikuti(kode, saat)
-      and (kartu.kelas, nominal) is distinct from (murid.kelas, coalesce(tarif, nominal))
+    from murid join public.kartu_tagihan as kartu
+      on mengikuti and id_sekolah = p_id_sekolah and kartu.nis = murid.nis and layanan.kode_tahun(tahun_ajaran) = kode
+    where (kartu.kelas, nominal) is distinct from (murid.kelas, coalesce(tarif, nominal))
     for update of kartu skip locked
   ),
   diperbarui as (

@@ -130,6 +130,7 @@ create function layanan.tunggakan_spp(p_id_sekolah text, saat timestamptz) retur
 language plpgsql stable set search_path = '' as $$
 declare
   aktif constant text := layanan.kode_tahun_pada(saat);
+  mengikuti constant boolean := layanan.kartu_mengikuti(aktif, saat);
   bulan_ini constant integer := extract(month from saat at time zone 'Asia/Jakarta' - interval '6 months');
 begin
   return query
@@ -145,9 +146,9 @@ begin
       select *, layanan.kode_tahun(tahun_ajaran) as kode from public.kartu_tagihan
       where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) <= aktif
     ),
-    tahunan as (
+    tahunan as materialized (
       select nis, kode, array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun] as dibayar,
-        case when not layanan.kartu_mengikuti(kode, saat) then nullif(kartu.nominal, 0) end as tarif
+        case when kode <> aktif or not mengikuti then nullif(kartu.nominal, 0) end as tarif
       from kartu
       union all
       select nis, aktif, '{}', null from terdaftar

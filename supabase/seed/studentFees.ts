@@ -206,7 +206,7 @@ function pay(
     months.reduce((all, { amount }) => all + amount, 0),
     `Bulan: ${named}`,
   );
-  if (fromSavings) save(today, payer, 'TARIK', sum, 'Pembayaran Tagihan', time, rows);
+  if (fromSavings) save(today, payer, 'TARIK', sum, 'Pembayaran Tagihan', waktu, rows);
   if (asal === 'Transfer QRIS') {
     const paid = invoice(today, student, items, time, next.int(101, 999));
     rows.qris_mandiri_invoices.push({ ...paid, status: 'paid', verified_by: bendahara });
@@ -231,11 +231,10 @@ function save(
   jenis: 'SETOR' | 'TARIK',
   nominal: number,
   what: string,
-  time: string,
+  created_at: string,
   rows: Counter,
 ) {
   payer.tabungan += jenis === 'SETOR' ? nominal : -nominal;
-  const created_at = moment(day, time);
   rows.log_tabungan.push({
     id: uuid(id_sekolah, 'tabungan', payer.nis, day, what),
     id_sekolah,
@@ -256,8 +255,11 @@ function saveSomething(today: FinanceDay, payer: Payer, rows: Counter) {
   const time = `09:${String(next.int(10, 35))}`;
   if (!next.chance(0.35) || !today.has(time)) return;
   if (payer.tabungan > 400_000 && next.chance(0.1))
-    save(today, payer, 'TARIK', 150_000, 'Tarik Tunai', time, rows);
-  else save(today, payer, 'SETOR', next.pick([10, 20, 20, 50, 100]) * 1000, 'Setor Tunai', time, rows);
+    save(today, payer, 'TARIK', 150_000, 'Tarik Tunai', moment(today.day, time), rows);
+  else {
+    const nominal = next.pick([10, 20, 20, 50, 100]) * 1000;
+    save(today, payer, 'SETOR', nominal, 'Setor Tunai', moment(today.day, time), rows);
+  }
 }
 
 /** The counter's day. Cards and balances are those of `payers`, and change with every payment. */

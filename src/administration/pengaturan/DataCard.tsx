@@ -1,10 +1,12 @@
 import { Download, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { queryClient } from '@/core/backend/queryClient';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { runExport } from '@/core/documents/runExport';
 import { todayWib } from '@/core/lib/dates';
+import { unprintedClasses } from '@/core/lib/schoolPeriods';
 import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -37,6 +39,7 @@ const WIPED = ['Nilai & Rapor', 'Absensi Siswa', 'Pelanggaran', 'Ibadah & Setora
 
 async function askAndWipe({ idSekolah, period }: DataCardProps): Promise<void> {
   const { tahun_ajaran, semester } = period;
+  const unprinted = await queryClient.fetchQuery(unprintedClasses(idSekolah, period)).catch(() => []);
   const { isConfirmed } = await dialogService.fire({
     title: 'ZONA BERBAHAYA',
     width: 480,
@@ -55,6 +58,11 @@ async function askAndWipe({ idSekolah, period }: DataCardProps): Promise<void> {
             ))}
           </ul>
         </Notice>
+        {unprinted.length > 0 && (
+          <Notice tone="attention" title={`Rapor akhir ${unprinted.length} kelas belum dicetak lengkap`}>
+            {unprinted.join(', ')}. Setelah ini rapornya tidak bisa dicetak lagi.
+          </Notice>
+        )}
         <Notice tone="good" title="Otomatis Diarsipkan">
           Sistem menyalin data di atas ke dalam profil historis masing-masing siswa sebelum menghapusnya dari
           server.

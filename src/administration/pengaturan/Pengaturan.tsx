@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { Navigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { usePlace } from '@/core/app/usePlace';
 import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings';
 import { changedFields } from '@/core/lib/changes';
 import { isUserGlobalAdmin } from '@/core/session/roles';
@@ -19,6 +20,7 @@ import { AuditTrailPanel } from './AuditTrailPanel';
 import { DataCard } from './DataCard';
 import { IdentityCard } from './IdentityCard';
 import { type IdentityDraft, saveAcademicSettings, saveSchoolConfig } from './mutations';
+import { openWork } from './openWork';
 import { type SchoolSettings, schoolSettings } from './queries';
 import { changedEvaluations, type EvaluationChanges, type KkmDraft, readEvaluations } from './schoolSettings';
 
@@ -27,7 +29,9 @@ type Part = 'umum' | 'kop' | 'log';
 export function Pengaturan() {
   const user = useSession();
   const isPhone = useIsPhone();
-  const [part, setPart] = useState<Part>('umum');
+  const [part, setPart] = usePlace<Part>('tab', 'umum');
+  const [hasKop, setHasKop] = useState(false);
+  if (part === 'kop' && !hasKop) setHasKop(true);
   if (!user) return null;
   if (!isUserGlobalAdmin(user.role)) return <Navigate to="/" replace />;
   const { id_sekolah } = user;
@@ -47,7 +51,11 @@ export function Pengaturan() {
       <div hidden={part !== 'umum'}>
         <General idSekolah={id_sekolah} />
       </div>
-      {part === 'kop' && <MasterKopSettings idSekolah={id_sekolah} hideHeader />}
+      {hasKop && (
+        <div hidden={part !== 'kop'}>
+          <MasterKopSettings idSekolah={id_sekolah} hideHeader />
+        </div>
+      )}
       {part === 'log' && <AuditTrailPanel idSekolah={id_sekolah} />}
     </Page>
   );
@@ -72,6 +80,29 @@ function General({ idSekolah }: { idSekolah: string }) {
   );
 }
 
+/** Before the school moves on to another period: what of the present one is still open. */
+async function agreesToLeave(idSekolah: string, period: SchoolSettings): Promise<boolean> {
+  const open = await openWork(idSekolah, period).catch(() => []);
+  if (open.length === 0) return true;
+  const { isConfirmed } = await dialogService.fire({
+    title: 'Ganti Periode Sekarang?',
+    html: (
+      <>
+        <p>Masih ada yang terbuka:</p>
+        <ul className="mt-2 list-disc pl-5 text-left">
+          {open.map(line => (
+            <li key={line}>{line}</li>
+          ))}
+        </ul>
+      </>
+    ),
+    icon: 'warning',
+    confirmButtonText: 'Ya, Ganti Periode',
+    showCancelButton: true,
+  });
+  return isConfirmed;
+}
+
 const NO_EVALUATIONS: EvaluationChanges = { added: [], removed: [] };
 
 /** Holds only what was changed here, so that what a colleague stores meanwhile shows through and stays. */
@@ -84,6 +115,7 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
   const change = changedFields(stored, identity);
 
   async function saveIdentity() {
+    if ((change.tahun_ajaran || change.semester) && !(await agreesToLeave(idSekolah, stored))) return;
     if (!(await saving(() => saveSchoolConfig(idSekolah, change)))) return;
     // What was typed while the save was on its way waits for the next one.
     setIdentity(current => changedFields({ ...stored, ...change }, current));

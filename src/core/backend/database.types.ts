@@ -3011,6 +3011,17 @@ export type Database = {
         };
         Returns: boolean;
       };
+      catat_kondisi_aset: {
+        Args: {
+          p_id: string;
+          p_id_aset: string;
+          p_rusak_ringan: number;
+          p_rusak_berat: number;
+          p_aksi: string;
+          p_catatan: string;
+        };
+        Returns: undefined;
+      };
       catat_mutasi_dompet: {
         Args: {
           p_id_sekolah: string;
@@ -3066,6 +3077,7 @@ export type Database = {
           p_tahun_ajaran: string;
           p_semester: string;
           p_kkm_map: Json;
+          p_rincian?: boolean;
         };
         Returns: Json;
       };
@@ -3250,7 +3262,7 @@ export type Database = {
         Args: never;
         Returns: number;
       };
-      rapor_belum_dicetak: {
+      rapor_belum_cetak: {
         Args: {
           p_id_sekolah: string;
           p_tahun_ajaran: string;
@@ -3258,7 +3270,7 @@ export type Database = {
         };
         Returns: {
           kelas: string;
-          jumlah: number;
+          siswa: number;
         }[];
       };
       realisasi_rapbs: {
@@ -3373,14 +3385,10 @@ export type Database = {
       ringkas_tugas: {
         Args: {
           p_id_sekolah: string;
+          p_guru?: string;
+          p_nama?: string[];
         };
-        Returns: {
-          tugas_id: string;
-          total: number;
-          diparaf: number;
-          lengkap: number;
-          menunggu: number;
-        }[];
+        Returns: Json;
       };
       sekolah_publik: {
         Args: {
@@ -3453,6 +3461,12 @@ export type Database = {
       tautkan_akun: {
         Args: never;
         Returns: Database["public"]["Tables"]["akun"]["Row"][];
+      };
+      tugas_menunggu: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: number;
       };
       tunggakan_spp: {
         Args: {

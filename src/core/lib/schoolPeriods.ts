@@ -2,6 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
 import { READING, rowsOf } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
+import { compareKelasOrder } from './classNames';
 import { type Period, periodOfDay } from './period';
 
 /** A period under the names of the columns that nearly every table has. */
@@ -34,6 +35,10 @@ export async function readPeriodOfDay(idSekolah: string, day: string): Promise<P
     .catch(() => queryClient.getQueryData(periods.queryKey) ?? []);
   return periodOfDay(day, record);
 }
+
+/** The period in which a school spent a month (YYYY-MM), or most of it. */
+export const readPeriodOfMonth = (idSekolah: string, month: string): Promise<Period> =>
+  readPeriodOfDay(idSekolah, `${month}-15`);
 
 /** The daily rows of the semester were deleted when it was closed: there is nothing left to print or to sum up. */
 export class PeriodPurged extends Error {
@@ -78,3 +83,20 @@ export const classMembers = (
     },
     READING,
   );
+
+/**
+ * Classes of a period whose final report cards were not all printed, in words: once the period's marks are in the archive
+ * alone, they can't be.
+ */
+export const unprintedClasses = (idSekolah: string, { tahun_ajaran, semester }: PeriodColumns) =>
+  queryOptions({
+    queryKey: ['rapor_belum_cetak', idSekolah, tahun_ajaran, semester],
+    queryFn: async () => {
+      const period = { p_id_sekolah: idSekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
+      const classes = rowsOf(await supabase.rpc('rapor_belum_cetak', period));
+      return classes
+        .sort((a, b) => compareKelasOrder(a.kelas, b.kelas))
+        .map(({ kelas, siswa }) => `${kelas} (${siswa} siswa)`);
+    },
+    staleTime: 0,
+  });

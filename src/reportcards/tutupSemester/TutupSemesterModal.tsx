@@ -5,6 +5,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
 import { callFunction } from '@/core/backend/functions';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { unprintedClasses } from '@/core/lib/schoolPeriods';
 import { messageOf } from '@/core/lib/text';
 import { isNative } from '@/core/shell/nativeShell';
 import { Button } from '@/ui/Button';
@@ -17,7 +18,6 @@ import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import type { SchoolPeriod } from '../periodReads';
 import { backupName, joinPages, readBackup } from './backup';
-import { UnprintedNotice } from './UnprintedNotice';
 
 const PHRASE = 'TUTUP SEMESTER';
 const whole = (value: number) => value.toLocaleString('id-ID');
@@ -110,6 +110,10 @@ function Closing({
   const preview = useQuery(periodPreview(period));
   const isCounted = preview.isSuccess && !preview.isPlaceholderData && !preview.isFetching;
   const counts = preview.data;
+  const { data: unprinted = [] } = useQuery({
+    ...unprintedClasses(idSekolah, { tahun_ajaran: tahunAjaran, semester }),
+    enabled: isCounted,
+  });
   const isEmpty = isCounted && !(counts!.activeStudents > 0);
 
   const backup = useMutation({
@@ -261,7 +265,15 @@ function Closing({
               terjadi kehilangan data.
             </Notice>
           )}
-          <UnprintedNotice period={period} />
+          {!isEmpty && unprinted.length > 0 && (
+            <Notice
+              tone="attention"
+              className="mt-3"
+              title={`Rapor akhir ${unprinted.length} kelas belum dicetak lengkap`}
+            >
+              {unprinted.join(', ')}. Setelah log harian dihapus, rapornya tidak bisa dicetak lagi.
+            </Notice>
+          )}
           <p className="mt-3 flex gap-2.5 text-muted text-sm">
             <ShieldCheck className="mt-0.5 size-4.5 shrink-0 text-good" />
             <span>

@@ -56,7 +56,7 @@ export function promotionTitles(classes: readonly string[]) {
 export const mergeQuestion = (move: { from: string; coming: number; to: string; staying: number }) => ({
   title: `Kelas ${move.to} Masih Berisi Siswa`,
   text: `Kelas ${move.to} masih berisi ${move.staying} siswa. Bersama ${move.coming} siswa dari Kelas ${move.from} jumlahnya menjadi ${move.staying + move.coming}. Naikkan atau luluskan dahulu siswa Kelas ${move.to} bila keduanya tidak digabung.`,
-  confirmButtonText: 'Gabungkan Kedua Kelas',
+  confirmButtonText: 'Ya, Gabungkan',
 });
 
 interface ClosablePeriod extends PeriodColumns {

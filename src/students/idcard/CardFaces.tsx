@@ -9,6 +9,12 @@ interface FaceProps {
   school: SchoolCardDetails;
 }
 
+/** One line in large letters; a longer name takes two, and smaller ones before it would be cut. */
+function nameSize({ length }: string): string {
+  if (length <= 18) return 'text-[13px] leading-[17px]';
+  return length <= 40 ? 'text-[11px] leading-[13px]' : 'text-[9px] leading-[11px]';
+}
+
 /** What one sees when the card is worn. */
 export function CardFront({ holder, school, photo }: FaceProps & { photo?: string | null }) {
   const { nama, role, number, code, foto, theme } = holder;
@@ -40,7 +46,11 @@ export function CardFront({ holder, school, photo }: FaceProps & { photo?: strin
         )}
       </div>
       <div className="absolute inset-x-3 top-[157px] text-center">
-        <p className="truncate font-extrabold text-[13px] text-[#0f172a] uppercase leading-[17px]">{nama}</p>
+        <p
+          className={`line-clamp-2 text-balance break-words font-extrabold text-[#0f172a] uppercase ${nameSize(nama)}`}
+        >
+          {nama}
+        </p>
         <p
           className="mx-auto mt-1 w-fit max-w-full truncate rounded-full px-2 font-bold text-[8px] capitalize leading-[14px]"
           style={{ color: theme.dark, background: theme.soft }}

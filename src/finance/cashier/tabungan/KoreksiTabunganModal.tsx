@@ -7,6 +7,7 @@ import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Facts } from '@/ui/Facts';
+import { Notice } from '@/ui/Notice';
 import { SavePanel } from '@/ui/SavePanel';
 import { TextArea } from '@/ui/TextArea';
 import { formatRupiah, reportFinanceError } from '../../shared/keuanganUtils';
@@ -49,6 +50,8 @@ export function KoreksiTabunganModal({
 }: KoreksiTabunganModalProps) {
   const { saldo } = student;
   const isIn = isDeposit(transaksi);
+  /** Its bills and the cash book hold the same amount: it can only be taken out. */
+  const paysBills = transaksi.keterangan?.startsWith('Pembayaran Tagihan (Ref: TRX-') ?? false;
   const [typed, setTyped] = useState<number | null>(transaksi.nominal);
   const [alasan, setAlasan] = useState('');
   const [isSaving, setSaving] = useState(false);
@@ -152,9 +155,7 @@ export function KoreksiTabunganModal({
       title: 'Batalkan / Hapus Transaksi (Void)',
       icon: 'warning',
       danger: true,
-      text: transaksi.keterangan?.startsWith('Pembayaran Tagihan')
-        ? 'Uangnya kembali ke tabungan, dan tagihan yang dibayarnya terbuka lagi.'
-        : undefined,
+      text: paysBills ? 'Uangnya kembali ke tabungan, dan tagihan yang dibayarnya terbuka lagi.' : undefined,
       input: 'textarea',
       inputLabel: 'Alasan Pembatalan Transaksi (Wajib)',
       inputPlaceholder: 'Contoh: Salah pilih nama siswa saat setor di kasir...',
@@ -193,7 +194,7 @@ export function KoreksiTabunganModal({
       onSave={handleSimpanKoreksi}
       isSaving={isSaving}
       action="Simpan Koreksi"
-      disabled={nominal <= 0 || !isReason(alasan) || projected < 0}
+      disabled={paysBills || nominal <= 0 || !isReason(alasan) || projected < 0}
       beside={
         // Begins with the same word as the button that changes nothing: never side by side.
         <Button
@@ -217,7 +218,14 @@ export function KoreksiTabunganModal({
         {transaksi.keterangan && (
           <p className="break-words text-muted text-sm">Keterangan: {transaksi.keterangan}</p>
         )}
+        {paysBills && (
+          <Notice>
+            Transaksi ini membayar tagihan, sehingga nominalnya tidak dapat diubah. Batalkan, lalu bayar
+            ulang.
+          </Notice>
+        )}
         <AmountField
+          disabled={paysBills}
           label="Nominal Baru yang Benar (Rp)"
           placeholder="0"
           value={typed || null}

@@ -1,0 +1,37 @@
+import { supabase } from '@/core/backend/client';
+import { countOf } from '@/core/backend/paged';
+import type { PeriodColumns } from '@/core/lib/schoolPeriods';
+import { readOfflineQueue } from '@/core/offline/queueStore';
+
+/** What is still open when a school leaves a period, each with its number; nothing where all is done. */
+export async function openWork(
+  idSekolah: string,
+  { tahun_ajaran, semester }: PeriodColumns,
+): Promise<string[]> {
+  const [period, homework, queue] = await Promise.all([
+    supabase.from('periode_sekolah').select('ditutup_pada', { count: 'exact' }).match({
+      id_sekolah: idSekolah,
+      tahun_ajaran,
+      semester,
+    }),
+    supabase
+      .from('tugas_pr')
+      .select('id', { count: 'exact', head: true })
+      .eq('id_sekolah', idSekolah)
+      .gte('deadline', new Date().toISOString()),
+    readOfflineQueue(),
+  ]);
+  const drafts = Object.keys(localStorage).filter(key =>
+    ['draft_nilai_', 'draft_absensi_'].some(kind => key.startsWith(`${kind}${idSekolah}_`)),
+  );
+  const isOpen = countOf(period) > 0 && !period.data?.[0]?.ditutup_pada;
+  const found: [number, string][] = [
+    [countOf(homework), 'PR belum lewat tenggatnya'],
+    [drafts.length, 'draf nilai atau presensi di perangkat ini belum disimpan'],
+    [queue.length, 'data di perangkat ini belum terkirim'],
+  ];
+  return [
+    ...(isOpen ? [`Semester ${semester} ${tahun_ajaran} belum ditutup`] : []),
+    ...found.flatMap(([count, text]) => (count > 0 ? [`${count} ${text}`] : [])),
+  ];
+}
