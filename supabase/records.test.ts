@@ -438,6 +438,13 @@ describe('a student’s number', () => {
     ).toEqual([{ siswa: 'A02 A07 B01', nilai: 'A07 B01', kasus: '07', tabungan: '07 08' }]);
   });
 
+  it('is looked after in every table that holds one', async () => {
+    expect(
+      await rows(`select tabel::text from layanan.kolom_nis() where tabel <> 'siswa'::regclass and not exists (
+        select from pg_trigger where tgrelid = tabel and tgname = 'arahkan_nis')`),
+    ).toEqual([]);
+  });
+
   it('is still understood where it had been in use before', async () => {
     await outcome('tu', change('06'));
     await outcome('tu', client => client.rpc('ganti_nis', { p_id_sekolah: 'A', p_lama: '06', p_baru: '05' }));
