@@ -2,7 +2,6 @@ import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { compareByDay } from '@/core/lib/attendance';
 import { parseDay, slashDate, WEEKDAYS } from '@/core/lib/dates';
 import { activePeriod, type PeriodSource } from '@/core/lib/period';
 import { ENROLLED_FILTER } from '@/core/lib/students';
@@ -68,8 +67,7 @@ const attendance = async (scope: Scope) => {
   const first = await page(0);
   const starts = Array.from({ length: Math.max(0, Math.ceil(first.count / PAGE) - 1) }, (_, at) => at + 1);
   const others = await Promise.all(starts.map(at => page(at * PAGE)));
-  const rows = [first, ...others].flatMap(({ rows }) => rows);
-  return rows.sort(compareByDay);
+  return [first, ...others].flatMap(({ rows }) => rows);
 };
 
 /** Enough lessons to name the first students of whom the details tell. */
@@ -246,13 +244,15 @@ const letters = async ({ id_sekolah }: Scope) =>
 
 const cases = async ({ id_sekolah }: Scope) =>
   rowsOf(
-    await supabase
-      .from('bk_kasus')
-      .select('siswa_id,status,tingkat_urgensi,kategori,tanggal_lapor')
-      .eq('id_sekolah', id_sekolah)
-      .order('updated_at', { ascending: false })
-      .order('id')
-      .limit(20),
+    await supabaseFetchAll(
+      supabase
+        .from('bk_kasus')
+        .select('siswa_id,status,tingkat_urgensi,kategori,tanggal_lapor')
+        .eq('id_sekolah', id_sekolah)
+        .neq('status', 'selesai')
+        .order('updated_at', { ascending: false })
+        .order('id'),
+    ),
   );
 
 const finance = async ({ id_sekolah, day }: Scope): Promise<FinanceData> => {
@@ -305,6 +305,7 @@ const wholeSchool = (scope: Scope): Reads => ({
   pelanggaran: conduct(scope),
   keterlambatan: lateness(scope),
   ibadah: prayers(scope),
+  kasusBK: cases(scope),
   jadwalMaster: slotsOfDay(scope),
   adaJadwal: isPlanned(scope),
 });

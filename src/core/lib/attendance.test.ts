@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { compareByDay, foldAttendanceDay, readAttendance } from './attendance';
+import { foldAttendanceDay, readAttendance } from './attendance';
 
 it.each([
   ['Hadir', 'Hadir'],
@@ -22,15 +22,4 @@ it.each([
   [[null], 'Alpha'],
 ] as const)('makes %j a day of %s', (lessons, day) => {
   expect(foldAttendanceDay(lessons)).toBe(day);
-});
-
-it('puts the mark that decides about a day first', () => {
-  const marks = ['Rapat', 'Alpha', 'hadir', null, 'Terlambat'].map(status => ({ status }));
-  expect(marks.sort(compareByDay).map(({ status }) => status)).toEqual([
-    'Terlambat',
-    'hadir',
-    'Alpha',
-    'Rapat',
-    null,
-  ]);
 });

@@ -39,14 +39,6 @@ export const attendanceLetter = (status: AttendanceStatus): string => status.cha
 /** What a day counts as when its lessons disagree: the first of these that occurs. */
 const DAY_ORDER = ['Terlambat', 'Hadir', 'Sakit', 'Izin', 'Alpha'] as const;
 
-/** Sorts the stored marks of a day by what they say of it: the first of a student's is the day's. */
-export const compareByDay = (a: { status: string | null }, b: { status: string | null }): number => {
-  const [x, y] = [a, b].map(({ status }) =>
-    (DAY_ORDER as readonly unknown[]).indexOf(readAttendance(status)),
-  );
-  return (x! < 0 ? DAY_ORDER.length : x!) - (y! < 0 ? DAY_ORDER.length : y!);
-};
-
 /**
  * A student's day from the lessons of that day, as recap, dashboards and report cards count it: whoever was in one
  * lesson was at school, and what explains an absence holds for all of it.
