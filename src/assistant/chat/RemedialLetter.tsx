@@ -7,7 +7,6 @@ import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { A4 } from '@/core/documents/paper';
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
 import { readSession } from '@/core/session/sessionRecord';
-import { settings } from '@/core/settings';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
