@@ -1,4 +1,6 @@
 import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
+import { gzipSync } from 'node:zlib';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, loadEnv, type Plugin } from 'vite';
@@ -72,7 +74,65 @@ function firstVisit() {
       }
     },
   };
-  return { plugin, has: (url: string) => !/^assets\/.*\.(js|css)$/.test(url) || wanted.has(url) };
+  return {
+    plugin,
+    files: wanted,
+    has: (url: string) => !/^assets\/.*\.(js|css)$/.test(url) || wanted.has(url),
+  };
+}
+
+/** Large, and of use with a connection only, or to few. */
+const NOT_AHEAD = /^assets\/(document|PdfPages|pdf\.worker|excel\.worker)/;
+
+/**
+ * Lists for each screen the files that the first visit leaves out, with their size on the way: the application fetches
+ * those of its user's screens while it rests.
+ */
+function screenFiles(first: ReadonlySet<string>): Plugin {
+  return {
+    name: 'screen-files',
+    generateBundle(_, bundle) {
+      const files = new Map<string, number>();
+      const chunks = Object.values(bundle).filter(file => file.type === 'chunk');
+      const others = Object.keys(bundle).filter(name => /\.wasm$|worker[^/]*\.js$/.test(name));
+      const numberOf = (name: string) => {
+        if (!files.has(name)) files.set(name, files.size);
+        return files.get(name)!;
+      };
+
+      function filesOf(screen: string): number[] {
+        const found = new Set([screen]);
+        for (const name of found) {
+          const file = bundle[name];
+          if (file?.type !== 'chunk') continue;
+          const styles = file.viteMetadata?.importedCss ?? [];
+          // Workers and what they read are known by their address alone.
+          const addressed = others.filter(other => file.code.includes(basename(other)));
+          for (const part of [...file.imports, ...file.dynamicImports, ...styles, ...addressed]) {
+            if (!NOT_AHEAD.test(part) && !first.has(part)) found.add(part);
+          }
+        }
+        return [...found].filter(name => !first.has(name)).map(numberOf);
+      }
+
+      const screens: Record<string, number[]> = {};
+      for (const id of this.getModuleInfo(`${import.meta.dirname}/src/routes.tsx`)?.dynamicallyImportedIds ??
+        []) {
+        const chunk = chunks.find(({ moduleIds }) => moduleIds.includes(id));
+        if (!chunk) continue;
+        for (const name of this.getModuleInfo(id)?.exports ?? []) screens[name] = filesOf(chunk.fileName);
+      }
+      const sizes = [...files.keys()].map(name => {
+        const file = bundle[name]!;
+        return [name, gzipSync(file.type === 'chunk' ? file.code : file.source).length];
+      });
+      this.emitFile({
+        type: 'asset',
+        fileName: 'screens.json',
+        source: JSON.stringify({ files: sizes, screens }),
+      });
+    },
+  };
 }
 
 interface Graph {
@@ -130,6 +190,19 @@ const FILES = [
   { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
 ];
 
+/**
+ * While a version is being published, or after it was taken back, a file may be missing. Neither that answer nor a page
+ * in its place is kept, and the browser's own copy of it is asked for anew.
+ */
+const ONLY_WHOLE_FILES = {
+  fetchDidSucceed: async ({ request, response }: { request: Request; response: Response }) =>
+    response.ok && !response.headers.get('Content-Type')?.includes('text/html')
+      ? response
+      : fetch(request, { cache: 'reload' }),
+  cacheWillUpdate: async ({ response }: { response: Response }) =>
+    response.ok && !response.headers.get('Content-Type')?.includes('text/html') ? response : null,
+};
+
 /** What runs on this machine talks to the backend beside it, whatever project the published page is for. */
 const environment = (mode: string) =>
   process.env.LOCAL_BACKEND
@@ -145,6 +218,7 @@ export default defineConfig(({ mode }) => {
       tailwindcss(),
       installationScripts(settings),
       first.plugin,
+      screenFiles(first.files),
       VitePWA({
         // A new version waits for the user: a reload in the middle of a lesson would lose marks.
         registerType: 'prompt',
@@ -175,7 +249,11 @@ export default defineConfig(({ mode }) => {
             {
               urlPattern: /\/assets\/[^/]+$/,
               handler: 'CacheFirst',
-              options: { cacheName: 'on-first-use', expiration: { maxEntries: 400 } },
+              options: {
+                cacheName: 'on-first-use',
+                expiration: { maxEntries: 600 },
+                plugins: [ONLY_WHOLE_FILES],
+              },
             },
           ],
           navigateFallbackDenylist: [...BACKEND_PATHS, '/GAME'].map(path => new RegExp(`^${path}/`)),

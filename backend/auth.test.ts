@@ -143,19 +143,32 @@ it('the first password of new logins is told to those who make them, and stands 
   expect(Object.values(readSettings({ INITIAL_PASSWORD: 'dari-operator' }))).not.toContain('dari-operator');
 });
 
-it("the operator's first account signs in after the README's commands on an empty database", async () => {
+it("the operator's first account, and a student's, sign in after the README's commands on an empty database", async () => {
   const empty = await startTestBackend();
   const admin = empty.anonymous();
   const credentials = { email: 'admin@akun.internal', password: 'pilihan-operator' };
   expect((await admin.auth.signUp(credentials)).error).toBeNull();
   const readme = readFileSync(`${import.meta.dirname}/../README.md`, 'utf8');
-  await empty.db.pg.exec(/```sql\n(.*?)```/s.exec(readme)![1]!);
+  const [first, students] = [...readme.matchAll(/```sql\n(.*?)```/gs)].map(([, commands]) => commands!);
+  await empty.db.pg.exec(first!);
   expect((await admin.auth.signInWithPassword(credentials)).error).toBeNull();
   expect((await admin.from('akun').select('username,id_sekolah')).data).toEqual([
     { username: 'admin', id_sekolah: 'SMA_1' },
   ]);
   expect((await admin.from('config').select('semester')).data).toEqual([{ semester: 'Ganjil' }]);
   expect((await admin.rpc('password_awal')).data).toBe('ganti-dengan-milik-Anda');
+
+  const student = empty.anonymous();
+  const own = { email: '1001@akun.internal', password: 'pilihan-siswa' };
+  expect((await student.auth.signUp(own)).error).toBeNull();
+  await empty.db.pg.exec(
+    "insert into siswa (id_sekolah, nis, nama, kelas) values ('SMA_1', '1001', 'Ayu', 'X-1'), ('SMA_1', '1002', 'Bima', 'X-1')",
+  );
+  await empty.db.pg.exec(students!);
+  expect((await student.auth.signInWithPassword(own)).error).toBeNull();
+  expect((await student.from('akun').select('username,role,kelas')).data).toEqual([
+    { username: '1001', role: 'siswa', kelas: '["X-1"]' },
+  ]);
   await empty.close();
 });
 

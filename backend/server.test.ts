@@ -17,7 +17,7 @@ const files: Record<string, string> = {
   'alert.mp3': 'tuuuut',
   _headers:
     '/*\n  X-Frame-Options: SAMEORIGIN\n/assets/*\n  Cache-Control: public, max-age=31536000, immutable\n',
-  _redirects: '/GAME/* /GAME/:splat 200\n/* /index.html 200\n',
+  _redirects: '/GAME/* /GAME/:splat 200\n/assets/* /assets/:splat 200\n/* /index.html 200\n',
 };
 
 beforeAll(async () => {
@@ -59,6 +59,7 @@ describe('the built application', () => {
     ['/keuangan?tab=1', 200, 'Aplikasi'],
     ['/GAME/Kuis%20%5B1%5D/', 200, 'permainan'],
     ['/GAME/hilang.js', 404, 'Not found'],
+    ['/assets/hilang.js', 404, 'Not found'],
     ['/_headers', 200, 'Aplikasi'],
     ['/..%2fsecret.txt', 200, 'Aplikasi'],
     ['/%E0%A4%A', 400, 'Bad request'],

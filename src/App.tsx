@@ -15,7 +15,7 @@ import { startSessionUpkeep } from './core/session/upkeep';
 import { NativeBridge } from './core/shell/NativeBridge';
 import { hideSplash, isNative } from './core/shell/nativeShell';
 import { ReleaseNotesOpener } from './home/changelog/ReleaseNotesOpener';
-import { AppRoutes } from './routes';
+import { AppRoutes, screensOf } from './routes';
 
 /** `firstScreen` settles when the first page's code has arrived, so that one loader is enough. */
 export function App({ firstScreen }: { firstScreen: Promise<unknown> }) {
@@ -52,7 +52,7 @@ export function App({ firstScreen }: { firstScreen: Promise<unknown> }) {
           <AppRoutes />
           <ReleaseNotesOpener />
           <OfflineStatusBanner />
-          <ServiceWorkerGate />
+          <ServiceWorkerGate screensOf={screensOf} />
           <IosInstallHint />
           <IosNotifPrompt />
           <InstallPrompt />

@@ -4,12 +4,12 @@ import { ErrorBoundary } from './core/app/ErrorBoundary';
 import { OfficeRoute, ProtectedRoute } from './core/app/frames';
 import { ModuleLoader } from './core/app/ModuleLoader';
 import { PAGES, type PagePath, type PageRule } from './core/app/pageTable';
-import { RoleGuard } from './core/app/RoleGuard';
+import { mayOpenPath, RoleGuard } from './core/app/RoleGuard';
 import { screen } from './core/app/screen';
-import { readSession } from './core/session/sessionRecord';
+import { readSession, type SessionUser } from './core/session/sessionRecord';
 import { DashboardRouter } from './home/dashboards/DashboardRouter';
 
-type Screen = ComponentType & { load?: () => Promise<unknown> };
+type Screen = ComponentType & { load?: () => Promise<unknown>; screen?: string };
 
 const GatePass = screen(() => import('./duty-desk/gate/PublicGatePass'), 'PublicGatePass');
 
@@ -90,6 +90,15 @@ export function fetchFirstScreen(): Promise<unknown> {
   if (path === '/') setTimeout(() => MainLayout.load().catch(() => undefined), 2000);
   // A failure is met again, and told, when the screen is drawn.
   return Promise.allSettled([frame?.load(), page?.load?.()]);
+}
+
+/** Names of the screens that a user may open, or of the one that a visitor has before him. */
+export function screensOf(user: SessionUser | null): string[] {
+  const [, module] = location.pathname.split('/');
+  const screens = user
+    ? Object.entries(SCREENS).filter(([path]) => mayOpenPath(user, path))
+    : Object.entries(PUBLIC_SCREENS).filter(([path]) => path.split('/')[1] === module);
+  return [...new Set(screens.flatMap(([, { screen: name }]) => name ?? []))];
 }
 
 function page([path, { roles }]: [string, PageRule], wrap: (content: ReactNode) => ReactNode) {

@@ -83,6 +83,11 @@ describe('lesson attendance', () => {
     expect(await stored()).toEqual(['L1 Hadir', 'R2 Sakit']);
     await insert(row('N2', '02', '13/07/2026', 'Izin'));
     expect(await stored()).toEqual(['L1 Hadir', 'N2 Izin']);
+    // At the same moment neither sees the other's row yet, so that nothing is replaced.
+    const unseen = `set session_replication_role = replica;
+      insert into absensi (id_sekolah, id, nis, kelas, mapel, tanggal) values ('A', 'X', '01', 'X-1', 'Fisika', '2026-07-13')`;
+    await expect(school.db.pg.exec(unseen)).rejects.toThrow('absensi_sekali_per_pelajaran');
+    await school.db.pg.exec('reset session_replication_role');
   });
 });
 

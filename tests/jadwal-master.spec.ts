@@ -118,7 +118,7 @@ test('a filled template replaces the timetable; one with a clash changes nothing
     const book = utils.book_new();
     utils.book_append_sheet(book, utils.aoa_to_sheet(filled), 'Jadwal Master');
     const buffer = Buffer.from(write(book, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer);
-    await page.getByLabel('Berkas jadwal').setInputFiles({ name: 'jadwal.xlsx', mimeType: '', buffer });
+    await page.getByLabel('File jadwal').setInputFiles({ name: 'jadwal.xlsx', mimeType: '', buffer });
   };
   const before = (await stored()).length;
   await upload([2, 'Fisika', 'Siti (@guru)'], [4, 'Fisika', 'Siti (@guru)']);

@@ -48,6 +48,35 @@ for (const username of ['siswa', 'kasir']) {
   });
 }
 
+test('at a desk "back" leads from a tab and from a profile into its module, then out of it', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize(DESKTOP);
+  await signIn('kepsek');
+  const tab = (name: string) => page.getByRole('button', { name, exact: true });
+  for (const [card, place] of [
+    ['Inventaris Sarpras', 'Riwayat Log'],
+    ['Meja Piket Guru', 'Laporan'],
+    ['Portal Keuangan', 'Buku Kas Umum'],
+  ] as const) {
+    await page.getByRole('link', { name: card }).click();
+    await tab(place).first().click();
+    await expect(tab(place).first()).toHaveAttribute('aria-current', 'page');
+    await page.goBack();
+    await expect(tab(place).first()).not.toHaveAttribute('aria-current', 'page');
+    await page.goBack();
+    await expect(page).toHaveURL('/');
+  }
+  await page.goto('/siswa');
+  const search = page.getByPlaceholder('Cari nama atau NIS...');
+  await search.fill('a');
+  await page.getByRole('listitem').getByRole('button').first().click();
+  await expect(search).toBeHidden();
+  await page.goBack();
+  await expect(search).toHaveValue('a');
+});
+
 test('signing out leaves nothing of the user on the device', async ({ page, signIn }) => {
   await page.setViewportSize(DESKTOP);
   await signIn('kepsek');

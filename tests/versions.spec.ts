@@ -1,6 +1,8 @@
-import { appendFileSync, cpSync } from 'node:fs';
+import { appendFileSync, cpSync, rmSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { expect, signInOn, startSampleSchools, test } from './journey.ts';
+import { build } from 'vite';
+import { PAGES, type PageRule } from '../src/core/app/pageTable.ts';
+import { DESKTOP, expect, signInOn, startSampleSchools, test } from './journey.ts';
 
 test('each tab takes a new version when its own user says so', async ({ browser }, info) => {
   test.slow();
@@ -36,4 +38,65 @@ test('each tab takes a new version when its own user says so', async ({ browser 
   await expect.poll(() => isAsBefore(journal)).toBe(false);
   await context.close();
   await school.close();
+});
+
+test('a module that the device never opened is there after a new version, and after its return to the old one', async ({
+  browser,
+}, info) => {
+  test.slow();
+  const [served, next] = [info.outputPath('served'), info.outputPath('next')];
+  // Settings lie in a file that all others name: each of them gets a new name.
+  process.env.DEFAULT_CITY = 'Bogor';
+  await build({ logLevel: 'error', build: { outDir: next, emptyOutDir: true } });
+  const publish = (version: string) => {
+    rmSync(served, { recursive: true, force: true });
+    cpSync(version, served, { recursive: true });
+  };
+  publish('.cache/app');
+  const school = await startSampleSchools(served);
+  for (const [version, folder] of [
+    [next, 'Kuis Bab 1'],
+    ['.cache/app', 'Kuis Bab 2'],
+  ] as const) {
+    const context = await browser.newContext({ baseURL: school.backend.url, viewport: DESKTOP });
+    const page = await context.newPage();
+    const script = () =>
+      page.evaluate(() => document.querySelector<HTMLScriptElement>('script[src*=assets]')!.src);
+    await signInOn(page, 'guru');
+    await page.waitForFunction(() => navigator.serviceWorker.controller);
+    const before = await script();
+    publish(version);
+    await page.getByRole('link', { name: 'Game Hub' }).click();
+    await page.getByRole('link', { name: 'Bank Soal' }).click();
+    await page.getByRole('button', { name: 'Folder Baru' }).click();
+    await page.getByPlaceholder('Nama Folder...').fill(folder);
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect(page.getByText(folder)).toBeVisible();
+    expect(await script()).not.toBe(before);
+    await context.close();
+  }
+  await school.close();
+});
+
+test('each page of a teacher opens without a connection once the device has rested', async ({
+  page,
+  signIn,
+}) => {
+  test.slow();
+  await signIn('walikelas');
+  await expect(page.getByRole('region', { name: 'Aplikasi Siap Offline' })).toBeVisible({ timeout: 60_000 });
+  await page.context().setOffline(true);
+  const closed: string[] = [];
+  const open = Object.entries<PageRule>(PAGES).filter(([, { roles }]) =>
+    ['guru', 'wali_kelas', 'staf'].some(role => roles.includes(role)),
+  );
+  for (const [path] of open) {
+    // The book tells most teachers that it isn't theirs.
+    if (path === '/tatib') continue;
+    await page.goto(path);
+    const heading = page.getByRole('heading').first();
+    await heading.waitFor();
+    if (/Modul Tidak Tersedia|Terjadi Kesalahan/.test((await heading.textContent()) ?? '')) closed.push(path);
+  }
+  expect(closed).toEqual([]);
 });

@@ -3,6 +3,7 @@ import {
   type NeloRole,
   resolveNeloRoleLens,
 } from '../../src/assistant/shared/neloRoleAccess.ts';
+import { concernMessage, type Sender } from '../../src/core/lib/parentMessages.ts';
 import { ENROLLED_SQL, PARENT_PHONE_SQL } from '../../src/core/lib/students.ts';
 import { normalizeRoles, OWNER_ROLES } from '../../src/core/session/roles.ts';
 import { isRecord, textOf } from '../input.ts';
@@ -13,7 +14,7 @@ import { bullets, classesOf, fromRecords, hasMarks, noMarks, type Question } fro
 interface Student {
   nama: string;
   kelas: string;
-  ortu: string;
+  ortu: string | null;
   telp: string;
   alpha: number;
   mapel: string | null;
@@ -48,7 +49,7 @@ const IN_NEED = `
       group by nis, tanggal
       having bool_or(status ilike 'alp%') and not bool_or(status in ('Hadir', 'Terlambat'))
     ) as hari group by nis)
-  select s.nama, s.kelas, coalesce(nullif(s.nama_ayah, ''), nullif(s.nama_ibu, ''), 'Orang tua ' || s.nama) as ortu,
+  select s.nama, s.kelas, coalesce(nullif(s.nama_ayah, ''), nullif(s.nama_ibu, '')) as ortu,
     ${PARENT_PHONE_SQL} as telp,
     coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor
   from siswa s left join kurang using (nis) left join bolos using (nis)
@@ -63,8 +64,11 @@ const reasons = ({ alpha, mapel, skor }: Student) =>
     .filter(Boolean)
     .join(', ');
 
+const parentOf = ({ nama, ortu }: Student) => ortu ?? `Orang tua ${nama}`;
+
 const LETTER = /remedial|kkm|surat.*(ortu|orang tua|wali murid)/i;
 const MESSAGE = /\bwa\b|whatsapp|ortu|orang tua|wali murid/i;
+const ABSENCE = /bolos|alpha|alpa\b|absen|tanpa keterangan/i;
 const ATTENTION = /risiko|rentan|perhatian|didampingi|pendampingan|bolos|alpha|alpa\b/i;
 const SHOWN = 3;
 /** Days without an excuse in a semester. */
@@ -79,12 +83,17 @@ async function studentsInNeed(question: Question): Promise<Student[] | null> {
   const classes = isOfSubject || isCounsellor ? await classesOf(question) : kelas;
   if (classes?.length === 0) return null;
   const { rows } = await tx.query<Student>(IN_NEED, [school, classes, isOfSubject ? username : null]);
-  // Of a whole school, only those who stay away again and again.
-  return isCounsellor ? rows.filter(({ alpha }) => alpha >= OFTEN) : rows;
+  if (!isCounsellor) return rows;
+  // Of a whole school, only those who stay away again and again, or whose marks are low.
+  return rows.filter(({ alpha, skor }) => alpha >= OFTEN || (skor !== null && !ABSENCE.test(text)));
 }
 
 /** What is asked about single students, with a card for each; null when the question is about something else. */
-async function aboutStudents(asked: Question, students: readonly Student[] | null): Promise<string | null> {
+async function aboutStudents(
+  asked: Question,
+  students: readonly Student[] | null,
+  sender: Sender,
+): Promise<string | null> {
   if (!students) return null;
   const { text: question, lens } = asked;
   const where = lens === 'guru_bk' ? 'di sekolah' : 'di kelas Anda';
@@ -96,11 +105,10 @@ async function aboutStudents(asked: Question, students: readonly Student[] | nul
     return [
       `${found.length} siswa ${where} memiliki nilai di bawah KKM. Yang terendah:`,
       bullets(found.slice(0, SHOWN).map(({ nama, mapel, skor }) => `**${nama}**: ${mapel} ${skor}`)),
-      ...found
-        .slice(0, SHOWN)
-        .map(({ nama, kelas, mapel, skor, ortu }) =>
-          action('cetak_surat', { judul, nama, kelas, mapel, skor, ortu }),
-        ),
+      ...found.slice(0, SHOWN).map(student => {
+        const { nama, kelas, mapel, skor } = student;
+        return action('cetak_surat', { judul, nama, kelas, mapel, skor, ortu: parentOf(student) });
+      }),
     ].join('\n');
   }
   const isMessage = MESSAGE.test(question);
@@ -108,8 +116,8 @@ async function aboutStudents(asked: Question, students: readonly Student[] | nul
   if (students.length === 0) return `Tidak ada siswa ${where} yang tercatat perlu perhatian khusus.`;
   const cards = students.slice(0, isMessage ? 1 : SHOWN).map(student => {
     const { nama, kelas, ortu, telp, alpha } = student;
-    const pesan = `Yth. ${ortu}, kami ingin berbincang tentang perkembangan ananda ${nama} (${kelas}): ${reasons(student)}.`;
-    if (isMessage) return action('wa_ortu', { nama, kelas, ortu, telp, pesan });
+    const pesan = concernMessage(student, ortu, sender, reasons(student));
+    if (isMessage) return action('wa_ortu', { nama, kelas, ortu: parentOf(student), telp, pesan });
     const rekomendasi = 'Ajak bicara siswa, lalu hubungi orang tuanya';
     const level = alpha >= OFTEN ? 'Tinggi' : 'Sedang';
     return action('radar_at_risk', {
@@ -188,7 +196,7 @@ function aboutToday(question: string, given: unknown): string {
   ].join('\n');
 }
 
-interface Asker extends LensUser {
+interface Asker extends LensUser, Sender {
   kelas: string[];
 }
 
@@ -196,7 +204,9 @@ interface Asker extends LensUser {
 async function askerOf(call: FunctionCall): Promise<Asker> {
   const { rows } = await call.db.as(call.caller, tx =>
     tx.query<Asker>(
-      'select role, mapel, wali_kelas, akses.kelas_wali() as kelas from akun where auth_id = auth.uid()',
+      `select role, mapel, wali_kelas, akses.kelas_wali() as kelas, coalesce(nullif(nama, ''), username) as sender,
+         coalesce((select nama_sekolah from sekolah where sekolah.id_sekolah = akun.id_sekolah), 'sekolah') as school
+       from akun where auth_id = auth.uid()`,
     ),
   );
   return rows[0]!;
@@ -227,7 +237,7 @@ export const chatNelo: ServerFunction = async call => {
   const found = await call.db.as(call.caller, async tx => {
     const { id_sekolah: school, username } = account;
     const asked: Question = { text: question, lens, tx, school, username, kelas: asker.kelas };
-    return (await fromRecords(asked)) ?? aboutStudents(asked, await studentsInNeed(asked));
+    return (await fromRecords(asked)) ?? aboutStudents(asked, await studentsInNeed(asked), asker);
   });
   const reply = found ?? aboutToday(question, call.body.scopedContext);
   const next = [

@@ -39,8 +39,6 @@ export const SETTING_DEFAULTS = {
   SHEET_PROTECTION_PASSWORD: '',
   /** Place of signing where the letterhead names none. */
   DEFAULT_CITY: 'Jakarta',
-  /** Below the school's name on the assistant's letters to parents. */
-  REMEDIAL_LETTER_ADDRESS: 'Jl. Pendidikan No. 1, Jakarta — Terakreditasi A — Sistem Administrasi Terpadu',
   /** On the executive summary of a school whose name nobody has entered. */
   FALLBACK_SCHOOL_NAME: 'Sekolah',
   /** Where schools find the keys of their payment gateway. */

@@ -37,6 +37,8 @@ export function PagedList<Item>({
           onChange={next => setAt({ page: next, of })}
           unit={unit}
           sizes={sizes}
+          // A profile's lists offer sizes, and people jump in them.
+          numbered={sizes !== undefined}
           onPageSize={setSize}
           className="border-line border-t px-4 py-2 lg:px-5"
         />

@@ -3,6 +3,7 @@ import { RotateCw, UserStar } from 'lucide-react';
 import { Activity, lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { scrollToHeight } from '@/core/app/pageScroll';
+import { usePlace } from '@/core/app/usePlace';
 import { SEMESTERS } from '@/core/lib/period';
 import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { usePeriod } from '@/core/lib/usePeriod';
@@ -71,7 +72,7 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
       isPurged,
     ),
   );
-  const [view, setView] = useState<View>('kolektif');
+  const [view, setView] = usePlace<View>('tab', 'kolektif');
   const [selected, setSelected] = useState('');
   const isPhone = useIsPhone();
 
@@ -85,11 +86,14 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
     return () => clearTimeout(timer);
   }, [startsTour, startTour]);
 
-  const openDossier = useCallback((nis: string) => {
-    setSelected(nis);
-    setView('persiswa');
-    scrollToHeight(document.getElementById('tour-wali-hero'), 0);
-  }, []);
+  const openDossier = useCallback(
+    (nis: string) => {
+      setSelected(nis);
+      setView('persiswa');
+      scrollToHeight(document.getElementById('tour-wali-hero'), 0);
+    },
+    [setView],
+  );
   const { data: found, isError, refetch } = data;
   const room = useMemo(
     (): Room | undefined =>

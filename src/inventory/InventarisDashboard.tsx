@@ -1,9 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { ArrowLeft } from 'lucide-react';
-import { Suspense, useState } from 'react';
+import { Suspense } from 'react';
 import { Navigate, useNavigate } from 'react-router';
 import { ErrorBoundary } from '@/core/app/ErrorBoundary';
 import { ModuleLoader } from '@/core/app/ModuleLoader';
+import { usePlace } from '@/core/app/usePlace';
 import { queryClient } from '@/core/backend/queryClient';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { readSession, type SessionUser } from '@/core/session/sessionRecord';
@@ -36,7 +37,7 @@ function Inventory({ user }: { user: SessionUser }) {
   const { appName, logoUrl } = useBranding();
   const navigate = useNavigate();
   const isManager = isInventoryManager(user);
-  const [chosen, setChosen] = useState<TabId>('katalog');
+  const [chosen, setChosen] = usePlace<TabId>('tab', 'katalog');
   const { data: loans = 0 } = useQuery(activeLoanCount(user.id_sekolah));
   const { data: damages = 0 } = useQuery({ ...pendingDamageCount(user.id_sekolah), enabled: isManager });
 
@@ -50,7 +51,7 @@ function Inventory({ user }: { user: SessionUser }) {
   const bar = tabs.flatMap(({ id, bar: label, icon }) =>
     label ? [{ id, label, icon, mark: marks[id] }] : [],
   );
-  const leave = () => void (history.length > 1 ? navigate(-1) : navigate('/', { replace: true }));
+  const leave = () => void navigate('/');
 
   return (
     <ModuleFrame

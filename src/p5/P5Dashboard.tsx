@@ -10,6 +10,7 @@ import {
 } from 'lucide-react';
 import { useState } from 'react';
 import { Navigate, useNavigate } from 'react-router';
+import { usePlace } from '@/core/app/usePlace';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { masterKop } from '@/core/documents/masterKop';
 import { titleOfHead } from '@/core/lib/letterhead';
@@ -55,7 +56,7 @@ function Dashboard({ user }: { user: SessionUser }) {
   const navigate = useNavigate();
   const { appName, logoUrl } = useBranding();
   const isDesktop = useIsDesktop();
-  const [tab, setTab] = useState<P5Tab>('overview');
+  const [tab, setTab] = usePlace<P5Tab>('tab', 'overview');
   const [chosenClass, setChosenClass] = useState('');
   const [{ tahun_ajaran, semester }, setPeriod] = usePeriod();
   const [project, setProject] = useState('');

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { ChartColumn, FileText, HandHeart } from 'lucide-react';
 import { Activity, useEffect, useState } from 'react';
+import { usePlace } from '@/core/app/usePlace';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -37,17 +38,14 @@ function WorshipBook({ user }: { user: SessionUser }) {
   // A scan that takes half an hour belongs to the prayer it was begun for.
   const [session] = useState(() => sessionAt(new Date()));
   const [viewSession, setViewSession] = useState(session);
-  const [place, setPlace] = useState(ENTRY.id);
+  const [place, setPlace] = usePlace('tab', ENTRY.id);
   const [visited, setVisited] = useState([ENTRY.id]);
   const [kind, setKind] = useState<EntryKind>('presensi');
   const body = useQuery(worshipStudents(idSekolah));
   const { prayers, noted } = useTodaysPrayers(idSekolah, today);
   useScansOfThisDevice(user);
 
-  function go(next: string) {
-    setPlace(next);
-    setVisited(places => [...new Set([...places, next])]);
-  }
+  if (!visited.includes(place)) setVisited([...visited, place]);
 
   const isHome = place === ENTRY.id && kind === 'presensi';
   useCustomBack(
@@ -65,7 +63,7 @@ function WorshipBook({ user }: { user: SessionUser }) {
       bar={BAR}
       barMenu={[]}
       chosen={place}
-      onChoose={go}
+      onChoose={setPlace}
       header={tabs => (
         <PageHeader
           module={HandHeart}

@@ -1,6 +1,7 @@
 import { CloudUpload } from 'lucide-react';
 import { clockWithPoint, localDate } from '@/core/lib/dates';
 import { CameraView, type ScanAnswer } from '@/core/scanner/CameraView';
+import { cardKey, studentOfCard } from '@/core/scanner/studentCard';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useCustomBack } from '@/core/shell/useCustomBack';
 import { Badge } from '@/ui/Badge';
@@ -8,7 +9,7 @@ import { Button } from '@/ui/Button';
 import { addRecentActivity, addScan, useWaitingScans, waitingScans } from './deviceLists';
 import type { EntryKind } from './EntryTab';
 import { uploadScanBuffer, uploadSoon, useUpload } from './mutations';
-import { type PrayerSession, prayerRow, readCard, type WorshipStudent } from './prayers';
+import { type PrayerSession, prayerRow, type WorshipStudent } from './prayers';
 
 const REFUSAL = {
   title: 'Kamera Gagal',
@@ -44,7 +45,8 @@ export function ScanPanel({
   useCustomBack(onClose);
 
   function answer(code: string): ScanAnswer | undefined {
-    const { key, student } = readCard(code, students);
+    const key = cardKey(code);
+    const student = studentOfCard(code, students);
     if (kind === 'setoran') {
       if (student) onStudent(student);
       else onUnknown(key);

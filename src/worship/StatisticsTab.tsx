@@ -1,6 +1,7 @@
 import { MessageCircle, Trophy } from 'lucide-react';
 import { useState } from 'react';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { absenteesMessage } from '@/core/lib/parentMessages';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isNative } from '@/core/shell/nativeShell';
@@ -13,7 +14,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { Progress } from '@/ui/Progress';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { absenteeText, type ClassAttendance, computeClassAttendance } from './classAttendance';
+import { type ClassAttendance, computeClassAttendance } from './classAttendance';
 import { type PrayerSession, recorderName } from './prayers';
 import type { StudentBody } from './queries';
 import { SESSIONS } from './shared/words';
@@ -87,7 +88,13 @@ export function StatisticsTab({ user, session, onSession, body, prayers, present
                     onToggle={() => setOpen(one.kelas === open ? null : one.kelas)}
                     onShare={() =>
                       hybridOpenUrl(
-                        whatsappLink(absenteeText(one.kelas, one.missing, session, recorderName(user))),
+                        whatsappLink(
+                          absenteesMessage(
+                            { kelas: one.kelas, sesi: session },
+                            one.missing,
+                            recorderName(user),
+                          ),
+                        ),
                       )
                     }
                   />

@@ -49,34 +49,3 @@ export function computeClassAttendance(
   const hadir = classes.reduce((sum, one) => sum + one.hadir, 0);
   return { classes, total, hadir, persen: share(hadir, total), best, weakest };
 }
-
-const longDay = new Intl.DateTimeFormat('id', {
-  weekday: 'long',
-  day: 'numeric',
-  month: 'long',
-  year: 'numeric',
-});
-
-/** For the homeroom teacher and the parents of a class, who answer for those who are missing. */
-export function absenteeText(
-  kelas: string,
-  missing: readonly WorshipStudent[],
-  sesi: string,
-  petugas: string,
-  now = new Date(),
-): string {
-  return [
-    "Assalamu'alaikum Wr. Wb.",
-    `Yth. Wali Kelas dan Orang Tua / Wali Murid Kelas *${kelas}*,`,
-    '',
-    `Berikut kami sampaikan laporan ketidakhadiran (mangkir) kegiatan Ubudiyyah Harian sesi *${sesi}* pada hari ini (${longDay.format(now)}):`,
-    '',
-    '*Daftar Siswa Belum Hadir:*',
-    ...missing.map(({ nama }, index) => `${index + 1}. ${nama}`),
-    '',
-    "Mohon konfirmasi jika ada udzur syar'i (sakit/izin) atau hal lain. Atas perhatian dan kerja samanya, kami ucapkan terima kasih.",
-    '',
-    "Wassalamu'alaikum Wr. Wb.",
-    `- ${petugas} (Ubudiyyah Harian)`,
-  ].join('\n');
-}

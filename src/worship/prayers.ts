@@ -104,21 +104,6 @@ export const presentIn = (noted: ReadonlyMap<string, string | null> = new Map())
 export const rollStatus = (status: string | null | undefined): RollStatus | undefined =>
   status === "Udzur Syar'i" ? 'Udzur' : ROLL_STATUSES.find(known => known === status);
 
-/** A card carries the student's number, alone or as "10234 - Nama (X-1)"; older ones only the name. */
-export function readCard(
-  text: string,
-  students: readonly WorshipStudent[],
-): { key: string; student: WorshipStudent | undefined } {
-  const whole = text.trim();
-  const key = whole.split(' - ')[0]!.trim();
-  const name = key.toLowerCase();
-  const student = students.find(
-    ({ nis, nama, kelas }) =>
-      nis.trim() === key || nama.trim().toLowerCase() === name || `${nis} - ${nama} (${kelas})` === whole,
-  );
-  return { key, student };
-}
-
 const SHORTEST_SEARCH = 3;
 
 /** The first few students whose name or number holds the text; null while it is too short to search for. */

@@ -1,8 +1,8 @@
+import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/documents/masterKopHtml';
 import { formatLongDate, MONTHS } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
-import { escapeHtml, isSafeUrl } from '@/core/lib/html';
+import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
-import { titleOfHead } from '@/core/lib/letterhead';
 import { ALL_CLASSES, DAY_LETTERS, type PrayerRecap } from './prayerRecap';
 import type { Memorisation, MemorisationFilter, PrayerFilter } from './queries';
 
@@ -33,51 +33,8 @@ export interface Stationery {
   footer: string;
 }
 
-function picture(url: string, style: string): string {
-  const isInline = url.startsWith('data:image/');
-  if (!isInline && !isSafeUrl(url, true)) return '';
-  return `<img src="${escapeHtml(isInline ? url.replace(/["'<>]/g, '') : url)}" alt="" style="${style}">`;
-}
-
-function buildWorshipLetterhead(kop: MasterKopConfig): string {
-  if (kop.mode === 'banner' && kop.bannerUrl) {
-    return `<div style="text-align:center;border-bottom:2px solid #000;padding-bottom:6px;margin-bottom:12px">${picture(kop.bannerUrl, 'max-width:100%;max-height:100px;margin:0 auto')}</div>`;
-  }
-  const line = (text: string, size: string) =>
-    text &&
-    `<div style="font-size:${size};font-weight:700;text-transform:uppercase">${escapeHtml(text)}</div>`;
-  const contact = [
-    kop.alamatSekolah,
-    kop.teleponSekolah && `Telp: ${kop.teleponSekolah}`,
-    kop.emailSekolah && `Email: ${kop.emailSekolah}`,
-  ].filter(Boolean);
-  const logo = (url: string) =>
-    `<div style="width:70px">${picture(url, 'max-width:65px;max-height:65px')}</div>`;
-  return `<div style="display:flex;align-items:center;gap:12px;border-bottom:3px double #000;padding-bottom:8px;margin-bottom:12px">
-    ${logo(kop.kopUrl)}
-    <div style="flex:1;text-align:center;line-height:1.3">
-      ${line(kop.baris1, '10pt')}${line(kop.baris2, '11pt')}${line(kop.namaSekolah || 'SEKOLAH', '14pt')}
-      ${contact.length > 0 ? `<div style="font-size:8.5pt">${escapeHtml(contact.join(' | '))}</div>` : ''}
-    </div>
-    ${logo(kop.kopUrl2)}
-  </div>`;
-}
-
-function buildWorshipSignature({ kop, signer }: Stationery, now: Date): string {
-  const column = (lines: string[], name: string, nip: string) =>
-    `<div style="width:40%;text-align:center">${lines.map(escapeHtml).join('<br>')}
-      <div style="height:50px"></div><b style="text-decoration:underline">${escapeHtml(name)}</b>
-      ${nip && `<div style="font-size:9pt">NIP. ${escapeHtml(nip)}</div>`}</div>`;
-  const place = `${kop.kota || '.'.repeat(16)}, ${formatLongDate(now)}`;
-  return `<div style="display:flex;justify-content:space-between;margin-top:35px;font-size:10pt;break-inside:avoid">
-    ${column(['Mengetahui,', titleOfHead(kop)], kop.namaKepsek || '.'.repeat(40), kop.nipKepsek)}
-    ${column([place, 'Pembina Ubudiyyah / Petugas'], signer, '-')}
-  </div>`;
-}
-
 interface Paper {
   title: string;
-  titleSize: string;
   /** What the report was filtered by. */
   about: string;
   chips: [label: string, value: string | number][];
@@ -88,6 +45,8 @@ const STYLE = `<style>
   .ibadah { color: #000; }
   .ibadah table { width: 100%; border-collapse: collapse; }
   .ibadah th, .ibadah td { border: 1px solid #64748b; padding: 2px 3px; text-align: center; }
+  /* A class of forty on one landscape sheet. */
+  .ibadah .hari :is(th, td) { padding: 1px 3px; line-height: 1.2; white-space: nowrap; }
   .ibadah th { background: #e2e8f0; }
   .ibadah tr { break-inside: avoid; }
   .ibadah tbody tr:nth-child(even) { background: #f8fafc; }
@@ -96,7 +55,11 @@ const STYLE = `<style>
   .ibadah .U { color: #7e22ce; } .ibadah .A { color: #b91c1c; } .ibadah .none { color: #94a3b8; }
 </style>`;
 
-function onPaper({ title, titleSize, about, chips, body }: Paper, stationery: Stationery, now: Date): string {
+function onPaper(
+  { title, about, chips, body }: Paper,
+  { kop, signer, footer }: Stationery,
+  now: Date,
+): string {
   const facts = chips
     .map(
       ([label, value]) =>
@@ -104,13 +67,11 @@ function onPaper({ title, titleSize, about, chips, body }: Paper, stationery: St
     )
     .join('');
   return `${STYLE}<div class="ibadah">
-    ${buildWorshipLetterhead(stationery.kop)}
-    <h1 style="margin:0;text-align:center;font-size:${titleSize};font-weight:700;text-transform:uppercase">${title}</h1>
-    <p style="margin:2px 0 8px;text-align:center;font-size:9pt">${escapeHtml(about)}</p>
+    ${generateMasterKopHtml(kop, { title, subtitle: about })}
     <div style="display:flex;flex-wrap:wrap;justify-content:center;gap:6px;margin-bottom:8px;font-size:8pt">${facts}</div>
     ${body}
-    ${buildWorshipSignature(stationery, now)}
-    <p style="margin-top:16px;text-align:center;font-size:8pt;color:#64748b">${escapeHtml(stationery.footer)}</p>
+    ${generateMasterSignatureHtml(kop, { nama: signer, jabatan: 'Pembina Ubudiyyah / Petugas' }, { kota: kop.kota || '.'.repeat(16), tanggal: formatLongDate(now) })}
+    <p style="margin-top:16px;text-align:center;font-size:8pt;color:#64748b">${escapeHtml(footer)}</p>
   </div>`;
 }
 
@@ -142,12 +103,12 @@ function monthTable(recap: PrayerRecap, days: readonly string[], hasClass: boole
       ${days.map(date => letterCell(row.harian[date])).join('')}
       ${isLast ? `${cells(DAY_LETTERS.map(letter => row.counts[letter]))}<td><b>${row.persen}%</b></td>` : ''}</tr>`,
   );
-  return `<table style="font-size:8px"><thead>
+  return `<table class="hari" style="font-size:8.5px"><thead>
       <tr><th rowspan="2">NO</th><th rowspan="2">NIS</th><th rowspan="2" class="l">NAMA SISWA</th>
         ${hasClass ? '<th rowspan="2">KELAS</th>' : ''}
         <th colspan="${days.length}">TANGGAL KEGIATAN ${escapeHtml(`${MONTHS[Number(month) - 1] ?? ''} ${year}`.toUpperCase())}</th>
         ${isLast ? '<th colspan="5">REKAPITULASI</th><th rowspan="2">%</th>' : ''}</tr>
-      <tr>${days.map(date => `<th style="width:${width}px">${escapeHtml(formatDm(date))}</th>`).join('')}
+      <tr>${days.map(date => `<th style="width:${width}px">${Number(date.slice(8))}</th>`).join('')}
         ${isLast ? DAY_LETTERS.map(letter => `<th>${letter}</th>`).join('') : ''}</tr>
     </thead><tbody>${lines.join('')}
       <tr style="font-weight:700"><td colspan="${hasClass ? 4 : 3}" style="text-align:right">TOTAL KEHADIRAN:</td>
@@ -172,7 +133,6 @@ export function prayerPaper(
     ).join(' &nbsp; ')}</p>`;
   const paper: Paper = {
     title: 'REKAPITULASI PRESENSI IBADAH / UBUDIYYAH',
-    titleSize: '13pt',
     about: `Periode: ${period} • Kelas: ${kelas} • Sesi: ${sesi}`,
     chips: [
       ['TOTAL SISWA:', rows.length],
@@ -219,7 +179,6 @@ export function memorisationPaper(
   );
   const paper: Paper = {
     title: 'LAPORAN SETORAN HAFALAN',
-    titleSize: '14pt',
     about: `Kelas: ${kelas} • Jenis: ${jenis}`,
     chips: [
       ['TOTAL SETORAN:', rows.length],

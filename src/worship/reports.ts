@@ -1,7 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { queryClient } from '@/core/backend/queryClient';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
-import { hybridPrintHtml } from '@/core/documents/hybridPrint';
+import { hybridPrintLater } from '@/core/documents/hybridPrint';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
 import { compareKelasOrder } from '@/core/lib/classNames';
@@ -38,18 +38,19 @@ interface MemorisationReport extends ReportFrame {
 
 const FAILURE = { title: 'Error', text: '' };
 
+const sayNothing = (nothing: string) => void dialogService.fire('Kosong', nothing, 'info');
+
 /** Null stands for "nothing to report": nobody wants an empty sheet. */
-function makeReport<Result>(
+function makeWorkbook(
   loading: string,
   nothing: string,
-  build: () => Promise<Result | null>,
-  deliver: (result: Result) => unknown,
+  build: () => Promise<Blob | null>,
+  deliver: (file: Blob) => unknown,
 ) {
   return runExport({
     loading,
     build,
-    deliver: result =>
-      result === null ? void dialogService.fire('Kosong', nothing, 'info') : deliver(result),
+    deliver: file => (file ? deliver(file) : sayNothing(nothing)),
     failure: FAILURE,
   });
 }
@@ -81,7 +82,7 @@ const NO_MEMORISATION = 'Belum ada data setoran hafalan sesuai filter.';
 const inFileName = (text: string) => text.replace(/\s/g, '_');
 
 export const exportPrayerRecapWorkbook = (report: PrayerReport) =>
-  makeReport(
+  makeWorkbook(
     'Menyiapkan Rekap Matriks...',
     NO_PRAYERS,
     async () => {
@@ -98,7 +99,7 @@ export const exportPrayerRecapWorkbook = (report: PrayerReport) =>
   );
 
 export const exportMemorisationWorkbook = (report: MemorisationReport) =>
-  makeReport(
+  makeWorkbook(
     'Menarik Data...',
     NO_MEMORISATION,
     async () => {
@@ -115,23 +116,27 @@ function spokenPeriod({ period, filter: { mulai, sampai } }: PrayerReport): stri
 }
 
 export const printPrayerRecap = (report: PrayerReport) =>
-  makeReport(
-    'Menyiapkan Rekap PDF...',
-    NO_PRAYERS,
-    async () => {
+  hybridPrintLater({
+    loading: 'Menyiapkan Rekap PDF...',
+    onNothing: () => sayNothing(NO_PRAYERS),
+    build: async () => {
       const [recap, stationery] = await Promise.all([readRecap(report), stationeryFor(report)]);
       return recap && prayerPaper(recap, report.filter, spokenPeriod(report), stationery);
     },
-    html => hybridPrintHtml(html, 'Cetak Rekap Presensi Ibadah', true),
-  );
+    title: 'Cetak Rekap Presensi Ibadah',
+    page: 'landscape',
+    failure: FAILURE,
+  });
 
 export const printMemorisationReport = (report: MemorisationReport) =>
-  makeReport(
-    'Menyiapkan PDF...',
-    NO_MEMORISATION,
-    async () => {
+  hybridPrintLater({
+    loading: 'Menyiapkan PDF...',
+    onNothing: () => sayNothing(NO_MEMORISATION),
+    build: async () => {
       const [rows, stationery] = await Promise.all([readSorted(report), stationeryFor(report)]);
       return rows && memorisationPaper(rows, report.filter, stationery);
     },
-    html => hybridPrintHtml(html, 'Cetak Setoran Hafalan'),
-  );
+    title: 'Cetak Setoran Hafalan',
+    page: 'portrait',
+    failure: FAILURE,
+  });

@@ -4,7 +4,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { computeClassAttendance } from './classAttendance';
 import { continued, EMPTY_FORM, formProblem, memorisationRow } from './memorisation';
 import { ALL_CLASSES, buildPrayerRecap, recapRange, type StudentDays } from './prayerRecap';
-import { findByText, latestRows, notedOf, type PrayerRow, presentIn, readCard, sessionAt } from './prayers';
+import { findByText, latestRows, notedOf, type PrayerRow, presentIn, sessionAt } from './prayers';
 import { prayerPaper } from './reportPapers';
 import { prayerSheet } from './reportSheets';
 import { SURAH_NAMES } from './shared/words';
@@ -22,15 +22,6 @@ test.each([
   ['14:00', 'Ashar'],
 ])('whoever opens the book at %s has come for %s', (time, session) => {
   expect(sessionAt(new Date(`2027-01-04T${time}`))).toBe(session);
-});
-
-test.each([
-  [' 102 ', BUDI],
-  ['102 - Budi Santoso (X-1)', BUDI],
-  ['budi santoso', BUDI],
-  ['999 - Budi Santoso (X-1)', undefined],
-])('the card "%s" belongs to the right student', (text, student) => {
-  expect(readCard(text, STUDENTS).student).toBe(student);
 });
 
 test('a search begins with three characters of a name or number', () => {

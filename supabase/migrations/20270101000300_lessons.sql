@@ -19,9 +19,11 @@ create table absensi (
 );
 create index absensi_pelajaran on absensi (id_sekolah, tanggal, kelas, mapel);
 -- Two devices that save a lesson at the same moment both find it free, and every student would count twice: only the
--- database can hold the second one back.
-create unique index absensi_sekali_per_pelajaran on absensi (id_sekolah, tanggal, kelas, mapel, nis)
-  where mapel <> '' and nis <> '';
+-- database can hold the second one back, in whichever form it writes the day.
+create unique index absensi_sekali_per_pelajaran on absensi (id_sekolah, (
+  case when tanggal like '__/__/____' then right(tanggal, 4) || '-' || substr(tanggal, 4, 2) || '-' || left(tanggal, 2)
+    else tanggal end
+), kelas, mapel, nis) where mapel <> '' and nis <> '';
 create index absensi_siswa on absensi (id_sekolah, nis, tahun_ajaran, semester);
 create index absensi_periode on absensi (id_sekolah, tahun_ajaran, semester, kelas);
 select akses.pasang_hak('absensi', baca => '{staf}',
@@ -166,6 +168,9 @@ create table tugas_konfirmasi_ortu (
   constraint tugas_konfirmasi_ortu_unik unique (tugas_id, siswa_nis, id_sekolah)
 );
 create index tugas_konfirmasi_ortu_tugas on tugas_konfirmasi_ortu (id_sekolah, tugas_id);
+-- Every open page of a teacher asks for these again and again.
+create index tugas_konfirmasi_ortu_menunggu on tugas_konfirmasi_ortu (id_sekolah, tugas_id)
+  where is_confirmed and status_guru = 'belum_diperiksa';
 select akses.pasang_hak('tugas_konfirmasi_ortu', baca => '{staf}', ubah => '{akademik}',
   kolom_ubah => '{status_guru,catatan_guru,verified_at}');
 

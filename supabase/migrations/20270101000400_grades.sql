@@ -18,7 +18,7 @@ create table nilai (
   kelas text,
   mapel text,
   jenis text,
-  skor numeric,
+  skor numeric check (skor between 0 and 100),
   tanggal text,
   nama_guru text,
   tahun_ajaran text,

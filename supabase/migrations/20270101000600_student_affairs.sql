@@ -51,10 +51,11 @@ select akses.pasang_hak('keterlambatan', baca => '{akademik,piket,kesiswaan,kant
 select layanan.ikuti_periode('keterlambatan');
 
 -- Gate and duty desk may both book one late arrival, each without a connection to know of the other: it counts once, as
--- the gate's.
+-- the gate's. One at a time, or of two bookings in the same moment neither would see the other.
 create function layanan.terlambat_sekali() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  perform pg_advisory_xact_lock(hashtextextended('terlambat/' || new.id_sekolah || '/' || new.tanggal, 0));
   if tg_table_name = 'keterlambatan' then
     delete from public.pelanggaran
     where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal

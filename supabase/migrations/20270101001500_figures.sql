@@ -388,20 +388,37 @@ begin
   );
 end $$;
 
-create function ringkas_tugas(p_id_sekolah text)
-returns table (tugas_id uuid, total integer, diparaf integer, lengkap integer, menunggu integer)
+-- The sign-offs of each piece of homework, of one author or of the whole school: all, signed by a parent, and books found
+-- complete. In one answer, since pages of it would each sum up everything.
+create function ringkas_tugas(p_id_sekolah text, p_guru uuid default null, p_nama text[] default null) returns jsonb
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return (
+    select coalesce(jsonb_object_agg(per_tugas.tugas_id, per_tugas.jumlah), '{}')
+    from (
+      select paraf.tugas_id, jsonb_build_array(
+        count(*), count(*) filter (where paraf.is_confirmed), count(*) filter (where paraf.status_guru = 'lengkap')
+      ) as jumlah
+      from public.tugas_konfirmasi_ortu as paraf
+      where paraf.id_sekolah = p_id_sekolah and (p_guru is null and p_nama is null or paraf.tugas_id in (
+        select tugas.id from public.tugas_pr as tugas
+        where tugas.id_sekolah = p_id_sekolah and (tugas.guru_id = p_guru or tugas.guru_nama = any (p_nama))
+      ))
+      group by paraf.tugas_id
+    ) as per_tugas
+  );
+end $$;
+
+-- How much homework has sign-offs that wait for its teacher.
+create function tugas_menunggu(p_id_sekolah text) returns integer
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
-  return query
-    select paraf.tugas_id, count(*)::integer,
-      (count(*) filter (where paraf.is_confirmed))::integer,
-      (count(*) filter (where paraf.status_guru = 'lengkap'))::integer,
-      (count(*) filter (where paraf.is_confirmed and paraf.status_guru = 'belum_diperiksa'))::integer
-    from public.tugas_konfirmasi_ortu as paraf
-    where paraf.id_sekolah = p_id_sekolah
-    group by paraf.tugas_id
-    order by paraf.tugas_id;
+  return (
+    select count(distinct tugas_id) from public.tugas_konfirmasi_ortu
+    where id_sekolah = p_id_sekolah and is_confirmed and status_guru = 'belum_diperiksa'
+  );
 end $$;
 
 -- Conduct and worship
@@ -507,7 +524,8 @@ grant execute on function
   jumlah_nilai(text, text, text, text[]),
   arsip_nilai(text),
   sorotan_nilai(text, text, text, date),
-  ringkas_tugas(text),
+  ringkas_tugas(text, uuid, text[]),
+  tugas_menunggu(text),
   peringkat_tatib(text),
   rekap_sholat(text, text, text, text, text)
   to authenticated;

@@ -64,6 +64,7 @@ export function gradeRows({ id_sekolah, plan, terms, period: present }: School):
               nama_guru,
               ...period,
               created_at: at,
+              updated_at: at,
             });
           }
         }

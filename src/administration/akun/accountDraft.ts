@@ -1,4 +1,5 @@
 import { changedFields } from '@/core/lib/changes';
+import { SHORTEST_PASSWORD } from '@/core/session/password';
 import { roleKeys } from '../staff/roleText';
 import type { Account } from './queries';
 import { isTeacher } from './roles';
@@ -42,8 +43,6 @@ export const withNewState = (draft: AccountDraft, before: Account, now: Account)
   ...draft,
   ...changedFields(draftOf(before), draftOf(now)),
 });
-
-export const SHORTEST_PASSWORD = 6;
 
 /** What keeps an account from being saved, in the user's words. */
 export function draftProblem(draft: AccountDraft, isNew: boolean): string | null {

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { Navigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { usePlace } from '@/core/app/usePlace';
 import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings';
 import { changedFields } from '@/core/lib/changes';
 import { isUserGlobalAdmin } from '@/core/session/roles';
@@ -28,7 +29,9 @@ type Part = 'umum' | 'kop' | 'log';
 export function Pengaturan() {
   const user = useSession();
   const isPhone = useIsPhone();
-  const [part, setPart] = useState<Part>('umum');
+  const [part, setPart] = usePlace<Part>('tab', 'umum');
+  const [hasKop, setHasKop] = useState(false);
+  if (part === 'kop' && !hasKop) setHasKop(true);
   if (!user) return null;
   if (!isUserGlobalAdmin(user.role)) return <Navigate to="/" replace />;
   const { id_sekolah } = user;
@@ -48,7 +51,11 @@ export function Pengaturan() {
       <div hidden={part !== 'umum'}>
         <General idSekolah={id_sekolah} />
       </div>
-      {part === 'kop' && <MasterKopSettings idSekolah={id_sekolah} hideHeader />}
+      {hasKop && (
+        <div hidden={part !== 'kop'}>
+          <MasterKopSettings idSekolah={id_sekolah} hideHeader />
+        </div>
+      )}
       {part === 'log' && <AuditTrailPanel idSekolah={id_sekolah} />}
     </Page>
   );

@@ -2,9 +2,7 @@ import { createClient } from '@supabase/supabase-js';
 import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL, supabase } from '@/core/backend/client';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { loginEmail, loginName } from '@/core/session/identity';
-
-/** All that the account table ever holds of a password. */
-const PASSWORD_MARKER = '[HYMNSXZSO_GWBJODJF_SIER]';
+import { PASSWORD_MARKER } from '@/core/session/password';
 
 /** A login that could not be made, or one that was made but belongs to no account. */
 export class LoginRefused extends Error {

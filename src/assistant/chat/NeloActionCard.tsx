@@ -1,5 +1,7 @@
 import { Check, Copy, FileText, MessageCircle, Siren, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { evaluationMessage } from '@/core/lib/parentMessages';
+import { whatsappLink, whatsappNumber } from '@/core/lib/whatsapp';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
 import { cx } from '@/ui/cx';
@@ -7,7 +9,6 @@ import type { Icon } from '@/ui/icon';
 import { useCopy } from '@/ui/useCopy';
 import { RemedialLetter } from './RemedialLetter';
 import type { NeloAction } from './tags';
-import { whatsappOf } from './whatsappOf';
 
 interface FrameProps {
   icon: Icon;
@@ -47,6 +48,10 @@ const Frame = ({ icon: IconPart, title, about, tone, state, children }: FramePro
   </section>
 );
 
+/** Nothing without a number: the message is meant for one family. */
+const chatWith = (telp: string | undefined, pesan: string) =>
+  whatsappNumber(telp) && whatsappLink(pesan, telp);
+
 const inBrackets = (text: string | undefined) => (text ? ` (${text})` : '');
 
 const ChatLink = ({ to, children }: { to: string; children: ReactNode }) => (
@@ -58,7 +63,7 @@ const ChatLink = ({ to, children }: { to: string; children: ReactNode }) => (
 function ParentMessage({ values }: { values: NeloAction['values'] }) {
   const { nama, kelas, ortu, telp, pesan = '' } = values;
   const [isCopied, copy] = useCopy();
-  const link = whatsappOf(telp, pesan);
+  const link = chatWith(telp, pesan);
   return (
     <Frame
       icon={MessageCircle}
@@ -129,11 +134,7 @@ function Letter({ values }: { values: NeloAction['values'] }) {
 function StudentRadar({ values }: { values: NeloAction['values'] }) {
   const { nama, kelas, level, faktor, rekomendasi, telp, pesan } = values;
   const isHigh = /tinggi/i.test(level ?? '');
-  const link = whatsappOf(
-    telp,
-    pesan ||
-      `Assalamu'alaikum Wr. Wb. Yth. Orang Tua/Wali dari ${nama || 'ananda'} (${kelas ?? ''}), kami dari sekolah ingin menginformasikan hasil evaluasi dan pendampingan ananda.`,
-  );
+  const link = chatWith(telp, pesan || evaluationMessage(nama, kelas));
   return (
     <Frame
       icon={isHigh ? Siren : TriangleAlert}

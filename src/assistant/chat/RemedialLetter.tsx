@@ -1,10 +1,12 @@
+import { useQuery } from '@tanstack/react-query';
 import { Printer } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { DEFAULT_MASTER_KOP, masterKop } from '@/core/documents/masterKop';
+import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { A4 } from '@/core/documents/paper';
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
 import { readSession } from '@/core/session/sessionRecord';
-import { settings } from '@/core/settings';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
@@ -26,7 +28,9 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
   const title = judul || 'SURAT PEMBERITAHUAN PELAKSANAAN REMEDIAL';
   const today = new Date();
   const user = readSession();
-  const kkm = kkmForClass(values.kelas, user?.kkm_map, mapel);
+  const letterhead = useQuery({ ...masterKop(user?.id_sekolah ?? ''), enabled: open && user !== null });
+  const kop = letterhead.data ?? DEFAULT_MASTER_KOP;
+  const passMark = kkmForClass(values.kelas, user?.kkm_map, mapel);
 
   async function print() {
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
@@ -42,7 +46,12 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
       footer={
         <>
           <Button onClick={onClose}>Tutup</Button>
-          <Button variant="primary" icon={Printer} onClick={() => void print()}>
+          <Button
+            variant="primary"
+            icon={Printer}
+            disabled={letterhead.isPending}
+            onClick={() => void print()}
+          >
             Cetak Surat (Print / PDF)
           </Button>
         </>
@@ -50,13 +59,10 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
     >
       <PaperView id={ID} paper={PAPER}>
         <Sheet className="text-[11pt]">
-          <header className="border-black border-b-[3px] border-double pb-[3mm] text-center leading-snug">
-            <p className="text-[10pt]">PEMERINTAH DAERAH / YAYASAN PENDIDIKAN</p>
-            <p className="font-bold text-[15pt]">
-              {(user?.nama_sekolah || 'Sekolah Menengah Atas TaviNelo').toUpperCase()}
-            </p>
-            <p className="text-[9pt]">{settings.REMEDIAL_LETTER_ADDRESS}</p>
-          </header>
+          <div
+            // biome-ignore lint/security/noDangerouslySetInnerHtml: the letterhead escapes every text in it
+            dangerouslySetInnerHTML={{ __html: generateMasterKopHtml(kop) }}
+          />
           <h1 className="mt-[8mm] text-center font-bold text-[12pt] uppercase underline">{title}</h1>
           <p className="text-center">No: 421.3 / NELO-TA / {today.getFullYear()}</p>
           <p className="mt-[8mm]">
@@ -78,7 +84,7 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
             <Fact label="Mata Pelajaran">{mapel || '-'}</Fact>
             <Fact label="Nilai Terakhir">
               {skor ? <b className="text-[#b91c1c]">{skor}</b> : '-'}
-              {skor && Number(skor.replace(',', '.')) < kkm && ` (Di bawah KKM ${kkm})`}
+              {skor && Number(skor.replace(',', '.')) < passMark && ` (Di bawah KKM ${passMark})`}
             </Fact>
           </dl>
           <p className="text-justify">

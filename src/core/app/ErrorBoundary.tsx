@@ -1,7 +1,7 @@
 import { CloudOff, TriangleAlert } from 'lucide-react';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { Button } from '@/ui/Button';
-import { isMissingCode, reloadForNewCode } from './chunkRecovery';
+import { isMissingCode, openNewestVersion, reloadForNewCode } from './chunkRecovery';
 import { ModuleLoader } from './ModuleLoader';
 
 interface State {
@@ -31,6 +31,11 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
     this.setState({ errorInfo, isReloading: isMissingCode(error) && reloadForNewCode() });
   }
 
+  reload = () => {
+    this.setState({ isReloading: true });
+    void openNewestVersion();
+  };
+
   override render() {
     const { hasError, isChunkLoadError, isReloading, error, errorInfo } = this.state;
     if (!hasError) return this.props.children;
@@ -50,10 +55,12 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
         <h1 className="text-lg">{isMissing ? 'Modul Tidak Tersedia' : 'Terjadi Kesalahan'}</h1>
         <p className="text-muted">
           {isMissing
-            ? 'Anda sedang offline dan halaman ini belum tersimpan di memori lokal. Silakan sambungkan kembali internet Anda untuk membuka halaman ini.'
+            ? navigator.onLine
+              ? 'Halaman ini belum dapat diambil dari server. Coba muat ulang sebentar lagi.'
+              : 'Anda sedang offline dan halaman ini belum tersimpan di memori lokal. Silakan sambungkan kembali internet Anda untuk membuka halaman ini.'
             : 'Sistem mengalami kendala tak terduga. Silakan muat ulang halaman.'}
         </p>
-        <Button variant="primary" onClick={() => location.reload()} className="mt-2">
+        <Button variant="primary" onClick={this.reload} className="mt-2">
           {isMissing ? 'Coba Muat Ulang' : 'Muat Ulang'}
         </Button>
         {!isMissing && (

@@ -15,6 +15,6 @@ export function screen<Name extends string, Props>(
   const atOnce = { then: (take: (module?: Loaded) => void) => take(loaded) } as Promise<Loaded>;
   return Object.assign(
     lazy(() => (loaded ? atOnce : load())),
-    { load },
+    { load, screen: name },
   );
 }

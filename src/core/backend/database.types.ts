@@ -3374,14 +3374,10 @@ export type Database = {
       ringkas_tugas: {
         Args: {
           p_id_sekolah: string;
+          p_guru?: string;
+          p_nama?: string[];
         };
-        Returns: {
-          tugas_id: string;
-          total: number;
-          diparaf: number;
-          lengkap: number;
-          menunggu: number;
-        }[];
+        Returns: Json;
       };
       sekolah_publik: {
         Args: {
@@ -3454,6 +3450,12 @@ export type Database = {
       tautkan_akun: {
         Args: never;
         Returns: Database["public"]["Tables"]["akun"]["Row"][];
+      };
+      tugas_menunggu: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: number;
       };
       tunggakan_spp: {
         Args: {

@@ -1,13 +1,16 @@
 import { registerSW } from 'virtual:pwa-register';
-import { CloudCheck, RefreshCw } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { RefreshCw } from 'lucide-react';
+import { useEffect, useState } from 'react';
 import { Button } from '@/ui/Button';
+import { openNewestVersion } from '../app/chunkRecovery';
+import type { SessionUser } from '../session/sessionRecord';
+import { useSession } from '../session/useSession';
 import { isNative } from '../shell/nativeShell';
+import { OfflineModules } from './OfflineModules';
 import { PromptCard } from './PromptCard';
 
 const CHECK_EVERY_MS = 300_000;
 const CHECK_PAUSE_MS = 30_000;
-const GOOD_NEWS_MS = 8000;
 
 /** Looks for a new version now and then, whenever the user comes back, and at once when the connection does. */
 function watchForUpdates(registration: ServiceWorkerRegistration): () => void {
@@ -33,17 +36,15 @@ function watchForUpdates(registration: ServiceWorkerRegistration): () => void {
 }
 
 function ServiceWorkerUpdatePrompt() {
-  const [state, setState] = useState<'quiet' | 'offline-ready' | 'update-waiting'>('quiet');
-  const takeOver = useRef<() => Promise<void>>(async () => undefined);
+  const [isWaiting, setWaiting] = useState(false);
 
   useEffect(() => {
     let stopWatching: (() => void) | undefined;
-    takeOver.current = registerSW({
+    registerSW({
       immediate: true,
-      onNeedRefresh: () => setState('update-waiting'),
+      onNeedRefresh: () => setWaiting(true),
       // The new version serves all tabs as soon as one asks for it. In the others somebody may be typing.
       onNeedReload: () => undefined,
-      onOfflineReady: () => setState(current => (current === 'quiet' ? 'offline-ready' : current)),
       onRegisteredSW: (_, registration) => {
         if (registration) stopWatching = watchForUpdates(registration);
       },
@@ -52,38 +53,8 @@ function ServiceWorkerUpdatePrompt() {
     return () => stopWatching?.();
   }, []);
 
-  useEffect(() => {
-    if (state !== 'offline-ready') return;
-    // Good news that asks for nothing goes by itself.
-    const timer = setTimeout(() => setState('quiet'), GOOD_NEWS_MS);
-    return () => clearTimeout(timer);
-  }, [state]);
-
-  const close = () => setState('quiet');
-  async function reload() {
-    const registration = await navigator.serviceWorker.getRegistration();
-    // Another tab has asked for it already.
-    if (!registration?.waiting) return location.reload();
-    navigator.serviceWorker.addEventListener('controllerchange', () => location.reload(), { once: true });
-    await takeOver.current();
-  }
-  if (state === 'quiet') return null;
-  if (state === 'offline-ready') {
-    return (
-      <PromptCard
-        icon={CloudCheck}
-        title="Aplikasi Siap Offline"
-        onClose={close}
-        actions={
-          <Button size="sm" onClick={close}>
-            Tutup
-          </Button>
-        }
-      >
-        Seluruh modul telah tersimpan di perangkat untuk akses offline. Data mengikuti sinkronisasi terakhir.
-      </PromptCard>
-    );
-  }
+  if (!isWaiting) return null;
+  const close = () => setWaiting(false);
   return (
     <PromptCard
       icon={RefreshCw}
@@ -91,7 +62,7 @@ function ServiceWorkerUpdatePrompt() {
       onClose={close}
       actions={
         <>
-          <Button size="sm" variant="primary" onClick={() => void reload()}>
+          <Button size="sm" variant="primary" onClick={() => void openNewestVersion()}>
             Muat Ulang Sekarang
           </Button>
           <Button size="sm" onClick={close}>
@@ -106,7 +77,8 @@ function ServiceWorkerUpdatePrompt() {
 }
 
 /** Browsers keep the application for offline use; the phone shell brings its own copy and its own updates. */
-export function ServiceWorkerGate() {
+export function ServiceWorkerGate({ screensOf }: { screensOf: (user: SessionUser | null) => string[] }) {
+  const user = useSession();
   useEffect(() => {
     if (!isNative()) return;
     navigator.serviceWorker
@@ -114,5 +86,11 @@ export function ServiceWorkerGate() {
       .then(registrations => Promise.all(registrations.map(registration => registration.unregister())))
       .catch(() => undefined);
   }, []);
-  return isNative() ? null : <ServiceWorkerUpdatePrompt />;
+  if (isNative()) return null;
+  return (
+    <>
+      <ServiceWorkerUpdatePrompt />
+      <OfflineModules screens={screensOf(user)} isSignedIn={user !== null} />
+    </>
+  );
 }

@@ -36,6 +36,10 @@ export async function readPeriodOfDay(idSekolah: string, day: string): Promise<P
   return periodOfDay(day, record);
 }
 
+/** The period in which a school spent a month (YYYY-MM), or most of it. */
+export const readPeriodOfMonth = (idSekolah: string, month: string): Promise<Period> =>
+  readPeriodOfDay(idSekolah, `${month}-15`);
+
 /** The daily rows of the semester were deleted when it was closed: there is nothing left to print or to sum up. */
 export class PeriodPurged extends Error {
   override message =

@@ -1,8 +1,12 @@
 import { settings } from '../settings';
 
-/** Digits with the country code, also where a spreadsheet has taken the leading zero away. */
+/**
+ * Digits with the country code, also where a spreadsheet has taken the leading zero away; empty for what is too short or
+ * too long to be a number.
+ */
 export function whatsappNumber(phone: string | null | undefined): string {
-  return (phone ?? '').replace(/\D/g, '').replace(/^(0062|0|(?=8))/, '62');
+  const digits = (phone ?? '').replace(/\D/g, '').replace(/^(0062|0|(?=8))/, '62');
+  return digits.length >= 9 && digits.length <= 15 ? digits : '';
 }
 
 /** A click-to-chat link: to a number, or a share link with the text alone. */

@@ -86,9 +86,18 @@ async function addSheet(
     freezeCol,
     sheetOptions,
   } = sheet;
+  const headRow = headerRows.length + 1;
   const target = workbook.addWorksheet(name, {
     state: sheet.hidden ? 'hidden' : 'visible',
-    pageSetup: sheetOptions?.pageSetup,
+    // On A4 across, as wide as the sheet, however long it is.
+    pageSetup: {
+      paperSize: 9,
+      orientation: 'landscape',
+      fitToPage: true,
+      fitToWidth: 1,
+      fitToHeight: 0,
+      printTitlesRow: `${headRow}:${headRow}`,
+    },
     properties: { defaultColWidth: sheetOptions?.columnWidth },
     views: freezeRow || freezeCol ? [{ state: 'frozen', ySplit: freezeRow, xSplit: freezeCol }] : [],
   });

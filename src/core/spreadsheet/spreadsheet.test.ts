@@ -1,3 +1,4 @@
+import { Workbook } from '@cj-tech-master/excelts';
 import { utils, write } from '@e965/xlsx';
 import { expect, test } from 'vitest';
 import { buildWorkbook } from './buildWorkbook';
@@ -34,6 +35,17 @@ test('a workbook reads back row by row: headers below the header rows, blank row
   expect(readSheet(file, 1).rows).toEqual([['NIP', 'Nama', 'Jam']]);
   expect(readSheet(file, 2).rows).toEqual([]);
   expect(() => readSheet(file, 3)).toThrow('Lembar ke-4 tidak ada');
+});
+
+test('a workbook prints as wide as its sheet, with its heads on each page', async () => {
+  const book = new Workbook();
+  await book.xlsx.load(await buildWorkbook(staff));
+  expect(book.worksheets[0]!.pageSetup).toMatchObject({
+    orientation: 'landscape',
+    fitToPage: true,
+    fitToWidth: 1,
+    printTitlesRow: '3:3',
+  });
 });
 
 test('text files keep the zeros of student numbers, with the separators of Indonesian spreadsheets', () => {

@@ -4,6 +4,7 @@ import { isNetworkError } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { findStudents } from '@/core/backend/personSearch';
 import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
+import { cardKey, studentOfCard } from '@/core/scanner/studentCard';
 
 export interface RollStudent {
   nis: string;
@@ -38,10 +39,10 @@ export async function searchStudents(idSekolah: string, text: string, limit: num
   }
 }
 
-/** The student whose number is exactly this; null when there is none. */
-export async function studentByNis(id_sekolah: string, nis: string): Promise<RollStudent | null> {
-  const reply = await supabase.from('siswa').select('nis,nama,kelas').match({ id_sekolah, nis });
+/** The student whose card was read; null when there is none. Throws when neither school nor device can tell. */
+export async function studentByCard(id_sekolah: string, text: string): Promise<RollStudent | null> {
+  const match = { id_sekolah, nis: cardKey(text) };
+  const reply = await supabase.from('siswa').select('nis,nama,kelas').match(match);
   const roll = reply.error && isNetworkError(reply.error) && rollOnDevice(id_sekolah);
-  const found = roll ? roll.filter(student => student.nis === nis) : rowsOf(reply);
-  return found.length === 1 ? found[0]! : null;
+  return (roll ? studentOfCard(text, roll) : rowsOf(reply)[0]) ?? null;
 }

@@ -3,7 +3,9 @@ import { House, PencilLine, Scale, Trophy } from 'lucide-react';
 import { Activity, useLayoutEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
+import { usePlace } from '@/core/app/usePlace';
 import { formatLongDate, parseDay } from '@/core/lib/dates';
+import { messageOf } from '@/core/lib/text';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -15,7 +17,7 @@ import { ModuleFrame } from '@/ui/ModuleFrame';
 import { PageHeader } from '@/ui/PageHeader';
 import { type Accent, useAccent } from '@/ui/useAccent';
 import { isBookAdmin, mayUseBook } from '../shared/access';
-import { studentByNis } from '../shared/roll';
+import { type RollStudent, studentByCard } from '../shared/roll';
 import type { ChosenStudent } from '../shared/StudentField';
 import { BookDialogs, type OpenDialog } from './BookDialogs';
 import { HomeTab } from './HomeTab';
@@ -67,7 +69,7 @@ function Book({ user }: { user: SessionUser }) {
   const paradigm = stored.data ?? 'sra';
   const words = WORDS[paradigm];
 
-  const [tab, setTab] = useState<BookTab>('home');
+  const [tab, setTab] = usePlace<BookTab>('tab', 'home');
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const [student, setStudent] = useState<ChosenStudent | null>(null);
   // Until a school has chosen its paradigm, the choice opens by itself.
@@ -90,7 +92,13 @@ function Book({ user }: { user: SessionUser }) {
   async function openScannedStudent(text: string) {
     setDialog(null);
     dialogService.loading('Mencari Siswa...');
-    const found = await studentByNis(id_sekolah, text.trim()).catch(() => null);
+    let found: RollStudent | null;
+    try {
+      found = await studentByCard(id_sekolah, text);
+    } catch (error) {
+      dialogService.close();
+      return void dialogService.fire('Siswa belum bisa dicari', messageOf(error), 'error');
+    }
     dialogService.close();
     if (!found) {
       const reason = `Siswa dengan NIS ${text} tidak ditemukan. Pastikan data siswa ini terdaftar.`;

@@ -6,7 +6,7 @@ import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Notice } from '@/ui/Notice';
 import { TextField } from '@/ui/TextField';
-import { type GateAction, type PermitGroup, permitGroup, shortTime } from '../shared/permits';
+import { type GateAction, type PermitGroup, passesGate, permitGroup, shortTime } from '../shared/permits';
 import { type GatePermit, keptPin, schoolStaff, submitGateAction } from './gatePermit';
 import { playGateTone } from './gateTone';
 
@@ -37,6 +37,13 @@ const BANDS: Record<PermitGroup, Band> = {
     badge: 'SCAN 2: SEDANG DI LUAR SEKOLAH',
     line: ({ waktu_keluar }) => `Siswa sedang berada di luar sejak ${shortTime(waktu_keluar)} WIB`,
   },
+};
+
+const NO_GATE: Band = {
+  look: 'bg-good',
+  badge: 'TIDAK PERLU LEWAT GERBANG',
+  line: ({ kategori_izin, waktu_keluar }) =>
+    `Izin "${kategori_izin}" dicatat Meja Piket pukul ${shortTime(waktu_keluar)} WIB`,
 };
 
 interface Step {
@@ -84,6 +91,7 @@ export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () =>
   const staff = useQuery(schoolStaff(id_sekolah));
   const group = permitGroup(status);
   const step = group && STEPS[group];
+  const passes = passesGate(permit) || group !== 'done';
 
   async function act(action: GateAction) {
     if (acting) return;
@@ -104,10 +112,10 @@ export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () =>
 
   return (
     <>
-      <StatusBand permit={permit} group={group} />
+      <StatusBand permit={permit} band={passes ? group && BANDS[group] : NO_GATE} />
       <div className="flex-1 space-y-4 px-4 py-4">
         {answer && <Notice tone={answer.isGood ? 'good' : 'trouble'}>{answer.text}</Notice>}
-        {group && group !== 'home' && <Tracker permit={permit} group={group} />}
+        {passes && group && group !== 'home' && <Tracker permit={permit} group={group} />}
         <div>
           <p className="text-muted">Nama Siswa</p>
           <h2 className="break-words font-bold text-[28px] leading-tight">{permit.nama_siswa}</h2>
@@ -116,10 +124,12 @@ export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () =>
             {permit.nis && ` · NIS: ${permit.nis}`}
           </p>
         </div>
-        <dl className="grid grid-cols-2 gap-3">
-          <Time label="Jam Keluar" time={permit.waktu_keluar} none="Saat Validasi" />
-          <Time label="Jam Kembali" time={permit.waktu_kembali} none="— Belum —" />
-        </dl>
+        {passes && (
+          <dl className="grid grid-cols-2 gap-3">
+            <Time label="Jam Keluar" time={permit.waktu_keluar} none="Saat Validasi" />
+            <Time label="Jam Kembali" time={permit.waktu_kembali} none="— Belum —" />
+          </dl>
+        )}
         <div className="text-muted">
           <p>Keperluan / Alasan: "{permit.alasan}"</p>
           <p>
@@ -166,8 +176,7 @@ export function GateCard({ permit, onScan }: { permit: GatePermit; onScan: () =>
   );
 }
 
-function StatusBand({ permit, group }: { permit: GatePermit; group: PermitGroup | null }) {
-  const band = group && BANDS[group];
+function StatusBand({ permit, band }: { permit: GatePermit; band: Band | null }) {
   return (
     <output className={cx('block px-4 py-4 text-white', band ? band.look : 'bg-muted')}>
       <b className="block font-bold text-xl leading-tight">

@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
-import { ScanLine, ShieldCheck, X } from 'lucide-react';
+import { QrCode, ScanLine, ShieldCheck, X } from 'lucide-react';
 import { useState } from 'react';
 import { useParams, useSearchParams } from 'react-router';
 import { CameraView } from '@/core/scanner/CameraView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { EmptyState } from '@/ui/EmptyState';
 import { Spinner } from '@/ui/Spinner';
 import { useAccent } from '@/ui/useAccent';
 import { parsePermitQr } from '../shared/permits';
@@ -73,6 +74,14 @@ export function PublicGatePass() {
             />
             <p className="mt-3 text-center text-muted">Arahkan kamera ke slip izin atau layar HP siswa</p>
           </Card>
+        )}
+        {!id && !isScanning && (
+          <EmptyState
+            icon={QrCode}
+            title="Scan slip izin siswa"
+            text="Ketuk Scanner, lalu arahkan kamera ke kode QR pada slip kertas atau layar HP siswa."
+            className="mx-4"
+          />
         )}
         {permit.isLoading && (
           <output className="flex flex-col items-center gap-2 px-4 py-16 text-center">

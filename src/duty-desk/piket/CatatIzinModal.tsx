@@ -5,7 +5,7 @@ import { logActivity } from '@/core/audit/logger';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readLate } from '@/discipline/shared/records';
-import { type RollStudent, studentByNis } from '@/discipline/shared/roll';
+import { type RollStudent, studentByCard } from '@/discipline/shared/roll';
 import { StudentField } from '@/discipline/shared/StudentField';
 import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
@@ -248,11 +248,15 @@ function CardField({
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus(), []);
 
-  async function take(nis: string) {
-    const student = nis ? await studentByNis(idSekolah, nis).catch(() => null) : null;
-    if (student) return onStudent(student);
-    if (!nis) return;
-    await dialogService.fire('Tidak Ditemukan', 'Siswa tidak ditemukan. Pastikan barcode benar.', 'error');
+  async function take(card: string) {
+    if (!card) return;
+    try {
+      const student = await studentByCard(idSekolah, card);
+      if (student) return onStudent(student);
+      await dialogService.fire('Tidak Ditemukan', 'Siswa tidak ditemukan. Pastikan barcode benar.', 'error');
+    } catch (error) {
+      await dialogService.fire('Siswa belum bisa dicari', messageOf(error), 'error');
+    }
     field.current?.focus();
   }
 

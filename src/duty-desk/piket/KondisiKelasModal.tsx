@@ -10,7 +10,7 @@ import { Panel } from '@/ui/Panel';
 import { StatusButtons, type StatusOption } from '@/ui/StatusButtons';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
-import { bentrokInval, getJamSambungan, isLate, lateMinutes, teacherOf } from '../shared/dutyDay';
+import { bentrokInval, isLate, lateMinutes, notedTogether, teacherOf } from '../shared/dutyDay';
 import type { DutyDay } from '../shared/useDutyDay';
 import { saveCondition } from './mutations';
 import { findSubstitutes } from './queries';
@@ -58,14 +58,17 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
   async function save() {
     if (!isComplete || isSaving) return;
     setSaving(true);
-    const linked = getJamSambungan(day.slots, slot);
+    const slots = notedTogether(day.lessons, slot);
     try {
-      const isSent = await saveCondition(user, [slot, ...linked], {
+      const isSent = await saveCondition(user, slots, {
         status_guru: isLateNow ? `${LATE} (${minutes} mnt)` : status,
         guru_inval: substitute,
         tugas_pengganti: task,
       });
-      const periods = linked.map(({ jam_ke }) => jam_ke).join(', ');
+      const periods = slots
+        .slice(1)
+        .map(({ jam_ke }) => jam_ke)
+        .join(', ');
       let text = 'Status kelas berhasil diperbarui.';
       if (!isSent) text = 'Status piket/inval masuk antrean sinkronisasi.';
       else if (periods)

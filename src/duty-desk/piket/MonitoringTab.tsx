@@ -248,8 +248,9 @@ function PeriodBar({ lessons, jam, running, children }: PeriodBarProps) {
       {belumDicek > 0
         ? children(belumDicek)
         : total > 0 && (
-            <span className="flex items-center gap-1.5 text-good text-sm">
-              <CircleCheck className="size-4" /> Semua Guru Jam {jam} Hadir
+            <span className={cx('flex items-center gap-1.5 text-sm', hadir === total && 'text-good')}>
+              <CircleCheck className="size-4" />{' '}
+              {hadir === total ? `Semua Guru Jam ${jam} Hadir` : `Semua Kelas Jam ${jam} Sudah Dicek`}
             </span>
           )}
     </div>

@@ -1,5 +1,7 @@
+import { useQuery } from '@tanstack/react-query';
 import { Bell, BookOpenCheck, ClipboardList, FileText, Megaphone, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
+import { usePlace } from '@/core/app/usePlace';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
@@ -7,6 +9,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
+import { schoolRoll } from '@/discipline/shared/roll';
 import { RekapAbsensiGuruModal } from '@/teacher-attendance/shared/RekapAbsensiGuruModal';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { lessonPeriodAt } from '@/timetable/shared/lessonClock';
@@ -46,8 +49,10 @@ function Desk({ user }: { user: SessionUser }) {
   const { appName } = useBranding();
   const day = useDutyDay(user, today);
   useLiveDesk(user.id_sekolah);
+  // Without a connection permits are still written, for students whom this device knows.
+  useQuery(schoolRoll(user.id_sekolah));
 
-  const [place, setPlace] = useState(MONITORING.id);
+  const [place, setPlace] = usePlace('tab', MONITORING.id);
   // Chosen once; from then on the board stays where the duty teacher has put it.
   const [chosen, setJam] = useState<number | null>(null);
   const running = lessonPeriodAt(now);

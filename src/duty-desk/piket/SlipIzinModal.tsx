@@ -12,13 +12,13 @@ import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Panel } from '@/ui/Panel';
 import { QrCode } from '@/ui/QrCode';
-import { permitGroup } from '../shared/permits';
+import { passesGate, permitGroup } from '../shared/permits';
 import type { PermitRow } from './mutations';
-import { buildPermitSlipText, permitGateUrl, wib } from './permitSlip';
+import { buildPermitSlipText, permitGateUrl, timeLabel, wib } from './permitSlip';
 
 const AREA = 'slip-izin';
-/** The roll of a pocket receipt printer. */
-const ROLL: Paper = { width: 58, margin: [0, 3, 3] };
+/** The roll of a pocket receipt printer, which prints 48 mm of its 58. */
+const ROLL: Paper = { width: 58, margin: [0, 5, 3] };
 
 function slipTone(status: string): Tone {
   const group = permitGroup(status);
@@ -77,7 +77,7 @@ export function SlipIzinModal({ izin, onClose }: { izin: PermitRow; onClose: () 
           ['Nama Siswa:', izin.nama_siswa],
           ['Kelas / NIS:', `${izin.kelas} (${izin.nis || '-'})`],
           ['Keperluan:', izin.alasan],
-          ['Waktu Keluar:', wib(izin.waktu_keluar)],
+          [`${timeLabel(izin)}:`, wib(izin.waktu_keluar)],
           !!izin.waktu_kembali && ['Waktu Kembali:', wib(izin.waktu_kembali)],
           ['Pencatat / Piket:', izin.petugas_piket],
         ]}
@@ -96,7 +96,7 @@ function PaperSlip({ izin, heading, link }: { izin: PermitRow; heading: string; 
     ['Nama', izin.nama_siswa, true],
     ['Kelas/NIS', `${izin.kelas} (${izin.nis || '-'})`],
     ['Keperluan', izin.alasan, true],
-    ['Waktu Keluar', wib(izin.waktu_keluar)],
+    [timeLabel(izin), wib(izin.waktu_keluar)],
     ['Status', izin.status, true],
     ['Piket', izin.petugas_piket || '-'],
   ];
@@ -112,7 +112,9 @@ function PaperSlip({ izin, heading, link }: { izin: PermitRow; heading: string; 
       }}
     >
       <p className="font-bold text-[13px] uppercase">{heading}</p>
-      <p className="border-black border-b border-dashed pb-1.5">SLIP IZIN KELUAR SISWA</p>
+      <p className="border-black border-b border-dashed pb-1.5">
+        {passesGate(izin) ? 'SLIP IZIN KELUAR SISWA' : 'SLIP IZIN SISWA'}
+      </p>
       <QrCode text={link} label="Kode izin" className="mx-auto my-1 block size-[130px]" />
       <p className="font-bold text-[9px]">Scan dengan Kamera HP Satpam / Google Lens</p>
       <table className="mt-1.5 w-full border-black border-b border-dashed text-left align-top">
@@ -134,7 +136,11 @@ function PaperSlip({ izin, heading, link }: { izin: PermitRow; heading: string; 
           </p>
         ))}
       </div>
-      <p className="mt-2 text-[9px]">Harap tunjukkan slip ini ke Satpam saat keluar dan kembali.</p>
+      <p className="mt-2 text-[9px]">
+        {passesGate(izin)
+          ? 'Harap tunjukkan slip ini ke Satpam saat keluar dan kembali.'
+          : 'Harap tunjukkan slip ini kepada guru di kelas.'}
+      </p>
       <p className="mt-1 border-black border-t border-dotted pt-1 text-[8px]">
         ● Dicetak melalui Sistem TaviNelo
       </p>

@@ -1,11 +1,13 @@
 import { publicAddress } from '@/core/lib/publicAddress';
-import { shortTime } from '../shared/permits';
+import { passesGate, shortTime } from '../shared/permits';
 import type { PermitRow } from './mutations';
 
 /** What the slip's code opens: the guard's page, which any phone camera finds. */
 export const permitGateUrl = (id: string): string => publicAddress(`/gate?id=${id}`);
 
 export const wib = (time: string | null): string => `${shortTime(time)} WIB`;
+
+export const timeLabel = (izin: PermitRow): string => (passesGate(izin) ? 'Waktu Keluar' : 'Waktu');
 
 const RULE = '-'.repeat(39);
 
@@ -18,14 +20,18 @@ export function buildPermitSlipText(izin: PermitRow, heading: string, link: stri
     `🏫 *Kelas:* ${izin.kelas} (NIS: ${izin.nis || '-'})`,
     `📋 *Kategori:* ${izin.kategori_izin || 'Izin Keluar'}`,
     `📝 *Keperluan:* ${izin.alasan}`,
-    `⏰ *Waktu Keluar:* ${wib(izin.waktu_keluar)}`,
+    `⏰ *${timeLabel(izin)}:* ${wib(izin.waktu_keluar)}`,
     ...(izin.waktu_kembali ? [`⏱️ *Waktu Kembali:* ${wib(izin.waktu_kembali)}`] : []),
     `📌 *Status:* ${izin.status}`,
     `👮 *Petugas Piket:* ${izin.petugas_piket || '-'}`,
     RULE,
-    '🌐 *Link Validasi Pos Satpam:*',
-    link,
-    '',
-    '_Petugas satpam cukup arahkan kamera HP ke QR Code atau klik link di atas saat siswa keluar & kembali ke sekolah._',
+    ...(passesGate(izin)
+      ? [
+          '🌐 *Link Validasi Pos Satpam:*',
+          link,
+          '',
+          '_Petugas satpam cukup arahkan kamera HP ke QR Code atau klik link di atas saat siswa keluar & kembali ke sekolah._',
+        ]
+      : [link]),
   ].join('\n');
 }

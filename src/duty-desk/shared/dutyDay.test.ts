@@ -11,6 +11,7 @@ import {
   isAlarming,
   kelasKosongList,
   lessonState,
+  notedTogether,
   ringkasanJam,
 } from './dutyDay';
 
@@ -91,6 +92,17 @@ it('an entry covers the linked periods on the board, but leaves them to be check
   expect(kelasKosongList(lessons, at('12:00')).map(({ slot }) => slot.jam_ke)).toEqual([6, 7]);
   expect(ringkasanJam(lessons, 4)).toEqual({ total: 1, hadir: 0, belumDicek: 1 });
   expect(getJamSambungan(slots, slots[3]!).map(({ jam_ke }) => jam_ke)).toEqual([4, 5]);
+});
+
+it.each([
+  ['nothing noted', [], [3, 4]],
+  ['both noted together before', [entry(3, 'Kosong'), entry(4, 'Kosong')], [3, 4]],
+  ['the other one noted on its own', [entry(4, 'Hadir')], [3]],
+  ['each noted in its own way', [entry(3, 'Kosong'), entry(4, 'Hadir')], [3]],
+])('a condition goes to the linked period too, but replaces no entry of its own: %s', (_, entries, noted) => {
+  const slots = [slot(3), slot(4), slot(5, { mapel: 'Fisika' })];
+  const lessons = dutyLessons(facts({ slots, entries }));
+  expect(notedTogether(lessons, slots[0]!).map(({ jam_ke }) => jam_ke)).toEqual(noted);
 });
 
 it('lists empty classes by period and then as people count classes', () => {

@@ -59,6 +59,27 @@ export const getJamSambungan = (slots: readonly DaySlot[], slot: DaySlot, reach 
       isSameLesson(other, slot),
   );
 
+const CONDITION = ['status_guru', 'guru_inval', 'tugas_pengganti'] as const;
+
+/**
+ * The periods that are noted together with a slot: those of its lesson, except where somebody has noted something else.
+ */
+export function notedTogether(lessons: readonly Lesson[], slot: DaySlot): DaySlot[] {
+  const entryOf = ({ id }: DaySlot) => lessons.find(lesson => lesson.slot.id === id)?.own;
+  const own = entryOf(slot);
+  const linked = getJamSambungan(
+    lessons.map(lesson => lesson.slot),
+    slot,
+  );
+  return [
+    slot,
+    ...linked.filter(other => {
+      const noted = entryOf(other);
+      return !noted || (own && CONDITION.every(column => (own[column] || '') === (noted[column] || '')));
+    }),
+  ];
+}
+
 const LEAVE = ['Sakit', 'Izin', 'Alpha', 'Dinas Luar'];
 
 /** A request that still waits for the principal is no leave. */

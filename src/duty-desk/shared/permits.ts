@@ -14,6 +14,10 @@ const GROUPS: Record<string, PermitGroup> = {
 /** Null for requests that the gate can't act on, such as those of parents. */
 export const permitGroup = (status: string): PermitGroup | null => GROUPS[status] ?? null;
 
+/** A permit to enter class or to bring a telephone has nothing to do with the gate. */
+export const passesGate = ({ kategori_izin }: { kategori_izin: string | null }): boolean =>
+  !kategori_izin || kategori_izin === 'Meninggalkan Kelas';
+
 export const statusesIn = (...groups: PermitGroup[]): string[] =>
   Object.keys(GROUPS).filter(status => groups.includes(GROUPS[status]!));
 

@@ -134,8 +134,10 @@ function decide({ bubbles, best, second }: Question, thresholds: Thresholds): An
   const hasRival = bubbles.some(
     ({ option, lead, fill }) =>
       option !== darkest.option &&
-      lead >= Math.max(leastLead, RIVAL * darkest.lead) &&
-      (lead >= darkest.lead || fill - lightest >= 0.15 * (best - lightest)),
+      ((lead >= Math.max(leastLead, RIVAL * darkest.lead) &&
+        (lead >= darkest.lead || fill - lightest >= 0.15 * (best - lightest))) ||
+        // Of two marks the second may be pressed more lightly.
+        (fill - usual >= RIVAL * margin && lead >= 0.35 * darkest.lead)),
   );
   if (!isEven && !hasRival) return darkest.option;
   // Among four, two equal marks leave none that stands out, and the question is blank. That must not hang on whether a

@@ -54,11 +54,6 @@ function slotOf(p: number, q: number): { slot: Slot; distance: number } | null {
 }
 
 /** Finds the four solid squares at the corners of the system's own sheet. */
-export function locateSheetCorners(image: GreyImage, allowRelaxed = true): CornerSearchResult {
-  const strict = findCornerMarkers(image, false);
-  return strict.found || !allowRelaxed ? strict : findCornerMarkers(image, true);
-}
-
 export function findCornerMarkers(image: GreyImage, relaxed: boolean): CornerSearchResult {
   const { darkest, share, minSide, contrast: minContrast } = DEMANDS[relaxed ? 'relaxed' : 'strict'];
   const grid = workingGrid(image, 320);

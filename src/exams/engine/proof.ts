@@ -23,7 +23,9 @@ const questionsOf = ({ bubbles }: PlacedGrid): ReadonlyMap<number, readonly Over
  * letter, nor upside down: it would read an answer everywhere, and every one would be wrong.
  */
 export function liesOnPrint(image: GreyImage, grid: PlacedGrid): boolean {
-  return hasPrintEverywhere(image, grid) && !isUpsideDown(image, grid) && !hasMarksBeside(image, grid);
+  if (!hasPrintEverywhere(image, grid) || isUpsideDown(image, grid)) return false;
+  const { beside, beyond } = strayMarks(image, grid);
+  return beside + beyond === 0;
 }
 
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
@@ -83,8 +85,11 @@ export function isUpsideDown(image: GreyImage, grid: PlacedGrid): boolean {
 /** The point as far beyond `to` as `from` lies before it. */
 const beyond = (from: Point, to: Point): Point => ({ x: 2 * to.x - from.x, y: 2 * to.y - from.y });
 
-/** Marks just outside, one letter or one row away. */
-function hasMarksBeside(image: GreyImage, grid: PlacedGrid): boolean {
+/**
+ * What looks like marks just outside: one letter beside the options, as the largest share of a column's questions, and
+ * one row beyond the columns.
+ */
+export function strayMarks(image: GreyImage, grid: PlacedGrid): { beside: number; beyond: number } {
   const { bubbles, answers, rowsPerCol, radius } = grid;
   const questions = questionsOf(grid);
   const inkAt = ({ x, y }: Point) => measureInk(image, x, y, radius);
@@ -92,26 +97,30 @@ function hasMarksBeside(image: GreyImage, grid: PlacedGrid): boolean {
   const unmarked: number[] = [];
   for (const bubble of bubbles)
     (answers[bubble.questionNumber] === bubble.option ? marked : unmarked).push(inkAt(bubble));
-  if (marked.length === 0) return false;
+  if (marked.length === 0) return { beside: 0, beyond: 0 };
   const printed = median(unmarked);
   const least = 0.55 * (median(marked) - printed);
+  // Numbers, headings and lines darken a whole side; a mark stands out among its neighbours.
+  const countOn = (side: readonly Point[]) => {
+    const inks = side.map(inkAt);
+    const usual = Math.max(0.5 * printed, median(inks));
+    return inks.filter(ink => ink - usual >= least).length;
+  };
 
-  const [before, after, above, below]: [Point[], Point[], Point[], Point[]] = [[], [], [], []];
+  const columns: [before: Point[], after: Point[]][] = [];
+  const [above, below]: [Point[], Point[]] = [[], []];
   for (const [number, options] of questions) {
     const row = (number - 1) % rowsPerCol;
     const [next, previous] = [questions.get(number + 1), questions.get(number - 1)];
     const isLast = row === rowsPerCol - 1 || !next;
-    before.push(beyond(options[1]!, options[0]!));
-    after.push(beyond(options.at(-2)!, options.at(-1)!));
+    const column = Math.floor((number - 1) / rowsPerCol);
+    columns[column] ??= [[], []];
+    columns[column][0].push(beyond(options[1]!, options[0]!));
+    columns[column][1].push(beyond(options.at(-2)!, options.at(-1)!));
     if (row === 0 && !isLast) above.push(...options.map((option, at) => beyond(next[at]!, option)));
     if (row > 0 && isLast && previous)
       below.push(...options.map((option, at) => beyond(previous[at]!, option)));
   }
-  // Numbers, headings and lines darken a whole side; a mark stands out among its neighbours.
-  const stray = [before, after, above, below].flatMap(side => {
-    const inks = side.map(inkAt);
-    const usual = Math.max(0.5 * printed, median(inks));
-    return inks.filter(ink => ink - usual >= least);
-  });
-  return stray.length > 0;
+  const besides = columns.map(([before, after]) => (countOn(before) + countOn(after)) / before.length);
+  return { beside: Math.max(...besides), beyond: countOn(above) + countOn(below) };
 }

@@ -1,9 +1,9 @@
 import { type LayoutEvaluation, round3 } from './bubbles';
-import { type GreyImage, median } from './image';
+import { discMean, type GreyImage, meanAround, median } from './image';
 import { measureInk, printedInk, RIVAL } from './ink';
 import { clamp } from './layout';
 import { computeHomography, distance } from './locate';
-import { isUpsideDown } from './proof';
+import { isUpsideDown, strayMarks } from './proof';
 import { detectRingGrid, type RingBubble, type RingGridResult } from './ringGrid';
 import type { RingBlob, RingSearch } from './rings';
 import type { AnswerMap, FillScores, OptionLetter, SheetCorners } from './types';
@@ -16,6 +16,13 @@ export interface RingReading {
   clearAnswers: number;
 }
 
+/** How dark a ring is against the darker side above or below it: a shadow that ends there is no mark. */
+function inkInShade(image: GreyImage, { x, y, r }: RingBubble): number {
+  const sides = [-1.33, 1.33].map(way => meanAround(image, x, y + way * r, 0.6 * r, Math.max(1, 0.2 * r)));
+  const shade = Math.min(...sides);
+  return (shade - discMean(image, x, y, Math.max(1.5, 0.6 * r))) / Math.max(48, shade);
+}
+
 /** Reads the marks by how much darker each ring is than the same letter usually is on this sheet. */
 export function readRingGridAnswers(
   image: GreyImage,
@@ -23,11 +30,15 @@ export function readRingGridAnswers(
   questionCount: number,
   threshold = 0.18,
 ): RingReading {
-  const questions = new Map<number, { option: OptionLetter; darkness: number; lead: number }[]>();
-  for (const { questionNumber, option, x, y, r } of bubbles) {
+  const questions = new Map<
+    number,
+    { bubble: RingBubble; option: OptionLetter; darkness: number; lead: number }[]
+  >();
+  for (const bubble of bubbles) {
+    const { questionNumber, option, x, y, r } = bubble;
     const darkness = Math.max(-0.2, measureInk(image, x, y, 1.3 * r));
     const entries = questions.get(questionNumber) ?? [];
-    entries.push({ option, darkness, lead: 0 });
+    entries.push({ bubble, option, darkness, lead: 0 });
     questions.set(questionNumber, entries);
   }
 
@@ -52,6 +63,8 @@ export function readRingGridAnswers(
   // One student presses about equally hard: what stays far below the other marks is a shadow, or was erased.
   const marks = [...questions.values()].map(([darkest]) => darkest!.lead).filter(lead => lead >= limit);
   const least = Math.max(limit, 0.5 * median(marks));
+  const isShadow = ({ bubble, darkness, lead }: { bubble: RingBubble; darkness: number; lead: number }) =>
+    lead < 0.75 * median(marks) && inkInShade(image, bubble) - (darkness - lead) < least;
 
   const reading: RingReading = {
     answers: {},
@@ -69,7 +82,7 @@ export function readRingGridAnswers(
     );
     const best = entries[0]!;
     const second = entries[1]?.lead ?? 0;
-    if (best.lead < least) continue;
+    if (best.lead < least || isShadow(best)) continue;
     reading.answeredQuestions++;
     if (second >= limit && second >= RIVAL * best.lead) {
       reading.answers[number] = 'DOUBLE';
@@ -143,7 +156,9 @@ export function tryRingGrid(
     threshold: limit,
   } = readRingGridAnswers(light, grid.bubbles, questionCount, threshold);
   const placed = { bubbles: grid.bubbles, answers, rowsPerCol: printedRows, radius: 1.3 * grid.radius };
-  if (isUpsideDown(light, placed)) return attempt;
+  // The last letters of one column and the first of the next may pass for a row; then many marks stand beside it.
+  const isShifted = strayMarks(light, placed).beside > 0.2;
+  if (isShifted || isUpsideDown(light, placed)) return attempt;
   const evaluation: LayoutEvaluation = {
     H: computeHomography(corners),
     sheetWidthPx: distance(corners.tl, corners.tr) || light.width,

@@ -9,7 +9,7 @@ import {
   NIS_BLOCK_LAYOUT,
   overlayGridConfigs,
 } from './layout';
-import { locateSheetCorners } from './locate';
+import { findCornerMarkers } from './locate';
 import { liesOnPrint } from './proof';
 import { type RingAttempt, type RingAttemptRules, tryRingGrid } from './ringReading';
 import { ringFinder } from './rings';
@@ -162,9 +162,7 @@ export function scanAnswerSheet(
 
   /** The system's own sheet by its corner squares; when they fail, the answers may still stand there as a grid. */
   function readOwnSheet(): Structure {
-    const squares = locateSheetCorners(image, allowRelaxed);
-    const { corners, confidence } = squares;
-    const read = (alternative: boolean) =>
+    const read = (corners: SheetCorners, alternative = false) =>
       evaluateLayout(image, corners, buildQrSheetLayout(questionCount, optionCount, alternative), {
         questionCount,
         columns: usualColumns,
@@ -173,11 +171,19 @@ export function scanAnswerSheet(
         threshold: clamp(chosen.threshold ?? 0.22, 0.1, 0.45),
         adaptive: smart,
       });
-    let evaluation = read(false);
-    const found = squares.found && evaluation.agreement >= LEAST_AGREEMENT;
+    const locate = (relaxed: boolean) => {
+      const squares = findCornerMarkers(image, relaxed);
+      const evaluation = read(squares.corners);
+      return { ...squares, evaluation, found: squares.found && evaluation.agreement >= LEAST_AGREEMENT };
+    };
+    let located = locate(false);
+    // Four other things may stand like a sheet's corners while a far, small one is overlooked.
+    if (!located.found && allowRelaxed) located = locate(true);
+    const { corners, confidence, found } = located;
+    let { evaluation } = located;
     const { verifiedQuestions: verified, answeredQuestions: answered, matchedColumns: matched } = evaluation;
     if (found && (verified < Math.ceil(0.9 * questionCount) || answered < Math.ceil(0.85 * questionCount))) {
-      const other = read(true);
+      const other = read(corners, true);
       const hasMoreAnswers =
         other.answeredQuestions >= answered + Math.max(2, Math.ceil(0.1 * questionCount)) &&
         other.verifiedQuestions >= verified;

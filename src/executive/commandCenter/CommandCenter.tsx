@@ -1,6 +1,7 @@
 import { ChartNoAxesCombined, FileDown, Sparkles } from 'lucide-react';
 import { lazy, Suspense, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import { useNeloBriefing } from '@/assistant/shared/useNeloBriefing';
+import { usePlace } from '@/core/app/usePlace';
 import { todayWib } from '@/core/lib/dates';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -42,7 +43,7 @@ function School({ user }: { user: SessionUser }) {
   const isPhone = useIsPhone();
   const [chosenDay, setDay] = useState<string | null>(null);
   const day = chosenDay ?? today;
-  const [activeTab, setTab] = useState<TabName>('matriks');
+  const [activeTab, setTab] = usePlace<TabName>('tab', 'matriks');
   const [group, setGroup] = useState<GuruGroup | null>(null);
   // Its code comes with the first opening.
   const [recap, setRecap] = useState({ isOpen: false, isNeeded: false });

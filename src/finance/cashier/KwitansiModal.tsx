@@ -4,6 +4,7 @@ import { useEffect, useRef } from 'react';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { RECEIPT } from '@/core/documents/paper';
+import { receiptMessage } from '@/core/lib/parentMessages';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import { readSession } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
@@ -28,26 +29,18 @@ interface ReceiptLine {
 const totalOf = (lines: readonly ReceiptLine[]) => lines.reduce((sum, line) => sum + line.nominal_masuk, 0);
 
 /** The receipt as parents get it on their phone. */
-export function receiptText(trx: CounterHistoryRow, lines: readonly ReceiptLine[], school: string): string {
-  return [
-    "Assalamu'alaikum Wr. Wb.",
-    '',
-    `Alhamdulillah, pada hari ini *${longDay(trx.waktu)}*, kami telah memproses transaksi untuk ananda:`,
-    '',
-    `Siswa: *${trx.nama_siswa}* (${trx.kelas})`,
-    '',
-    '*Rincian Transaksi:*',
-    ...lines.flatMap(line => [`- *${line.kategori}*`, `   ${formatRupiah(line.nominal_masuk)}`]),
-    '',
-    `UANG DITERIMA: *${formatRupiah(totalOf(lines))}*`,
-    '',
-    'Status: *TERCATAT* (BERHASIL)',
-    `Bendahara: ${trx.petugas_tu || '-'}`,
-    '',
-    'Jazakumullah Khairan Katsiran.',
-    `_${school || 'TaviNelo'}_`,
-  ].join('\n');
-}
+const receiptText = (trx: CounterHistoryRow, lines: readonly ReceiptLine[], school: string) =>
+  receiptMessage(
+    { nama: trx.nama_siswa, kelas: trx.kelas },
+    {
+      day: longDay(trx.waktu),
+      lines: lines.map(line => ({ kategori: line.kategori, amount: formatRupiah(line.nominal_masuk) })),
+      total: formatRupiah(totalOf(lines)),
+      isPaidOut: trx._type === 'tab' && Boolean(trx.nominal_keluar),
+      cashier: trx.petugas_tu,
+      school,
+    },
+  );
 
 interface KwitansiModalProps {
   trx: CounterHistoryRow;

@@ -2,7 +2,7 @@ import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
 import { readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { periodOfMonth } from '@/core/lib/period';
+import { readPeriodOfMonth } from '@/core/lib/schoolPeriods';
 import { comparePlain } from '@/core/lib/text';
 import type { Employee, Payslip, PayslipDetail, SalaryTariff } from './payslip';
 import { monthBounds, type PresenceRows } from './presence';
@@ -134,7 +134,7 @@ export async function readPresence(idSekolah: string, periode: string): Promise<
         .from('jadwal_master')
         .select('username_guru,nama_guru')
         // A month is paid by the timetable of its own time, also when the next year has begun.
-        .match({ id_sekolah: idSekolah, ...periodOfMonth(periode) })
+        .match({ id_sekolah: idSekolah, ...(await readPeriodOfMonth(idSekolah, periode)) })
         .order('id'),
     ),
     supabaseFetchAll(

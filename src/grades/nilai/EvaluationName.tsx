@@ -1,5 +1,6 @@
-import { X } from 'lucide-react';
+import { Eye, X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { TextField } from '@/ui/TextField';
 
@@ -9,7 +10,12 @@ interface EvaluationNameProps {
   onChange: (value: string) => void;
   /** The name is written, as far as the field can tell. */
   onDone?: () => void;
-  names: { offered: readonly string[]; hide: (name: string) => void };
+  names: {
+    offered: readonly string[];
+    hide: (name: string) => void;
+    hiddenCount: number;
+    showHidden: () => void;
+  };
   onPick: (name: string) => void;
   hint?: ReactNode;
 }
@@ -57,6 +63,11 @@ export function EvaluationName({ label, value, onChange, onDone, names, onPick, 
             </button>
           </span>
         ))}
+        {names.hiddenCount > 0 && (
+          <Button size="sm" variant="ghost" icon={Eye} onClick={names.showHidden}>
+            Tampilkan lagi ({names.hiddenCount})
+          </Button>
+        )}
       </div>
     </div>
   );

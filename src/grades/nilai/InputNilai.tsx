@@ -1,5 +1,6 @@
 import { Compass, FolderCog, LayoutGrid, UserRound, X } from 'lucide-react';
 import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
+import { usePlace } from '@/core/app/usePlace';
 import type { StudentHit } from '@/core/backend/personSearch';
 import { SEMESTERS } from '@/core/lib/period';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
@@ -43,7 +44,7 @@ export function InputNilai() {
 }
 
 function TeacherGrades({ teacher }: { teacher: SessionUser }) {
-  const [tab, setTab] = useState<GradeTab>('scanner');
+  const [tab, setTab] = usePlace<GradeTab>('tab', 'scanner');
   const [student, setStudent] = useState<StudentHit | null>(null);
   const [singleName, setSingleName] = useState('Tugas Harian');
   const book = useGradeBook(teacher, tab);
@@ -76,8 +77,8 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
     const timer = setTimeout(startTour, TOUR_DELAY_MS);
     return () => clearTimeout(timer);
   }, [startsTour, startTour]);
-  const showKelas = useCallback(() => setTab('kelas'), []);
-  const showKelola = useCallback(() => setTab('kelola'), []);
+  const showKelas = useCallback(() => setTab('kelas'), [setTab]);
+  const showKelola = useCallback(() => setTab('kelola'), [setTab]);
 
   const kkm =
     tab === 'scanner' && student ? kkmForClass(student.kelas, teacher.kkm_map, scope.mapel) : book.kkm;

@@ -116,7 +116,7 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
   async function save() {
     if (!student || kelas === undefined || book.saver.isSaving || refuseToWatcher(book.isReadOnly)) return;
     const skor = wholeScore(score);
-    const name = jenis.trim();
+    const name = book.names.spelled(jenis);
     if (refuseUnnamed(mapel, name !== '' && skor !== null, 'Harap isi Jenis Evaluasi dan Skor')) return;
     const { nis, nama } = student;
     const { tahun_ajaran, semester } = book.scope;

@@ -2,6 +2,7 @@ import { Compass, Download, Upload } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
+import { messageOf } from '@/core/lib/text';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -48,8 +49,11 @@ export function TemplatePanel({ book, imports, isTourOpen, onTour }: TemplatePan
       });
       await hybridDownloadBlob(await generateExcelInWorker(task), templateFileName(kelas, mapel, name));
     } catch (error) {
-      const reason = (error as Error | null)?.message || 'Gagal membuat file template Excel.';
-      void dialogService.fire('Gagal Unduh Template', reason, 'error');
+      void dialogService.fire(
+        'Gagal Unduh Template',
+        messageOf(error) || 'Gagal membuat file template Excel.',
+        'error',
+      );
     } finally {
       setBuilding(false);
     }

@@ -78,6 +78,19 @@ test('a sheet of one’s own: found by name or number, and every unusable row na
   });
 });
 
+test('two students of one name are told apart by their numbers alone', () => {
+  const namesakes = [...students, { nis: '7', nama: 'Rizki' }, { nis: '8', nama: 'RIZKI' }];
+  const rows = [
+    ['NIS', 'Nama', 'Nilai'],
+    ['', 'Rizki', 90],
+    ['8', 'Rizki', 80],
+  ];
+  expect(parseNilaiExcelSheet({ rows, sheetName: 'UH', students: namesakes })).toMatchObject({
+    scoresByNis: { '8': '80' },
+    ambiguousRows: [{ rowNumber: 2, nama: 'Rizki' }],
+  });
+});
+
 test.each([
   ['UH 3', 'PTS', 'UH 3'],
   ['Sheet 1', 'PTS', 'PTS'],

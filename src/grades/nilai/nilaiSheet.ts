@@ -1,3 +1,4 @@
+import { groupBy } from '@/core/lib/groupBy';
 import type { SheetContent } from '@/core/spreadsheet/workbookTask';
 import { meanScore } from './savedEvaluations';
 import type { Scores } from './scores';
@@ -31,6 +32,8 @@ export interface GradeSheetParseResult {
   invalidRows: { rowNumber: number; label: string; rawValue: string }[];
   /** Scores of nobody in the class. */
   unmatchedRows: { rowNumber: number; nis: string; nama: string; skor: number }[];
+  /** Scores of a name that several students bear, without a number to tell which. */
+  ambiguousRows: { rowNumber: number; nama: string }[];
   avgScore: number;
   tuntasCount: number;
   remedialCount: number;
@@ -104,10 +107,13 @@ const foldedName = (name: string) =>
 function studentFinder(students: readonly Student[]) {
   const byNis = new Map(students.map(student => [student.nis.trim(), student]));
   const byNumber = new Map(students.map(student => [withoutZeros(student.nis.trim()), student]));
-  const byName = new Map(students.map(student => [foldedName(student.nama), student]));
+  const byName = groupBy(students, ({ nama }) => foldedName(nama));
   const withNumber = (nis: string) => byNis.get(nis) ?? byNumber.get(withoutZeros(nis));
-  return (nis: string, nisn: string, nama: string) =>
-    withNumber(nis) ?? withNumber(nisn) ?? byName.get(foldedName(nama));
+  /** Several when only the name could tell, and doesn't. */
+  return (nis: string, nisn: string, nama: string): readonly Student[] => {
+    const student = withNumber(nis) ?? withNumber(nisn);
+    return student ? [student] : (byName.get(foldedName(nama)) ?? []);
+  };
 }
 
 /** Reads the scores of one sheet and finds their students; every row that can't be used is named. */
@@ -124,6 +130,7 @@ export function parseNilaiExcelSheet({
   const matched = new Map<string, GradeSheetParseResult['matchedStudents'][number]>();
   const invalidRows: GradeSheetParseResult['invalidRows'] = [];
   const unmatchedRows: GradeSheetParseResult['unmatchedRows'] = [];
+  const ambiguousRows: GradeSheetParseResult['ambiguousRows'] = [];
   let emptyCount = 0;
 
   for (const [index, cells] of rows.entries()) {
@@ -145,8 +152,9 @@ export function parseNilaiExcelSheet({
       continue;
     }
     const skor = Math.round(value);
-    const student = find(nis, nisn, nama);
-    if (student)
+    const [student, namesake] = find(nis, nisn, nama);
+    if (namesake) ambiguousRows.push({ rowNumber, nama });
+    else if (student)
       matched.set(student.nis, { nis: student.nis, nama: student.nama, skor, isTuntas: skor >= kkm });
     else unmatchedRows.push({ rowNumber, nis: nis || nisn || '-', nama: nama || '-', skor });
   }
@@ -164,6 +172,7 @@ export function parseNilaiExcelSheet({
     emptyCount,
     invalidRows,
     unmatchedRows,
+    ambiguousRows,
     avgScore: meanScore(matchedStudents.map(({ skor }) => skor)),
     tuntasCount,
     remedialCount: matchedStudents.length - tuntasCount,

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
 import { deleteNilaiRowsByIds, NameTaken, renameNilaiRowsByIds } from '../shared/gradeRows';
 import { draftKey } from './drafts';
 import { findSavedEvaluation, isSameName, type SavedEvaluation, type SavedScore } from './savedEvaluations';
@@ -31,7 +32,7 @@ export function useEvaluationCare(book: GradeBook) {
       return true;
     } catch (error) {
       if (error instanceof NameTaken) tellTaken();
-      else void dialogService.fire('Gagal', (error as Error | null)?.message || failure, 'error');
+      else void dialogService.fire('Gagal', messageOf(error) || failure, 'error');
       return false;
     } finally {
       setBusy(false);

@@ -2,8 +2,9 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { parseJsonOr } from '../shared/eraportUtils';
-import { evaluationChoices, withName } from './evaluationNames';
+import { DEFAULT_EVALUASI_OPTS, evaluationChoices, withName } from './evaluationNames';
 import { schoolEvaluationNames } from './queries';
+import { isSameName } from './savedEvaluations';
 
 function readNames(key: string): readonly string[] {
   try {
@@ -33,8 +34,16 @@ export function useEvaluationNames({ id_sekolah, username }: SessionUser) {
   const { data: school = [] } = useQuery(schoolEvaluationNames(id_sekolah));
   const [own, keepOwn] = useNames(`custom_eval_${username}`);
   const [hidden, keepHidden] = useNames(`hidden_eval_${username}`);
+  const known = [...school, ...own, ...DEFAULT_EVALUASI_OPTS];
   return {
     offered: evaluationChoices(school, own, hidden),
+    /** How a typed name is written where it is known: "tugas harian" is "Tugas Harian". */
+    spelled: (name: string) =>
+      known.includes(name.trim())
+        ? name.trim()
+        : (known.find(other => isSameName(other, name)) ?? name.trim()),
+    hiddenCount: hidden.length,
+    showHidden: () => keepHidden([]),
     add: (name: string) => keepOwn(withName(own, name)),
     hide: (name: string) => keepHidden([...hidden, name]),
   };

@@ -60,7 +60,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     ...broughtScores(scope, onRoll),
     enabled: tab === 'kelas' && onRoll.length > 0 && scoresFollow(period),
   });
-  const name = existing?.jenis ?? jenis.trim();
+  const name = existing?.jenis ?? names.spelled(jenis);
   const stored = new Map([
     ...(brought.data ?? []).flatMap(({ nis, skor, ...row }) =>
       nis && skor !== null && row.jenis === name ? [[nis, skor] as const] : [],

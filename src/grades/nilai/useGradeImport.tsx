@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
 import { parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { showNumber } from '@/ui/numbers';
 import { draftKey } from './drafts';
@@ -39,11 +40,16 @@ async function readSheets(file: File, { roll, kkm }: GradeBook): Promise<GradeSh
 
 /** Why none of a workbook's sheets can be used. */
 function tellUnusable(sheets: readonly GradeSheetParseResult[], kelas: string): void {
-  const { unmatchedRows, invalidRows } =
-    sheets.find(sheet => sheet.unmatchedRows.length + sheet.invalidRows.length > 0) ?? sheets[0]!;
+  const { unmatchedRows, ambiguousRows, invalidRows } =
+    sheets.find(
+      sheet => sheet.unmatchedRows.length + sheet.ambiguousRows.length + sheet.invalidRows.length > 0,
+    ) ?? sheets[0]!;
   if (unmatchedRows.length > 0) {
     const text = `Ditemukan ${unmatchedRows.length} baris nilai pada file Excel, tetapi NIS/Nama tidak cocok dengan daftar siswa Kelas ${kelas}. Pastikan Anda mengunggah template untuk kelas yang sesuai.`;
     void dialogService.fire('Siswa Tidak Cocok', text, 'warning');
+  } else if (ambiguousRows.length > 0) {
+    const text = `Beberapa siswa Kelas ${kelas} bernama ${ambiguousRows[0]!.nama}. Isi kolom NIS pada file Excel, lalu unggah lagi.`;
+    void dialogService.fire('Nama Siswa Tidak Unik', text, 'warning');
   } else if (invalidRows.length > 0) {
     const text = `Ditemukan ${invalidRows.length} baris dengan format nilai di luar rentang 0-100.`;
     void dialogService.fire('Format Nilai Tidak Valid', text, 'warning');
@@ -162,8 +168,11 @@ export function useGradeImport(book: GradeBook) {
     try {
       await importWorkbook(file);
     } catch (error) {
-      const reason = (error as Error | null)?.message || 'File Excel tidak dapat dibaca.';
-      void dialogService.fire('Gagal Import Excel', reason, 'error');
+      void dialogService.fire(
+        'Gagal Import Excel',
+        messageOf(error) || 'File Excel tidak dapat dibaca.',
+        'error',
+      );
     } finally {
       setImporting(false);
     }

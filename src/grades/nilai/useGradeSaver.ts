@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { notifyParents } from '@/core/backend/functions';
+import { messageOf } from '@/core/lib/text';
 import { type GradeEntry, saveGradeRows } from '../shared/gradeRows';
 
 /** Says no to a principal, who only looks on. */
@@ -33,7 +34,7 @@ export function useGradeSaver(onSaved: (jenis: string) => void) {
       }
       return true;
     } catch (error) {
-      const reason = (error as Error | null)?.message || 'Error tidak diketahui';
+      const reason = messageOf(error) || 'Error tidak diketahui';
       void dialogService.fire('Gagal', `Gagal menyimpan nilai: ${reason}`, 'error');
       return false;
     } finally {

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, GraduationCap, Printer, Trophy, Upload, UserRound, UsersRound } from 'lucide-react';
 import { lazy, type ReactNode, Suspense, useDeferredValue, useMemo, useState } from 'react';
 import { AccessDeniedScreen } from '@/core/app/AccessDeniedScreen';
+import { usePlace } from '@/core/app/usePlace';
 import { masterKop } from '@/core/documents/masterKop';
 import { titleOfHead } from '@/core/lib/letterhead';
 import { messageOf } from '@/core/lib/text';
@@ -97,7 +98,7 @@ const HALF = 'max-sm:min-w-2/5';
 function Analytics({ user, school, scope }: { user: SessionUser; school: string; scope: SnbpScope }) {
   const snbp = useSnbp(user, scope);
   const { base, live, isLive, config, rules, ranked } = snbp;
-  const [view, setView] = useState<View>('siswa');
+  const [view, setView] = usePlace<View>('tab', 'siswa');
   const [isImporting, setImporting] = useState(false);
   const [search, setSearch] = useState('');
   const [selected, setSelected] = useState<string | null>(null);

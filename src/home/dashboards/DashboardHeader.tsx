@@ -1,11 +1,11 @@
 import { CalendarDays, Clock, GraduationCap, Hand, Moon, Sun, Sunrise, Sunset } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { clockWithColon } from '@/core/lib/dates';
+import { greetingAt } from '@/core/lib/greeting';
 import { useClock } from '@/core/lib/useClock';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Icon } from '@/ui/icon';
 import { PageHeader } from '@/ui/PageHeader';
-import { greetingAt } from '../launcher/greeting';
 
 const SKY: Record<string, Icon> = {
   'Selamat Pagi': Sunrise,

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
 import { DateField } from '@/ui/DateField';
 import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
@@ -41,7 +42,7 @@ export function AgendaPanel({ idSekolah, open, onClose }: AgendaPanelProps) {
         timer: 2000,
       });
     } catch (error) {
-      dialogService.fire('Error', `Gagal menyimpan agenda: ${(error as Error).message}`, 'error');
+      dialogService.fire('Error', `Gagal menyimpan agenda: ${messageOf(error)}`, 'error');
     } finally {
       setSaving(false);
     }

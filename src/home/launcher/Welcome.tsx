@@ -2,9 +2,9 @@ import { Hand, Info } from 'lucide-react';
 import { useState } from 'react';
 import { useLiteModeStore } from '@/core/app/stores';
 import { clockWithColon } from '@/core/lib/dates';
+import { greetingAt } from '@/core/lib/greeting';
 import { useClock } from '@/core/lib/useClock';
 import { Switch } from '@/ui/Switch';
-import { greetingAt } from './greeting';
 import { LiteModePanel } from './LiteModePanel';
 
 const shortDate = new Intl.DateTimeFormat('id-ID', {

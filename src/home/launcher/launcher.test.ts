@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, it } from 'vitest';
+import { greetingAt } from '@/core/lib/greeting';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { followAssignments } from './account';
 import { announcementsFor } from './announcements';
-import { greetingAt } from './greeting';
 import { launcherModules } from './modules';
 
 const record = (fields: Partial<SessionUser>) => ({

@@ -1,6 +1,7 @@
 import { Eye, EyeOff } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { IconButton } from '@/ui/IconButton';
 import { SavePanel } from '@/ui/SavePanel';
@@ -36,7 +37,7 @@ export function CredentialEditor({ record, open, onClose }: CredentialEditorProp
       close();
       void dialogService.fire('Berhasil', 'Kredensial akun Anda berhasil diperbarui!', 'success');
     } catch (error) {
-      void dialogService.fire('Gagal', (error as Error).message, 'error');
+      void dialogService.fire('Gagal', messageOf(error), 'error');
     } finally {
       setSaving(false);
     }

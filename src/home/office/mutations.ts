@@ -1,18 +1,16 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
+import { messageOf } from '@/core/lib/text';
+import { PASSWORD_MARKER, SHORTEST_PASSWORD } from '@/core/session/password';
 import { isImpersonating, type SessionUser } from '@/core/session/sessionRecord';
-
-const MIN_PASSWORD = 6;
-
-/** What the accounts table holds in place of a password; the authentication service alone keeps the real one. */
-const PASSWORD_MARKER = '[HYMNSXZSO_GWBJODJF_SIER]';
 
 /**
  * Sets the signed-in user's password. An administrator who acts as somebody else still holds their own backend
  * session: without the check they would change their own password under another's name.
  */
 export async function changeOwnPassword(record: SessionUser, password: string): Promise<void> {
-  if (password.length < MIN_PASSWORD) throw new Error(`Password baru minimal ${MIN_PASSWORD} karakter!`);
+  if (password.length < SHORTEST_PASSWORD)
+    throw new Error(`Password baru minimal ${SHORTEST_PASSWORD} karakter!`);
   const { data } = await supabase.auth.getUser();
   if (isImpersonating() || !data.user || data.user.id !== record.auth_id) {
     throw new Error('Sandi hanya dapat diubah oleh pemilik akun setelah masuk dengan akunnya sendiri.');
@@ -28,5 +26,5 @@ export async function changeOwnPassword(record: SessionUser, password: string): 
   );
   // Last, so that the message the user gets is about the password itself.
   const { error } = await supabase.auth.updateUser({ password });
-  if (error) throw new Error(`Gagal sinkronisasi sandi: ${error.message}`);
+  if (error) throw new Error(`Gagal sinkronisasi sandi: ${messageOf(error)}`);
 }

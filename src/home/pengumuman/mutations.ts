@@ -27,7 +27,8 @@ export async function saveAnnouncement(
       return 'queued';
     }
     const reply = await supabase.from('pengumuman').upsert(row);
-    if (reply.error) throw failureOf(reply, 'Pengumuman tidak dapat disimpan.');
+    if (reply.error)
+      throw failureOf(reply, 'Pengumuman tidak dapat disimpan. Muat ulang halaman, lalu coba lagi.');
     refreshAnnouncements();
     return 'created';
   }
@@ -37,9 +38,9 @@ export async function saveAnnouncement(
     return 'queued';
   }
   // A colleague may have deleted it meanwhile: then the list must lose it too.
-  await updateRow('pengumuman', key, change, { gone: 'Pengumuman tidak dapat diperbarui.' }).finally(
-    refreshAnnouncements,
-  );
+  await updateRow('pengumuman', key, change, {
+    gone: 'Pengumuman tidak dapat diperbarui. Muat ulang halaman, lalu coba lagi.',
+  }).finally(refreshAnnouncements);
   void logActivity('UPDATE', 'Pengumuman', `Memperbarui pengumuman: ${draft.judul}`);
   return 'updated';
 }
@@ -47,6 +48,6 @@ export async function saveAnnouncement(
 export async function deleteAnnouncement({ id, id_sekolah }: Announcement): Promise<void> {
   const reply = await supabase.from('pengumuman').delete().match({ id, id_sekolah }).select('id');
   refreshAnnouncements();
-  changedRows(reply, 'Pengumuman tidak dapat dihapus.');
+  changedRows(reply, 'Pengumuman tidak dapat dihapus. Muat ulang halaman, lalu coba lagi.');
   void logActivity('DELETE', 'Pengumuman', `Menghapus pengumuman ID ${id}`);
 }

@@ -1,6 +1,5 @@
 import { ArrowLeft, ChevronLeft, ChevronRight, Printer } from 'lucide-react';
 import { Activity, type ReactNode, useState } from 'react';
-import { useBranding } from '@/core/branding/BrandingProvider';
 import type { Period } from '@/core/lib/period';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Button } from '@/ui/Button';
@@ -63,14 +62,12 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
   const { nis } = student;
   // Of a teacher who leads several classes, parents read the child's own.
   const kelas = student.kelas || room.kelas;
-  const { appName } = useBranding();
   const isPhone = useIsPhone();
   const [tab, setTab] = useState<TabName>('akademik');
   const ranking = rankingOf(students, student.kelas);
   const rank = ranking.indexOf(student) + 1;
   const subjects = subjectsOf(student.rawNilai);
-  const wali = teacher.nama || 'Wali Kelas';
-  const contact = () => void handleContactWhatsApp(student, { wali, kelas, appName });
+  const contact = () => void handleContactWhatsApp(student, kelas, teacher);
   const print = () =>
     printWhole(room, async () => {
       const { handlePrintDossier } = await import('./printDossier');

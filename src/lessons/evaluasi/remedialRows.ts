@@ -92,9 +92,6 @@ export function reminderEntries(
   );
 }
 
-/** A typed score: whole, between 0 and 100. */
-export const keepScore = (typed: number): number => Math.min(100, Math.max(0, Math.trunc(typed)));
-
 type NewScore = ScannedStudent & { jenis: string; skor: number };
 
 /** All edits of the scan, those of evaluations that the filter hides included. */

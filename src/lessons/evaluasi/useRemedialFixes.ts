@@ -4,16 +4,9 @@ import { getActiveSemester } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { MatrixEdit } from '@/ui/Matrix';
 import { cellKey, usePendingEdits } from '../shared/pendingEdits';
-import { confirmRemoval, reportUnsaved, type ScoreEdit, saveScores } from '../shared/scoreEdits';
+import { confirmRemoval, keepScore, reportUnsaved, type ScoreEdit, saveScores } from '../shared/scoreEdits';
 import type { ScanScope } from './queries';
-import {
-  evaluationsIn,
-  keepScore,
-  type RemedialRow,
-  remedialChanges,
-  type Scan,
-  scannedBook,
-} from './remedialRows';
+import { evaluationsIn, type RemedialRow, remedialChanges, type Scan, scannedBook } from './remedialRows';
 
 interface Fixes {
   teacher: SessionUser;

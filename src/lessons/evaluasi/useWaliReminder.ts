@@ -1,10 +1,11 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { whatsappLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { findWaliKelasContact, type ScanScope } from './queries';
 import type { WaliReminderEntry } from './remedialRows';
-import { buildWaChatLink, buildWaliReminderText } from './waliReminder';
+import { buildWaliReminderText } from './waliReminder';
 
 interface Reminder {
   teacher: SessionUser;
@@ -26,7 +27,7 @@ export function useWaliReminder({ teacher, scope, kkm, students }: Reminder) {
         ...{ waliNama: contact?.nama, guruNama: teacher.nama ?? '' },
         ...{ kelas, mapel, semester, tahunAjaran, kkm, students },
       });
-      await hybridOpenUrl(buildWaChatLink(contact?.noHp, text));
+      await hybridOpenUrl(whatsappLink(text, contact?.noHp));
       if (contact?.noHp) return;
       dialogService.toast(
         contact

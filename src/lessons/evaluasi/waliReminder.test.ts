@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
+import { whatsappNumber } from '@/core/lib/whatsapp';
 import { reminderEntries, type ScannedGrade, scannedBook } from './remedialRows';
-import { buildWaliReminderText, normalizeWaNumber, pickWaliContact } from './waliReminder';
+import { buildWaliReminderText, pickWaliContact } from './waliReminder';
 
 const grade = (nis: string, jenis: string, skor: number | null): ScannedGrade => ({
   ...{ id: nis + jenis, nis, jenis, skor },
@@ -70,7 +71,7 @@ it.each([
   ['0812345678901234', ''],
   [null, ''],
 ])('reads the number %s', (phone, number) => {
-  expect(normalizeWaNumber(phone)).toBe(number);
+  expect(whatsappNumber(phone)).toBe(number);
 });
 
 const staff = [

@@ -1,4 +1,4 @@
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { whatsappNumber } from '@/core/lib/whatsapp';
 import type { WaliReminderEntry } from './remedialRows';
 
 interface Reminder {
@@ -80,16 +80,6 @@ export function buildWaliReminderText({
   ].join('\n');
 }
 
-/** A number as the messenger wants it, or nothing when it can't be one. */
-export function normalizeWaNumber(phone: string | null | undefined): string {
-  const digits = (phone ?? '').replace(/\D/g, '').replace(/^(0062|0|(?=8))/, '62');
-  return digits.length >= 9 && digits.length <= 15 ? digits : '';
-}
-
-/** Without a number the messenger asks for the contact. */
-export const buildWaChatLink = (phone: string | null | undefined, text: string): string =>
-  whatsappLink(text, normalizeWaNumber(phone));
-
 export interface AccountRow {
   nama: string | null;
   wali_kelas: string | null;
@@ -133,5 +123,5 @@ export function pickWaliContact(
   const person =
     staff.find(row => plain(row.nama) === plain(nama)) ??
     staff.find(row => nameKey(row.nama) === nameKey(nama));
-  return { nama, noHp: normalizeWaNumber(person?.no_hp) };
+  return { nama, noHp: whatsappNumber(person?.no_hp) };
 }

@@ -20,11 +20,11 @@ const Pending = () => (
   </Badge>
 );
 
-/** Topic and description on one line. */
+/** Topic and description on one line, or on two where tablets leave little room. */
 function Summary({ entry }: { entry: Journal }) {
   const { topik, uraian } = parseMateriKegiatan(entry.materi_kegiatan);
   return (
-    <p className="truncate text-muted text-sm">
+    <p className="line-clamp-2 text-muted text-sm lg:line-clamp-1">
       {topik && <strong className="font-medium text-ink">{topik}</strong>}
       {topik && uraian && ' - '}
       {uraian}
@@ -38,7 +38,7 @@ export function JournalTable({ entries, onOpen, onEdit, onPrint }: JournalTableP
       key: 'tanggal',
       title: 'Tanggal & Waktu',
       phone: 'hide',
-      className: 'w-56',
+      className: 'w-36 lg:w-56',
       cell: entry => (
         <>
           {journalDate(entry)} {entry.isPendingSync && <Pending />}
@@ -50,7 +50,7 @@ export function JournalTable({ entries, onOpen, onEdit, onPrint }: JournalTableP
       key: 'kelas',
       title: 'Kelas & Mapel',
       phone: 'title',
-      className: 'w-48',
+      className: 'w-36 lg:w-48',
       cell: ({ kelas, mata_pelajaran }) => (
         <>
           {kelas}

@@ -64,7 +64,7 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
       console.error('Gagal membuat berkas jurnal:', error);
       void dialogService.fire({
         title: 'Gagal',
-        text: `Berkas jurnal gagal dibuat: ${messageOf(error)}`,
+        text: `File jurnal gagal dibuat: ${messageOf(error)}`,
         icon: 'error',
       });
     } finally {

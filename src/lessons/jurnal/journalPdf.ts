@@ -22,8 +22,18 @@ const SIGNATURE_HEIGHT = 36;
 
 type Weight = 'bold' | 'normal';
 
-/** The report on A4 landscape; lengths in millimetres from the top left. */
-export function journalPdf({ rows, choice, teacher, schoolName, kop, today = new Date() }: JournalPdf): Blob {
+/** The report on A4 landscape. Signatures that need a new page take the last entry along. */
+export const journalPdf = (report: JournalPdf): Blob =>
+  (draw(report, report.rows.length) ?? draw(report, report.rows.length - 1)!).output('blob');
+
+/**
+ * Lengths in millimetres from the top left. The entries behind the first `together` begin a new page; null when all
+ * stand together and leave no room for the signatures.
+ */
+function draw(
+  { rows, choice, teacher, schoolName, kop, today = new Date() }: JournalPdf,
+  together: number,
+): jsPDF | null {
   const pdf = new jsPDF({ orientation: 'landscape', unit: 'mm', format: 'a4' });
   const width = pdf.internal.pageSize.getWidth();
   const height = pdf.internal.pageSize.getHeight();
@@ -78,35 +88,41 @@ export function journalPdf({ rows, choice, teacher, schoolName, kop, today = new
   write(`Kelas  : ${chosen(choice.kelas, 'Kelas')}`, width - 80, facts, 9);
   write(`Mapel  : ${chosen(choice.mapel, 'Mapel')}`, width - 80, facts + 5.5, 9);
 
-  let tableEnd = 146;
-  autoTable(pdf, {
-    startY: facts + 11,
-    margin: { left: MARGIN, right: MARGIN },
-    head: [REPORT_COLUMNS.map(({ title }) => title)],
-    body: rows.map(cells => cells.map(cell => pdfText(String(cell)))),
-    theme: 'grid',
-    styles: { fontSize: 8.5, textColor: 20, cellPadding: 2, lineWidth: 0.1, lineColor: [226, 232, 240] },
-    headStyles: {
-      fillColor: [79, 70, 229],
-      textColor: 255,
-      fontStyle: 'bold',
-      halign: 'center',
-      valign: 'middle',
-    },
-    alternateRowStyles: { fillColor: [248, 250, 252] },
-    columnStyles: Object.fromEntries(
-      REPORT_COLUMNS.map((column, index) => [
-        index,
-        { cellWidth: column.mm, halign: 'isText' in column ? 'left' : 'center' },
-      ]),
-    ),
-    didDrawPage: ({ cursor }) => {
-      tableEnd = cursor?.y ?? tableEnd;
-    },
-  });
-
-  let y = tableEnd + 14;
+  let y = 0;
+  const table = (startY: number, body: readonly ReportRow[]) =>
+    autoTable(pdf, {
+      startY,
+      margin: { left: MARGIN, right: MARGIN },
+      head: [REPORT_COLUMNS.map(({ title }) => title)],
+      body: body.map(cells => cells.map(cell => pdfText(String(cell)))),
+      theme: 'grid',
+      rowPageBreak: 'avoid',
+      styles: { fontSize: 8.5, textColor: 20, cellPadding: 2, lineWidth: 0.1, lineColor: [226, 232, 240] },
+      headStyles: {
+        fillColor: [79, 70, 229],
+        textColor: 255,
+        fontStyle: 'bold',
+        halign: 'center',
+        valign: 'middle',
+      },
+      alternateRowStyles: { fillColor: [248, 250, 252] },
+      columnStyles: Object.fromEntries(
+        REPORT_COLUMNS.map((column, index) => [
+          index,
+          { cellWidth: column.mm, halign: 'isText' in column ? 'left' : 'center' },
+        ]),
+      ),
+      didDrawPage: ({ cursor }) => {
+        y = (cursor?.y ?? height) + 14;
+      },
+    });
+  if (together > 0) table(facts + 11, rows.slice(0, together));
+  if (together < rows.length) {
+    if (together > 0) pdf.addPage();
+    table(together > 0 ? MARGIN : facts + 11, rows.slice(together));
+  }
   if (y + SIGNATURE_HEIGHT > height) {
+    if (together === rows.length && rows.length > 1) return null;
     pdf.addPage();
     y = 22;
   }
@@ -124,5 +140,5 @@ export function journalPdf({ rows, choice, teacher, schoolName, kop, today = new
     teacher,
     '',
   );
-  return pdf.output('blob');
+  return pdf;
 }

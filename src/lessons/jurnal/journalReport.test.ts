@@ -32,16 +32,27 @@ test.each([
   expect([total, h, s, i, a, absensiDetail]).toEqual(expected);
 });
 
-test('an attendance that cannot be read leaves only its own figures open', async () => {
-  const entry = (kelas: string) =>
-    ({ tanggal: '2024-05-06', kelas, mata_pelajaran: 'Biologi', materi_kegiatan: '[TOPIK] Sel' }) as Journal;
-  const rows = await reportRows([entry('X-1'), entry('X-2')], async ({ kelas }) => {
-    if (kelas === 'X-1') throw new Error('Failed to fetch');
-    return marks({ Hadir: 2 });
-  });
-  expect(rows).toEqual([
-    [1, '2024-05-06', 'X-1', 'Biologi', 'Sel', '-', '-', '-', '-', '-', '-', '-'],
-    [2, '2024-05-06', 'X-2', 'Biologi', 'Sel', '-', '2', '2', '0', '0', '0', 'Nihil'],
+test('only lessons without counts of their own are looked up, and what cannot be read stays open', async () => {
+  const entry = (id_jurnal: string, materi_kegiatan: string) =>
+    ({
+      id_jurnal,
+      tanggal: '2024-05-06',
+      kelas: 'X-1',
+      mata_pelajaran: 'Biologi',
+      materi_kegiatan,
+    }) as Journal;
+  const entries = [entry('a', '[TOPIK] Sel'), entry('b', '[KEHADIRAN] Hadir: 3')];
+  const figures = async (readMarks: Parameters<typeof reportRows>[1]) =>
+    (await reportRows(entries, readMarks)).map(row => row.slice(4, 8));
+  const lookUp = async (asked: readonly Journal[]) =>
+    new Map(asked.map(({ id_jurnal }) => [id_jurnal, marks({ Hadir: 2 })]));
+  expect(await figures(lookUp)).toEqual([
+    ['Sel', '-', '2', '2'],
+    ['-', '-', '3', '3'],
+  ]);
+  expect(await figures(() => Promise.reject(new Error('Failed to fetch')))).toEqual([
+    ['Sel', '-', '-', '-'],
+    ['-', '-', '3', '3'],
   ]);
 });
 

@@ -76,20 +76,23 @@ export const REPORT_COLUMNS = [
 export type ReportRow = [number, ...string[]];
 
 /** `readMarks` is asked only for lessons whose entry keeps no counts; what it can't read stays a hyphen. */
-export function reportRows(
+export async function reportRows(
   entries: readonly Journal[],
-  readMarks: (entry: Journal) => Promise<AttendanceMark[]>,
+  readMarks: (entries: readonly Journal[]) => Promise<ReadonlyMap<string, AttendanceMark[]>>,
 ): Promise<ReportRow[]> {
-  return Promise.all(
-    entries.map(async (entry, index): Promise<ReportRow> => {
-      const body = parseMateriKegiatan(entry.materi_kegiatan);
-      const marks = body.kehadiran ? [] : await readMarks(entry).catch(() => []);
-      const { total, h, s, i, a, absensiDetail } = resolveJurnalKehadiran(body, marks);
-      const lesson = [entry.tanggal, entry.kelas, entry.mata_pelajaran].map(text => text ?? '');
-      const { topik, uraian } = body;
-      return [index + 1, ...lesson, topik || '-', uraian || '-', total, h, s, i, a, absensiDetail.trim()];
-    }),
-  );
+  const bodies = entries.map(({ materi_kegiatan }) => parseMateriKegiatan(materi_kegiatan));
+  const uncounted = entries.filter((_, index) => !bodies[index]!.kehadiran);
+  const marks = await readMarks(uncounted).catch(() => undefined);
+  return entries.map((entry, index): ReportRow => {
+    const body = bodies[index]!;
+    const { total, h, s, i, a, absensiDetail } = resolveJurnalKehadiran(
+      body,
+      marks?.get(entry.id_jurnal) ?? [],
+    );
+    const lesson = [entry.tanggal, entry.kelas, entry.mata_pelajaran].map(text => text ?? '');
+    const { topik, uraian } = body;
+    return [index + 1, ...lesson, topik || '-', uraian || '-', total, h, s, i, a, absensiDetail.trim()];
+  });
 }
 
 export function reportSheet(rows: readonly ReportRow[]): SheetTask {

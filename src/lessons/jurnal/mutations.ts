@@ -73,7 +73,10 @@ export async function updateJournal(entry: Journal, materi_kegiatan: string): Pr
   if (reply.error && isNetworkError(reply.error)) {
     throw new Error('Perlu koneksi internet untuk menyimpan perubahan jurnal.');
   }
-  const [changed] = changedRows<Journal>(reply, 'Terjadi kesalahan saat memperbarui jurnal.');
+  const [changed] = changedRows<Journal>(
+    reply,
+    'Terjadi kesalahan saat memperbarui jurnal. Muat ulang halaman, lalu coba lagi.',
+  );
   refreshJournals();
   return changed!;
 }

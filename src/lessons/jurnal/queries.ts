@@ -2,9 +2,10 @@ import { keepPreviousData, queryOptions, useQuery } from '@tanstack/react-query'
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { anyOf, escapePattern } from '@/core/backend/filters';
-import { readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { chunked, readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { addDays, dateVariants, localDate } from '@/core/lib/dates';
+import { groupBy } from '@/core/lib/groupBy';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type AttendanceMark, jurnalDateVariants } from '../shared/journalBody';
@@ -155,19 +156,38 @@ export async function findJournal(teacher: SessionUser, lesson: JournalLesson): 
   return findTodaysJournal(known, lesson) ?? (await readTodaysJournal(teacher, lesson));
 }
 
-/** The marks of the lesson that an entry is about. */
-export async function readLessonMarks(entry: Journal): Promise<AttendanceMark[]> {
-  return rowsOf(
-    await supabase
-      .from('absensi')
-      .select('nama,status')
-      .eq('id_sekolah', entry.id_sekolah)
-      .eq('kelas', entry.kelas ?? '')
-      .eq('mapel', entry.mata_pelajaran ?? '')
-      .in('tanggal', jurnalDateVariants(entry))
-      .order('nama')
-      .order('id'),
+type Marks = ReadonlyMap<string, AttendanceMark[]>;
+
+async function readSomeMarks(entries: readonly Journal[]): Promise<[id: string, marks: AttendanceMark[]][]> {
+  const marks = rowsOf(
+    await supabaseFetchAll(
+      supabase
+        .from('absensi')
+        .select('nama,status,kelas,mapel,tanggal')
+        .eq('id_sekolah', entries[0]!.id_sekolah)
+        .in('kelas', [...new Set(entries.map(({ kelas }) => kelas ?? ''))])
+        .in('mapel', [...new Set(entries.map(({ mata_pelajaran }) => mata_pelajaran ?? ''))])
+        .in('tanggal', [...new Set(entries.flatMap(jurnalDateVariants))])
+        .order('nama')
+        .order('id'),
+    ),
   );
+  const byLesson = groupBy(marks, ({ kelas, mapel, tanggal }) => JSON.stringify([kelas, mapel, tanggal]));
+  return entries.map(entry => {
+    const { id_jurnal, kelas, mata_pelajaran } = entry;
+    const found = jurnalDateVariants(entry).flatMap(
+      tanggal => byLesson.get(JSON.stringify([kelas, mata_pelajaran, tanggal])) ?? [],
+    );
+    return [id_jurnal, found];
+  });
+}
+
+/** As many as fit into the address of one request. */
+const LESSONS_AT_ONCE = 40;
+
+/** The marks of the lessons that these entries are about, by the id of the entry. */
+export async function readLessonMarks(entries: readonly Journal[]): Promise<Marks> {
+  return new Map((await Promise.all(chunked(entries, LESSONS_AT_ONCE).map(readSomeMarks))).flat());
 }
 
 export const lessonMarks = (entry: Journal) =>
@@ -182,5 +202,5 @@ export const lessonMarks = (entry: Journal) =>
     // Without a connection it fails at once, and the counts kept in the entry take its place.
     networkMode: 'always',
     retry: false,
-    queryFn: () => readLessonMarks(entry),
+    queryFn: async () => (await readLessonMarks([entry])).get(entry.id_jurnal) ?? [],
   });

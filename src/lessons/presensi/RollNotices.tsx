@@ -1,4 +1,5 @@
 import { X } from 'lucide-react';
+import { Link } from 'react-router';
 import { spokenDay } from '@/core/lib/dates';
 import { Button } from '@/ui/Button';
 import { IconButton } from '@/ui/IconButton';
@@ -42,7 +43,11 @@ export function RollNotices({
     <>
       {place === 'saved' && !isUnsaved && (
         <Notice tone="good" title="Presensi tersimpan">
-          Kehadiran kelas {kelas} untuk {mapel} sudah dicatat.
+          Kehadiran kelas {kelas} untuk {mapel} sudah dicatat. Ada yang keliru? Perbaiki di{' '}
+          <Link to="/rekap" className="font-medium underline">
+            Rekap Data
+          </Link>
+          , tombol Matriks Absen.
         </Notice>
       )}
       {isTaken && (

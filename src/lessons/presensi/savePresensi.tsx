@@ -1,6 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
 import type { AttendanceStatus } from '@/core/lib/attendance';
+import { messageOf } from '@/core/lib/text';
 import { Notice } from '@/ui/Notice';
 import { type AttendanceRow, buildAttendanceRows, type Lesson } from './attendanceRows';
 import type { Marks, Student } from './marks';
@@ -65,9 +66,9 @@ function SaveSummary({ lesson, roll, marks }: Omit<Presensi, 'onSaved'>) {
 
 /** Resolves to whether the teacher wants to try again. */
 async function reportFailure(error: unknown): Promise<boolean> {
-  const message = error instanceof Error ? error.message : '';
+  const message = messageOf(error);
   const { isConfirmed } = await dialogService.fire(
-    message.includes('pending_notifications')
+    error instanceof Error && error.message.includes('pending_notifications')
       ? {
           icon: 'error',
           title: 'Kendala Skema Notifikasi',

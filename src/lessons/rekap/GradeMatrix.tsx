@@ -9,7 +9,7 @@ import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/u
 import { useMediaQuery } from '@/ui/useMediaQuery';
 import { KkmField } from '../shared/KkmField';
 import { cellKey, usePendingEdits } from '../shared/pendingEdits';
-import { confirmRemoval, reportUnsaved, type ScoreEdit, saveScores } from '../shared/scoreEdits';
+import { confirmRemoval, keepScore, reportUnsaved, type ScoreEdit, saveScores } from '../shared/scoreEdits';
 import {
   type GradeColumn,
   gradeBook,
@@ -144,7 +144,7 @@ export function GradeMatrix({
       typed.map(({ row, column, number }) => {
         const stored = book.get(row.nis)?.get(column.key);
         const emptied = stored ? '' : null;
-        return [cellKey(stored, row.nis, column.key), number === null ? emptied : Math.trunc(number)];
+        return [cellKey(stored, row.nis, column.key), number === null ? emptied : keepScore(number)];
       }),
     );
   }

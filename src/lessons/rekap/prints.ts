@@ -20,7 +20,7 @@ const STYLE = `<style>
 .rekap{padding-right:1px;font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;background:#fff}
 .rekap table{font-size:10px;line-height:1.35}
 .rekap td,.rekap th{text-align:center;padding:2px 5px}
-.rekap .nama{text-align:left}
+.rekap .nama{text-align:left;width:170px}
 .rekap .H{color:#15803d;background:#f0fdf4}
 .rekap .S{color:#4f46e5;background:#eef2ff}
 .rekap .I{color:#2563eb;background:#eff6ff}
@@ -42,7 +42,8 @@ const STYLE = `<style>
 .rekap .banyak td{padding:3px 0}
 .rekap .banyak .nama{padding:3px 4px}
 .rekap .banyak .rata{padding:0;letter-spacing:0}
-${uprightStyle(132)}.rekap .angka{display:flex;gap:10px;margin:10px 0}
+
+.rekap .angka{display:flex;gap:10px;margin:10px 0}
 .rekap .angka div{flex:1;border:1px solid #cbd5e1;border-radius:8px;padding:5px;text-align:center;font-size:10px}
 .rekap .angka b{display:block;font-size:20px}
 </style>`;
@@ -121,6 +122,8 @@ ${lines(
 
 /** Over all subjects a class has some fifty evaluations: their names then stand upright, and the sheet holds them all. */
 const MOST_FLAT_HEADS = 10;
+/** So many have room for three lines. */
+const MOST_WIDE_HEADS = 32;
 
 /** The scores by evaluation. Its mean counts zeros, unlike the recap's. */
 export function gradeMatrixReport(
@@ -149,10 +152,12 @@ export function gradeMatrixReport(
   };
   const isMany = evaluations.length > MOST_FLAT_HEADS;
   const widths = `<colgroup><col style="width:46px"><col style="width:120px"><col span="${evaluations.length}"><col style="width:26px"></colgroup>`;
-  const upright = ({ mapel, jenis }: GradeColumn) =>
-    mapel ? uprightHead(mapel, ` - ${jenis}`) : uprightHead(jenis);
+  const upright = ({ mapel, jenis }: GradeColumn) => (mapel ? uprightHead(mapel, jenis) : uprightHead(jenis));
   const titles = isMany ? evaluations.map(upright).join('') : heads(evaluations.map(({ label }) => label));
-  const body = `<table${isMany ? ` class="banyak">${widths}` : '>'}<thead class="gelap"><tr><th>NIS</th><th class="nama">Nama Siswa</th>${titles}<th class="rata">Rata</th></tr></thead>${lines(rows, line)}</table>`;
+  const style = isMany
+    ? `<style>${uprightStyle(132, evaluations.length > MOST_WIDE_HEADS ? 1 : 2)}</style>`
+    : '';
+  const body = `${style}<table${isMany ? ` class="banyak">${widths}` : '>'}<thead class="gelap"><tr><th>NIS</th><th class="nama">Nama Siswa</th>${titles}<th class="rata">Rata</th></tr></thead>${lines(rows, line)}</table>`;
   return frame(source, 'MATRIKS NILAI SISWA', `Kelas: ${kelas} | Mapel: ${mapel} | KKM: ${kkm}`, body);
 }
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
 import { deleteNilaiRowsByIds, NameTaken, renameNilaiRowsByIds } from '@/grades/shared/gradeRows';
 import { type GradeColumn, gradeLabel } from './gradeColumns';
 import type { RecapScope } from './queries';
@@ -38,7 +39,7 @@ export function useColumnCare({ scope, periode, columns, reload, onGone }: Care)
     } catch (error) {
       console.error(failure, error);
       const isTaken = error instanceof NameTaken;
-      const text = (error as Error | null)?.message || failure;
+      const text = messageOf(error) || failure;
       void dialogService.fire(isTaken ? 'Nama Sudah Ada' : 'Error', text, isTaken ? 'warning' : 'error');
     } finally {
       setBusy(false);

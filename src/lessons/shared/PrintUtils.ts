@@ -1,6 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
 import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
+import { A4, sheetMark } from '@/core/documents/paper';
 import { previewThenPrint } from '@/core/documents/previewThenPrint';
 import { type AttendanceStatus, readAttendance } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
@@ -41,10 +42,10 @@ export interface AttendanceRecap extends Student {
 type FormatDate = (date: string | null) => string;
 
 const STYLE = `<style>
-@page{size:A4 portrait;margin:8mm 8mm 6mm}
+@page{size:A4 portrait}
 .laporan{font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;font-size:11px}
-.laporan section:not(:last-child){break-after:page}
-@media screen{.laporan section:not(:last-child){margin-bottom:24px;padding-bottom:24px;border-bottom:4px dashed #cbd5e1}}
+.laporan section{padding:8mm 8mm 6mm}
+@media screen{.laporan section:not(:last-child){border-bottom:4px dashed #cbd5e1}}
 .laporan .siswa{display:flex;align-items:center;gap:12px;border:1px solid #cbd5e1;border-radius:10px;padding:10px 14px;margin:10px 0}
 .laporan .huruf{display:flex;align-items:center;justify-content:center;flex:none;width:38px;height:38px;border-radius:50%;background:#e2e8f0;font-size:17px;font-weight:800}
 .laporan .siswa b{font-size:14px}
@@ -104,8 +105,9 @@ const signature = (title: string, name: string, number = '') =>
 const underlined = (name: string) => `<u>${escapeHtml(name)}</u>`;
 const openLine = (points: number) => `( ${'.'.repeat(points)} )`;
 
+/** Each page is a sheet of its own, in the phone's PDF too. */
 const documentOf = (id: string, pages: readonly string[]) =>
-  `${STYLE}<div id="${id}" class="laporan">${pages.map(page => `<section>${page}</section>`).join('')}</div>`;
+  `${STYLE}<div id="${id}" class="laporan">${pages.map(page => `<section data-sheet="${sheetMark(A4)}">${page}</section>`).join('')}</div>`;
 
 /** Prints the conduct notice for parents: a page for each student, in the given order. */
 export async function handleCetakTatib(

@@ -16,13 +16,14 @@ export function reportFooter(branding: FooterBranding = {}, year = new Date().ge
   return closingLine(`Dicetak secara otomatis menggunakan <b>${name}</b> - ${purpose} © ${year}`);
 }
 
-/** The style of `uprightHead`s; `height` is that of their row. */
-export const uprightStyle = (height: number): string => `
+/** The style of `uprightHead`s; `height` is that of their row, `lines` what their second part may take. */
+export const uprightStyle = (height: number, lines = 1): string => `
 th.tegak{position:relative;height:${height}px;padding:0!important}
-th.tegak span{position:absolute;bottom:4px;left:calc(50% + 5px);display:flex;width:${height - 8}px;font-size:7px;line-height:10px;letter-spacing:0;text-transform:none;white-space:pre;transform-origin:0 100%;transform:rotate(-90deg)}
-th.tegak i{overflow:hidden;font-style:normal;text-overflow:ellipsis}
+th.tegak span{position:absolute;bottom:4px;left:50%;width:${height - 8}px;font-size:7px;line-height:8px;letter-spacing:0;text-align:left;text-transform:none;transform-origin:0 100%;transform:rotate(-90deg) translateY(50%)}
+th.tegak i,th.tegak b{display:block;overflow:hidden;font-style:normal;text-overflow:ellipsis;white-space:nowrap}
+th.tegak b{max-height:${lines * 8}px;${lines > 1 ? 'white-space:normal' : ''}}
 `;
 
-/** A column's name that stands upright, for columns as narrow as a score. Where room is short, the first part is cut. */
+/** A column's name that stands upright, for columns as narrow as a score: what it belongs to, and below that its own. */
 export const uprightHead = (first: string, second = ''): string =>
-  `<th class="tegak"><span><i>${escapeHtml(first)}</i>${escapeHtml(second)}</span></th>`;
+  `<th class="tegak"><span><i>${escapeHtml(first)}</i>${second && `<b>${escapeHtml(second)}</b>`}</span></th>`;

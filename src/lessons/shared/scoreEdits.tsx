@@ -3,11 +3,15 @@ import { supabase } from '@/core/backend/client';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
+import { messageOf } from '@/core/lib/text';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { deleteNilaiRowsByIds, SAVED_EVALUATIONS } from '@/grades/shared/gradeRows';
 
 /** An emptied cell holds an empty text. */
 export type ScoreEdit = number | '';
+
+/** A typed score: whole, between 0 and 100. */
+export const keepScore = (typed: number): number => Math.min(100, Math.max(0, Math.trunc(typed)));
 
 export interface ScoreChanges {
   /** Ids of the scores that were emptied. */
@@ -109,7 +113,7 @@ export function reportUnsaved(error: unknown, failure: string): void {
   const isTaken = error instanceof FilledMeanwhile;
   void dialogService.fire(
     isTaken ? 'Data Berubah' : 'Error',
-    isTaken ? error.message : failure,
+    isTaken ? error.message : `${failure} ${messageOf(error)}`.trim(),
     isTaken ? 'warning' : 'error',
   );
 }

@@ -1,6 +1,7 @@
 import { BookOpenCheck, ClipboardList, LayoutDashboard, LayoutGrid, Settings, Sprout } from 'lucide-react';
 import { useState } from 'react';
 import { Navigate } from 'react-router';
+import { usePlace } from '@/core/app/usePlace';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -39,7 +40,7 @@ export function EraportDashboard() {
 function Dashboard({ user }: { user: SessionUser }) {
   const eraport = useEraport(user);
   const { appName, logoUrl } = useBranding();
-  const [tab, setTab] = useState<EraportTab>('overview');
+  const [tab, setTab] = usePlace<EraportTab>('tab', 'overview');
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const isDesktop = useIsDesktop();
 

@@ -6,7 +6,7 @@ import { Figures } from '@/ui/Figures';
 import { Notice } from '@/ui/Notice';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
-import { summarizeReadiness } from '../rules/readiness';
+import { subjectCount, summarizeReadiness } from '../rules/readiness';
 import type { Eraport } from './useEraport';
 
 const REPORTS = [
@@ -111,15 +111,14 @@ interface ReadinessBadgesProps {
 export function ReadinessBadges({ nis, audit: { data, isError }, isNarrow }: ReadinessBadgesProps) {
   // The audit comes after the list; its room is kept.
   if (!data) return isError ? '-' : <Skeleton className="h-5 w-20 rounded-full" />;
-  const count = data.mapelCountByNis[nis] ?? 0;
-  const total = data.totalMapelKelas;
+  const { count, total } = subjectCount(data, nis);
   const low = data.belowKkmByNis[nis] ?? [];
   const saved = data.rekapSavedNis.includes(nis) ? ' ✓' : '';
   const state =
     count === 0 ? (
       <Badge tone="trouble">{isNarrow ? 'Kosong' : 'Belum Ada Nilai'}</Badge>
     ) : count < total ? (
-      <span title={`Baru ${count} dari ${total} mapel kelas yang terisi`}>
+      <span title={`Baru ${count} dari ${total} mapel siswa ini yang terisi`}>
         <Badge tone="attention">{isNarrow ? `${count}/${total}` : `${count}/${total} Mapel`}</Badge>
       </span>
     ) : (

@@ -71,9 +71,9 @@ export async function mayPrintAll(
               kurang dari {totalMapel} mapel kelas:
             </p>
             <Names
-              entries={incompleteStudents.map(({ count, ...student }) => ({
+              entries={incompleteStudents.map(({ count, total, ...student }) => ({
                 ...student,
-                note: `${count}/${totalMapel} mapel`,
+                note: `${count}/${total} mapel`,
               }))}
             />
             <p>

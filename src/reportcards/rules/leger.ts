@@ -1,9 +1,10 @@
 import { DEFAULT_KKM } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { computeNilaiAkhirMap, type ScoredRow } from '@/grades/shared/bobotUtils';
-import { canonicalMapelName, hasMeaningfulText, type KehadiranRapor } from '@/grades/shared/eraportUtils';
+import type { KehadiranRapor } from '@/grades/shared/eraportUtils';
 import { sortMapelRapor } from '@/grades/shared/mapelRapor';
 import type { PtsConfig } from '@/grades/shared/ptsConfig';
+import { dueSubjects } from './dueSubjects';
 import { meanOf } from './means';
 import type { Scope } from './readiness';
 import type { StoredRecap } from './recap';
@@ -76,11 +77,9 @@ function withRanks(rows: readonly LegerRow[]): LegerRow[] {
 
 export function buildLeger(rules: LegerRules, { scores, recaps, absences }: LegerSources): LegerData {
   const { kurikulum, bobotConfig, scope = 'SEMESTER', kkmMap, students, kkmDefault = DEFAULT_KKM } = rules;
-  const names = new Set<string>();
-  for (const rows of scores.values())
-    for (const { mapel } of rows) if (hasMeaningfulText(mapel)) names.add(canonicalMapelName(mapel));
+  const due = dueSubjects(scores);
   const mapelList = sortMapelRapor(
-    [...names].map(mapel => ({ mapel })),
+    due.subjects.map(mapel => ({ mapel })),
     rules.urutanMapel,
   ).map(({ mapel }) => mapel);
   const kkmByMapel = Object.fromEntries(
@@ -102,7 +101,7 @@ export function buildLeger(rules: LegerRules, { scores, recaps, absences }: Lege
         rataRata: meanOf(values, 2),
         peringkat: 0,
         ...absencesOf(recaps.get(nis), absences.get(nis)),
-        missingMapels: mapelList.filter(mapel => !(mapel in grades)),
+        missingMapels: due.of(nis).filter(mapel => !(mapel in grades)),
         belowKkmMapels: mapelList.filter(mapel => (grades[mapel] ?? Infinity) < kkmByMapel[mapel]!),
       };
     }),

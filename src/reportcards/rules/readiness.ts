@@ -1,8 +1,8 @@
 import { computeMapelScores, type ScoredRow } from '@/grades/shared/bobotUtils';
-import { canonicalMapelName, hasMeaningfulText } from '@/grades/shared/eraportUtils';
 import { kkmForClass } from '@/grades/shared/kkm';
 import type { PtsConfig } from '@/grades/shared/ptsConfig';
 import type { Grading } from './classStats';
+import { dueSubjects } from './dueSubjects';
 import { pickNilaiPts } from './scores';
 
 /** Which report card is meant: the one in mid-semester, or the one at its end. */
@@ -18,6 +18,8 @@ export interface LowGrade {
 export interface ReadinessAudit {
   /** Subjects in which anybody in the class was graded. */
   totalMapelKelas: number;
+  /** How many of them each student takes. */
+  totalByNis: Record<string, number>;
   mapelCountByNis: Record<string, number>;
   /** Only students with at least one grade below its pass mark. */
   belowKkmByNis: Record<string, LowGrade[]>;
@@ -36,15 +38,16 @@ export function auditReadiness(
   rekapSavedNis: string[],
   { kelas, scope, sumberNilai, kurikulum, bobotConfig, kkmMap }: AuditRules,
 ): ReadinessAudit {
-  const subjects = new Set<string>();
+  const due = dueSubjects(scores);
   const audit: ReadinessAudit = {
-    totalMapelKelas: 0,
+    totalMapelKelas: due.subjects.length,
+    totalByNis: {},
     mapelCountByNis: {},
     belowKkmByNis: {},
     rekapSavedNis,
   };
   for (const [nis, rows] of scores) {
-    for (const { mapel } of rows) if (hasMeaningfulText(mapel)) subjects.add(canonicalMapelName(mapel));
+    audit.totalByNis[nis] = due.of(nis).length;
     const grades = computeMapelScores(rows, kurikulum, bobotConfig).map((subject): LowGrade => {
       const nilai = scope === 'PTS' ? pickNilaiPts(subject, sumberNilai) : subject.nilai_akhir;
       return { mapel: subject.mapel, nilai, kkm: kkmForClass(kelas, kkmMap, subject.mapel) };
@@ -53,7 +56,7 @@ export function auditReadiness(
     const below = grades.filter(({ nilai, kkm }) => nilai < kkm);
     if (below.length > 0) audit.belowKkmByNis[nis] = below;
   }
-  return { ...audit, totalMapelKelas: subjects.size };
+  return audit;
 }
 
 interface Named {
@@ -63,10 +66,19 @@ interface Named {
 
 export interface BulkPrintLock {
   totalMapel: number;
-  incompleteStudents: (Named & { count: number })[];
+  incompleteStudents: (Named & { count: number; total: number })[];
   belowKkmStudents: (Named & { lowList: LowGrade[] })[];
   isLocked: boolean;
 }
+
+/** In how many subjects a student is graded, and in how many he is to be. */
+export const subjectCount = (
+  { mapelCountByNis, totalByNis, totalMapelKelas }: ReadinessAudit,
+  nis: string,
+) => ({
+  count: mapelCountByNis[nis] ?? 0,
+  total: totalByNis[nis] ?? totalMapelKelas,
+});
 
 /** Whether the cards of these students may be printed together. Until the audit is there, they may not. */
 export function bulkPrintLock(students: readonly Named[], audit: ReadinessAudit | undefined): BulkPrintLock {
@@ -79,8 +91,8 @@ export function bulkPrintLock(students: readonly Named[], audit: ReadinessAudit 
     };
   const totalMapel = audit.totalMapelKelas;
   const incompleteStudents = students
-    .map(({ nis, nama }) => ({ nis, nama, count: audit.mapelCountByNis[nis] ?? 0 }))
-    .filter(({ count }) => totalMapel === 0 || count < totalMapel);
+    .map(({ nis, nama }) => ({ nis, nama, ...subjectCount(audit, nis) }))
+    .filter(({ count, total }) => total === 0 || count < total);
   const belowKkmStudents = students.flatMap(({ nis, nama }) => {
     const lowList = audit.belowKkmByNis[nis];
     return lowList ? [{ nis, nama, lowList }] : [];
@@ -92,8 +104,9 @@ export function bulkPrintLock(students: readonly Named[], audit: ReadinessAudit 
 export function summarizeReadiness(students: readonly Named[], audit: ReadinessAudit) {
   const total = audit.totalMapelKelas;
   const below = students.filter(({ nis }) => audit.belowKkmByNis[nis]).length;
-  const ready = students.filter(
-    ({ nis }) => total > 0 && (audit.mapelCountByNis[nis] ?? 0) >= total && !audit.belowKkmByNis[nis],
-  ).length;
+  const ready = students.filter(({ nis }) => {
+    const own = subjectCount(audit, nis);
+    return own.total > 0 && own.count >= own.total && !audit.belowKkmByNis[nis];
+  }).length;
   return { total, ready, below, open: students.length - ready, saved: new Set(audit.rekapSavedNis).size };
 }

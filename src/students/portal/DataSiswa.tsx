@@ -3,6 +3,7 @@ import { Search } from 'lucide-react';
 import { lazy, Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
+import { usePlace } from '@/core/app/usePlace';
 import { type Period, SEMESTERS } from '@/core/lib/period';
 import { messageOf } from '@/core/lib/text';
 import { usePeriod } from '@/core/lib/usePeriod';
@@ -46,19 +47,19 @@ function StudentPortal({ user }: { user: SessionUser }) {
   const { state, pathname } = useLocation();
   const targetNis = (state as Arrival)?.targetNis;
   const [period, setPeriod] = usePeriod();
-  const [nis, setNis] = useState<string | null>(null);
+  const [nis, setNis] = usePlace<string | null>('nis', null);
   const place = useRef(0);
   /** Of several that were tapped, the last one opens, however late the others are read. */
   const asked = useRef('');
 
-  async function openStudentDetail(wanted: string) {
+  async function openStudentDetail(wanted: string, isArriving = false) {
     asked.current = wanted;
     try {
       const found = await client.fetchQuery({ ...studentByNumber(idSekolah, wanted), staleTime: 0 });
       if (asked.current !== wanted) return;
       if (found) {
         place.current = nis === null ? (scrollArea()?.scrollTop ?? 0) : place.current;
-        setNis(wanted);
+        setNis(wanted, { replace: isArriving });
       } else {
         dialogService.fire('Tidak Ditemukan', 'Siswa dengan NIS tersebut tidak ditemukan.', 'error');
       }
@@ -70,7 +71,7 @@ function StudentPortal({ user }: { user: SessionUser }) {
   const arrive = useEffectEvent((wanted: string) => {
     // Going back or reloading must not open the student again.
     navigate(pathname, { replace: true, state: null });
-    void openStudentDetail(wanted);
+    void openStudentDetail(wanted, true);
   });
   useEffect(() => {
     if (targetNis) arrive(targetNis);

@@ -61,7 +61,7 @@ export async function storeDay(user: SessionUser, row: NewDay): Promise<Attendan
     throw new DayTaken();
   }
   if (reply.error && (patience.aborted || isNetworkError(reply.error))) return wait();
-  const [stored] = changedRows(reply, 'Absensi tidak tersimpan.');
+  const [stored] = changedRows(reply, 'Absensi tidak tersimpan. Muat ulang halaman, lalu coba lagi.');
   showDay(user, stored!);
   return stored!;
 }
@@ -69,7 +69,7 @@ export async function storeDay(user: SessionUser, row: NewDay): Promise<Attendan
 export async function storeCheckOut(user: SessionUser, id: string, now: Date): Promise<AttendanceDay> {
   const change = supabase.from('absensi_guru').update({ jam_pulang: now.toISOString() }).eq('id', id);
   const reply = await change.select(DAY_COLUMNS).abortSignal(AbortSignal.timeout(PATIENCE_MS));
-  const [stored] = changedRows(reply, 'Absen pulang tidak tersimpan.');
+  const [stored] = changedRows(reply, 'Absen pulang tidak tersimpan. Muat ulang halaman, lalu coba lagi.');
   showDay(user, stored!);
   return stored!;
 }

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Save } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { usePlace } from '@/core/app/usePlace';
 import { changedFields } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
 import { useSession } from '@/core/session/useSession';
@@ -42,7 +43,7 @@ const TABS = [
 function Rules({ idSekolah, settings }: { idSekolah: string; settings: AttendanceSettings }) {
   const [stored, setStored] = useState(settings);
   const [form, setForm] = useState<SettingsForm>(settings);
-  const [tab, setTab] = useState<(typeof TABS)[number]['value']>('lokasi');
+  const [tab, setTab] = usePlace<(typeof TABS)[number]['value']>('tab', 'lokasi');
   const [isSaving, setSaving] = useState(false);
   const [isChanged, setChanged] = useState(false);
   const change = (part: Partial<SettingsForm>) => {

@@ -23,15 +23,16 @@ export const MODE_LABELS = {
   tetap: 'Jam Masuk Tetap',
 };
 
+/** Dark enough for cheap printers and copies. */
 const COLOURS: Record<StatusClass, string> = {
-  hadirTepat: '#10b981',
-  telat: '#f59e0b',
-  sakit: '#6366f1',
-  izin: '#8b5cf6',
-  alpha: '#ef4444',
-  none: '#64748b',
+  hadirTepat: '#047857',
+  telat: '#b45309',
+  sakit: '#4338ca',
+  izin: '#6d28d9',
+  alpha: '#b91c1c',
+  none: '#475569',
 };
-const FAINT = '#94a3b8';
+const FAINT = '#64748b';
 
 /** The school's letterhead and colour. */
 export interface Stationery {
@@ -44,7 +45,7 @@ const cell = (content: string | number, style = '') =>
 const named = (text: string, style = '') => `<td style="${style}">${escapeHtml(text)}</td>`;
 
 const tableStyle = (colour: string, padding: string) => `<style>
-.rekap{width:100%;margin:8px 0 0;border-collapse:collapse;font-size:10.5px;line-height:1.3}
+.rekap{width:calc(100% - 1px);margin:8px 0 0;border-collapse:collapse;font-size:10.5px;line-height:1.3}
 .rekap tr,.rekap .akhir{break-inside:avoid}
 .rekap th,.rekap td{padding:${padding};border:1px solid #cbd5e1}
 .rekap th{background:${legibleColour(colour)};color:#fff;font-size:10px;text-transform:uppercase}

@@ -2,13 +2,14 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { periodOfMonth } from '@/core/lib/period';
+import { readPeriodOfMonth } from '@/core/lib/schoolPeriods';
 import { readAttendanceSettings } from './attendanceSettings';
 import { daysOf, type MonthRecords, type RecapMode } from './recapRules';
 
 async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promise<MonthRecords> {
   const days = daysOf(month);
   const [first, last] = [days[0]!, days.at(-1)!];
+  const period = await readPeriodOfMonth(id_sekolah, month);
   const [accounts, timetable, calendar, attendance] = await Promise.all([
     supabaseFetchAll(
       supabase
@@ -23,7 +24,7 @@ async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promi
         .from('jadwal_master')
         .select('hari,username_guru,nama_guru')
         // Who had to be there stands in the timetable of that time.
-        .match({ id_sekolah, ...periodOfMonth(month) })
+        .match({ id_sekolah, ...period })
         .order('id'),
     ),
     supabase

@@ -17,11 +17,11 @@ const LEADING: readonly Column[] = [
   { title: 'Nama Guru', value: ({ nama }) => nama, colour: INK, isText: true },
 ];
 const COUNTERS: readonly Column[] = [
-  { title: 'Hadir Tepat', value: ({ hadirTepat }) => hadirTepat, colour: 'FF10B981' },
-  { title: 'Terlambat', value: ({ telat }) => telat, colour: 'FFF59E0B' },
-  { title: 'Sakit', value: ({ sakit }) => sakit, colour: 'FF6366F1' },
-  { title: 'Izin', value: ({ izin }) => izin, colour: 'FF8B5CF6' },
-  { title: 'Alpha', value: ({ alpha }) => alpha, colour: 'FFEF4444' },
+  { title: 'Hadir Tepat', value: ({ hadirTepat }) => hadirTepat, colour: 'FF047857' },
+  { title: 'Terlambat', value: ({ telat }) => telat, colour: 'FFB45309' },
+  { title: 'Sakit', value: ({ sakit }) => sakit, colour: 'FF4338CA' },
+  { title: 'Izin', value: ({ izin }) => izin, colour: 'FF6D28D9' },
+  { title: 'Alpha', value: ({ alpha }) => alpha, colour: 'FFB91C1C' },
   { title: 'Total Hadir', value: ({ totalHadir }) => totalHadir, colour: 'FF0F172A' },
 ];
 const TARGET: Column = { title: 'Target Hari', value: ({ targetHari }) => targetHari, colour: 'FF4338CA' };
@@ -35,7 +35,7 @@ const TEACHING: Column = {
 const PERCENT: Column = {
   title: 'Persentase',
   value: teacher => `${attendancePercent(teacher)}%`,
-  colour: 'FF10B981',
+  colour: 'FF047857',
 };
 const ABSENT: Column = {
   title: 'Total Tdk Hadir',

@@ -126,7 +126,7 @@ function TimetableEditor({ user }: { user: SessionUser }) {
         type="file"
         accept=".xlsx, .xls"
         hidden
-        aria-label="Berkas jadwal"
+        aria-label="File jadwal"
         onChange={event => {
           void importFile(event.target.files?.[0]);
           event.target.value = '';

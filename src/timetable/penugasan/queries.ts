@@ -1,7 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
-import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { quoted } from '@/core/backend/filters';
+import { failureOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import { coversAllClasses } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
@@ -9,7 +10,13 @@ import { comparePlain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { followsAllHomework, type HomeworkTask, ownHomework } from '../shared/homework';
+import {
+  authorId,
+  authorNames,
+  followsAllHomework,
+  type HomeworkTask,
+  ownHomework,
+} from '../shared/homework';
 import { ALL, type SignOffStats } from './homeworkList';
 import { assignedChoices, choicesOf, type TeachingChoices } from './teachingChoices';
 
@@ -84,18 +91,20 @@ export const homeworkTasks = (user: SessionUser, { kelas, mapel }: { kelas: stri
 export const signOffStats = (user: SessionUser) =>
   queryOptions({
     ...(managesAll(user) && TOO_LARGE_TO_KEEP),
-    queryKey: [SIGN_OFF_STATS, user.id_sekolah],
+    queryKey: [SIGN_OFF_STATS, user.id_sekolah, ...keyOf(user)],
     enabled: Boolean(user.id_sekolah),
     // The device keeps answers as text, which a map does not survive.
     queryFn: async (): Promise<Record<string, SignOffStats>> => {
-      const all = supabase.rpc('ringkas_tugas', { p_id_sekolah: user.id_sekolah }, READING);
+      const own = { p_nama: authorNames(user).map(quoted), p_guru: authorId(user) ?? undefined };
+      const reply = await supabase.rpc(
+        'ringkas_tugas',
+        { p_id_sekolah: user.id_sekolah, ...(!managesAll(user) && own) },
+        READING,
+      );
+      if (reply.error) throw failureOf(reply);
+      const sums = Object.entries(reply.data as Record<string, [number, number, number]>);
       return Object.fromEntries(
-        rowsOf(await supabaseFetchAll(all.select('tugas_id,total,diparaf,lengkap'))).map(
-          ({ tugas_id, total, diparaf, lengkap }) => [
-            tugas_id,
-            { total, confirmed: diparaf, verified: lengkap },
-          ],
-        ),
+        sums.map(([id, [total, confirmed, verified]]) => [id, { total, confirmed, verified }]),
       );
     },
   });

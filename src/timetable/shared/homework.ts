@@ -18,9 +18,16 @@ export const authorId = ({ auth_id }: Pick<SessionUser, 'auth_id'>): string | nu
 export const followsAllHomework = (role: string | null | undefined): boolean =>
   normalizeRoles(role).some(name => name.includes('admin') || name === 'kepala_sekolah');
 
+type Author = Pick<SessionUser, 'auth_id' | 'nama' | 'username'>;
+
+/** The names under which a teacher's homework may stand. */
+export const authorNames = ({ nama, username }: Author): string[] => [
+  ...new Set([nama, username].filter(Boolean)),
+];
+
 /** For `.or()`: the homework that a teacher has given, under the login or under one of the names. */
-export function ownHomework(user: Pick<SessionUser, 'auth_id' | 'nama' | 'username'>): string {
-  const names = [...new Set([user.nama, user.username].filter(Boolean))];
+export function ownHomework(user: Author): string {
+  const names = authorNames(user);
   const id = authorId(user);
   return anyOf([
     ...(id ? [['guru_id', 'eq', id] as const] : []),

@@ -1,6 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { chunked, countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { chunked, countOf, failureOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { countHomework, followsAllHomework, ownHomework, startOfDay } from './homework';
@@ -26,15 +26,13 @@ async function readSchoolCount(id_sekolah: string, now: Date) {
     supabaseFetchAll(tasksOf(id_sekolah).gte('deadline', startOfDay(now)).order('id')),
     supabase.from('tugas_pr').select('id', COUNTED).eq('id_sekolah', id_sekolah),
     waitingIn(id_sekolah, COUNTED),
-    supabase
-      .rpc('ringkas_tugas', { p_id_sekolah: id_sekolah }, { ...READING, count: 'exact' })
-      .gt('menunggu', 0)
-      .limit(1),
+    supabase.rpc('tugas_menunggu', { p_id_sekolah: id_sekolah }, READING),
   ]);
+  if (items.error) throw failureOf(items);
   const counts = {
     total: countOf(total),
     totalSiswaBelumVerif: countOf(waiting),
-    butuhVerif: countOf(items),
+    butuhVerif: items.data,
   };
   return countHomework(rowsOf(current), counts, now);
 }

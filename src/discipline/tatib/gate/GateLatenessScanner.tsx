@@ -5,6 +5,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { useToday } from '@/core/lib/useToday';
 import { CameraView, type ScanAnswer } from '@/core/scanner/CameraView';
+import { cardKey, studentOfCard } from '@/core/scanner/studentCard';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -15,7 +16,7 @@ import { TextField } from '@/ui/TextField';
 import { LATE_POINTS } from '../../shared/points';
 import { schoolRoll } from '../../shared/roll';
 import { lateToday } from '../feed';
-import { cardKey, type GateScanEntry, lateEntry, studentOfCard, USUAL_REASON } from './gateScan';
+import { type GateScanEntry, lateEntry, USUAL_REASON } from './gateScan';
 import { addToBuffer, scanBuffer, useScanBuffer, wasSentToday } from './scanBuffer';
 import { gateToast, useGateUpload } from './useGateUpload';
 

@@ -2,7 +2,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { attendanceOf } from '../lateRows';
-import { lateEntry, studentOfCard } from './gateScan';
+import { lateEntry } from './gateScan';
 import { addToBuffer, removeSent, scanBuffer, wasSentToday } from './scanBuffer';
 
 const ROLL = [
@@ -17,17 +17,6 @@ beforeEach(() => {
   vi.useFakeTimers({ now: MORNING });
 });
 afterAll(() => vi.useRealTimers());
-
-test.each([
-  [' 2627001 ', '2627001'],
-  ['2627001 - Siti Nurhaliza (X-1)', '2627001'],
-  ['siti nurhaliza', '2627001'],
-  ['2627002 - Rizky - Pratama (X-2)', '2627002'],
-  ['26270', undefined],
-  ['<img src=x onerror=alert(1)>', undefined],
-])('the card "%s" is that of %s', (text, nis) => {
-  expect(studentOfCard(text, ROLL)?.nis).toBe(nis);
-});
 
 test('a late arrival keeps its own minute, and its attendance the same id however often it is sent', () => {
   const { poin, ...row } = lateEntry(user, ROLL[0]!, ' ', MORNING, 42);

@@ -12,23 +12,6 @@ export interface GateScanEntry extends LateRow {
   poin: number;
 }
 
-/** What a card names: the number or name in front of the first " - ". */
-export function cardKey(text: string): string {
-  const whole = text.trim();
-  return whole.split(' - ')[0]!.trim() || whole;
-}
-
-/** The student whose card this is: it holds the number, the name, or both with the class. */
-export function studentOfCard(text: string, students: readonly RollStudent[]): RollStudent | undefined {
-  const whole = text.trim();
-  const key = cardKey(text);
-  const name = key.toLowerCase();
-  return students.find(
-    ({ nis, nama, kelas }) =>
-      nis.trim() === key || nama.trim().toLowerCase() === name || whole === `${nis} - ${nama} (${kelas})`,
-  );
-}
-
 export const lateEntry = (
   user: SessionUser,
   student: RollStudent,

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import type { DialogIcon } from '@/core/app/dialogStore';
+import { messageOf } from '@/core/lib/text';
 import { storeLate, tellParentsOfLate } from '../storeLate';
 import { removeSent, scanBuffer } from './scanBuffer';
 
@@ -26,7 +27,7 @@ async function sendBuffer(idSekolah: string): Promise<void> {
     gateToast('success', 2500, `✅ ${rows.length} Siswa Terlambat Berhasil Diunggah`);
   } catch (error) {
     console.error('Gagal upload buffer:', error);
-    gateToast('error', 2500, 'Gagal mengunggah, data tetap aman di lokal');
+    gateToast('error', 4000, 'Gagal mengunggah, data tetap aman di lokal', messageOf(error));
   }
 }
 

@@ -26,6 +26,7 @@ import {
   dailyMessage,
   dailyRows,
   formatRincianKejadian,
+  kindAndCategory,
   longDay,
 } from './dailyReport';
 import { PaperTable, ReportKop, ReportSignatures, ReportTitle } from './ReportParts';
@@ -111,7 +112,7 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
               {kop.data ? (
                 <PaperView id={AREA}>
                   <Sheet>
-                    <ReportKop kop={kop.data} user={user} withEmail />
+                    <ReportKop kop={kop.data} user={user} />
                     <ReportTitle title="REKAPITULASI KEDISIPLINAN & TATA TERTIB HARIAN">
                       <p>Hari / Tanggal: {longDay(now)}</p>
                       <p className="text-[9pt]">
@@ -124,7 +125,7 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
                         index + 1,
                         item.nama,
                         item.kelas || '-',
-                        item.kategori || item.tipe,
+                        kindAndCategory(item),
                         formatRincianKejadian(item),
                         item.poin ? `+${item.poin}` : '-',
                         clockOf(item.wkt),

@@ -1,48 +1,18 @@
 import type { ReactNode } from 'react';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
+import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
 import { formatLongDate } from '@/core/lib/dates';
 import { titleOfHead } from '@/core/lib/letterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
 
-interface ReportKopProps {
-  kop: MasterKopConfig;
-  user: SessionUser;
-  withEmail?: boolean;
-}
-
-/** The letterhead of the discipline team's papers. */
-export function ReportKop({ kop, user, withEmail }: ReportKopProps) {
-  if (kop.mode === 'banner' && kop.bannerUrl)
-    return (
-      <header className="border-black border-b-2 pb-[2mm]">
-        <img src={kop.bannerUrl} alt="Kop Surat" className="mx-auto max-h-[29mm] max-w-full object-contain" />
-      </header>
-    );
-  const { alamatSekolah, teleponSekolah, emailSekolah } = kop;
-  const address = [alamatSekolah, teleponSekolah && `Telp: ${teleponSekolah}`].filter(Boolean).join(' | ');
-  return (
-    <header className="flex items-center gap-[4mm] border-black border-b-4 border-double pb-[2.5mm]">
-      <Logo src={kop.kopUrl} alt="Logo 1" />
-      <div className="min-w-0 flex-1 text-center leading-snug">
-        {kop.baris1 && <p className="font-semibold uppercase">{kop.baris1}</p>}
-        {kop.baris2 && <p className="font-semibold uppercase">{kop.baris2}</p>}
-        <p className="font-bold text-[15pt] uppercase">
-          {kop.namaSekolah || user.nama_sekolah || 'NAMA SEKOLAH'}
-        </p>
-        <p className="text-[8.5pt]">{address}</p>
-        {withEmail && emailSekolah && <p className="text-[8.5pt]">Email: {emailSekolah}</p>}
-      </div>
-      <Logo src={kop.kopUrl2} alt="Logo 2" />
-    </header>
-  );
-}
-
-const Logo = ({ src, alt }: { src: string; alt: string }) =>
-  src ? (
-    <img src={src} alt={alt} className="max-h-[17mm] max-w-[18.5mm] shrink-0 object-contain" />
-  ) : (
-    <span className="w-[6mm] shrink-0" />
-  );
+export const ReportKop = ({ kop, user }: { kop: MasterKopConfig; user: SessionUser }) => (
+  <div
+    // biome-ignore lint/security/noDangerouslySetInnerHtml: the letterhead's maker escapes what the school has typed
+    dangerouslySetInnerHTML={{
+      __html: generateMasterKopHtml({ ...kop, namaSekolah: kop.namaSekolah || user.nama_sekolah }),
+    }}
+  />
+);
 
 export function ReportTitle({ title, children }: { title: string; children?: ReactNode }) {
   return (

@@ -2,9 +2,16 @@ import { compareKelasOrder, sortedClasses } from '@/core/lib/classNames';
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
-import { clockOf, type TodayFeedItem } from '../feed';
+import { clockOf, type FeedKind, type TodayFeedItem } from '../feed';
 
 export const ALL_CLASSES = 'all';
+
+const KIND_WORDS: Record<FeedKind, string> = {
+  Keterlambatan: 'Keterlambatan',
+  pelanggaran: 'Pelanggaran',
+  penghargaan: 'Penghargaan',
+  restitusi: 'Restitusi',
+};
 
 const classOf = ({ kelas }: TodayFeedItem) => kelas?.trim() ?? '';
 const isLate = ({ tipe }: TodayFeedItem) => tipe === 'Keterlambatan';
@@ -36,6 +43,10 @@ export function formatRincianKejadian(item: TodayFeedItem): string {
   return reason && reason !== '-' ? `Terlambat (Alasan: ${reason})` : 'Terlambat';
 }
 
+/** The category, and the kind in words: praise stands in the same list as offences. */
+export const kindAndCategory = ({ tipe, kategori }: TodayFeedItem): string =>
+  kategori ? `${kategori} (${KIND_WORDS[tipe]})` : KIND_WORDS[tipe];
+
 const RULE = '━'.repeat(21);
 
 interface DailyMessage {
@@ -55,7 +66,8 @@ export function dailyMessage({ rows, kelas, school, officer, appName, now }: Dai
   );
   const line = (item: TodayFeedItem, index: number) => {
     const time = `${clockOf(item.wkt)} WIB`;
-    const what = isLate(item) ? time : `${formatRincianKejadian(item)} (${time})`;
+    const praise = ['penghargaan', 'restitusi'].includes(item.tipe) ? `${KIND_WORDS[item.tipe]}: ` : '';
+    const what = isLate(item) ? time : `${praise}${formatRincianKejadian(item)} (${time})`;
     return `${index + 1}. *${item.nama}* - ${what}`;
   };
   return [

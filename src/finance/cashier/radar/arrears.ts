@@ -2,6 +2,7 @@ import { compareKelasOrder } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
 import type { BillCategory } from '../../shared/billCategories';
+import { BILL_MONTHS } from '../../shared/billMonths';
 import { formatCurrency, type KodeTahunAjaran } from '../../shared/keuanganUtils';
 import type { BillCard } from '../billCard';
 import { type Bill, priceList, restOf, studentBills, sumOfRests } from '../bills';
@@ -68,8 +69,10 @@ export interface ArrearsClassSummary {
   siswa: ArrearsStudent[];
 }
 
-const line = ({ thn, ...bill }: Owed) =>
-  `${bill.kind === 'spp' ? `SPP ${bill.key.toUpperCase()}` : bill.key}${thn ? ` [TA ${thn}]` : ''}: ${formatCurrency(restOf(bill))}`;
+function line({ thn, ...bill }: Owed): string {
+  const month = bill.kind === 'spp' && BILL_MONTHS.find(({ key }) => key === bill.key);
+  return `${month ? `SPP ${month.name}` : bill.key}${thn ? ` [TA ${thn}]` : ''}: ${formatCurrency(restOf(bill))}`;
+}
 
 /** The scan by class, with the kind of bill that one looks for. */
 export function arrearsByClass(

@@ -2,16 +2,20 @@ import { dialogService } from '@/core/app/dialogService';
 import { callFunction } from '@/core/backend/functions';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { localDate } from '@/core/lib/dates';
+import { arrearsMessage, arrearsWords } from '@/core/lib/parentMessages';
 import { parentPhone } from '@/core/lib/students';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import { formatCurrency } from '../../shared/keuanganUtils';
 import type { ArrearsClassSummary, ArrearsStudent } from './arrears';
 
-const details = ({ rincianTunggakan }: ArrearsStudent) => rincianTunggakan.map(line => `- ${line}`);
+const debtOf = ({ tunggakan, rincianTunggakan }: ArrearsStudent) => ({
+  amount: formatCurrency(tunggakan),
+  lines: rincianTunggakan,
+});
 
 /** Tells the parents what is owed; false when the notice didn't get through. */
 async function sendArrearsNotice(idSekolah: string, student: ArrearsStudent): Promise<boolean> {
-  const { nis, nama, kelas, tunggakan } = student;
+  const { nis, nama, kelas } = student;
   const { status } = await callFunction('notify-ortu', {
     type: 'INSERT',
     table: 'keuangan',
@@ -22,11 +26,7 @@ async function sendArrearsNotice(idSekolah: string, student: ArrearsStudent): Pr
       nama_kelas: kelas || '-',
       modul: 'keuangan',
       status: 'Tunggakan',
-      keterangan: [
-        `Tagihan sebesar ${formatCurrency(tunggakan)} belum diselesaikan.`,
-        'Rincian Tagihan:',
-        ...details(student),
-      ].join('\n'),
+      keterangan: arrearsWords(debtOf(student)),
       kelas,
       nama_siswa: nama,
       tanggal: localDate(),
@@ -87,25 +87,9 @@ export async function notifySchool(
   );
 }
 
-export function reminderText(student: ArrearsStudent, school: string): string {
-  const { nama, kelas, tunggakan } = student;
-  return [
-    "Assalamu'alaikum Wr. Wb.",
-    '',
-    `Informasi dari Bendahara ${school || 'Sekolah'}.`,
-    `Kami menginformasikan bahwa ananda *${nama}* (Kelas ${kelas || '-'}) memiliki administrasi yang belum diselesaikan sebesar *${formatCurrency(tunggakan)}*.`,
-    '',
-    'Rincian:',
-    ...details(student),
-    '',
-    'Mohon untuk segera diselesaikan. Atas perhatiannya kami ucapkan terima kasih.',
-    'Jazakumullah Khairan Katsiran.',
-  ].join('\n');
-}
-
 /** Opens the reminder in the parents' chat, or lets the user choose one when no number is known. */
 export function openArrearsWhatsApp(student: ArrearsStudent, school: string): void {
-  void hybridOpenUrl(whatsappLink(reminderText(student, school), parentPhone(student)));
+  void hybridOpenUrl(whatsappLink(arrearsMessage(student, debtOf(student), school), parentPhone(student)));
 }
 
 /** The reminders of a class, each opened after the user's word: browsers let only one through at a time. */

@@ -13,12 +13,14 @@ import { useNavigate } from 'react-router';
 import { pruneAuditLogsMonthly } from '@/core/audit/logger';
 import { studentCount } from '@/core/lib/classes';
 import { parseDay } from '@/core/lib/dates';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { useToday } from '@/core/lib/useToday';
 import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { unledClasses } from '@/homeroom/shared/unledClasses';
 import { freeDay } from '@/timetable/shared/freeDay';
+import { useIsUnplanned } from '@/timetable/shared/hasTimetable';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
@@ -87,10 +89,16 @@ function Dashboard({ record }: { record: SessionUser }) {
   const classes = genders.data?.map(({ name }) => name);
   const students = total.data;
   const presence = marked.data;
-  // Where a class has been marked there is school, whatever the calendar says.
+  const isPurged = useIsPurged(record.id_sekolah, record);
+  const isUnplanned = useIsUnplanned(record, presence?.kelas);
+  const reason =
+    (isPurged && 'Semester ini sudah ditutup dan diarsipkan.') ||
+    (free.data && `Hari libur: ${free.data}.`) ||
+    (isUnplanned && 'Jadwal pelajaran semester ini belum disusun.');
+  // Where a class has been marked there is school, whatever calendar and timetable say.
   const missing =
-    free.data && presence?.kelas.length === 0
-      ? `Hari libur: ${free.data}.`
+    reason && presence?.kelas.length === 0
+      ? reason
       : classes && presence && missingClasses(classes, presence.kelas);
   const reminder = settingsReminder(record, parseDay(today));
   const roles = normalizeRoles(record.role);

@@ -7,7 +7,7 @@ import { SkeletonRows } from '@/ui/Skeleton';
 import { ABSENCES, type ClassAbsence } from './teaching';
 
 /** In each class the students who are missing most often. */
-export function AbsenceCard({ query }: { query: Loadable<ClassAbsence[]> }) {
+export function AbsenceCard({ query, hasBegun }: { query: Loadable<ClassAbsence[]>; hasBegun: boolean }) {
   return (
     <ListCard
       title="Absensi Kritis"
@@ -16,7 +16,7 @@ export function AbsenceCard({ query }: { query: Loadable<ClassAbsence[]> }) {
       errorTitle="Absensi belum bisa dimuat"
       loading={<SkeletonRows rows={2} picture={false} />}
       icon={CircleCheck}
-      empty="Kehadiran baik di semua kelas"
+      empty={hasBegun ? 'Kehadiran baik di semua kelas' : 'Belum ada presensi semester ini'}
     >
       {classes => (
         <ul className="grid sm:max-lg:grid-cols-2">

@@ -3,11 +3,14 @@ import { CalendarDays, CalendarRange, ClipboardX, Clock, Presentation, UserRound
 import { DigestPlace } from '@/assistant/shared/DigestPlace';
 import { mayOpenPath } from '@/core/app/RoleGuard';
 import { clockWithColon, weekdayName } from '@/core/lib/dates';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { useIsUnplanned } from '@/timetable/shared/hasTimetable';
+import { Card } from '@/ui/Card';
 import { Page } from '@/ui/Page';
 import { StatTile } from '@/ui/StatTile';
 import { AnnouncementBoard } from '../AnnouncementBoard';
@@ -45,6 +48,9 @@ function Dashboard({ record }: { record: SessionUser }) {
   const isUnplanned = useIsUnplanned(record, taught.data?.timetable);
   const none = isUnplanned ? 'Jadwal belum disusun' : 'Tidak ada jadwal';
   const lessons = taught.data?.timetable.filter(({ hari }) => hari === weekday);
+  // From a semester that hasn't begun, or whose records went into the archive, nobody concludes that all is well.
+  const isPurged = useIsPurged(record.id_sekolah, record);
+  const hasBegun = !isUnplanned && !isPurged;
   const alphas = absence.data?.reduce((sum, { most }) => sum + (most.Alpha?.count ?? 0), 0);
 
   return (
@@ -86,16 +92,20 @@ function Dashboard({ record }: { record: SessionUser }) {
             <StatTile
               label="Perlu Atensi"
               icon={ClipboardX}
-              value={grades.data?.length ?? '—'}
-              change={caption(grades.data?.length, 'Nilai kosong', 'Semua aman')}
+              value={isPurged ? '—' : (grades.data?.length ?? '—')}
+              change={caption(
+                grades.data?.length,
+                'Nilai kosong',
+                hasBegun ? 'Semua aman' : 'Belum ada nilai',
+              )}
               tone={grades.data?.length ? 'attention' : 'neutral'}
               loading={grades.isLoading}
             />
             <StatTile
               label="Total Alpha"
               icon={UserRoundX}
-              value={alphas ?? '—'}
-              change={caption(alphas, 'Di kelas Anda', 'Tidak ada alpha')}
+              value={isPurged ? '—' : (alphas ?? '—')}
+              change={caption(alphas, 'Di kelas Anda', hasBegun ? 'Tidak ada alpha' : 'Belum ada presensi')}
               loading={absence.isLoading}
             />
           </div>
@@ -104,10 +114,16 @@ function Dashboard({ record }: { record: SessionUser }) {
       </div>
       {mayOpenPath(record, '/penugasan') && <HomeworkReminder />}
       <AnnouncementBoard query={useQuery(staffAnnouncements(record))} />
-      <div className="grid items-start gap-4 lg:grid-cols-3">
-        <GradeCard record={record} query={grades} className="lg:col-span-2" />
-        <AbsenceCard query={absence} />
-      </div>
+      {isPurged ? (
+        <Card>
+          <PeriodPurgedNotice />
+        </Card>
+      ) : (
+        <div className="grid items-start gap-4 lg:grid-cols-3">
+          <GradeCard record={record} query={grades} hasBegun={hasBegun} className="lg:col-span-2" />
+          <AbsenceCard query={absence} hasBegun={hasBegun} />
+        </div>
+      )}
     </Page>
   );
 }

@@ -26,11 +26,13 @@ const COLUMNS: Column<Grade>[] = [
 interface GradeCardProps {
   record: SessionUser;
   query: Loadable<Grade[]>;
+  /** Whether the semester has lessons: before that nothing is complete. */
+  hasBegun: boolean;
   className?: string;
 }
 
 /** Scores that are missing or below the pass mark. */
-export function GradeCard({ record, query, className }: GradeCardProps) {
+export function GradeCard({ record, query, hasBegun, className }: GradeCardProps) {
   // On a phone each takes two lines, and other cards wait below.
   const most = useIsPhone() ? 5 : 15;
   return (
@@ -42,7 +44,7 @@ export function GradeCard({ record, query, className }: GradeCardProps) {
       errorTitle="Nilai belum bisa dimuat"
       loading={<SkeletonRows rows={3} picture={false} />}
       icon={CircleCheck}
-      empty="Semua nilai lengkap"
+      empty={hasBegun ? 'Semua nilai lengkap' : 'Belum ada nilai semester ini'}
     >
       {grades => (
         <>

@@ -175,7 +175,7 @@ export const staffAnnouncements = (record: SessionUser) =>
     queryFn: () => readStaffAnnouncements(record.id_sekolah),
   });
 
-/** The next dates of the school's calendar. */
+/** What goes on in the school's calendar, and its next dates. */
 export const comingAgenda = (record: SessionUser, today: string) =>
   queryOptions({
     queryKey: keyOf(record, 'kalender', today),
@@ -186,7 +186,13 @@ export const comingAgenda = (record: SessionUser, today: string) =>
           .from('kalender')
           .select('id,tanggal,tanggal_akhir,nama,jenis')
           .eq('id_sekolah', record.id_sekolah)
-          .gte('tanggal', today)
+          // An exam week that has begun stays until it ends.
+          .or(
+            anyOf([
+              ['tanggal', 'gte', today],
+              ['tanggal_akhir', 'gte', today],
+            ]),
+          )
           .lte('tanggal', addDays(today, 60))
           .order('tanggal')
           .order('id')

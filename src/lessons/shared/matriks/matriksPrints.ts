@@ -79,9 +79,13 @@ const documentOf = (page: string, css: string, body: string) =>
 const closing = (before: string, about: string) =>
   closingLine(`${before} <b>taviNelo</b> • ${about} © ${new Date().getFullYear()}`);
 
-const DAILY_CSS = `
+/** What a sheet has for its lines, in pixels, once its head, legend and signatures stand. */
+const DAILY_ROOM = 520;
+
+/** As high as one likes for a small class, and low enough that one of forty stays on its sheet. */
+const dailyCss = (students: number) => `
 .matriks table{table-layout:fixed;font-size:8px}
-.matriks th,.matriks td{height:15px;padding:0;font-size:8px;line-height:9px}
+.matriks th,.matriks td{height:${Math.min(15, Math.max(9, Math.floor(DAILY_ROOM / (students + 3)) - 1))}px;padding:0;font-size:8px;line-height:9px}
 .matriks th{font-size:7px}
 .matriks .nama{padding:0 3px}
 .matriks .baris{display:flex;justify-content:center;gap:6px;border:1px solid #cbd5e1;border-radius:6px;padding:3px;font-size:9px}
@@ -137,7 +141,7 @@ export function dailyPrint(print: MatriksPrint, month: string): string {
 <tbody>${rows.join('')}<tr><td colspan="3" style="text-align:right;padding-right:4px"><b>TOTAL HADIR (H+T)</b></td>${totals.join('')}<td colspan="6"></td></tr></tbody></table>
 <div class="bawah"><div class="legenda"><b>Keterangan Status:</b><br>${LEGEND.map(([letter, word]) => `<b>${letter}</b> = ${word}`).join(' &nbsp; ')}</div>${signatures(print)}</div>
 ${closing('Dicetak otomatis via', 'Rekapitulasi Presensi Bulanan Resmi')}`;
-  return documentOf('size:A4 landscape;margin:8mm 8mm 6mm', DAILY_CSS, body);
+  return documentOf('size:A4 landscape;margin:8mm 8mm 6mm', dailyCss(students.length), body);
 }
 
 export const SESSIONS_A_SHEET = 14;
@@ -145,7 +149,8 @@ export const SESSIONS_A_SHEET = 14;
 /** Low enough that a class of forty stays on its sheet. */
 const WIDE_CSS = `
 .matriks th,.matriks td{padding:2px 5px;font-size:9px;line-height:1.2}
-.matriks .mapel{display:block;max-width:58px;overflow:hidden;white-space:nowrap;text-overflow:ellipsis;font-size:7px;font-weight:600}
+.matriks .nama{width:190px;white-space:normal}
+.matriks .mapel{display:block;max-width:58px;margin:auto;overflow:hidden;white-space:nowrap;text-overflow:ellipsis;font-size:7px;font-weight:600}
 .matriks section:not(:nth-last-of-type(1)){break-after:page}
 `;
 
@@ -181,6 +186,7 @@ const written = ({ A, S, I }: Absences) =>
 const SUBJECT_CSS = `
 .matriks th,.matriks td{padding:3px 5px;font-size:10px;line-height:1.2}
 .matriks td{white-space:nowrap}
+.matriks .nama{width:190px;white-space:normal}
 ${uprightStyle(110)}`;
 
 /** How often each student was missing in each subject, over all that was pulled. */

@@ -1,0 +1,11 @@
+const PERIODS: [from: number, name: string][] = [
+  [18, 'Malam'],
+  [15, 'Sore'],
+  [11, 'Siang'],
+  [5, 'Pagi'],
+  [0, 'Malam'],
+];
+
+/** "Selamat Pagi", by the hour of the device. */
+export const greetingAt = (time: Date): string =>
+  `Selamat ${PERIODS.find(([from]) => time.getHours() >= from)![1]}`;

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { studentOfCard } from './studentCard';
+
+const ROLL = [
+  { nis: '2627001', nama: 'Siti Nurhaliza', kelas: 'X-1' },
+  { nis: '2627002', nama: 'Rizky - Pratama', kelas: 'X-2' },
+];
+
+test.each([
+  [' 2627001 ', '2627001'],
+  ['2627001 - Siti Nurhaliza (X-1)', '2627001'],
+  ['siti nurhaliza', '2627001'],
+  ['2627002 - Rizky - Pratama (X-2)', '2627002'],
+  ['999 - Siti Nurhaliza (X-1)', undefined],
+  ['26270', undefined],
+  ['<img src=x onerror=alert(1)>', undefined],
+])('the card "%s" is that of %s', (text, nis) => {
+  expect(studentOfCard(text, ROLL)?.nis).toBe(nis);
+});
