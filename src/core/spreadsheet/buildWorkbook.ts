@@ -53,7 +53,8 @@ export async function buildWorkbook(
   onProgress(50);
   const bytes = await workbook.xlsx.writeBuffer();
   onProgress(100);
-  return bytes.slice().buffer as ArrayBuffer;
+  // The library's own buffer may lie in a larger one that holds other things.
+  return new Uint8Array(bytes).buffer;
 }
 
 /** What people may still do on a protected sheet. */
