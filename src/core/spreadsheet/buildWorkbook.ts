@@ -3,6 +3,9 @@ import type { CellStyle, SheetTask, WorkbookTask } from './workbookTask';
 
 const PROGRESS_STEP = 250;
 
+/** Across, as wide as the page and as long as it takes: columns on sheets of their own belong to nobody. */
+const PAGE = { orientation: 'landscape', fitToPage: true, fitToWidth: 1, fitToHeight: 0 } as const;
+
 /** A name that spreadsheet programs accept: at most 31 characters, none of their separators, no two alike. */
 function sheetName(wanted: string, taken: Set<string>): string {
   const clean =
@@ -87,9 +90,10 @@ async function addSheet(
     freezeCol,
     sheetOptions,
   } = sheet;
+  const headRow = headerRows.length + 1;
   const target = workbook.addWorksheet(name, {
     state: sheet.hidden ? 'hidden' : 'visible',
-    pageSetup: sheetOptions?.pageSetup,
+    pageSetup: { ...PAGE, printTitlesRow: `${headRow}:${Math.max(headRow, freezeRow ?? 0)}` },
     properties: { defaultColWidth: sheetOptions?.columnWidth },
     views: freezeRow || freezeCol ? [{ state: 'frozen', ySplit: freezeRow, xSplit: freezeCol }] : [],
   });

@@ -65,12 +65,6 @@ export interface SheetTask {
   sheetOptions?: {
     /** In characters, for columns without a width of their own. */
     columnWidth?: number;
-    pageSetup?: {
-      orientation?: 'landscape' | 'portrait';
-      fitToPage?: boolean;
-      fitToWidth?: number;
-      fitToHeight?: number;
-    };
   };
 }
 

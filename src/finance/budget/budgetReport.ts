@@ -150,7 +150,6 @@ export function budgetSheet({ rows, wallet, unit, tahun, kop }: BudgetReport): S
       ]),
     ],
     freezeRow: HEAD_ROW,
-    sheetOptions: { pageSetup: { orientation: 'landscape', fitToPage: true, fitToWidth: 1, fitToHeight: 0 } },
   };
   const { plafon, terpakai, sisa } = totalsOf(rows);
   const total = (label: string, value: number, argb?: string) => {

@@ -100,7 +100,6 @@ export function reportSheet<Row>(report: ReportSheet<Row>): SheetTask {
       ),
     ],
     freezeRow: HEAD_ROW,
-    sheetOptions: { pageSetup: { orientation: 'landscape', fitToPage: true, fitToWidth: 1, fitToHeight: 0 } },
   };
 }
 

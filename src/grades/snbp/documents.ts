@@ -83,7 +83,6 @@ function rankingSheet({ sekolah, list, config, isLive }: SnbpDocument): SheetTas
   const heads = [title(`REKAP RANKING & KUOTA SNBP — ${sekolah}`), note(facts.join(' | ')), EMPTY_ROW];
   return {
     ...sheet('Ranking SNBP', heads, columns, list),
-    sheetOptions: { pageSetup: { orientation: 'landscape', fitToPage: true, fitToWidth: 1, fitToHeight: 0 } },
   };
 }
 
