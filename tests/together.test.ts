@@ -5,7 +5,7 @@ import { saveAccount, saveAccountRoles } from '../src/administration/akun/mutati
 import { ALL_ACCOUNTS, accountPage } from '../src/administration/akun/queries';
 import { saveAcademicSettings, saveSchoolConfig } from '../src/administration/pengaturan/mutations';
 import { schoolSettings } from '../src/administration/pengaturan/queries';
-import { saveLetterSettings } from '../src/administration/surat/mutations';
+import { deleteTemplate, saveLetterSettings } from '../src/administration/surat/mutations';
 import { letterSettings } from '../src/administration/surat/queries';
 import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
@@ -46,6 +46,7 @@ import { recapForm } from '../src/reportcards/rules/recap';
 import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
 import { studentRecord } from '../src/students/bukuinduk/queries';
+import { changeScore } from '../src/students/portal/mutations';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
 import { addReminder } from '../src/timetable/jadwal/mutations';
 import { savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
@@ -223,6 +224,20 @@ test.each([
     // Nothing of the letterhead: letters are to follow a new principal.
     stored: "select pengaturan_persuratan as isi, pengaturan_persuratan ->> 'namaKepsek' as nama from config",
     both: { isi: { kodeSuratTugas: '801', kodeSuratAktif: '422' }, nama: null },
+  }),
+  form('the letters’ templates', {
+    open: async () => {
+      const template = { name: 'Undangan', data: 'data:,', type: '' };
+      await school.db.pg.query(
+        "update config set pengaturan_persuratan = jsonb_build_object('templates', $1::jsonb)",
+        [{ custom_1: template }],
+      );
+      return template;
+    },
+    meanwhile: `update config set pengaturan_persuratan = jsonb_set(pengaturan_persuratan, '{templates,custom_2}', '{"name": "Izin"}')`,
+    save: template => deleteTemplate('A', 'custom_1', template),
+    stored: "select pengaturan_persuratan -> 'templates' as isi from config",
+    both: { isi: { custom_2: { name: 'Izin' } } },
   }),
   form('the grade weights', {
     open: () => queryClient.fetchQuery(reportSettings('A')),
@@ -451,6 +466,17 @@ test.each([
     save: permit => storeDecision(permit, { status: 'Disetujui', petugas_piket: 'Budi', alasan: null }),
     stored: 'select status from izin_siswa',
     both: { status: 'Disetujui' },
+  }),
+  form('a mark in the student’s profile', {
+    open: async () => {
+      await school.db.pg.exec(`insert into nilai (id_sekolah, id, nis, mapel, skor) values ('A', 'n', '1', 'IPA', 70)
+        on conflict (id_sekolah, id) do nothing`);
+      return (await rows<{ id: string; skor: number }>('select id, skor::int from nilai'))[0]!;
+    },
+    meanwhile: 'update nilai set skor = 90',
+    save: mark => changeScore('A', mark, 75),
+    stored: 'select skor::int from nilai',
+    both: { skor: 75 },
   }),
   form('the evaluation names', {
     open: () => queryClient.fetchQuery({ ...schoolSettings('A'), staleTime: 0 }),
