@@ -123,8 +123,8 @@ export const CHANGELOG_ENTRIES: readonly ChangelogEntry[] = [
     ...RELEASE,
     type: 'feature',
     module: 'Akademik',
-    title: 'Jadwal, tugas, dan buku nilai saling mengisi',
-    desc: 'Jadwal sekolah disusun dengan pemeriksaan bentrok, tugas rumah diparaf orang tua, dan nilai diketik di layar atau diunggah dari Excel.',
+    title: 'Tugas rumah diparaf orang tua',
+    desc: 'Tugas rumah muncul di portal orang tua untuk diparaf, guru memeriksa bukunya di kelas, dan hasilnya dapat dikirim ke buku nilai.',
   },
   {
     ...RELEASE,
