@@ -16,7 +16,6 @@ export interface PrintSource {
 
 /** Ink and ground of each status; the same on all sheets of the recap. */
 const STYLE = `<style>
-@page{margin:8mm 6mm 6mm}
 .rekap{padding-right:1px;font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;background:#fff}
 .rekap table{font-size:10px;line-height:1.35}
 .rekap td,.rekap th{text-align:center;padding:2px 5px}
