@@ -26,8 +26,7 @@ export function orQuiet(
     ],
     scorecardCards: usual.scorecardCards.map(card => ({
       ...card,
-      value: '–',
-      sub: isHoliday ? 'Hari libur' : 'Belum ada catatan',
+      sub: card.sub === 'Aman' ? 'Belum ada catatan' : card.sub,
       color: 'slate',
     })),
   };
