@@ -357,6 +357,10 @@ describe('loans', () => {
     const more = (client: Client) =>
       client.from('inventaris_peminjaman').update({ jumlah: 2 }).eq('id', LOAN);
     expect(await outcome('sarpras', more)).toBe('P0001');
+    await school.db.pg.exec(
+      "update inventaris_aset set jumlah = 9, jumlah_rusak_ringan = 0, kondisi = 'rusak_berat'",
+    );
+    expect((await borrow(client)).error?.message).toContain('Maksimal dipinjam: 0');
   });
 
   it('end once, with the damage and the asset’s history', async () => {

@@ -27,6 +27,13 @@ test('a request is approved, paid out, put right, and the cash counted', async (
 }) => {
   // Two people, each with a browser of their own.
   test.slow();
+  // As on an iPhone, which can't write WebP.
+  await page.addInitScript(() => {
+    const write = HTMLCanvasElement.prototype.toBlob;
+    HTMLCanvasElement.prototype.toBlob = function (done, type, quality) {
+      write.call(this, done, type === 'image/webp' ? 'image/png' : type, quality);
+    };
+  });
   await signIn('bendahara');
   await openTab(page, 'Buku Kas Umum', /^Buku Kas Umum/);
   const table = page.getByRole('table', { name: 'Tabel Mutasi Kas' });
@@ -43,8 +50,13 @@ test('a request is approved, paid out, put right, and the cash counted', async (
   await expect(form.getByText('Wajib diisi.')).toHaveCount(2);
   await form.getByLabel('Dibayarkan Kepada / Penerima Dana').fill('Toko Mebel');
   await form.getByLabel('Keterangan Transaksi').fill('Papan tulis kelas X');
+  await form.locator('input[type=file]').first().setInputFiles('public/pwa-192x192.png');
   await form.getByRole('button', { name: 'Simpan' }).click();
   await expect(form).toBeHidden();
+  const receipts = await school.db.pg.query(
+    "select metadata->>'mimetype' as type from storage.objects where name ~ 'PGL_.*jpg$'",
+  );
+  expect(receipts.rows).toEqual([{ type: 'image/jpeg' }]);
   expect(await amountOf(page, 'Saldo Kas Fisik (Sistem)')).toBe(before);
 
   // The principal decides on the phone.

@@ -56,7 +56,8 @@ test('a homeroom teacher turns answers about the own class into an alert, a mess
   const score = /Capaian Nilai: ([\d.]+)/.exec(await offer.innerText())![1]!;
   await offer.getByRole('button').click();
   const letter = page.getByRole('dialog', { name: 'Surat Pemberitahuan Remedial' });
-  await expect(letter).toContainText(`Nilai Terakhir: ${score} (Di bawah KKM 75)`);
+  await expect(letter).toContainText(`Nilai Terakhir: ${score} (Di bawah KKM 76)`);
+  await expect(letter).toContainText('Kota Bogor');
   await letter.getByRole('button', { name: 'Cetak Surat (Print / PDF)' }).click();
   await expect(page).toHaveTitle('Tercetak: 1');
   // The letter lies above the chat: one press closes the one, the next the other.

@@ -3,6 +3,7 @@ import { queryClient } from '@/core/backend/queryClient';
 import { schoolClasses, studentCount } from '@/core/lib/classes';
 import { dayKey, todayWib } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
+import { isEnrolled } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacherRadar';
 import { alertFacts } from '@/finance/alerts/queries';
@@ -128,7 +129,9 @@ test('every list and dashboard has the same students, also after one has left or
   const inClasses = await Promise.all(
     classes.map(name => queryClient.fetchQuery(classDirectory(id_sekolah, name, activePeriod(user)))),
   );
-  expect(await queryClient.fetchQuery(studentCount(id_sekolah))).toBe(inClasses.flat().length);
+  expect(await queryClient.fetchQuery(studentCount(id_sekolah))).toBe(
+    inClasses.flat().filter(({ status }) => isEnrolled(status)).length,
+  );
   expect((await queryClient.fetchQuery(classGenders(user))).map(({ name }) => name)).toEqual(classes);
 });
 

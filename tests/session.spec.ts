@@ -19,6 +19,16 @@ test('a wrong password and a blocked account are told why', async ({ page }) => 
   );
   await enter('nonaktif', 'belajar123');
   await expect(page.getByRole('alert')).toHaveText('Akses Diblokir');
+
+  // A whole school behind one address, on its first morning.
+  await page.route('**/auth/v1/token*', route =>
+    route.fulfill({
+      status: 429,
+      json: { code: 'over_request_rate_limit', msg: 'Request rate limit reached' },
+    }),
+  );
+  await enter('guru', 'belajar123');
+  await expect(page.getByRole('alert')).toContainText('Tunggu beberapa menit');
 });
 
 test('visitors without a session open the public pages, and only those', async ({ page }) => {

@@ -13,6 +13,7 @@ import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/
 import type { SessionUser } from '../src/core/session/sessionRecord';
 import { bkApi } from '../src/discipline/bk/bkApi';
 import { storeRules } from '../src/discipline/tatib/rules/importTatibExcel';
+import { bankSoalService } from '../src/exams/bankSoal/bankSoalService';
 import { saveTariff } from '../src/finance/payroll/mutations';
 import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
@@ -20,6 +21,9 @@ import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
 import { draftOf as announcementDraft } from '../src/home/pengumuman/announcement';
 import { saveAnnouncement } from '../src/home/pengumuman/mutations';
 import { storeDecision } from '../src/homeroom/izin/decidePermit';
+import { draftOf as assetDraft } from '../src/inventory/katalog/assetDraft';
+import { saveAsset } from '../src/inventory/katalog/mutations';
+import { allAssets } from '../src/inventory/shared/queries';
 import { saveProject } from '../src/p5/projects';
 import { projectMarks, projects } from '../src/p5/queries';
 import {
@@ -84,7 +88,11 @@ beforeEach(async () => {
     insert into izin_siswa (id, id_sekolah, tanggal, nis, kelas, status)
       values ('izin', 'A', '2027-01-04', '1', 'X-1', 'Diajukan Ortu');
     delete from akun where username = 'budi'; delete from rekap_rapor_semester;
-    delete from pengumuman;
+    delete from pengumuman; delete from inventaris_aset; delete from game_bank_soal;
+    insert into game_bank_soal (id, id_sekolah, id_guru, title, game_type, content)
+      values ('${PACKAGE}', 'A', 'admin', 'Zat', 'TRUE_FALSE', '[]');
+    insert into inventaris_aset (id_sekolah, nama_barang, kode_inventaris, nama_lokasi, jumlah, kondisi, harga_satuan)
+      values ('A', 'Kursi', 'MBL-1', 'Gudang', 10, 'baik', 100);
     delete from jadwal_master; delete from jadwal_settings;
     insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, jam_mulai, kelas)
       values ('A', '2026/2027', 'Ganjil', 'Senin', 1, '07:00', 'X-1');
@@ -130,6 +138,7 @@ const period = { idSekolah: 'A', semester: 'Ganjil', tahunAjaran: '2026/2027' };
 const absences = { sakit: 0, izin: 0, alpha: 0, waliKelasNotes: [] } as never;
 const p5 = { id_sekolah: 'A', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
 const PROJECT = '00000000-0000-4000-8000-000000000005';
+const PACKAGE = '00000000-0000-4000-8000-000000000006';
 const draftOfProject = ({ id: _, target_ppra: __, ...draft }: P5Project) => draft;
 const markNow = (change: MarkChange) =>
   saveCapaian(p5, PROJECT, [{ nis: '1', dimensi: 'kreatif', change }], { isUrgent: true })!;
@@ -321,6 +330,20 @@ test.each([
     save: filled => saveAnnouncement({ ...filled, judul: 'Upacara Senin' }, filled, author),
     stored: 'select judul, isi, is_for_siswa from pengumuman',
     both: { judul: 'Upacara Senin', isi: 'Pukul 08.00', is_for_siswa: true },
+  }),
+  form('an asset’s price, while a colleague moves and recounts it', {
+    open: async () => (await queryClient.fetchQuery(allAssets('A')))[0]!,
+    meanwhile: "update inventaris_aset set nama_lokasi = 'Aula', jumlah = 12, kondisi = 'rusak_ringan'",
+    save: asset => saveAsset(author, { ...assetDraft(asset), harga_satuan: 200 }, asset),
+    stored: 'select nama_lokasi, jumlah, kondisi, nilai_total::int from inventaris_aset',
+    both: { nama_lokasi: 'Aula', jumlah: 12, kondisi: 'rusak_ringan', nilai_total: 2400 },
+  }),
+  form('a question package’s title, while its questions are changed on another device', {
+    open: () => bankSoalService.getBankSoal({ id_sekolah: 'A', id_guru: 'admin' }, PACKAGE),
+    meanwhile: `update game_bank_soal set content = '[{"t": "Air mengalir", "a": true}]'`,
+    save: stored => bankSoalService.saveBankSoal({ ...stored, title: 'Zat cair' }, stored),
+    stored: 'select title, content from game_bank_soal',
+    both: { title: 'Zat cair', content: [{ t: 'Air mengalir', a: true }] },
   }),
   form('an account', {
     open: account,

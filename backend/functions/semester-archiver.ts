@@ -140,6 +140,7 @@ async function bundle(call: FunctionCall, period: Period) {
   const kkm = Math.min(100, Math.max(1, Number(body.kkmDefault) || 75));
   const purges = body.purgeDaily === true;
   return inPeriod(call, period, async (tx, values) => {
+    if (purges) await tx.query('select pg_advisory_xact_lock(layanan.kunci_periode($1, $2, $3))', values);
     const { rows: students } = await tx.query<BundledStudent>(
       `select siswa.nis, coalesce(nilai.kelas, anggota.kelas) as kelas, coalesce(nilai.baris, '[]') as nilai,
          layanan.objek(arsip_akademik) -> layanan.kunci_arsip($2, $3) ->> 'wali_kelas' as wali_tersimpan

@@ -92,9 +92,21 @@ begin
   return new;
 end $$;
 
+-- Held while a period is closed, before anything of it is read: whatever is stored by then is in the sums, and what comes
+-- meanwhile has to come again.
+create function layanan.kunci_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text) returns bigint
+language sql immutable set search_path = '' as $$
+  select hashtextextended('periode/' || p_id_sekolah || '/' || p_tahun_ajaran || '/' || p_semester, 0)
+$$;
+grant execute on function layanan.kunci_periode(text, text, text) to service_role;
+
 create function layanan.tolak_periode_bersih() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  -- The class of this refusal tells devices to wait and send again.
+  if not pg_try_advisory_xact_lock_shared(layanan.kunci_periode(new.id_sekolah, new.tahun_ajaran, new.semester)) then
+    raise exception 'Semester ini sedang ditutup. Coba simpan lagi beberapa menit lagi.' using errcode = '55P03';
+  end if;
   if exists (select from public.periode_sekolah where id_sekolah = new.id_sekolah and tahun_ajaran = new.tahun_ajaran
       and semester = new.semester and dibersihkan_pada is not null) then
     raise exception 'Semester ini sudah ditutup dan data hariannya sudah dibersihkan. Nilainya tersimpan di Arsip Rapor siswa.'

@@ -39,6 +39,14 @@ language sql immutable set search_path = '' as $$
   end
 $$;
 
+-- Every form in which a day may be stored: older imports left out the leading zeros.
+create function layanan.bentuk_hari(tanggal text) returns text[]
+language sql immutable set search_path = '' as $$
+  select array[tanggal, lain, ltrim(left(garis, 2), '0') || '/' || ltrim(substr(garis, 4, 2), '0') || right(garis, 5)]
+  from (select layanan.bentuk_lain(tanggal) as lain) as bentuk,
+    lateral (select case when tanggal like '%/%' then tanggal else lain end as garis) as miring
+$$;
+
 -- A mark corrected on the recap takes the place of the lesson's own, and the other way round. A row that is sent once
 -- more, because the answer to the first time got lost, replaces nothing.
 create function layanan.ganti_presensi() returns trigger

@@ -131,15 +131,19 @@ language sql immutable as $$
   select status in ('pending', 'disetujui', 'dipinjam', 'terlambat')
 $$;
 
--- Units that can still be lent: neither damaged nor promised to somebody.
+-- Units that can still be lent: neither damaged nor promised to somebody. An asset without counts of damage is as a whole
+-- what its condition says.
 create function layanan.stok_tersedia(aset inventaris_aset, p_selain uuid default null) returns integer
 language sql stable set search_path = '' as $$
-  select greatest(
-    coalesce(aset.jumlah, 0) - coalesce(aset.jumlah_rusak_ringan, 0) - coalesce(aset.jumlah_rusak_berat, 0) - coalesce((
+  select case
+    when rusak = 0 and aset.kondisi in ('rusak_ringan', 'rusak_berat') then 0
+    else greatest(coalesce(aset.jumlah, 0) - rusak - coalesce((
       select sum(pinjaman.jumlah) from public.inventaris_peminjaman as pinjaman
       where pinjaman.id_aset = aset.id and layanan.pinjaman_terbuka(pinjaman.status)
         and pinjaman.id is distinct from p_selain
     ), 0), 0)::integer
+  end
+  from (select coalesce(aset.jumlah_rusak_ringan, 0) + coalesce(aset.jumlah_rusak_berat, 0) as rusak) as hitungan
 $$;
 
 -- Locks the asset until the end of the transaction, so that two borrowers at once don't both get the last unit.

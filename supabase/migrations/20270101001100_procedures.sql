@@ -108,8 +108,11 @@ begin
     order by absensi.kelas, absensi.nama, absensi.status, absensi.mapel;
 end $$;
 
-create function get_cc_akademik_stats(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm_map jsonb)
-returns jsonb
+-- Without `p_rincian` it counts the students with weak marks and names none: in a large school they weigh more than all
+-- else that a first look needs.
+create function get_cc_akademik_stats(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm_map jsonb, p_rincian boolean default true
+) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'pimpinan');
@@ -144,7 +147,9 @@ begin
     select jsonb_build_object(
       'rata_sekolah', (select round(sum(total_skor) / nullif(sum(total_count), 0), 2) from per_kelas),
       'kelas_stats', coalesce((select jsonb_agg(to_jsonb(per_kelas) order by kelas) from per_kelas), '[]'),
-      'radar_anomali', coalesce((select jsonb_agg(to_jsonb(per_siswa) order by kelas, nama, nis) from per_siswa), '[]')
+      'jumlah_anomali', (select count(*) from per_siswa),
+      'radar_anomali', coalesce(
+        (select jsonb_agg(to_jsonb(per_siswa) order by kelas, nama, nis) from per_siswa where p_rincian), '[]')
     )
   );
 end $$;
@@ -436,6 +441,9 @@ declare
   petugas public.akun;
   pinjaman public.inventaris_peminjaman;
 begin
+  -- The asset before its loan, as a deletion of the asset takes them: whoever is second waits.
+  perform from public.inventaris_aset
+  where id = (select id_aset from public.inventaris_peminjaman where id = p_id) for update;
   select * into pinjaman from public.inventaris_peminjaman where id = p_id for update;
   perform akses.tuntut(pinjaman.id_sekolah, 'sarpras');
   perform akses.tuntut_tulis();
@@ -464,6 +472,48 @@ begin
   values (pinjaman.id_sekolah, pinjaman.id_aset, 'pengembalian', 'dipinjam', p_kondisi,
     btrim(format('Dikembalikan oleh %s dalam kondisi %s. %s', pinjaman.nama_peminjam, p_kondisi, p_catatan)),
     petugas.username, petugas.nama);
+end $$;
+
+-- Moves units of an asset between good and damaged and writes it into the history. The entry's id is made with the form:
+-- sent again after a lost answer, nothing moves twice.
+create function catat_kondisi_aset(
+  p_id uuid, p_id_aset uuid, p_rusak_ringan integer, p_rusak_berat integer, p_aksi text, p_catatan text
+) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  aset public.inventaris_aset;
+  petugas public.akun;
+  ringan integer;
+  berat integer;
+  lama text;
+begin
+  select * into aset from public.inventaris_aset where id = p_id_aset for update;
+  if not found then
+    raise exception 'Aset ini tidak ditemukan lagi. Daftar dimuat ulang.';
+  end if;
+  perform akses.tuntut(aset.id_sekolah, 'sarpras');
+  perform akses.tuntut_tulis();
+  select catatan into lama from public.inventaris_log where id = p_id;
+  if found then
+    if lama is distinct from p_catatan then
+      raise exception 'Catatan ini sudah tersimpan dengan isi sebelumnya. Tutup formulir, lalu buat catatan baru.';
+    end if;
+    return;
+  end if;
+  if p_rusak_ringan <> 0 or p_rusak_berat <> 0 then
+    ringan := coalesce(aset.jumlah_rusak_ringan, 0) + p_rusak_ringan;
+    berat := coalesce(aset.jumlah_rusak_berat, 0) + p_rusak_berat;
+    if least(ringan, berat) < 0 or ringan + berat > coalesce(aset.jumlah, 0) then
+      raise exception 'Stok aset ini baru saja diubah petugas lain. Tutup formulir, lalu periksa jumlah terbarunya.';
+    end if;
+    update public.inventaris_aset
+    set jumlah_rusak_ringan = ringan, jumlah_rusak_berat = berat, jumlah_baik = jumlah - ringan - berat
+    where id = p_id_aset;
+  end if;
+  select * into petugas from public.akun where username = akses.username();
+  insert into public.inventaris_log (id, id_sekolah, id_aset, aksi, catatan, id_petugas, nama_petugas)
+  values (p_id, aset.id_sekolah, p_id_aset, p_aksi, p_catatan, petugas.username,
+    coalesce(nullif(petugas.nama, ''), 'Admin'));
 end $$;
 
 -- For visitors without an account. Each answers one exact question and lists nothing else.
@@ -566,7 +616,7 @@ grant execute on function
   get_admin_demografi(text),
   get_guru_tugas_kosong(text, text, text, text[], jsonb),
   get_guru_absensi_kritis(text, text, text, text[]),
-  get_cc_akademik_stats(text, text, text, jsonb),
+  get_cc_akademik_stats(text, text, text, jsonb, boolean),
   prune_old_audit_logs(),
   reset_user_password(text, text),
   password_awal(),
@@ -577,7 +627,8 @@ grant execute on function
   catat_mutasi_dompet(text, text, timestamptz, text, text, bigint, text, text),
   ganti_jadwal(text, text, text, jsonb, boolean),
   ubah_jadwal(text, jsonb),
-  kembalikan_pinjaman(uuid, text, text)
+  kembalikan_pinjaman(uuid, text, text),
+  catat_kondisi_aset(uuid, uuid, integer, integer, text, text)
   to authenticated;
 grant execute on function
   baca_izin_gerbang(text),

@@ -372,6 +372,7 @@ begin
   perform akses.tuntut(p_id_sekolah, 'pimpinan');
   perform akses.tuntut_tulis();
   perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
+  perform pg_advisory_xact_lock(layanan.kunci_periode(p_id_sekolah, p_tahun_ajaran, p_semester));
   select * into periode from layanan.kosongkan_periode(p_id_sekolah, p_tahun_ajaran, p_semester,
     array(select nis from public.siswa where id_sekolah = p_id_sekolah), false);
   update public.siswa

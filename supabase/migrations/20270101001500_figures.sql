@@ -176,7 +176,7 @@ begin
       select hari.tanggal, absensi.kelas, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
         bool_or(layanan.huruf_presensi(absensi.status) in ('H', 'T')) as hadir
       from unnest(p_tanggal) as hari(tanggal)
-      join public.absensi on absensi.tanggal = any (array[hari.tanggal, layanan.bentuk_lain(hari.tanggal)])
+      join public.absensi on absensi.tanggal = any (layanan.bentuk_hari(hari.tanggal))
       where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
         and (p_semester is null or absensi.semester = p_semester)
       group by 1, 2, 3
@@ -207,7 +207,7 @@ begin
         from public.absensi
         where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
           and absensi.semester = p_semester
-          and absensi.tanggal = any (array[p_tanggal, layanan.bentuk_lain(p_tanggal)])
+          and absensi.tanggal = any (layanan.bentuk_hari(p_tanggal))
       ) as catatan
       where siswa is not null
       order by siswa, position(catatan.huruf in '-AISTH') desc, catatan.id

@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows, chunked } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { messageOf } from '@/core/lib/text';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { writeInBatches } from '@/core/spreadsheet/importSheet';
 import { createLogin, LoginRefused, NO_INITIAL_PASSWORD, readInitialPassword } from '../staff/newLogin';
@@ -76,7 +77,7 @@ export async function addStaffLogin(
       .update({ username_akun: username })
       .match({ id_sekolah: idSekolah, nip_nik: draft.nip_nik?.trim() });
   } catch (error) {
-    const message = (error as Error).message || 'Kesalahan sistem';
+    const message = messageOf(error) || 'Kesalahan sistem';
     const step = error instanceof LoginRefused && error.step === 'account' ? 'menautkan' : 'membuat';
     return { isMade: false, message: `Pegawai tersimpan, tapi gagal ${step} akun: ${message}` };
   }

@@ -30,6 +30,8 @@ export function Pengaturan() {
   const user = useSession();
   const isPhone = useIsPhone();
   const [part, setPart] = usePlace<Part>('tab', 'umum');
+  const [hasKop, setHasKop] = useState(false);
+  if (part === 'kop' && !hasKop) setHasKop(true);
   if (!user) return null;
   if (!isUserGlobalAdmin(user.role)) return <Navigate to="/" replace />;
   const { id_sekolah } = user;
@@ -49,7 +51,11 @@ export function Pengaturan() {
       <div hidden={part !== 'umum'}>
         <General idSekolah={id_sekolah} />
       </div>
-      {part === 'kop' && <MasterKopSettings idSekolah={id_sekolah} hideHeader />}
+      {hasKop && (
+        <div hidden={part !== 'kop'}>
+          <MasterKopSettings idSekolah={id_sekolah} hideHeader />
+        </div>
+      )}
       {part === 'log' && <AuditTrailPanel idSekolah={id_sekolah} />}
     </Page>
   );

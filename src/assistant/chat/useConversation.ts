@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { clockWithPoint } from '@/core/lib/dates';
 import { type Asker, askNelo, chatRequest, type NeloChatMessage } from './protocol';
 
@@ -17,6 +17,8 @@ export function useConversation(greeting: string, asker: Asker) {
   const [since] = useState(clockWithPoint);
   const [said, setSaid] = useState<readonly NeloChatMessage[]>([]);
   const [isSending, setSending] = useState(false);
+  /** Answers to an earlier conversation come to nobody. */
+  const conversation = useRef(0);
   const messages: readonly NeloChatMessage[] =
     said.length > 0 ? said : [{ id: 'welcome-1', role: 'assistant', content: greeting, timestamp: since }];
 
@@ -25,11 +27,17 @@ export function useConversation(greeting: string, asker: Asker) {
     if (!question || isSending) return;
     setSaid([...messages, entry('usr', 'user', question)]);
     setSending(true);
+    const mine = conversation.current;
     const { content, engine, isFailure } = await askNelo(chatRequest(question, messages, asker));
+    if (mine !== conversation.current) return;
     setSaid(now => [...now, entry(isFailure ? 'err' : 'bot', 'assistant', content, engine)]);
     setSending(false);
   }
 
-  const reset = () => setSaid([entry('welcome', 'assistant', AFTER_RESET)]);
+  function reset() {
+    conversation.current++;
+    setSending(false);
+    setSaid([entry('welcome', 'assistant', AFTER_RESET)]);
+  }
   return { messages, isSending, ask, reset };
 }

@@ -247,8 +247,7 @@ function CopyButton({ text, isPrimary }: { text: string; isPrimary: boolean }) {
 function ParentsButton({ user, kelas, date }: { user: SessionUser; kelas: string; date: string }) {
   const [isSending, setSending] = useState(false);
   const send = async () => {
-    setSending(true);
-    await broadcastClassParents(user, kelas, date);
+    await broadcastClassParents(user, kelas, date, () => setSending(true));
     setSending(false);
   };
   return (

@@ -27,7 +27,7 @@ export interface NeloScopedData {
   siswa: Columns<'siswa', 'nis' | 'nama' | 'kelas' | 'status'>[];
   /** Students who were at school; null where `absensiSiswa` holds them all. */
   jumlahHadir: number | null;
-  /** The marks of the day; of each student's, the first is the one that counts. */
+  /** The marks of the day, one a lesson. */
   absensiSiswa: Columns<'absensi', 'nis' | 'nama' | 'kelas' | 'status'>[];
   pegawai: Columns<'pegawai', 'status_aktif'>[];
   akunGuru: Columns<'akun', 'username' | 'nama' | 'role'>[];
@@ -46,7 +46,7 @@ export interface NeloScopedData {
   keterlambatan: Columns<'keterlambatan', 'nis' | 'nama_siswa' | 'kelas' | 'alasan'>[];
   /** How many students prayed at school. */
   ibadah: { dhuha: number; dzuhur: number };
-  /** The 20 that changed last. */
+  /** Those that are open, the last changed first. */
   kasusBK: Columns<'bk_kasus', 'siswa_id' | 'status' | 'tingkat_urgensi' | 'kategori' | 'tanggal_lapor'>[];
   /** A teacher's own week; for the school's lenses the lessons of the day. */
   jadwalMaster: Columns<

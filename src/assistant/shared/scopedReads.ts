@@ -50,13 +50,6 @@ const students = async (scope: Scope) => {
   return countOf(await within(enrolled, scope));
 };
 
-/** Whoever was in one lesson was at school; of other words the one that explains the most counts, as on dashboards. */
-const TELLING = ['hadir', 'sakit', 'izin', 'alpha'];
-const rank = (status: string | null) => {
-  const place = TELLING.indexOf(status?.trim().toLowerCase() ?? '');
-  return place < 0 ? TELLING.length : place;
-};
-
 const PAGE = 1000;
 
 /** Thousands of rows in a large school: the first page tells how many there are, and the others come side by side. */
@@ -74,8 +67,7 @@ const attendance = async (scope: Scope) => {
   const first = await page(0);
   const starts = Array.from({ length: Math.max(0, Math.ceil(first.count / PAGE) - 1) }, (_, at) => at + 1);
   const others = await Promise.all(starts.map(at => page(at * PAGE)));
-  const rows = [first, ...others].flatMap(({ rows }) => rows);
-  return rows.sort((a, b) => rank(a.status) - rank(b.status));
+  return [first, ...others].flatMap(({ rows }) => rows);
 };
 
 /** Enough lessons to name the first students of whom the details tell. */
@@ -252,13 +244,15 @@ const letters = async ({ id_sekolah }: Scope) =>
 
 const cases = async ({ id_sekolah }: Scope) =>
   rowsOf(
-    await supabase
-      .from('bk_kasus')
-      .select('siswa_id,status,tingkat_urgensi,kategori,tanggal_lapor')
-      .eq('id_sekolah', id_sekolah)
-      .order('updated_at', { ascending: false })
-      .order('id')
-      .limit(20),
+    await supabaseFetchAll(
+      supabase
+        .from('bk_kasus')
+        .select('siswa_id,status,tingkat_urgensi,kategori,tanggal_lapor')
+        .eq('id_sekolah', id_sekolah)
+        .neq('status', 'selesai')
+        .order('updated_at', { ascending: false })
+        .order('id'),
+    ),
   );
 
 const finance = async ({ id_sekolah, day }: Scope): Promise<FinanceData> => {
@@ -311,6 +305,7 @@ const wholeSchool = (scope: Scope): Reads => ({
   pelanggaran: conduct(scope),
   keterlambatan: lateness(scope),
   ibadah: prayers(scope),
+  kasusBK: cases(scope),
   jadwalMaster: slotsOfDay(scope),
   adaJadwal: isPlanned(scope),
 });

@@ -18,12 +18,14 @@ export function usePlace<T extends Place>(
   const now = useRef({ location, navigate, place });
   useEffect(() => {
     now.current = { location, navigate, place };
-  });
+  }, [location, navigate, place]);
 
   const open = useCallback(
     (next: T, { replace = false } = {}) => {
       const { location, navigate, place } = now.current;
       if (next === place) return;
+      // A second tap comes before the page is drawn anew.
+      now.current.place = next;
       const state = location.state as PlaceState;
       const before = `${name}:before`;
       // Closing what was opened is a step back: the history holds no circles.

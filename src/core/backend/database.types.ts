@@ -3011,6 +3011,17 @@ export type Database = {
         };
         Returns: boolean;
       };
+      catat_kondisi_aset: {
+        Args: {
+          p_id: string;
+          p_id_aset: string;
+          p_rusak_ringan: number;
+          p_rusak_berat: number;
+          p_aksi: string;
+          p_catatan: string;
+        };
+        Returns: undefined;
+      };
       catat_mutasi_dompet: {
         Args: {
           p_id_sekolah: string;
@@ -3066,6 +3077,7 @@ export type Database = {
           p_tahun_ajaran: string;
           p_semester: string;
           p_kkm_map: Json;
+          p_rincian?: boolean;
         };
         Returns: Json;
       };

@@ -31,7 +31,11 @@ function remark(label: string, text: Text | undefined): string {
 
 const at = (jam: Text) => (jam?.trim() ? ` pukul ${jam.trim()}` : '');
 
-const IN_LESSON = { Hadir: 'hadir di', Terlambat: 'terlambat masuk', Alpha: 'tanpa keterangan di' } as const;
+const IN_LESSON = {
+  Hadir: 'hadir di',
+  Terlambat: 'terlambat masuk',
+  Alpha: 'tidak hadir tanpa keterangan di',
+} as const;
 
 interface LessonMark {
   tanggal: string;

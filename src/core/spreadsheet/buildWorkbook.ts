@@ -3,8 +3,14 @@ import type { CellStyle, SheetTask, WorkbookTask } from './workbookTask';
 
 const PROGRESS_STEP = 250;
 
-/** Across, as wide as the page and as long as it takes: columns on sheets of their own belong to nobody. */
-const PAGE = { orientation: 'landscape', fitToPage: true, fitToWidth: 1, fitToHeight: 0 } as const;
+/** On A4 across, as wide as the page and as long as it takes: columns on sheets of their own belong to nobody. */
+const PAGE = {
+  paperSize: 9,
+  orientation: 'landscape',
+  fitToPage: true,
+  fitToWidth: 1,
+  fitToHeight: 0,
+} as const;
 
 /** A name that spreadsheet programs accept: at most 31 characters, none of their separators, no two alike. */
 function sheetName(wanted: string, taken: Set<string>): string {

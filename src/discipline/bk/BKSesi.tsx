@@ -72,7 +72,7 @@ function Schedule({ user }: { user: SessionUser }) {
         });
     } catch (error) {
       console.error(error);
-      void dialogService.fire('Gagal', messageOf(error) || 'Tidak dapat memperbarui status', 'error');
+      void dialogService.fire('Gagal', `Tidak dapat memperbarui status. ${messageOf(error)}`, 'error');
     }
   }
 

@@ -1,6 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
+import { messageOf } from '@/core/lib/text';
 import { Facts } from '@/ui/Facts';
 import { bkApi, type CounsellingCase, type CounsellingRecord } from './bkApi';
 import { caseReportHtml, readNote, type Signer } from './caseReport';
@@ -23,7 +24,7 @@ export async function openRekamMedis(kasus: CounsellingCase, student: string): P
     });
   } catch (error) {
     console.error(error);
-    void dialogService.fire('Gagal', 'Tidak dapat mengambil rekam medis.', 'error');
+    void dialogService.fire('Gagal', `Tidak dapat mengambil rekam medis. ${messageOf(error)}`, 'error');
   }
 }
 
@@ -96,6 +97,6 @@ export async function printRekamMedis(kasus: CounsellingCase, student: string): 
     await hybridPrintHtml(html, `Rekam_Medis_BK_${student}`, false, false);
   } catch (error) {
     console.error(error);
-    void dialogService.fire('Gagal', 'Tidak dapat mencetak rekam medis.', 'error');
+    void dialogService.fire('Gagal', `Tidak dapat mencetak rekam medis. ${messageOf(error)}`, 'error');
   }
 }

@@ -80,6 +80,7 @@ export function PublicGatePass() {
             icon={QrCode}
             title="Scan slip izin siswa"
             text="Ketuk Scanner, lalu arahkan kamera ke kode QR pada slip kertas atau layar HP siswa."
+            className="mx-4"
           />
         )}
         {permit.isLoading && (

@@ -4,6 +4,7 @@ import { useRef, useState } from 'react';
 import { Link, Navigate, useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
+import { messageOf } from '@/core/lib/text';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -42,7 +43,8 @@ interface Step {
   name: string;
 }
 
-const failed = (text: string) => void dialogService.fire('Error', text, 'error');
+const failed = (text: string, error: unknown) =>
+  void dialogService.fire('Error', [text, messageOf(error)].filter(Boolean).join('. '), 'error');
 
 function Bank({ owner }: { owner: Owner }) {
   const [path, setPath] = useState<Step[]>([]);
@@ -65,8 +67,8 @@ function Bank({ owner }: { owner: Owner }) {
     try {
       await bankSoalService.createFolder({ ...owner, name: name.trim(), parent_id: folder });
       await reload();
-    } catch {
-      failed('Gagal membuat folder');
+    } catch (error) {
+      failed('Gagal membuat folder', error);
     }
   }
 
@@ -130,8 +132,8 @@ function Bank({ owner }: { owner: Owner }) {
       void logActivity('DELETE', 'Bank Soal', `Menghapus ${isFolder ? 'folder ' : ''}bank soal ID ${id}`);
       await reload();
       if (!isFolder) dialogService.toast('Terhapus!', 'success', 'Bank soal berhasil dihapus.');
-    } catch {
-      failed(isFolder ? 'Gagal menghapus folder' : 'Gagal menghapus data');
+    } catch (error) {
+      failed(isFolder ? 'Gagal menghapus folder' : 'Gagal menghapus data', error);
     }
   }
 

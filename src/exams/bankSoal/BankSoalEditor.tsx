@@ -1,9 +1,11 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { ArrowLeft, Save } from 'lucide-react';
-import { type ComponentProps, useCallback, useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { Navigate, useNavigate, useSearchParams } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
+import { isSameValue } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
+import { randomUuid } from '@/core/lib/uuid';
 import { useSession } from '@/core/session/useSession';
 import { ActionBar } from '@/ui/ActionBar';
 import { AsyncView } from '@/ui/AsyncView';
@@ -11,6 +13,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
+import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { SkeletonList } from '@/ui/Skeleton';
@@ -22,6 +25,7 @@ import { emptyBankSoalContent, gameTypeLabel, joinTitle, splitTitle } from './co
 import { GeneratorPanel } from './GeneratorPanel';
 import { generateBankSoalWithAi } from './generation';
 import type { GeneratorSettings } from './prompts';
+import { usePackageForm } from './usePackageForm';
 
 export function BankSoalEditor() {
   const session = useSession();
@@ -81,14 +85,28 @@ function Head(props: Pick<ComponentProps<typeof PageHeader>, 'title' | 'note' | 
   );
 }
 
+async function mayReplace(): Promise<boolean> {
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Ganti soal yang ada?',
+    text: 'Soal buatan AI akan menggantikan semua soal di editor ini.',
+    danger: true,
+    showCancelButton: true,
+    confirmButtonText: 'Ya, Ganti',
+    cancelButtonText: 'Batal',
+  });
+  return isConfirmed;
+}
+
 const isEmpty = (content: unknown) =>
   Array.isArray(content) ? content.length === 0 : !content || !(content as { question?: string }).question;
 
 function PackageForm({ draft }: { draft: PackageDraft }) {
   const { id, game_type: gameType } = draft;
   const parts = splitTitle(draft.title);
-  const [title, setTitle] = useState(parts.title);
-  const [content, setContent] = useState<unknown>(draft.content ?? emptyBankSoalContent(gameType));
+  const form = usePackageForm(draft);
+  const { title, content } = form;
+  const [newId] = useState(randomUuid);
   const [isSaving, setSaving] = useState(false);
   const [isGenerating, setGenerating] = useState(false);
   const isDesktop = useIsDesktop();
@@ -105,7 +123,6 @@ function PackageForm({ draft }: { draft: PackageDraft }) {
   });
   const navigate = useNavigate();
   const queries = useQueryClient();
-  const change = useCallback((edit: (content: never) => unknown) => setContent(edit as () => unknown), []);
 
   async function save() {
     if (!title) {
@@ -114,22 +131,20 @@ function PackageForm({ draft }: { draft: PackageDraft }) {
     }
     setSaving(true);
     try {
-      await bankSoalService.saveBankSoal({
-        id,
-        id_sekolah: draft.id_sekolah,
-        id_guru: draft.id_guru,
-        folder_id: draft.folder_id,
-        title: joinTitle(generator.mapel, title),
-        game_type: gameType,
-        content,
-      });
+      const { id_sekolah, id_guru, folder_id } = draft;
+      const named = { id: id ?? newId, title: joinTitle(generator.mapel, title) };
+      await bankSoalService.saveBankSoal(
+        { ...named, id_sekolah, id_guru, folder_id, game_type: gameType, content },
+        id ? draft : undefined,
+      );
+      form.forget();
       await queries.invalidateQueries({ queryKey: ['bank_soal'] });
       dialogService.toast('Tersimpan!', 'success', 'Bank soal berhasil disimpan.');
       // Back leads past the editor, not into it again.
       navigate('/bank-soal', { replace: true });
     } catch (error) {
       console.error('Bank soal belum tersimpan:', error);
-      void dialogService.fire('Error', 'Gagal menyimpan', 'error');
+      void dialogService.fire('Error', messageOf(error) || 'Gagal menyimpan', 'error');
       setSaving(false);
     }
   }
@@ -139,9 +154,11 @@ function PackageForm({ draft }: { draft: PackageDraft }) {
       void dialogService.fire('Oops', 'Mata pelajaran dan Bab wajib diisi', 'warning');
       return;
     }
+    if (!isSameValue(content, emptyBankSoalContent(gameType)) && !(await mayReplace())) return;
     setGenerating(true);
     try {
-      setContent(await generateBankSoalWithAi(generator));
+      const questions = await generateBankSoalWithAi(generator);
+      form.setContent(() => questions);
       setGeneratorOpen(isDesktop);
       dialogService.toast('Berhasil!', 'success', 'Soal berhasil di-generate oleh AI.');
     } catch (error) {
@@ -189,15 +206,27 @@ function PackageForm({ draft }: { draft: PackageDraft }) {
             disabled={isGenerating}
             className={cx('min-w-0 space-y-4 transition-opacity lg:col-span-8', isGenerating && 'opacity-45')}
           >
+            {form.isRestored && (
+              <Notice
+                tone="info"
+                action={
+                  <Button size="sm" onClick={form.discard}>
+                    Buang
+                  </Button>
+                }
+              >
+                Soal yang belum disimpan dipulihkan.
+              </Notice>
+            )}
             <Card>
               <TextField
                 label="JUDUL KUIS / BANK SOAL"
                 placeholder="Ketik judul kuis di sini..."
                 value={title}
-                onChange={setTitle}
+                onChange={form.setTitle}
               />
             </Card>
-            <ContentForm gameType={gameType} content={content} onChange={change} />
+            <ContentForm gameType={gameType} content={content} onChange={form.setContent} />
           </fieldset>
         </div>
         {!isDesktop && <ActionBar>{saveButton}</ActionBar>}

@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
-import type { Database, Json } from '@/core/backend/database.types';
+import type { Database } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
+import { changedFields } from '@/core/lib/changes';
 
 type Tables = Database['public']['Tables'];
 export type GameFolder = Tables['game_folders']['Row'];
@@ -59,12 +60,17 @@ export const bankSoalService = {
     )[0]!;
   },
 
-  async saveBankSoal({ id, id_sekolah, id_guru, ...draft }: PackageDraft): Promise<BankSoalPackage> {
-    const values = { ...draft, content: draft.content as Json, updated_at: new Date().toISOString() };
+  /** Of a package that is `stored` only what differs. The id of a new one is made with its form: saved again, it is there once. */
+  async saveBankSoal(
+    { id, id_sekolah, id_guru, ...draft }: PackageDraft,
+    stored?: PackageDraft,
+  ): Promise<BankSoalPackage> {
+    const changed = stored ? changedFields(stored, draft) : draft;
+    const values = { ...changed, updated_at: new Date().toISOString() } as Tables['game_bank_soal']['Insert'];
     const table = supabase.from('game_bank_soal');
-    const reply = id
+    const reply = stored
       ? await table.update(values).match({ id, id_sekolah, id_guru }).select()
-      : await table.insert({ ...values, id_sekolah, id_guru }).select();
+      : await table.upsert({ ...values, ...(id && { id }), id_sekolah, id_guru }).select();
     return changedRows(reply, GONE)[0]!;
   },
 

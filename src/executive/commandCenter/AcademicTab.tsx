@@ -2,6 +2,7 @@ import { BookOpen, LineChart, Trophy } from 'lucide-react';
 import { lazy, useState } from 'react';
 import { joined } from '@/core/backend/joined';
 import { clockWithColon, parseDay } from '@/core/lib/dates';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { parseMateriKegiatan } from '@/lessons/shared/journalBody';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -26,12 +27,20 @@ export function AcademicTab({ data }: { data: CommandCenterData }) {
   return (
     <div className="grid items-start gap-4 lg:grid-cols-3 lg:gap-5">
       <div className="min-w-0 space-y-4 lg:col-span-2 lg:space-y-5">
-        <GradeTrend data={data} />
-        <ClassRanking data={data} />
+        {data.isPurged ? (
+          <Card>
+            <PeriodPurgedNotice />
+          </Card>
+        ) : (
+          <>
+            <GradeTrend data={data} />
+            <ClassRanking data={data} />
+          </>
+        )}
       </div>
       <div className="min-w-0 space-y-4 lg:space-y-5">
         <LiveJournal data={data} />
-        <Highlights data={data} />
+        {!data.isPurged && <Highlights data={data} />}
       </div>
     </div>
   );
@@ -134,12 +143,14 @@ function Highlights({ data: { sorotan } }: { data: CommandCenterData }) {
     { title: 'Top 3 Siswa', key: 'teratas', none: 'Belum ada data peringkat siswa', unit: '' },
     { title: 'Bottom 3 Siswa', key: 'terbawah', none: 'Tidak ada siswa berisiko (Aman)', unit: 'Skor ' },
   ] as const;
+  // Before the first mark nobody is known to be safe.
+  const isGraded = sorotan.data?.teratas.length !== 0;
   return lists.map(({ title, key, none, unit }) => (
     <Card key={key} title={title}>
       <AsyncView
         query={{ ...sorotan, data: sorotan.data?.[key] }}
         errorTitle="Peringkat siswa belum bisa dimuat"
-        empty={<p className="text-muted text-sm">{none}</p>}
+        empty={<p className="text-muted text-sm">{isGraded ? none : lists[0].none}</p>}
       >
         {students => (
           <ol className="space-y-2">

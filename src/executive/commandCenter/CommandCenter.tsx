@@ -2,6 +2,7 @@ import { ChartNoAxesCombined, FileDown, Sparkles } from 'lucide-react';
 import { lazy, Suspense, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import { useNeloBriefing } from '@/assistant/shared/useNeloBriefing';
 import { usePlace } from '@/core/app/usePlace';
+import { todayWib } from '@/core/lib/dates';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -42,24 +43,27 @@ function School({ user }: { user: SessionUser }) {
   const isPhone = useIsPhone();
   const [chosenDay, setDay] = useState<string | null>(null);
   const day = chosenDay ?? today;
-  const data = useCommandCenter(user, day);
   const [activeTab, setTab] = usePlace<TabName>('tab', 'matriks');
   const [group, setGroup] = useState<GuruGroup | null>(null);
   // Its code comes with the first opening.
   const [recap, setRecap] = useState({ isOpen: false, isNeeded: false });
   const [isBelowKkmOpen, setBelowKkmOpen] = useState(false);
+  const data = useCommandCenter(user, day, activeTab === 'anomali' || isBelowKkmOpen);
   const briefing = useNeloBriefing({ user, defaultDate: day });
   const { menunggu, standing, logKeamanan, isToday } = data;
   useLeaveNotice(day, activeTab === 'hrd' ? 0 : menunggu.data?.length);
 
-  const anomalies = standing.data?.radarList.length;
   const failedLogins = logKeamanan.data?.filter(
-    ({ action, created_at }) => action === 'FAILED_LOGIN' && created_at.startsWith(day),
+    ({ action, created_at }) => action === 'FAILED_LOGIN' && todayWib(new Date(created_at)) === day,
   ).length;
   const tabs = [
     { value: 'matriks', label: isPhone ? 'Akademik' : 'Matriks & Akademik' },
     { value: 'hrd', label: isPhone ? 'HRD' : 'HRD & Disiplin', count: menunggu.data?.length || undefined },
-    { value: 'anomali', label: 'Peringatan', count: anomalies || undefined },
+    {
+      value: 'anomali',
+      label: 'Peringatan',
+      count: (!data.isPurged && standing.data?.totalAnomali) || undefined,
+    },
     { value: 'keamanan', label: 'Keamanan', count: failedLogins || undefined },
   ] as const;
 
@@ -160,7 +164,7 @@ function School({ user }: { user: SessionUser }) {
       <TeacherGroupPanel group={group} groups={data.absensiGuru.data} onClose={() => setGroup(null)} />
       <StudentsBelowKkm
         open={isBelowKkmOpen}
-        radarList={standing.data?.radarList ?? []}
+        radar={data.radar}
         kkmMap={user.kkm_map}
         onClose={() => setBelowKkmOpen(false)}
       />
@@ -186,7 +190,8 @@ interface SummaryButtonProps {
 
 /** Waits for all figures: a sheet must not state what could not be read. */
 function SummaryButton({ user, day, data }: SummaryButtonProps) {
-  const { totalSiswa, guruList, standing, absensiGuru } = data;
+  const { totalSiswa, guruList, standing, absensiGuru, isPurged } = data;
+  const isGraded = !isPurged && standing.data?.peringkatKelas.length !== 0;
   const isComplete = [totalSiswa, guruList, standing, absensiGuru].every(part => part.data !== undefined);
   return (
     <Button
@@ -199,9 +204,9 @@ function SummaryButton({ user, day, data }: SummaryButtonProps) {
         downloadExecutiveSummary(user, {
           day,
           totalSiswa: totalSiswa.data!,
-          rataSekolah: standing.data!.rataSekolah,
+          rataSekolah: isPurged ? '-' : standing.data!.rataSekolah,
           totalGuru: guruList.data!.length,
-          totalAnomali: standing.data!.radarList.length,
+          totalAnomali: isGraded ? standing.data!.totalAnomali : '-',
           groups: absensiGuru.data!,
         })
       }

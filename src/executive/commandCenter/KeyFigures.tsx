@@ -10,8 +10,13 @@ interface KeyFiguresProps {
 }
 
 /** The school in four figures. */
-export function KeyFigures({ data: { totalSiswa, guruList, standing }, onAnomalies }: KeyFiguresProps) {
-  const anomalies = standing.data?.radarList.length ?? 0;
+export function KeyFigures({
+  data: { totalSiswa, guruList, standing, isPurged },
+  onAnomalies,
+}: KeyFiguresProps) {
+  const anomalies = standing.data?.totalAnomali ?? 0;
+  const isGraded = !isPurged && standing.data?.peringkatKelas.length !== 0;
+  const ungraded = isPurged ? 'Sudah diarsipkan' : 'Belum ada nilai';
   return (
     <Figures
       label="Metrik sekolah"
@@ -20,8 +25,8 @@ export function KeyFigures({ data: { totalSiswa, guruList, standing }, onAnomali
         {
           key: 'nilai',
           label: 'Skor Akademik',
-          value: figureOf(standing, ({ rataSekolah }) => rataSekolah),
-          note: 'Rata-rata',
+          value: figureOf(standing, ({ rataSekolah }) => (isPurged ? '-' : rataSekolah)),
+          note: isGraded ? 'Rata-rata' : ungraded,
         },
         {
           key: 'guru',
@@ -32,9 +37,9 @@ export function KeyFigures({ data: { totalSiswa, guruList, standing }, onAnomali
         {
           key: 'anomali',
           label: 'Anomali Siswa',
-          value: figureOf(standing, ({ radarList }) => count.format(radarList.length)),
-          note: 'Di bawah KKM / kosong',
-          onClick: anomalies > 0 ? onAnomalies : undefined,
+          value: figureOf(standing, ({ totalAnomali }) => (isGraded ? count.format(totalAnomali) : '-')),
+          note: isGraded ? 'Di bawah KKM / kosong' : ungraded,
+          onClick: isGraded && anomalies > 0 ? onAnomalies : undefined,
         },
       ]}
     />

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import { sortedClasses } from '@/core/lib/classNames';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
+import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
@@ -16,15 +17,17 @@ import { filterRadar, isInCategory, type RadarFilter, type RadarSiswa, splitRada
 
 interface StudentsBelowKkmProps {
   open: boolean;
-  radarList: RadarSiswa[];
+  radar: Loadable<RadarSiswa[]>;
   kkmMap: KkmMap;
   onClose: () => void;
 }
 
 const ALL = 'all';
+const NONE: readonly RadarSiswa[] = [];
 
 /** Every student with marks below the pass mark, or with none where one belongs. Filters outlast the closing. */
-export function StudentsBelowKkm({ open, radarList, kkmMap, onClose }: StudentsBelowKkmProps) {
+export function StudentsBelowKkm({ open, radar, kkmMap, onClose }: StudentsBelowKkmProps) {
+  const radarList = radar.data ?? NONE;
   const [filter, setFilter] = useState<RadarFilter>({ text: '', kelas: ALL, category: ALL });
   const [opened, setOpened] = useState<ReadonlySet<string>>(new Set());
   const change = (part: Partial<RadarFilter>) => setFilter(before => ({ ...before, ...part }));
@@ -94,40 +97,46 @@ export function StudentsBelowKkm({ open, radarList, kkmMap, onClose }: StudentsB
           ]}
         />
       </div>
-      {shown.length > 0 ? (
-        <VirtualList label="Siswa di bawah KKM" items={shown} itemKey={({ nis }) => nis} estimate={64}>
-          {student => (
-            <div className="border-line border-t">
-              <Person
-                name={student.siswa}
-                note={`Kelas ${student.kelas} · NIS: ${student.nis}`}
-                onClick={() => toggle(student.nis)}
-                className="min-h-16 rounded-none! px-4 py-2 sm:px-6"
-                side={
-                  <span className="flex items-center gap-2">
-                    <Badge>
-                      {student.totalKasus}
-                      <span className="max-sm:hidden"> Catatan Nilai</span>
-                    </Badge>
-                    <ChevronDown
-                      aria-label={opened.has(student.nis) ? 'Tutup' : 'Lihat Detail'}
-                      className={
-                        opened.has(student.nis) ? 'size-5 rotate-180 text-muted' : 'size-5 text-muted'
-                      }
-                    />
-                  </span>
-                }
-              />
-              {opened.has(student.nis) && <ScoreDetail student={student} kkmMap={kkmMap} />}
-            </div>
-          )}
-        </VirtualList>
-      ) : (
-        <EmptyState
-          title="Tidak ada data siswa ditemukan"
-          text="Coba sesuaikan kata kunci pencarian atau filter kategori evaluasi."
-        />
-      )}
+      <AsyncView
+        query={{ ...radar, data: radar.data && shown }}
+        errorTitle="Nilai siswa belum bisa dimuat"
+        empty={
+          <EmptyState
+            title="Tidak ada data siswa ditemukan"
+            text="Coba sesuaikan kata kunci pencarian atau filter kategori evaluasi."
+          />
+        }
+      >
+        {students => (
+          <VirtualList label="Siswa di bawah KKM" items={students} itemKey={({ nis }) => nis} estimate={64}>
+            {student => (
+              <div className="border-line border-t">
+                <Person
+                  name={student.siswa}
+                  note={`Kelas ${student.kelas} · NIS: ${student.nis}`}
+                  onClick={() => toggle(student.nis)}
+                  className="min-h-16 rounded-none! px-4 py-2 sm:px-6"
+                  side={
+                    <span className="flex items-center gap-2">
+                      <Badge>
+                        {student.totalKasus}
+                        <span className="max-sm:hidden"> Catatan Nilai</span>
+                      </Badge>
+                      <ChevronDown
+                        aria-label={opened.has(student.nis) ? 'Tutup' : 'Lihat Detail'}
+                        className={
+                          opened.has(student.nis) ? 'size-5 rotate-180 text-muted' : 'size-5 text-muted'
+                        }
+                      />
+                    </span>
+                  }
+                />
+                {opened.has(student.nis) && <ScoreDetail student={student} kkmMap={kkmMap} />}
+              </div>
+            )}
+          </VirtualList>
+        )}
+      </AsyncView>
     </Panel>
   );
 }

@@ -1,6 +1,7 @@
-import { ShieldCheck } from 'lucide-react';
+import { Clock, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import { whatsappLink } from '@/core/lib/whatsapp';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -24,19 +25,19 @@ interface WarningsTabProps {
 
 /** What somebody should act on. */
 export function WarningsTab({ day, isToday, data, onMissing, onBelowKkm }: WarningsTabProps) {
-  const { standing, siswaBerisiko } = data;
+  const { standing, radar, siswaBerisiko, isPurged } = data;
   return (
     <div className="space-y-4 lg:space-y-5">
       {siswaBerisiko.data && siswaBerisiko.data.length > 0 && <AtRiskPanel students={siswaBerisiko.data} />}
       <Detectors data={data} onMissing={onMissing} onBelowKkm={onBelowKkm} />
-      {!(standing.data?.radarList.length === 0) && (
+      {!isPurged && standing.data?.totalAnomali !== 0 && (
         <Card
           title="Daftar Subjek Radar (Di bawah KKM)"
           note="Siswa yang membutuhkan program remedial / intervensi akademik."
           flush
         >
-          <AsyncView query={standing} errorTitle="Nilai siswa belum bisa dimuat">
-            {({ radarList }) => <RadarList students={radarList} />}
+          <AsyncView query={radar} errorTitle="Nilai siswa belum bisa dimuat">
+            {students => <RadarList students={students} />}
           </AsyncView>
         </Card>
       )}
@@ -46,7 +47,7 @@ export function WarningsTab({ day, isToday, data, onMissing, onBelowKkm }: Warni
 }
 
 function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day' | 'isToday'>) {
-  const { absensiGuru, standing, siswaAlpha, libur } = data;
+  const { absensiGuru, standing, siswaAlpha, libur, isPurged } = data;
   const parts = [
     { query: absensiGuru, name: 'Presensi guru' },
     { query: standing, name: 'Nilai siswa' },
@@ -55,10 +56,13 @@ function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day'
   const failed = parts.filter(({ query }) => !query.data && (query.isError || query.isPaused));
   const isLoading = parts.some(({ query }) => !query.data && !query.isError && !query.isPaused);
   const missing = libur.data ? 0 : (absensiGuru.data?.belumAbsen.length ?? 0);
-  const anomalies = standing.data?.radarList.length ?? 0;
+  const anomalies = isPurged ? 0 : (standing.data?.totalAnomali ?? 0);
+  const isGraded = !isPurged && standing.data?.peringkatKelas.length !== 0;
   const absent = siswaAlpha.data?.length ?? 0;
 
-  if (standing.data && anomalies === 0 && failed.length === 0 && !isLoading) {
+  const isQuiet = standing.data && anomalies === 0 && failed.length === 0 && !isLoading;
+  // Without a mark there is nothing to praise.
+  if (isQuiet && isGraded)
     return (
       <Card>
         <EmptyState
@@ -68,7 +72,20 @@ function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day'
         />
       </Card>
     );
-  }
+  if (isQuiet && missing + absent === 0)
+    return (
+      <Card>
+        {isPurged ? (
+          <PeriodPurgedNotice />
+        ) : (
+          <EmptyState
+            icon={Clock}
+            title="Belum ada nilai pada semester ini"
+            text="Peringatan muncul di sini setelah guru mulai mengisi nilai."
+          />
+        )}
+      </Card>
+    );
   const message = `Pemberitahuan Sistem TaviNelo: Terdapat ${absent} siswa yang Alpha hari ini. Mohon segera diproses.`;
   return (
     <Card title="Peringatan Radar Detektor" note="Anomali sistem yang memerlukan tindakan segera" flush>

@@ -13,7 +13,8 @@ export interface SummaryFigures {
   totalSiswa: number;
   rataSekolah: string;
   totalGuru: number;
-  totalAnomali: number;
+  /** "-" where nothing is known. */
+  totalAnomali: number | string;
   groups: AbsensiGuruGroups;
 }
 

@@ -7,6 +7,7 @@ import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { studentCount } from '@/core/lib/classes';
 import { addDays, dateVariants, parseDay } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
 import { readKkmMap } from '@/core/session/kkm';
@@ -20,7 +21,13 @@ import { useIsUnplanned } from '@/timetable/shared/hasTimetable';
 import { hasSchoolBegun, nearestPeriod } from '@/timetable/shared/lessonClock';
 import { classifyTeacherAttendance, disciplineOn, isPending, isTeacher } from '../shared/teacherRadar';
 import { emptyLessons, lessonsWithoutTeacher, periodsDue, runningPeriod } from './lessonsOfDay';
-import { type AcademicStats, absentStudents, academicStanding, studentsAtRisk } from './students';
+import {
+  type AcademicStats,
+  absentStudents,
+  academicStanding,
+  radarStudents,
+  studentsAtRisk,
+} from './students';
 
 /** Every key holds the day or period that it answers for, so that a late answer stays with its own date. */
 const CENTRE = 'command-center';
@@ -47,24 +54,20 @@ type StaffAccount = NonNullable<
   Awaited<ReturnType<NonNullable<ReturnType<typeof staffAccounts>['queryFn']>>>
 >;
 
-const academicStats = (user: SessionUser) => {
+const academicStats = (user: SessionUser, withStudents: boolean) => {
   const { tahun_ajaran, semester } = activePeriod(user);
   const kkm = JSON.stringify(readKkmMap(user.kkm_map));
   return queryOptions({
-    queryKey: ['radar-nilai', user.id_sekolah, tahun_ajaran, semester, kkm],
+    queryKey: ['radar-nilai', user.id_sekolah, tahun_ajaran, semester, kkm, withStudents],
     queryFn: async () => {
+      const period = { p_id_sekolah: user.id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
       const { data, error } = await supabase.rpc(
         'get_cc_akademik_stats',
-        {
-          p_id_sekolah: user.id_sekolah,
-          p_tahun_ajaran: tahun_ajaran,
-          p_semester: semester,
-          p_kkm_map: kkm,
-        },
+        { ...period, p_kkm_map: kkm, p_rincian: withStudents },
         READING,
       );
       if (error) throw new Error(error.message);
-      return academicStanding(data as unknown as AcademicStats);
+      return data as unknown as AcademicStats;
     },
   });
 };
@@ -189,8 +192,8 @@ const homerooms = (accounts: StaffAccount): Map<string, string> =>
 
 const REFRESH_MS = 30_000;
 
-/** One school on one day, each part with its own answer or failure. */
-export function useCommandCenter(user: SessionUser, day: string) {
+/** One school on one day, each part with its own answer or failure. `needsRadar` while students with weak marks are shown. */
+export function useCommandCenter(user: SessionUser, day: string, needsRadar: boolean) {
   const idSekolah = user.id_sekolah;
   const now = useClock();
   const today = useToday();
@@ -210,9 +213,9 @@ export function useCommandCenter(user: SessionUser, day: string) {
   const duty = useDutyDay(user, today);
   const hasBegun = hasSchoolBegun(duty.data?.slots ?? [], now);
   const logKeamanan = useQuery(securityLog(idSekolah));
-  // Hundreds of students with their marks: on a thin line they would hold up the answers that the morning needs.
-  const isMorningKnown = [accounts, staff, slots, waiting].every(part => part.isFetched || part.isPaused);
-  const standing = useQuery({ ...academicStats(user), enabled: isMorningKnown });
+  const isPurged = useIsPurged(idSekolah, activePeriod(user)) === true;
+  const standing = useQuery({ ...academicStats(user, false), select: academicStanding });
+  const radar = useQuery({ ...academicStats(user, true), select: radarStudents, enabled: needsRadar });
 
   const guruList = useMemo(() => accounts.data?.filter(isTeacher), [accounts.data]);
   const teachers = { ...accounts, data: guruList };
@@ -221,7 +224,10 @@ export function useCommandCenter(user: SessionUser, day: string) {
     isToday,
     totalSiswa,
     guruList: teachers,
+    /** The marks of the semester lie in the archive alone: what would be counted here is no news, good or bad. */
+    isPurged,
     standing,
+    radar,
     homerooms: joined([accounts], homerooms),
     sorotan,
     siswaAlpha,
@@ -252,9 +258,7 @@ export function useCommandCenter(user: SessionUser, day: string) {
       }),
       disciplineOn(parseDay(day), rows, people),
     ]),
-    siswaBerisiko: joined([siswaAlpha, standing], (absent, { radarList }) =>
-      studentsAtRisk(absent, radarList),
-    ),
+    siswaBerisiko: joined([siswaAlpha, radar], studentsAtRisk),
     /** Why nobody is expected at school; null on a day of lessons. */
     libur,
     /** The semester has no timetable yet: nothing is known of lessons, good or bad. */

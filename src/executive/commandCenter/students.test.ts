@@ -5,6 +5,7 @@ import {
   academicStanding,
   filterRadar,
   groupByClass,
+  radarStudents,
   splitRadarScores,
   studentsAtRisk,
 } from './students';
@@ -31,8 +32,9 @@ it('counts a student once, whose rows may lack the number', () => {
   ]);
 });
 
-const { peringkatKelas, radarList, rataSekolah } = academicStanding({
+const stats = {
   rata_sekolah: null,
+  jumlah_anomali: 2,
   kelas_stats: [
     { kelas: 'X-1', total_skor: 0, total_count: 0, under_kkm: 0 },
     { kelas: 'X-2', total_skor: 161, total_count: 2, under_kkm: 1 },
@@ -47,7 +49,9 @@ const { peringkatKelas, radarList, rataSekolah } = academicStanding({
       rincian: [0, 0, 60].map(skor => ({ mapel: 'Biologi', skor })),
     },
   ],
-});
+};
+const { peringkatKelas, rataSekolah } = academicStanding(stats);
+const radarList = radarStudents(stats);
 
 it('ranks classes, and students by the number of their marks', () => {
   expect(rataSekolah).toBe('-');

@@ -73,13 +73,15 @@ export interface ClassStanding {
 export interface AcademicStanding {
   rataSekolah: string;
   peringkatKelas: ClassStanding[];
-  radarList: RadarSiswa[];
+  /** Students with marks that are missing or below the pass mark. */
+  totalAnomali: number;
 }
 
 /** What the database answers. */
 export interface AcademicStats {
   rata_sekolah: number | null;
   kelas_stats: { kelas: string; total_skor: number; total_count: number; under_kkm: number }[];
+  jumlah_anomali: number;
   radar_anomali: {
     nis: string;
     nama: string | null;
@@ -89,34 +91,36 @@ export interface AcademicStats {
   }[];
 }
 
-export function academicStanding({
+export const academicStanding = ({
   rata_sekolah,
   kelas_stats,
-  radar_anomali,
-}: AcademicStats): AcademicStanding {
-  return {
-    rataSekolah: rata_sekolah === null ? '-' : Number(rata_sekolah).toFixed(1),
-    peringkatKelas: kelas_stats
-      .map(({ kelas, total_skor, total_count, under_kkm }) => ({
-        kelas,
-        rata: total_count > 0 ? (total_skor / total_count).toFixed(1) : '-',
-        bermasalah: under_kkm,
-      }))
-      .sort((a, b) => (Number(b.rata) || 0) - (Number(a.rata) || 0)),
-    radarList: radar_anomali
-      .map(({ nis, nama, kelas, total_kasus, rincian }) => ({
-        nis,
-        siswa: nama || 'Siswa Tanpa Nama',
-        kelas,
-        totalKasus: total_kasus,
-        rincian: Array.from(
-          groupBy(rincian, ({ mapel }) => mapel),
-          ([mapel, scores]) => ({ mapel, skor: scores.map(({ skor }) => skor) }),
-        ),
-      }))
-      .sort((a, b) => b.totalKasus - a.totalKasus),
-  };
-}
+  jumlah_anomali,
+}: Omit<AcademicStats, 'radar_anomali'>): AcademicStanding => ({
+  rataSekolah: rata_sekolah === null ? '-' : Number(rata_sekolah).toFixed(1),
+  peringkatKelas: kelas_stats
+    .map(({ kelas, total_skor, total_count, under_kkm }) => ({
+      kelas,
+      rata: total_count > 0 ? (total_skor / total_count).toFixed(1) : '-',
+      bermasalah: under_kkm,
+    }))
+    .sort((a, b) => (Number(b.rata) || 0) - (Number(a.rata) || 0)),
+  totalAnomali: jumlah_anomali,
+});
+
+/** The students behind the count, each with the marks in question. */
+export const radarStudents = ({ radar_anomali }: Pick<AcademicStats, 'radar_anomali'>): RadarSiswa[] =>
+  radar_anomali
+    .map(({ nis, nama, kelas, total_kasus, rincian }) => ({
+      nis,
+      siswa: nama || 'Siswa Tanpa Nama',
+      kelas,
+      totalKasus: total_kasus,
+      rincian: Array.from(
+        groupBy(rincian, ({ mapel }) => mapel),
+        ([mapel, scores]) => ({ mapel, skor: scores.map(({ skor }) => skor) }),
+      ),
+    }))
+    .sort((a, b) => b.totalKasus - a.totalKasus);
 
 /** Missing without leave today, and weak or missing marks besides. */
 export function studentsAtRisk(absent: readonly SiswaAlpha[], radar: readonly RadarSiswa[]): SiswaAlpha[] {

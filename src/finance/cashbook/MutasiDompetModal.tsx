@@ -1,12 +1,12 @@
 import { ArrowDown, ArrowLeftRight, ArrowRight } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useEntryId } from '@/core/lib/useEntryId';
 import { AmountField } from '@/ui/AmountField';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { EntryPanel, refuse, reportFailure } from './EntryPanel';
 import { transfer, useCashBookWrite } from './mutations';
-import { useEntryId } from './useEntryId';
 import { BOS, FOUNDATION, useWallets, walletAt } from './wallets';
 
 interface MutasiDompetModalProps {

@@ -1,12 +1,12 @@
 import { ArrowDownLeft } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useEntryId } from '@/core/lib/useEntryId';
 import { Select } from '@/ui/Select';
 import { type CashBookCategory, categoryNames } from './categories';
 import { EMPTY_ENTRY, EntryFields } from './EntryFields';
 import { EntryPanel, refuse, reportFailure } from './EntryPanel';
 import { saveIncome, useCashBookWrite } from './mutations';
-import { useEntryId } from './useEntryId';
 import { FOUNDATION, useWallets, walletAt, walletOptions } from './wallets';
 
 export interface EntryModalProps {

@@ -1,13 +1,13 @@
 import { ArrowUpRight } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useEntryId } from '@/core/lib/useEntryId';
 import { Select } from '@/ui/Select';
 import { categoryNames } from './categories';
 import { EMPTY_ENTRY, EntryFields } from './EntryFields';
 import { EntryPanel, refuse, reportFailure } from './EntryPanel';
 import { BudgetRefusal, type ExpenseForm, saveExpense, useCashBookWrite } from './mutations';
 import type { EntryModalProps } from './PemasukanModal';
-import { useEntryId } from './useEntryId';
 import { useWallets } from './wallets';
 
 const KINDS = [

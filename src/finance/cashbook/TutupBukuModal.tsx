@@ -1,6 +1,7 @@
 import { LockKeyhole } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useEntryId } from '@/core/lib/useEntryId';
 import { AmountField } from '@/ui/AmountField';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
@@ -9,7 +10,6 @@ import { TextField } from '@/ui/TextField';
 import { formatRupiah } from '../shared/keuanganUtils';
 import { EntryPanel, reportFailure } from './EntryPanel';
 import { closeCashBook, useCashBookWrite } from './mutations';
-import { useEntryId } from './useEntryId';
 
 interface TutupBukuModalProps {
   idSekolah: string;

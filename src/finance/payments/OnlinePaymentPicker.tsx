@@ -2,11 +2,11 @@ import { useQuery } from '@tanstack/react-query';
 import { ArrowLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useEntryId } from '@/core/lib/useEntryId';
 import { Button } from '@/ui/Button';
 import { ErrorState } from '@/ui/ErrorState';
 import { IconButton } from '@/ui/IconButton';
 import { Spinner } from '@/ui/Spinner';
-import { useEntryId } from '../cashbook/useEntryId';
 import type { PaymentItem, PendingOnlinePayment } from '../slots';
 import { activeGateways, type PaymentGatewayPlugin } from './payment';
 import {

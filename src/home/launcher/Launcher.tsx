@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { ChatPlace } from '@/assistant/shared/ChatPlace';
 import { DigestPlace } from '@/assistant/shared/DigestPlace';
+import { mayOpenPath } from '@/core/app/RoleGuard';
 import { useLiteModeStore } from '@/core/app/stores';
 import { CURRENT_VERSION } from '@/core/app/version';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -17,12 +18,12 @@ import { Welcome } from './Welcome';
 import './launcher.css';
 
 /** What is new inside a module, as long as the user has not been shown round there. */
-function useModuleNews(): Record<string, string | null> {
+function useModuleNews(record: SessionUser): Record<string, string | null> {
   const answerSheets = useLjkTour();
   const gradeSheets = useNilaiExcelTour();
   return {
     ljk: answerSheets.isCompleted ? null : 'Fitur Baru',
-    eoffice: gradeSheets.isCompleted ? null : 'Fitur Baru di Input Nilai',
+    eoffice: gradeSheets.isCompleted || !mayOpenPath(record, '/nilai') ? null : 'Fitur Baru di Input Nilai',
   };
 }
 
@@ -31,7 +32,7 @@ function Home({ record }: { record: SessionUser }) {
   const modules = useMemo(() => launcherModules(record), [record]);
   const { liteMode } = useLiteModeStore();
   const badges = useModuleBadges(record);
-  const news = useModuleNews();
+  const news = useModuleNews(record);
   const announcements = useAnnouncements(record);
   return (
     <div className="mx-auto flex min-h-dvh max-w-6xl flex-col gap-3 px-4 pt-[calc(var(--safe-top)+0.75rem)] pb-[calc(var(--safe-bottom)+1rem)] in-[:has(.prompt-card)]:max-sm:pb-52 sm:gap-5 sm:px-6 sm:pt-5">

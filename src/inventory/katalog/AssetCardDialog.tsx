@@ -60,7 +60,12 @@ export function AssetCardDialog({ aset, user, onClose }: AssetCardDialogProps) {
       note={aset.kode_inventaris}
       footer={
         isInventoryManager(user) && (
-          <Button variant="primary" icon={Wrench} onClick={() => setRepairing(true)}>
+          <Button
+            variant="primary"
+            icon={Wrench}
+            disabled={history.isPending}
+            onClick={() => setRepairing(true)}
+          >
             Catat Perbaikan / Mutasi
           </Button>
         )
@@ -139,7 +144,9 @@ export function AssetCardDialog({ aset, user, onClose }: AssetCardDialogProps) {
         at={photo}
         onMove={setPhoto}
       />
-      {isRepairing && <AssetRepairDialog aset={aset} user={user} onClose={() => setRepairing(false)} />}
+      {isRepairing && (
+        <AssetRepairDialog aset={aset} inService={inService} onClose={() => setRepairing(false)} />
+      )}
     </Panel>
   );
 }

@@ -1,18 +1,18 @@
 import { useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
-import type { SessionUser } from '@/core/session/sessionRecord';
+import { randomUuid } from '@/core/lib/uuid';
 import { cx } from '@/ui/cx';
 import { NumberField } from '@/ui/NumberField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { TextArea } from '@/ui/TextArea';
-import { damagedUnits, goodUnits } from '../shared/assetStock';
 import type { CatalogueAsset } from '../shared/assets';
-import { logRepair, moveUnits } from './mutations';
-import { type DamageKind, type Repair, type RepairEvent, refusalOf } from './repairs';
+import { recordRepair } from './mutations';
+import { type DamageKind, type Repair, type RepairEvent, refusalOf, unitsFor } from './repairs';
 
 interface AssetRepairDialogProps {
   aset: CatalogueAsset;
-  user: SessionUser;
+  /** Units that are away for repair. */
+  inService: number;
   onClose: () => void;
 }
 
@@ -34,26 +34,23 @@ const KINDS = [
 ] as const;
 
 /** Notes that units went to repair, came back from it or broke, and counts them where they now belong. */
-export function AssetRepairDialog({ aset, user, onClose }: AssetRepairDialogProps) {
+export function AssetRepairDialog({ onClose, ...shown }: AssetRepairDialogProps) {
+  // As they were when the form opened: after a lost answer the newest ones hold this very entry already.
+  const [{ aset, inService }] = useState(shown);
   const [event, setEvent] = useState<RepairEvent>('mulai');
   const [units, setUnits] = useState<number | null>(1);
   const [kind, setKind] = useState<DamageKind>('rusak_ringan');
   const [remark, setRemark] = useState('');
   const [problem, setProblem] = useState('');
-  /** The units have moved but the note about it failed: the next attempt must not move them again. */
-  const [isCounted, setCounted] = useState(false);
+  const [id] = useState(randomUuid);
   const [text, effect] = EXPLAINED[event];
 
   async function save() {
     const repair: Repair = { event, units: Math.trunc(units ?? 0), kind, remark };
-    const refusal = isCounted ? null : refusalOf(aset, repair);
+    const refusal = refusalOf(aset, inService, repair);
     setProblem(refusal ?? '');
     if (refusal) return undefined;
-    if (event !== 'mulai' && !isCounted) {
-      await moveUnits(user, aset.id, repair);
-      setCounted(true);
-    }
-    await logRepair(user, aset.id, repair);
+    await recordRepair(aset, repair, id);
     return { title: 'Berhasil', text: 'Mutasi dan catatan berhasil disimpan' };
   }
 
@@ -71,7 +68,6 @@ export function AssetRepairDialog({ aset, user, onClose }: AssetRepairDialogProp
           label="Kejadian"
           options={EVENTS}
           value={event}
-          disabled={isCounted}
           onChange={next => {
             setEvent(next);
             setProblem('');
@@ -86,21 +82,13 @@ export function AssetRepairDialog({ aset, user, onClose }: AssetRepairDialogProp
             whole
             min={1}
             value={units}
-            disabled={isCounted}
             onChange={setUnits}
-            hint={`Tersedia: ${event === 'rusak' ? `${goodUnits(aset)} Baik` : `${damagedUnits(aset)} Rusak`}`}
+            hint={`Tersedia: ${unitsFor(event, aset, inService)} ${event === 'rusak' ? 'Baik' : 'Rusak'}`}
           />
           {/* Its room stays, so that nothing jumps from one event to the next. */}
           <div className={cx(event === 'mulai' && 'invisible')}>
             <p className="mb-1.5 font-medium text-sm">Kategori Rusak</p>
-            <SegmentedControl
-              wide
-              label="Kategori Rusak"
-              options={KINDS}
-              value={kind}
-              disabled={isCounted}
-              onChange={setKind}
-            />
+            <SegmentedControl wide label="Kategori Rusak" options={KINDS} value={kind} onChange={setKind} />
           </div>
         </div>
         <TextArea

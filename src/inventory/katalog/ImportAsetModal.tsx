@@ -3,7 +3,6 @@ import { FileSpreadsheet, Upload } from 'lucide-react';
 import { useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
 import { messageOf } from '@/core/lib/text';
-import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
 import { FileField } from '@/ui/FileField';
@@ -12,7 +11,7 @@ import { Table } from '@/ui/Table';
 import { codePrefix } from '../shared/assetCode';
 import { assetCategories } from '../shared/queries';
 import { keepWorkbook } from '../shared/workbook';
-import { importRecords, mapImportRow } from './importRows';
+import { type ImportedAsset, importedAssets } from './importRows';
 import { assetTemplate } from './importTemplate';
 import { importAssetRows } from './mutations';
 
@@ -27,8 +26,7 @@ const downloadImportTemplate = () => keepWorkbook(assetTemplate(), 'Template_Imp
 
 async function readAssets(file: File) {
   const { parseExcelInWorker } = await import('@/core/spreadsheet/excelWorker');
-  const records = importRecords(await parseExcelInWorker(await file.arrayBuffer()));
-  return records.map(record => ({ id: randomUuid(), ...mapImportRow(record) }));
+  return importedAssets(await parseExcelInWorker(await file.arrayBuffer()));
 }
 
 /** Brings many assets at once from a spreadsheet. */
@@ -36,7 +34,7 @@ export function ImportAsetModal({ user, onClose }: ImportAsetModalProps) {
   const { id_sekolah } = user;
   const { data: categories = [] } = useQuery(assetCategories(id_sekolah));
   const [file, setFile] = useState<File | null>(null);
-  const [rows, setRows] = useState<Awaited<ReturnType<typeof readAssets>>>([]);
+  const [rows, setRows] = useState<readonly ImportedAsset[]>([]);
   const [problem, setProblem] = useState('');
 
   async function choose(next: File | null) {
@@ -56,8 +54,13 @@ export function ImportAsetModal({ user, onClose }: ImportAsetModalProps) {
   async function save() {
     setProblem('');
     try {
-      await importAssetRows(id_sekolah, rows, kategori => codePrefix(kategori, categories));
-      return { title: 'Berhasil!', text: 'Data aset berhasil diimpor.' };
+      const added = await importAssetRows(id_sekolah, rows, kategori => codePrefix(kategori, categories));
+      const known = rows.length - added;
+      if (added === 0) return { title: 'Tidak ada aset baru', text: 'Semua baris sudah ada di katalog.' };
+      return {
+        title: 'Berhasil!',
+        text: `Data aset berhasil diimpor.${known > 0 ? ` ${known} baris dilewati karena sudah ada di katalog.` : ''}`,
+      };
     } catch (error) {
       setProblem(messageOf(error));
       return undefined;
@@ -101,7 +104,7 @@ export function ImportAsetModal({ user, onClose }: ImportAsetModalProps) {
             phone="scroll"
             className="rounded-card border border-line"
             rows={rows.slice(0, PREVIEW)}
-            rowKey={({ id }) => id}
+            rowKey={row => rows.indexOf(row)}
             columns={[
               {
                 key: 'kode',

@@ -1,29 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
-import {
-  EllipsisVertical,
-  FileDown,
-  MapPin,
-  PackageOpen,
-  PackageSearch,
-  Plus,
-  QrCode,
-  ScanLine,
-  TriangleAlert,
-  Upload,
-} from 'lucide-react';
+import { MapPin, PackageOpen, PackageSearch, Plus, QrCode, Upload } from 'lucide-react';
 import { type Key, useMemo, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { dialogService } from '@/core/app/dialogService';
-import { messageOf } from '@/core/lib/text';
 import { QRScannerModal } from '@/core/scanner/QRScannerModal';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
-import { IconButton } from '@/ui/IconButton';
-import { Menu } from '@/ui/Menu';
 import { Page } from '@/ui/Page';
-import { SearchField } from '@/ui/SearchField';
 import { SelectionBar } from '@/ui/SelectionBar';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { isInventoryManager } from '../shared/access';
@@ -35,12 +19,13 @@ import type { InventoryTabProps } from '../tabs';
 import { AssetCardDialog } from './AssetCardDialog';
 import { AssetFormDialog } from './AssetFormDialog';
 import { AssetTable } from './AssetTable';
+import { askAndDelete } from './askAndDelete';
 import { BulkMoveDialog } from './BulkMoveDialog';
 import { CatalogueFilters, type CatalogueView } from './CatalogueFilters';
+import { CatalogueTools } from './CatalogueTools';
 import { findAssets, indexAssets, NO_FILTER } from './catalogue';
 import { exportCatalogue } from './exportCatalogue';
 import { ImportAsetModal } from './ImportAsetModal';
-import { deleteAsset } from './mutations';
 import { RoomList } from './RoomList';
 import { StickerSheetPreview } from './StickerSheetPreview';
 
@@ -58,27 +43,6 @@ export interface AssetActions {
 }
 
 const NONE: readonly CatalogueAsset[] = [];
-
-async function askAndDelete(idSekolah: string, { id, nama_barang }: CatalogueAsset): Promise<boolean> {
-  const { isConfirmed } = await dialogService.fire({
-    title: 'Hapus Aset?',
-    text: `Anda yakin ingin menghapus ${nama_barang}? Data tidak dapat dikembalikan.`,
-    icon: 'warning',
-    danger: true,
-    showCancelButton: true,
-    confirmButtonText: 'Ya, Hapus!',
-    cancelButtonText: 'Batal',
-  });
-  if (!isConfirmed) return false;
-  try {
-    await deleteAsset(idSekolah, id);
-    dialogService.toast('Terhapus', 'success', 'Aset berhasil dihapus');
-    return true;
-  } catch (error) {
-    void dialogService.fire('Gagal', messageOf(error), 'error');
-    return false;
-  }
-}
 
 /** Every asset of the school: searched, scanned, looked at, and for its managers counted and moved. */
 export function KatalogAset({ user }: InventoryTabProps) {
@@ -128,12 +92,6 @@ export function KatalogAset({ user }: InventoryTabProps) {
     onEdit: asset => setOpened({ kind: 'form', asset }),
     onDelete: remove,
   };
-  const tools = [
-    { label: 'Import', icon: Upload, onSelect: () => setOpened({ kind: 'import' }) },
-    { label: 'Export', icon: FileDown, onSelect: () => void exportCatalogue(shown) },
-    { label: 'Label QR', icon: QrCode, onSelect: () => setOpened({ kind: 'stickers' }) },
-  ];
-
   const rows = (
     <AsyncView
       query={{ ...list, data: list.data && shown }}
@@ -185,11 +143,6 @@ export function KatalogAset({ user }: InventoryTabProps) {
     </AsyncView>
   );
   const count = list.data && `${shown.length} tampil`;
-  const reportDamage = (
-    <Button variant="primary" icon={TriangleAlert} onClick={() => navigate('/inventaris/lapor-rusak')}>
-      Lapor Kerusakan
-    </Button>
-  );
 
   return (
     <Page>
@@ -209,52 +162,13 @@ export function KatalogAset({ user }: InventoryTabProps) {
           },
         ]}
       />
-      <div className="-top-4 sticky z-sticky -mx-4 flex items-center gap-2 bg-page px-4 py-2 md:-top-6 md:-mx-6 md:px-6">
-        <SearchField
-          value={filter.search}
-          onChange={search => setFilter(current => ({ ...current, search }))}
-          placeholder="Cari nama, kode, lokasi..."
-          className="min-w-0 flex-1 sm:max-w-96"
-        />
-        <IconButton
-          icon={ScanLine}
-          label="Scan QR Code Aset"
-          variant="quiet"
-          onClick={() => setOpened({ kind: 'scan' })}
-        />
-        <span className="max-sm:hidden sm:flex-1" />
-        {isManager ? (
-          <>
-            {tools.map(({ label, icon, onSelect }) => (
-              <Button key={label} icon={icon} onClick={onSelect} className="max-lg:hidden">
-                {label}
-              </Button>
-            ))}
-            <Menu
-              items={tools}
-              trigger={
-                <IconButton
-                  icon={EllipsisVertical}
-                  label="Import, export, dan label"
-                  variant="quiet"
-                  className="lg:hidden"
-                />
-              }
-            />
-            <Button
-              variant="primary"
-              icon={Plus}
-              aria-label="Tambah Aset"
-              onClick={() => setOpened({ kind: 'new' })}
-            >
-              <span className="max-sm:hidden">Tambah Aset</span>
-            </Button>
-          </>
-        ) : (
-          <span className="max-sm:hidden">{reportDamage}</span>
-        )}
-      </div>
-      {!isManager && <div className="grid sm:hidden">{reportDamage}</div>}
+      <CatalogueTools
+        search={filter.search}
+        onSearch={search => setFilter(current => ({ ...current, search }))}
+        isManager={isManager}
+        onOpen={kind => setOpened({ kind })}
+        onExport={() => void exportCatalogue(shown)}
+      />
       <CatalogueFilters
         categories={categories}
         filter={filter}

@@ -1,11 +1,12 @@
 import { expect, it } from 'vitest';
 import { buildWorkbook } from '@/core/spreadsheet/buildWorkbook';
 import { readSheet } from '@/core/spreadsheet/readSheet';
+import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import type { CatalogueAsset } from '../shared/assets';
 import { byRoom, findAssets, indexAssets, NO_FILTER } from './catalogue';
-import { importRecords, mapImportRow } from './importRows';
+import { importedAssets, mapImportRow } from './importRows';
 import { assetTemplate } from './importTemplate';
-import { refusalOf, stockAfter } from './repairs';
+import { damageBy, refusalOf } from './repairs';
 
 const asset = (nama_barang: string, more: Partial<CatalogueAsset> = {}) =>
   ({ id: nama_barang, nama_barang, nama_lokasi: null, ...more }) as CatalogueAsset;
@@ -34,36 +35,44 @@ const stock = (jumlah: number, light: number, heavy: number) => ({
   jumlah_rusak_ringan: light,
   jumlah_rusak_berat: heavy,
 });
-const repair = { units: 1, kind: 'rusak_ringan', remark: 'Baut diganti' } as const;
 
 it.each([
-  ['selesai', 3, 'rusak_ringan', stock(10, 2, 1), [10, 0, 0]],
-  ['selesai', 1, 'rusak_berat', stock(10, 2, 0), [9, 1, 0]],
-  ['rusak', 2, 'rusak_berat', stock(5, 2, 1), [0, 2, 3]],
-  ['mulai', 2, 'rusak_berat', stock(5, 2, 1), [2, 2, 1]],
+  ['selesai', 3, 'rusak_ringan', stock(10, 2, 1), [-2, -1]],
+  ['selesai', 1, 'rusak_berat', stock(10, 2, 0), [-1, 0]],
+  ['selesai', 2, 'rusak_ringan', stock(10, 0, 0), [0, 0]],
+  ['rusak', 2, 'rusak_berat', stock(5, 2, 1), [0, 2]],
+  ['mulai', 2, 'rusak_berat', stock(5, 2, 1), [0, 0]],
 ] as const)(
   '"%s" with %i units of %s moves them between good and damaged',
-  (event, units, kind, from, to) => {
-    const after = stockAfter(from, { ...repair, event, units, kind });
-    expect([after.jumlah_baik, after.jumlah_rusak_ringan, after.jumlah_rusak_berat]).toEqual(to);
+  (event, units, kind, from, by) => {
+    const { rusak_ringan, rusak_berat } = damageBy(from, { event, units, kind });
+    expect([rusak_ringan, rusak_berat]).toEqual(by);
   },
 );
 
 it.each([
-  ['selesai', 4, 'x', 'Hanya ada 3 barang berstatus rusak'],
-  ['rusak', 3, 'x', 'Hanya ada 2 barang berstatus baik'],
-  ['mulai', 0, 'x', 'Jumlah barang harus minimal 1'],
-  ['mulai', 9, '  ', 'Keterangan tidak boleh kosong'],
-  ['mulai', 9, 'x', null],
-] as const)('answers "%s" of %i units with the remark "%s": %s', (event, units, remark, answer) => {
-  expect(refusalOf(stock(5, 2, 1), { ...repair, event, units, remark })).toBe(answer);
-});
+  ['selesai', 4, 1, 'x', 'Hanya ada 3 barang berstatus rusak'],
+  ['selesai', 4, 4, 'x', null],
+  ['rusak', 3, 0, 'x', 'Hanya ada 2 barang berstatus baik'],
+  ['mulai', 0, 0, 'x', 'Jumlah barang harus minimal 1'],
+  ['mulai', 3, 1, 'x', 'Hanya ada 2 barang rusak yang belum diservis'],
+  ['mulai', 3, 0, '  ', 'Keterangan tidak boleh kosong'],
+  ['mulai', 3, 0, 'x', null],
+] as const)(
+  'answers "%s" of %i units while %i are in service, with the remark "%s": %s',
+  (event, units, inService, remark, answer) => {
+    expect(refusalOf(stock(5, 2, 1), inService, { event, units, remark })).toBe(answer);
+  },
+);
 
-it('reads back its own template, with both examples', async () => {
-  const rows = importRecords(readSheet(await buildWorkbook(assetTemplate()), 0)).map(mapImportRow);
-  expect(rows).toMatchObject([
-    { kode_inventaris: 'INV-2024-001', nama_barang: 'Laptop ASUS', harga_satuan: 8_500_000, jumlah: 10 },
-    { kode_inventaris: '', nama_barang: 'Meja Guru', kategori: 'meubelair', sumber_dana: 'Yayasan' },
+it('takes from its own template what was written into it, and no example', async () => {
+  const template = assetTemplate();
+  const read = async (rows: SheetTask['rows']) =>
+    importedAssets(readSheet(await buildWorkbook({ ...template, rows }), 0));
+  expect(await read(template.rows)).toEqual([]);
+  const [laptops, tables] = template.rows;
+  expect(await read([laptops!, { ...tables, Jumlah: 6 }])).toMatchObject([
+    { nama_barang: 'Meja Guru', kategori: 'meubelair', jumlah: 6, sumber_dana: 'Yayasan' },
   ]);
 });
 

@@ -1,3 +1,5 @@
+import { isSameValue } from '@/core/lib/changes';
+import { uuidOf } from '@/core/lib/uuid';
 import { recordsBelow, type SheetRecord, TEMPLATE_HEAD_ROW } from '@/core/spreadsheet/importSheet';
 import type { CellValue, SheetContent } from '@/core/spreadsheet/workbookTask';
 import type { InventoryAsset } from '../shared/assets';
@@ -16,10 +18,43 @@ export type ImportedAsset = Pick<
   | 'nama_barang'
 > & { kategori: string };
 
-/** The filled rows of a sheet: of our own template, or of any other list with its column heads in the first row. */
-export function importRecords({ rows }: Pick<SheetContent, 'rows'>): SheetRecord[] {
+/** What the template shows in its first rows. */
+export const EXAMPLES = [
+  {
+    ...{ 'Kode Inventaris': 'INV-2024-001', 'Nama Barang': 'Laptop ASUS', Kategori: 'elektronik' },
+    ...{ Harga: 8_500_000, Jumlah: 10, Kondisi: 'baik', Keterangan: 'Bantuan 2024' },
+    ...{ Lokasi: 'Lab Komputer', 'Sumber Dana': 'BOS' },
+  },
+  {
+    ...{ 'Nama Barang': 'Meja Guru', Kategori: 'meubelair', Harga: 450_000, Jumlah: 5, Kondisi: 'baik' },
+    ...{ Keterangan: 'Pengadaan', Lokasi: 'Kelas 10', 'Sumber Dana': 'Yayasan' },
+  },
+];
+
+/**
+ * The assets of a sheet: of our own template, where examples that nobody has touched are left out, or of any other list
+ * with its column heads in the first row.
+ */
+export function importedAssets({ rows }: Pick<SheetContent, 'rows'>): ImportedAsset[] {
   const isTemplate = String(rows[0]?.[0] ?? '').trim() === TEMPLATE_TITLE;
-  return recordsBelow(rows, isTemplate ? TEMPLATE_HEAD_ROW : 1);
+  const examples = isTemplate ? EXAMPLES.map(cells => mapImportRow({ cells })) : [];
+  return recordsBelow(rows, isTemplate ? TEMPLATE_HEAD_ROW : 1)
+    .map(mapImportRow)
+    .filter(asset => !examples.some(example => isSameValue(example, asset)));
+}
+
+/** Gives each row an id that it has again when its file is chosen once more. Rows that say the same are counted apart. */
+export function identified(
+  idSekolah: string,
+  assets: readonly ImportedAsset[],
+): (ImportedAsset & { id: string })[] {
+  const seen = new Map<string, number>();
+  return assets.map(asset => {
+    const text = JSON.stringify([idSekolah, asset]);
+    const count = (seen.get(text) ?? 0) + 1;
+    seen.set(text, count);
+    return { ...asset, id: uuidOf(text + count) };
+  });
 }
 
 const asKey = (text: string) => text.toLowerCase().replaceAll(' ', '_');

@@ -2,7 +2,7 @@ import { settings } from '@/core/settings';
 import { headStyles, solidFill, TEMPLATE_HEAD_ROW, thinBorder } from '@/core/spreadsheet/importSheet';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { CONDITIONS, DEFAULT_ASSET_CATEGORIES } from '../shared/assets';
-import { TEMPLATE_TITLE } from './importRows';
+import { EXAMPLES, TEMPLATE_TITLE } from './importRows';
 
 const COLUMNS: { header: string; width: number; numFmt?: string }[] = [
   { header: 'Kode Inventaris', width: 20 },
@@ -14,11 +14,6 @@ const COLUMNS: { header: string; width: number; numFmt?: string }[] = [
   { header: 'Keterangan', width: 30 },
   { header: 'Lokasi', width: 20 },
   { header: 'Sumber Dana', width: 15 },
-];
-
-const EXAMPLES = [
-  ['INV-2024-001', 'Laptop ASUS', 'elektronik', 8_500_000, 10, 'baik', 'Bantuan 2024', 'Lab Komputer', 'BOS'],
-  ['', 'Meja Guru', 'meubelair', 450_000, 5, 'baik', 'Pengadaan', 'Kelas 10', 'Yayasan'],
 ];
 
 const FIRST_ROW = TEMPLATE_HEAD_ROW + 1;
@@ -62,9 +57,7 @@ export const assetTemplate = (): SheetTask => ({
   ],
   merges: [across(1), across(2)],
   columns: COLUMNS.map(column => ({ ...column, key: column.header })),
-  rows: EXAMPLES.map(values =>
-    Object.fromEntries(COLUMNS.map(({ header }, i) => [header, values[i] || null])),
-  ),
+  rows: EXAMPLES,
   styles: [
     ...headStyles(TEMPLATE_HEAD_ROW, COLUMNS.length, 'FF10B981'),
     ...EXAMPLES.flatMap((_, row) =>

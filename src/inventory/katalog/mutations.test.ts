@@ -4,7 +4,7 @@ import { type Client, startTestBackend, type TestBackend } from '../../../tests/
 import { CATALOGUE_COLUMNS, type CatalogueAsset } from '../shared/assets';
 import { type AssetDraft, draftOf, newAsset } from './assetDraft';
 import { mapImportRow } from './importRows';
-import { deleteAsset, importAssetRows, moveAssets, moveUnits, saveAsset } from './mutations';
+import { deleteAsset, importAssetRows, moveAssets, recordRepair, saveAsset } from './mutations';
 
 const session = vi.hoisted(() => ({ client: null as unknown }));
 vi.mock('@/core/backend/client', () => ({
@@ -66,12 +66,27 @@ it('keeps an asset once that is saved again because the answer got lost', async 
 it('counts damage that two people report at the same moment, and an edit from an older list undoes none of it', async () => {
   await saveAsset(user, chairs, null);
   const [old] = await assets();
-  await Promise.all([2, 3].map(units => moveUnits(user, old!.id, { ...broken, units })));
+  await Promise.all([2, 3].map(units => recordRepair(old!, { ...broken, units }, crypto.randomUUID())));
   await saveAsset(user, { ...draftOf(old!), jumlah: 8 }, old!);
   expect(
     await rows('select jumlah, jumlah_baik, jumlah_rusak_ringan, jumlah_rusak_berat from inventaris_aset'),
   ).toEqual([{ jumlah: 8, jumlah_baik: 3, jumlah_rusak_ringan: 5, jumlah_rusak_berat: 0 }]);
-  await expect(moveUnits(user, old!.id, { ...broken, units: 4 })).rejects.toThrow('melebihi stok');
+  const [now] = await assets();
+  await expect(recordRepair(now!, { ...broken, units: 4 }, crypto.randomUUID())).rejects.toThrow('Stok aset');
+  await expect(saveAsset(user, { ...draftOf(now!), jumlah: 4 }, now!)).rejects.toThrow('minimal 5');
+});
+
+it('moves repaired units once, also when the answer got lost', async () => {
+  await saveAsset(user, chairs, null);
+  const [chair] = await assets();
+  await recordRepair(chair!, { ...broken, units: 3 }, crypto.randomUUID());
+  const [damaged] = await assets();
+  const repaired = { event: 'selesai', kind: 'rusak_ringan', remark: 'Dilas', units: 1 } as const;
+  const id = crypto.randomUUID();
+  for (let sent = 0; sent < 2; sent++) await recordRepair(damaged!, repaired, id);
+  expect((await assets())[0]).toMatchObject({ jumlah_rusak_ringan: 2 });
+  expect(await rows("select nama_petugas from inventaris_log where aksi = 'perbaikan'")).toHaveLength(1);
+  await expect(recordRepair(damaged!, { ...repaired, units: 2 }, id)).rejects.toThrow('sudah tersimpan');
 });
 
 it('moves assets with their link, and tells and logs only those that were still there', async () => {
@@ -102,12 +117,14 @@ it('imports three hundred rows with as many codes, each linked to its room', asy
     await rows(`select count(distinct kode_inventaris)::int as kode, count(distinct id_lokasi)::int as tempat,
       sum(nilai_total)::int as nilai, bool_and(is_dapat_dipinjam) as pinjam from inventaris_aset`),
   ).toEqual([{ kode: 300, tempat: 3, nilai: 300_000, pinjam: true }]);
+  expect(await importAssetRows('A', sheet, () => 'MBL')).toBe(0);
   const [first] = sheet;
-  const again = { ...first!, id: crypto.randomUUID() };
-  for (let sent = 0; sent < 2; sent++) await importAssetRows('A', [again], () => 'MBL');
-  expect(await rows('select count(*)::int as jumlah from inventaris_aset')).toEqual([{ jumlah: 301 }]);
-  await expect(importAssetRows('A', [first!, { ...first!, jumlah: 1e12 }], () => 'MBL')).rejects.toThrow();
-  expect(await assets()).toHaveLength(301);
+  const coded = { ...first!, kode_inventaris: 'MBL-1' };
+  expect(await importAssetRows('A', [coded, coded, first!], () => 'MBL')).toBe(2);
+  expect(await importAssetRows('A', [{ ...coded, jumlah: 5 }], () => 'MBL')).toBe(0);
+  const tooMany = { ...first!, jumlah: 1e12 };
+  await expect(importAssetRows('A', [{ ...first!, jumlah: 3 }, tooMany], () => 'MBL')).rejects.toThrow();
+  expect(await assets()).toHaveLength(302);
 });
 
 it('calls nothing deleted that is still there', async () => {

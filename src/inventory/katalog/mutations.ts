@@ -2,15 +2,17 @@ import { supabase } from '@/core/backend/client';
 import { escapePattern } from '@/core/backend/filters';
 import { changedRows, chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { changedFields } from '@/core/lib/changes';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { makeAssetCode } from '../shared/assetCode';
 import { writeAssetLog } from '../shared/assetLog';
+import { damagedUnits } from '../shared/assetStock';
 import type { CatalogueAsset, InventoryAsset } from '../shared/assets';
 import { assetLocations, refreshInventory } from '../shared/queries';
-import type { AssetDraft } from './assetDraft';
-import type { ImportedAsset } from './importRows';
-import { logOf, type Repair, stockAfter } from './repairs';
+import { type AssetDraft, draftOf } from './assetDraft';
+import { type ImportedAsset, identified } from './importRows';
+import { damageBy, logOf, type Repair } from './repairs';
 
 const GONE = 'Aset ini tidak ditemukan lagi atau tidak boleh Anda ubah. Daftar dimuat ulang.';
 const BUSY = 'Stok aset ini sedang diubah oleh petugas lain. Silakan coba lagi.';
@@ -66,12 +68,8 @@ export async function freshAssetCode(idSekolah: string, prefix: string, year: nu
   return makeAssetCode(prefix, year, await takenCodes(idSekolah, `${prefix}-${year}-`));
 }
 
-const STOCK = 'jumlah,jumlah_baik,jumlah_rusak_ringan,jumlah_rusak_berat';
-
-export type Stock = Pick<
-  InventoryAsset,
-  'jumlah' | 'jumlah_baik' | 'jumlah_rusak_ringan' | 'jumlah_rusak_berat'
->;
+const STOCK = 'jumlah,jumlah_rusak_ringan,jumlah_rusak_berat,harga_satuan';
+type Stock = Pick<InventoryAsset, 'jumlah' | 'jumlah_rusak_ringan' | 'jumlah_rusak_berat' | 'harga_satuan'>;
 
 const TRIES = 5;
 
@@ -89,10 +87,8 @@ async function changeStocked(
     const [stock] = rowsOf(await supabase.from('inventaris_aset').select(STOCK).match(own));
     if (!stock) throw new Error(GONE);
     let update = supabase.from('inventaris_aset').update(change(stock)).match(own);
-    for (const column of ['jumlah', 'jumlah_baik', 'jumlah_rusak_ringan', 'jumlah_rusak_berat'] as const) {
-      const count = stock[column];
+    for (const [column, count] of Object.entries(stock))
       update = count === null ? update.is(column, null) : update.eq(column, count);
-    }
     if (rowsOf(await update.select('id')).length > 0) return;
   }
   throw new Error(BUSY);
@@ -108,8 +104,8 @@ async function thenRefresh<Result>(work: () => Promise<Result>): Promise<Result>
 }
 
 /**
- * Adds an asset or writes what its form holds; what is counted elsewhere stays. The `newId` of an asset is made with its
- * form: saved again after a lost answer, it is there once.
+ * Adds an asset, or changes what its form changed: what is counted elsewhere or was entered meanwhile stays. The `newId`
+ * of an asset is made with its form: saved again after a lost answer, it is there once.
  */
 export const saveAsset = (
   user: SessionUser,
@@ -119,51 +115,67 @@ export const saveAsset = (
 ): Promise<void> =>
   thenRefresh(async () => {
     const { id_sekolah } = user;
-    const { nama_lokasi, ...typed } = draft;
-    const placeOf = await placesFor(id_sekolah, [nama_lokasi.trim()]);
-    const jumlah = draft.jumlah ?? 1;
     const year = draft.tahun_pengadaan ?? new Date().getFullYear();
-    const record = {
-      ...typed,
-      ...placeOf(nama_lokasi.trim()),
+    const typed = {
+      ...draft,
       nama_barang: draft.nama_barang.trim(),
+      nama_lokasi: draft.nama_lokasi.trim(),
       kode_inventaris: draft.kode_inventaris || (await freshAssetCode(id_sekolah, 'AST', year)),
-      jumlah,
-      nilai_total: jumlah * (draft.harga_satuan ?? 0),
+      jumlah: draft.jumlah ?? 1,
     };
+    const { nama_lokasi, ...change } = asset ? changedFields(draftOf(asset), typed) : typed;
+    const place = nama_lokasi === undefined ? {} : (await placesFor(id_sekolah, [nama_lokasi]))(nama_lokasi);
     if (asset) {
       await changeStocked(id_sekolah, asset.id, stock => ({
-        ...record,
-        ...(jumlah !== stock.jumlah && {
-          jumlah_baik: Math.max(0, (stock.jumlah_baik ?? stock.jumlah ?? 0) + jumlah - (stock.jumlah ?? 0)),
-        }),
+        ...change,
+        ...place,
+        ...(change.jumlah !== undefined && { jumlah_baik: goodAmong(change.jumlah, stock) }),
+        nilai_total: totalValue({ ...stock, ...change }),
       }));
-    }
-    const id_aset =
-      asset?.id ??
+    } else {
+      const record = { ...typed, ...place, id: newId, id_sekolah, jumlah_baik: typed.jumlah };
       changedRows(
         await supabase
           .from('inventaris_aset')
-          .upsert({ ...record, id: newId, id_sekolah, jumlah_baik: jumlah })
+          .upsert({ ...record, nilai_total: totalValue(typed) })
           .select('id'),
         'Aset belum tersimpan.',
-      )[0]!.id;
+      );
+    }
     const entry = asset
       ? { aksi: 'perbaikan', catatan: `Informasi aset diperbarui oleh ${user.nama || 'Admin'}.` }
       : {
           aksi: 'pendaftaran',
-          catatan: `Aset baru didaftarkan ke sistem (${jumlah} ${draft.satuan}).`,
+          catatan: `Aset baru didaftarkan ke sistem (${typed.jumlah} ${draft.satuan}).`,
         };
     // The asset itself is safe: a gap in its history is no reason to call it unsaved.
-    await writeAssetLog(user, { id_aset, ...entry }).catch(error => console.error('Log error:', error));
+    await writeAssetLog(user, { id_aset: asset?.id ?? newId, ...entry }).catch(error =>
+      console.error('Log error:', error),
+    );
   });
 
-/** Moves units between good and damaged, where the event does that. */
-export const moveUnits = (user: SessionUser, idAset: string, repair: Repair): Promise<void> =>
-  thenRefresh(() => changeStocked(user.id_sekolah, idAset, stock => stockAfter(stock, repair)));
+const totalValue = ({ jumlah, harga_satuan }: Pick<InventoryAsset, 'jumlah' | 'harga_satuan'>) =>
+  (jumlah ?? 0) * (harga_satuan ?? 0);
 
-export const logRepair = (user: SessionUser, idAset: string, repair: Repair): Promise<void> =>
-  thenRefresh(() => writeAssetLog(user, { id_aset: idAset, ...logOf(repair) }));
+function goodAmong(jumlah: number, stock: Stock): number {
+  const damaged = damagedUnits(stock);
+  if (jumlah >= damaged) return jumlah - damaged;
+  throw new Error(
+    `Aset ini memiliki ${damaged} unit rusak, jadi jumlahnya minimal ${damaged}. Catat dulu perbaikannya, lalu kurangi jumlahnya.`,
+  );
+}
+
+/** Notes what happened to units and counts them where they now belong. `id` is that of the entry. */
+export const recordRepair = (asset: CatalogueAsset, repair: Repair, id: string): Promise<void> =>
+  thenRefresh(async () => {
+    const { rusak_ringan, rusak_berat } = damageBy(asset, repair);
+    const { aksi, catatan } = logOf(repair);
+    const { error } = await supabase.rpc('catat_kondisi_aset', {
+      ...{ p_id: id, p_id_aset: asset.id, p_aksi: aksi, p_catatan: catatan },
+      ...{ p_rusak_ringan: rusak_ringan, p_rusak_berat: rusak_berat },
+    });
+    if (error) throw new Error(error.message);
+  });
 
 export const deleteAsset = (idSekolah: string, id: string): Promise<void> =>
   thenRefresh(async () => {
@@ -197,30 +209,38 @@ export const moveAssets = (user: SessionUser, ids: readonly string[], name: stri
   });
 
 /**
- * Adds all rows of a sheet, or none. `prefixOf` says how the codes of a category begin. Rows with an `id` are there once,
- * also when they are sent again after a lost answer.
+ * Adds the rows of a sheet that the school doesn't have yet, all or none, and returns how many there were. `prefixOf` says
+ * how the codes of a category begin.
  */
 export const importAssetRows = (
   idSekolah: string,
-  rows: readonly (ImportedAsset & { id?: string })[],
+  rows: readonly ImportedAsset[],
   prefixOf: (kategori: string) => string,
-): Promise<void> =>
+): Promise<number> =>
   thenRefresh(async () => {
-    const names = rows.map(({ nama_lokasi }) => nama_lokasi?.trim() ?? '');
-    const [placeOf, taken] = await Promise.all([placesFor(idSekolah, names), takenCodes(idSekolah)]);
-    for (const { kode_inventaris } of rows) if (kode_inventaris) taken.add(kode_inventaris);
-    const year = new Date().getFullYear();
-    const { error } = await supabase.from('inventaris_aset').upsert(
-      rows.map((row, i) => ({
-        ...row,
-        ...placeOf(names[i]!),
-        id_sekolah: idSekolah,
-        nama_barang: row.nama_barang || 'Tanpa Nama',
-        kode_inventaris: row.kode_inventaris || makeAssetCode(prefixOf(row.kategori), year, taken),
-        nilai_total: (row.jumlah ?? 0) * (row.harga_satuan ?? 0),
-        is_dapat_dipinjam: true,
-      })),
-      { ignoreDuplicates: true },
+    const taken = await takenCodes(idSekolah);
+    const fresh = identified(idSekolah, rows).filter(
+      ({ kode_inventaris }) => !kode_inventaris || !taken.has(kode_inventaris),
     );
-    if (error) throw new Error(error.message || 'Terjadi kesalahan saat mengunggah data.');
+    if (fresh.length === 0) return 0;
+    const names = fresh.map(({ nama_lokasi }) => nama_lokasi?.trim() ?? '');
+    const placeOf = await placesFor(idSekolah, names);
+    for (const { kode_inventaris } of fresh) if (kode_inventaris) taken.add(kode_inventaris);
+    const year = new Date().getFullYear();
+    const added = await supabase
+      .from('inventaris_aset')
+      .upsert(
+        fresh.map((row, i) => ({
+          ...row,
+          ...placeOf(names[i]!),
+          id_sekolah: idSekolah,
+          nama_barang: row.nama_barang || 'Tanpa Nama',
+          kode_inventaris: row.kode_inventaris || makeAssetCode(prefixOf(row.kategori), year, taken),
+          nilai_total: totalValue(row),
+          is_dapat_dipinjam: true,
+        })),
+        { ignoreDuplicates: true },
+      )
+      .select('id');
+    return rowsOf(added).length;
   });

@@ -13,39 +13,48 @@ export interface Repair {
   remark: string;
 }
 
+/** How many units an event can happen to. A service of sound units, which older entries hold, can be ended too. */
+export function unitsFor(event: RepairEvent, stock: Stock, inService: number): number {
+  const damaged = damagedUnits(stock);
+  if (event === 'rusak') return goodUnits(stock);
+  return event === 'mulai' ? Math.max(0, damaged - inService) : Math.max(damaged, inService);
+}
+
 /** What stands in the way of an entry, in the words for its user; null when nothing does. */
-export function refusalOf(stock: Stock, { event, units, remark }: Repair): string | null {
-  const [good, damaged] = [goodUnits(stock), damagedUnits(stock)];
+export function refusalOf(
+  stock: Stock,
+  inService: number,
+  { event, units, remark }: Omit<Repair, 'kind'>,
+): string | null {
+  const most = unitsFor(event, stock, inService);
   if (units < 1) return 'Jumlah barang harus minimal 1';
-  if (event === 'selesai' && units > damaged) return `Hanya ada ${damaged} barang berstatus rusak`;
-  if (event === 'rusak' && units > good) return `Hanya ada ${good} barang berstatus baik`;
+  if (units > most) {
+    if (event === 'rusak') return `Hanya ada ${most} barang berstatus baik`;
+    if (event === 'selesai') return `Hanya ada ${most} barang berstatus rusak`;
+    return most > 0
+      ? `Hanya ada ${most} barang rusak yang belum diservis`
+      : 'Tidak ada barang rusak yang belum diservis. Catat dulu kerusakannya lewat "Lapor Rusak".';
+  }
   return remark.trim() ? null : 'Keterangan tidak boleh kosong';
 }
 
-/** The counts after the event. Repaired units come from the chosen kind of damage first, then from the other. */
-export function stockAfter(stock: Stock, { event, units, kind }: Repair) {
-  const counts = {
-    rusak_ringan: stock.jumlah_rusak_ringan ?? 0,
-    rusak_berat: stock.jumlah_rusak_berat ?? 0,
-  };
-  let good = goodUnits(stock);
+/**
+ * By how much the event changes the damaged units. Repaired ones come from the chosen kind of damage first, then from the
+ * other.
+ */
+export function damageBy(
+  stock: Stock,
+  { event, units, kind }: Omit<Repair, 'remark'>,
+): Record<DamageKind, number> {
+  const change = { rusak_ringan: 0, rusak_berat: 0 };
+  if (event === 'rusak') change[kind] = units;
   if (event === 'selesai') {
-    if (units > damagedUnits(stock)) throw new Error('Jumlah melebihi total barang yang rusak');
     const other = kind === 'rusak_ringan' ? 'rusak_berat' : 'rusak_ringan';
-    const first = Math.min(units, counts[kind]);
-    counts[kind] -= first;
-    counts[other] -= units - first;
-    good += units;
-  } else if (event === 'rusak') {
-    if (units > good) throw new Error('Jumlah melebihi stok kondisi baik');
-    counts[kind] += units;
-    good -= units;
+    const first = Math.min(units, stock[`jumlah_${kind}`] ?? 0);
+    change[kind] -= first;
+    change[other] -= Math.min(units - first, stock[`jumlah_${other}`] ?? 0);
   }
-  return {
-    jumlah_baik: good,
-    jumlah_rusak_ringan: counts.rusak_ringan,
-    jumlah_rusak_berat: counts.rusak_berat,
-  };
+  return change;
 }
 
 /** The entry in the asset's history. Units in service are counted from these sentences. */

@@ -15,7 +15,7 @@ const SIZES: Record<LabelSize, { width: number; head: number; name: number; code
 
 const styleOf = ({ width, head, name, code, qr }: (typeof SIZES)[LabelSize]) => `<style>
 @page { margin: 10mm; }
-.label { display: inline-block; vertical-align: top; width: ${width}px; margin: 10px; overflow: hidden; border: 2px solid #0f172a; border-radius: 10px; text-align: center; break-inside: avoid; }
+.label { display: inline-block; vertical-align: top; width: ${width}px; margin: 5px; overflow: hidden; border: 2px solid #0f172a; border-radius: 10px; text-align: center; break-inside: avoid; }
 .label h1 { margin: 0; padding: 4px 2px; background: #0f172a; color: #fff; font-size: ${head}px; font-weight: 700; letter-spacing: .06em; text-transform: uppercase; }
 .label i { display: block; width: ${qr + 10}px; height: ${qr + 10}px; margin: 8px auto 6px; padding: 4px; border: 1px dashed #94a3b8; }
 .label b { display: block; padding: 0 6px; font-size: ${name}px; line-height: 1.2; overflow-wrap: anywhere; }
@@ -30,5 +30,5 @@ export function labelSheet(assets: readonly CatalogueAsset[], size: LabelSize): 
       return `<div class="label"><h1>INVENTARIS SEKOLAH</h1><i>${qrSvg(payload, { margin: 1 })}</i><b>${escapeHtml(asset.nama_barang)}</b><code>${asset.kode_inventaris ? escapeHtml(payload) : '&nbsp;'}</code></div>`;
     }),
   );
-  return styleOf(SIZES[size]) + labels.join('\n');
+  return styleOf(SIZES[size]) + labels.join('');
 }

@@ -49,7 +49,7 @@ interface KibCard {
   categories: readonly string[];
 }
 
-/** The five cards of the state's inventory books, and which categories belong to each. */
+/** The five cards of the state's inventory books with the categories of each, and one for whatever these leave out. */
 export const KIB_CARDS: readonly KibCard[] = [
   {
     code: 'KIB A',
@@ -98,16 +98,26 @@ export const KIB_CARDS: readonly KibCard[] = [
       'perpustakaan',
     ],
   },
+  {
+    code: 'Lainnya',
+    key: 'Kategori_Lainnya',
+    title: 'Kategori Lainnya',
+    modalTitle: 'Aset Kategori Lainnya',
+    desc: 'Aset dengan kategori di luar KIB A sampai KIB E.',
+    categories: [],
+  },
 ];
+
+const CARD_OF = new Map(KIB_CARDS.flatMap(card => card.categories.map(name => [name, card] as const)));
 
 export const totalsOf = (assets: readonly ReportAsset[]) => ({
   ...reportUnits(assets),
   value: assets.reduce((sum, { harga_satuan, jumlah }) => sum + (harga_satuan ?? 0) * (jumlah || 1), 0),
 });
 
-export const kibRows = (assets: readonly ReportAsset[], { categories }: KibCard): SheetRow[] =>
+export const kibRows = (assets: readonly ReportAsset[], card: KibCard): SheetRow[] =>
   assets
-    .filter(({ kategori }) => kategori !== null && categories.includes(kategori))
+    .filter(({ kategori }) => (CARD_OF.get(kategori ?? '') ?? KIB_CARDS.at(-1)) === card)
     .map((asset, i) => ({
       No: i + 1,
       'Kode Barang': asset.kode_inventaris,

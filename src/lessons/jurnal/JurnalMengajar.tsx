@@ -1,8 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { NotebookPen, Printer, SearchX } from 'lucide-react';
 import { useState } from 'react';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -28,6 +30,7 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
   const [filter, setFilter] = useState<JournalFilter>(NO_FILTER);
   const [page, setPage] = useState(1);
   const journals = useJournalPage(teacher, filter, page);
+  const isPurged = useIsPurged(teacher.id_sekolah, teacher);
   const { data: options } = useQuery(journalOptions(teacher));
   const [opened, setOpened] = useState<{ entry: Journal; inEditMode: boolean } | null>(null);
   const [printed, setPrinted] = useState<JournalPrint | null>(null);
@@ -60,7 +63,7 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
         >
           {({ entries }) =>
             entries.length === 0 ? (
-              <NoJournals isFiltered={Boolean(options?.kelas.length)} />
+              <NoJournals isFiltered={Boolean(options?.kelas.length)} isPurged={isPurged} />
             ) : (
               <JournalTable
                 entries={entries}
@@ -107,7 +110,8 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
   );
 }
 
-function NoJournals({ isFiltered }: { isFiltered: boolean }) {
+function NoJournals({ isFiltered, isPurged }: { isFiltered: boolean; isPurged: boolean | undefined }) {
+  if (isPurged && !isFiltered) return <PeriodPurgedNotice />;
   return isFiltered ? (
     <EmptyState
       icon={SearchX}

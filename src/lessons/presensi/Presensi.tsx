@@ -2,9 +2,11 @@ import { useQuery } from '@tanstack/react-query';
 import { ClipboardCheck } from 'lucide-react';
 import { useState } from 'react';
 import { useLocation } from 'react-router';
+import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { AsyncView } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
@@ -32,6 +34,7 @@ function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
   const [chosenMapel, setMapel] = useState(arrival?.selectedMapel);
   const [chosenKelas, setKelas] = useState(arrival?.selectedClass);
 
+  const isPurged = useIsPurged(teacher.id_sekolah, teacher);
   const lessons = options.data ?? [];
   const mapel = chosenMapel ?? lessons[0]?.mapel;
   const kelas = classesIn(lessons, mapel).find(name => name === chosenKelas);
@@ -56,7 +59,11 @@ function TeacherPresensi({ teacher }: { teacher: SessionUser }) {
               }}
               onKelas={setKelas}
             />
-            {mapel && kelas ? (
+            {isPurged ? (
+              <Card>
+                <PeriodPurgedNotice />
+              </Card>
+            ) : mapel && kelas ? (
               <LessonRoll
                 key={`${kelas} ${today}`}
                 teacher={teacher}

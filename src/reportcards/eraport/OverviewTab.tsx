@@ -71,27 +71,28 @@ export function OverviewTab({ eraport, onOpen }: OverviewTabProps) {
           }
         />
       )}
-      {eraport.isPurged && (
+      {eraport.isPurged ? (
         <Card>
           <PeriodPurgedNotice />
         </Card>
+      ) : (
+        <div className="grid gap-3 sm:grid-cols-3 lg:gap-5">
+          {CARDS.map(({ type, label, figure, note, link }) => (
+            <StatTile
+              key={type}
+              label={label}
+              value={stats.data ? figure(stats.data) : '—'}
+              loading={stats.isLoading}
+              change={
+                <>
+                  {note} · <span className="whitespace-nowrap font-medium text-accent-strong">{link}</span>
+                </>
+              }
+              onClick={() => onOpen({ name: 'kpi', type })}
+            />
+          ))}
+        </div>
       )}
-      <div className="grid gap-3 sm:grid-cols-3 lg:gap-5">
-        {(eraport.isPurged ? [] : CARDS).map(({ type, label, figure, note, link }) => (
-          <StatTile
-            key={type}
-            label={label}
-            value={stats.data ? figure(stats.data) : '—'}
-            loading={stats.isLoading}
-            change={
-              <>
-                {note} · <span className="whitespace-nowrap font-medium text-accent-strong">{link}</span>
-              </>
-            }
-            onClick={() => onOpen({ name: 'kpi', type })}
-          />
-        ))}
-      </div>
       <Link
         to="/p5"
         className="flex items-center gap-4 rounded-card border border-line bg-card p-4 transition-colors hover:border-edge lg:p-5"

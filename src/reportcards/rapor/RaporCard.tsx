@@ -1,8 +1,9 @@
 import './paper.css';
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, useState } from 'react';
 import { headTitle } from '@/core/documents/masterKop';
 import { Sheet } from '@/core/documents/PaperView';
 import { getFaseKelas, type Jenjang } from '@/grades/shared/jenjangRaporUtils';
+import { cx } from '@/ui/cx';
 import { plainClass } from '../rules/people';
 import { BesideGrades } from './BesideGrades';
 import { type CardContext, type CardView, homeroomNote, levelOfCard, subjectRows } from './cardContent';
@@ -106,6 +107,21 @@ function Attitudes({ rekap }: Pick<ReportCardPageData, 'rekap'>) {
   );
 }
 
+interface FittedProps {
+  pages: number;
+  children: ReactNode;
+}
+
+/**
+ * Whatever runs over its sheet gets less room to sign in: most cards then need no second one. A plain block, whose height
+ * doesn't hang on the sheet's: a card at the edge would go back and forth between one page and two.
+ */
+function Fitted({ pages, children }: FittedProps) {
+  const [isTight, setTight] = useState(false);
+  if (pages > 1 && !isTight) setTight(true);
+  return <div className={cx('[&>*]:mr-[0.3mm]', isTight ? '[--ttd:12mm]' : '[--ttd:18mm]')}>{children}</div>;
+}
+
 export interface RaporCardProps {
   card: ReportCardPageData;
   context: CardContext;
@@ -129,55 +145,62 @@ export const RaporCard = memo(function RaporCard({
   const rows = subjectRows(card, settings, jenjang, view);
   const isK13 = kurikulum === 'K13';
   const schoolName = settings.kop.namaSekolah || context.user.nama_sekolah;
+  /** On the last sheet it goes with the signatures, or it would open one of its own. */
+  const footer = (pages: number) => (
+    <footer
+      className={`flex justify-between gap-4 pt-[2mm] text-[7.5pt] italic ${pages === 1 ? 'mt-auto' : ''}`}
+    >
+      <span>
+        Kelas {plainClass(student.kelas) || '-'} | <span className="uppercase">{student.nama || '-'}</span> |{' '}
+        {student.nis || '-'}
+      </span>
+      <span title={pages === 1 ? '1 halaman A4' : `Dokumen tercetak ${pages} halaman A4`}>
+        Halaman{'\u00a0\u00a0'}:{'\u00a0'}
+        {pages === 1 ? 1 : `${pages} / ${pages}`}
+      </span>
+    </footer>
+  );
   return (
-    <Sheet className="[&>*]:mr-[0.3mm] [font-family:Rapor,'Times_New_Roman',Times,serif] lining-nums tabular-nums">
+    <Sheet className="[font-family:Rapor,'Times_New_Roman',Times,serif] lining-nums tabular-nums">
       {pages => (
         <>
-          <RaporKop kop={settings.kop} />
-          <h2 className="my-[2.5mm] text-center font-bold text-[12pt] uppercase underline underline-offset-2">
-            {TITLES[view.mode]}
-          </h2>
-          <Identity card={card} context={context} jenjang={jenjang} />
-          {isK13 && <Attitudes rekap={rekap} />}
-          <h3 className={heading}>
-            {isK13 ? 'B. Pengetahuan dan Keterampilan' : 'A. Nilai Akademik & Capaian Belajar'}
-          </h3>
-          <GradesTable
-            {...context}
-            rows={rows}
-            view={view}
-            jenjang={jenjang}
-            kelas={student.kelas}
-            nama={student.nama}
-          />
-          {/* Signatures never stand alone on a sheet. */}
-          <div className="break-inside-avoid">
-            <BesideGrades
-              rekap={rekap}
-              note={homeroomNote(rekap, rows, jenjang, view.mode)}
+          <Fitted key={`${view.mode} ${view.format} ${view.withEkskul}`} pages={pages}>
+            <RaporKop kop={settings.kop} />
+            <h2 className="my-[2.5mm] text-center font-bold text-[12pt] uppercase underline underline-offset-2">
+              {TITLES[view.mode]}
+            </h2>
+            <Identity card={card} context={context} jenjang={jenjang} />
+            {isK13 && <Attitudes rekap={rekap} />}
+            <h3 className={heading}>
+              {isK13 ? 'B. Pengetahuan dan Keterampilan' : 'A. Nilai Akademik & Capaian Belajar'}
+            </h3>
+            <GradesTable
+              {...context}
+              rows={rows}
               view={view}
-              isK13={isK13}
+              jenjang={jenjang}
+              kelas={student.kelas}
+              nama={student.nama}
             />
-            <SignatureRow card={card} context={context} view={view} waliTtd={waliTtd} />
-            <PrincipalBlock
-              kop={settings.kop}
-              title={settings.kop.sebutanKepala.trim() || headTitle(schoolName)}
-              withImages={view.withTtd}
-              signature={kepsekTtd}
-            />
-          </div>
-          <footer
-            className={`flex justify-between gap-4 pt-[2mm] text-[7.5pt] italic ${pages === 1 ? 'mt-auto' : ''}`}
-          >
-            <span>
-              Kelas {plainClass(student.kelas) || '-'} |{' '}
-              <span className="uppercase">{student.nama || '-'}</span> | {student.nis || '-'}
-            </span>
-            <span title={pages === 1 ? '1 halaman A4' : `Dokumen tercetak ${pages} halaman A4`}>
-              Halaman{'\u00a0\u00a0'}:{'\u00a0'}
-              {pages === 1 ? 1 : `${pages} / ${pages}`}
-            </span>
-          </footer>
+            {/* Signatures never stand alone on a sheet. */}
+            <div className="break-inside-avoid">
+              <BesideGrades
+                rekap={rekap}
+                note={homeroomNote(rekap, rows, jenjang, view.mode)}
+                view={view}
+                isK13={isK13}
+              />
+              <SignatureRow card={card} context={context} view={view} waliTtd={waliTtd} />
+              <PrincipalBlock
+                kop={settings.kop}
+                title={settings.kop.sebutanKepala.trim() || headTitle(schoolName)}
+                withImages={view.withTtd}
+                signature={kepsekTtd}
+              />
+              {pages > 1 && footer(pages)}
+            </div>
+          </Fitted>
+          {pages === 1 && footer(pages)}
         </>
       )}
     </Sheet>

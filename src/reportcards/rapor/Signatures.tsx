@@ -7,9 +7,9 @@ import { plainClass } from '../rules/people';
 import { type CardContext, type CardView, decisionOf } from './cardContent';
 import type { ReportCardPageData } from './loadRaporData';
 
-const BY_HAND = <div className="h-[18mm]" />;
+const BY_HAND = <div className="h-(--ttd)" />;
 /** The same room, with an image in it. */
-const SIGNED = 'relative flex h-[18mm] items-center justify-center';
+const SIGNED = 'relative flex h-(--ttd) items-center justify-center';
 
 function Name({ nama, nip }: { nama: ReactNode; nip: string }) {
   return (

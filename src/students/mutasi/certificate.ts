@@ -4,7 +4,7 @@ import { A4, sheetMark } from '@/core/documents/paper';
 import { formatLongDate } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import { titleOfHead } from '@/core/lib/letterhead';
-import type { StudentRow } from '../student';
+import { type StudentRow, sexName } from '../student';
 import type { ArchiveTab } from './archive';
 
 type CertifiedStudent = Pick<
@@ -54,7 +54,7 @@ export function certificateHtml(
     ['Nomor Induk Siswa (NIS)', escapeHtml(student.nis)],
     ['NISN', escapeHtml(student.nisn || '-')],
     ['Kelas Terakhir', escapeHtml(student.kelas || '-')],
-    ['Jenis Kelamin', student.jk === 'L' ? 'Laki-Laki' : 'Perempuan'],
+    ['Jenis Kelamin', sexName(student.jk)],
   ].map(
     ([label, value]) =>
       `<tr><td style="width:60mm">${label}</td><td style="width:5mm">:</td><td>${value}</td></tr>`,

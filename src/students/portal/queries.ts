@@ -3,13 +3,12 @@ import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
-import { isSameValue } from '@/core/lib/changes';
 import { fetchGlobalClasses } from '@/core/lib/classes';
-import { activePeriod, type Period } from '@/core/lib/period';
+import type { Period } from '@/core/lib/period';
 import { classMembers } from '@/core/lib/schoolPeriods';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isUserGlobalAdmin } from '@/core/session/roles';
-import { readSession, type SessionUser } from '@/core/session/sessionRecord';
+import type { SessionUser } from '@/core/session/sessionRecord';
 import { readTeaching } from '@/lessons/shared/taughtLessons';
 import { newestFirst } from './record';
 
@@ -38,18 +37,17 @@ const CARD = 'nis,nama,kelas,jk,status';
 const enrolled = (idSekolah: string) =>
   supabase.from('siswa').select(CARD).eq('id_sekolah', idSekolah).not('status', 'in', ENROLLED_FILTER);
 
-/** The students of a class as it was in a period. Of the running one only those who are still there. */
-async function readClass(idSekolah: string, kelas: string, period: Period) {
-  const members = classMembers(idSekolah, period, kelas).select(CARD).order('nama').order('nis');
-  const isRunning = isSameValue(activePeriod(readSession()), period);
-  return rowsOf(await supabaseFetchAll(isRunning ? members.not('status', 'in', ENROLLED_FILTER) : members));
-}
-
+/** The students of a class as it was in a period; who has left since shows it in his status. */
 export const classDirectory = (idSekolah: string, kelas: string | null, period: Period) =>
   queryOptions({
     queryKey: ['portal_siswa', idSekolah, kelas, period.tahun_ajaran, period.semester],
     enabled: kelas !== null,
-    queryFn: () => readClass(idSekolah, kelas!, period),
+    queryFn: async () =>
+      rowsOf(
+        await supabaseFetchAll(
+          classMembers(idSekolah, period, kelas).select(CARD).order('nama').order('nis'),
+        ),
+      ),
   });
 
 const MOST_HITS = 50;

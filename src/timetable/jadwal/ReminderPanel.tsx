@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
 import { messageOf } from '@/core/lib/text';
+import { useEntryId } from '@/core/lib/useEntryId';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
@@ -48,13 +49,16 @@ export function ReminderPanel({ teacher, scope, reminders, lessonClasses }: Remi
     before.current = waiting;
   }, [waiting, reminders.refetch]);
 
+  const idOf = useEntryId();
   const add = useMutation({
     // Without a connection the note waits on the device.
     networkMode: 'always',
-    mutationFn: (note: { kelas: string; teks: string }) => addReminder(scope, teacher.username, note),
-    onSuccess: outcome => {
-      setKelas(null);
-      setTeks('');
+    mutationFn: (note: { kelas: string; teks: string }) =>
+      addReminder(scope, teacher.username, { ...note, id: idOf(note) }),
+    onSuccess: (outcome, sent) => {
+      // What was typed while it was on its way is the next note.
+      setTeks(typed => (typed === sent.teks ? '' : typed));
+      setKelas(chosen => (chosen === sent.kelas && teks === sent.teks ? null : chosen));
       if (outcome === 'queued') tellQueued('Tersimpan Offline', 'Pengingat masuk antrean.');
     },
     onError: error =>

@@ -1,5 +1,5 @@
 import { supabase } from '@/core/backend/client';
-import { changedRows, rowsOf } from '@/core/backend/paged';
+import { changedRows, failureOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { TimetableScope } from '../shared/slots';
@@ -9,10 +9,11 @@ export type Outcome = 'saved' | 'queued';
 
 const refresh = () => queryClient.invalidateQueries({ queryKey: [REMINDERS] });
 
+/** Stores a note. Sent again under its `id`, after a lost answer, it is still one. */
 export async function addReminder(
   scope: TimetableScope,
   username_guru: string,
-  note: { kelas: string; teks: string },
+  note: { id: string; kelas: string; teks: string },
 ): Promise<Outcome> {
   const row = { ...scope, ...note, username_guru, tanggal: new Date().toISOString() };
   if (!navigator.onLine) {
@@ -24,7 +25,8 @@ export async function addReminder(
     });
     return 'queued';
   }
-  rowsOf(await supabase.from('catatan_guru').insert(row).select('id'));
+  const reply = await supabase.from('catatan_guru').upsert(row, { ignoreDuplicates: true });
+  if (reply.error) throw failureOf(reply);
   await refresh();
   return 'saved';
 }

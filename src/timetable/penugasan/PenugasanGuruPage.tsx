@@ -29,7 +29,6 @@ import { NO_CHOICES } from './teachingChoices';
 import { VerifikasiTugasView } from './VerifikasiTugasView';
 
 const VIEW_KEY = 'tavinelo_penugasan_view';
-const TOUR_DELAY_MS = 700;
 
 export function PenugasanGuruPage() {
   const user = useSession();
@@ -94,9 +93,8 @@ function HomeworkPage({ user }: { user: SessionUser }) {
   useScrollOfList(isListOpen);
   const tour = usePenugasanTour();
   useEffect(() => {
-    if (tour.isCompleted || !isListOpen) return;
-    const timer = setTimeout(tour.startTour, TOUR_DELAY_MS);
-    return () => clearTimeout(timer);
+    // Later it would come between somebody and the work just begun.
+    if (!tour.isCompleted && isListOpen) tour.startTour();
   }, [tour.isCompleted, isListOpen, tour.startTour]);
 
   if (opened) return <VerifikasiTugasView tugas={opened} user={user} onBack={() => setAddress({})} />;

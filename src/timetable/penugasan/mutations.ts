@@ -1,7 +1,7 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { callFunction, notifyParents } from '@/core/backend/functions';
-import { changedRows } from '@/core/backend/paged';
+import { changedRows, failureOf, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import type { HomeworkTask } from '../shared/homework';
@@ -10,10 +10,13 @@ import { HOMEWORK, SIGN_OFF_STATS, SIGN_OFFS, type SignOff, signOffsOf } from '.
 const refresh = (...queryKeys: string[][]) =>
   Promise.all(queryKeys.map(queryKey => queryClient.invalidateQueries({ queryKey })));
 
-/** Stores a new item and tells the parents of the class. */
-export async function publishHomework(item: RowOf<'tugas_pr'>): Promise<void> {
-  const stored = await supabase.from('tugas_pr').insert(item).select();
-  const rows = changedRows(stored, 'Terjadi kesalahan sistem');
+/**
+ * Stores a new item and tells the parents of the class. Sent again under its `id`, after a lost answer, it is still one.
+ */
+export async function publishHomework(id: string, item: RowOf<'tugas_pr'>): Promise<void> {
+  const reply = await supabase.from('tugas_pr').upsert({ ...item, id }, { ignoreDuplicates: true });
+  if (reply.error) throw failureOf(reply, 'Terjadi kesalahan sistem');
+  const rows = rowsOf(await supabase.from('tugas_pr').select().eq('id', id));
   await notifyParents('tugas_pr', rows);
   void refresh([HOMEWORK], [SIGN_OFF_STATS]);
 }

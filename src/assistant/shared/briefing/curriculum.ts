@@ -32,11 +32,11 @@ export function curriculumBriefing(measures: BriefingMeasures): LensBriefing {
         `• Kehadiran Pendidik: ${teachersPresent} dari total ${teacherTotal} guru bertugas hadir di sekolah${teachersLate > 0 ? ` (${teachersLate} guru terlambat)` : ''}`,
         `• Keterisian Jurnal KBM: ${filled} dari ${sessions} sesi tuntas terisi materi kegiatan (${percentOf(filled, sessions)}%)`,
         `• Jam Kelas Kosong: ${empty > 0 ? `${empty} jam pelajaran kosong memerlukan penugasan guru inval` : isUnplanned ? 'Belum diketahui, jadwal belum disusun' : 'Nihil jam kosong menurut catatan piket dan izin guru'}`,
-        `• Kesiapan Inval & Piket: ${empty > 0 ? 'Koordinasi meja piket mendesak untuk distribusi guru pengganti' : isUnplanned ? 'Menunggu jadwal pelajaran' : 'Operasional KBM berjalan kondusif sesuai jadwal master sekolah'}`,
+        `• Kesiapan Inval & Piket: ${empty > 0 ? 'Koordinasi meja piket mendesak untuk distribusi guru pengganti' : isUnplanned ? 'Menunggu jadwal pelajaran' : 'Tidak ada jam yang menunggu guru pengganti'}`,
       ],
       [
         '🔍 DETAIL PENGAWASAN KBM',
-        `• Guru Inval & Jam Kosong: ${empty > 0 ? `Terdeteksi ${empty} jam kelas kosong akibat guru berhalangan. Pastikan penugasan guru inval tuntas di meja piket agar jam belajar siswa tidak terbuang.` : isUnplanned ? `${UNPLANNED}.` : 'Seluruh kelas terisi penuh oleh guru pengampu sesuai jadwal master sekolah.'}`,
+        `• Guru Inval & Jam Kosong: ${empty > 0 ? `Terdeteksi ${empty} jam kelas kosong akibat guru berhalangan. Pastikan penugasan guru inval tuntas di meja piket agar jam belajar siswa tidak terbuang.` : isUnplanned ? `${UNPLANNED}.` : 'Nihil jam kosong menurut catatan piket dan izin guru.'}`,
         `• Keterisian Jurnal KBM: ${unfilled > 0 ? `Terdapat ${unfilled} sesi mengajar yang belum dilengkapi jurnal kegiatan. Notifikasi pengingat siap dikirimkan ke guru pengampu.` : 'Luar biasa! Seluruh sesi KBM telah tuntas dilengkapi materi pembelajarannya.'}`,
         `• Ketepatan Waktu KBM: ${teachersLate > 0 ? `Tercatat ${teachersLate} guru datang terlambat; pengawasan jam masuk tatap muka jam pertama perlu diperketat.` : 'Disiplin waktu kehadiran guru berlangsung sangat tertib.'}`,
       ],

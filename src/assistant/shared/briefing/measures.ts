@@ -1,3 +1,5 @@
+import { foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
+import { groupBy } from '@/core/lib/groupBy';
 import { classifyTeacherAttendance, groupOf, isTeacher, plain } from '@/executive/shared/teacherRadar';
 import { formatJamRekap } from '@/teacher-attendance/shared/recapRules';
 import { rowFinder } from '@/teacher-attendance/shared/staffRows';
@@ -7,35 +9,25 @@ import type { AbsenceNote, ConductNote, EmptyPeriod, TeacherDay } from './briefi
 
 type DayRow = NeloScopedData['absensiSiswa'][number];
 
-const STATES = [
-  ['Hadir', /^(?:hadir|h|masuk)$/],
-  ['Sakit', /sakit|^s$/],
-  ['Izin', /izin|^i$/],
-  ['Alpha', /alpa|alpha|^a$/],
-  ['Terlambat', /telat|terlambat|^t$/],
-] as const;
-
-const stateOf = ({ status }: DayRow) => STATES.find(([, words]) => words.test(plain(status)))?.[0];
-
-/** One row a student: the first. */
-function dayRows(marks: readonly DayRow[]): DayRow[] {
-  const byStudent = new Map<string, DayRow>();
-  for (const mark of marks) {
-    const student = mark.nis || mark.nama;
-    if (student && !byStudent.has(student)) byStudent.set(student, mark);
-  }
-  return [...byStudent.values()];
+/** One row a student, with what the day counts as over all lessons. */
+function dayRows(marks: readonly DayRow[]) {
+  const lessons = groupBy(
+    marks.filter(({ nis, nama, status }) => (nis || nama) && readAttendance(status)),
+    ({ nis, nama }) => nis || nama,
+  );
+  return Array.from(lessons.values(), rows => ({
+    ...rows[0]!,
+    status: foldAttendanceDay(rows.map(({ status }) => readAttendance(status))),
+  }));
 }
 
 function studentsOf({ jumlahSiswa, jumlahHadir, absensiSiswa }: NeloScopedData) {
   const rows = dayRows(absensiSiswa);
-  const notes: AbsenceNote[] = rows.flatMap(row => {
-    const status = stateOf(row);
-    const { nama, nis, kelas } = row;
-    return status && status !== 'Hadir' ? [{ nama, nis, kelas, status }] : [];
-  });
+  const notes: AbsenceNote[] = rows.flatMap(({ nama, nis, kelas, status }) =>
+    status === 'Hadir' ? [] : [{ nama, nis, kelas, status }],
+  );
   const count = (wanted: AbsenceNote['status']) => notes.filter(({ status }) => status === wanted).length;
-  const hadir = rows.filter(row => stateOf(row) === 'Hadir');
+  const hadir = rows.filter(({ status }) => status === 'Hadir');
   const late = count('Terlambat');
   // Late is there, as on the dashboards and in the class recap; the notes name who it was.
   const present = jumlahHadir ?? hadir.length + late;
@@ -51,7 +43,7 @@ function studentsOf({ jumlahSiswa, jumlahHadir, absensiSiswa }: NeloScopedData) 
     rate: Math.round((present * 100) / studentTotal),
     daftarHadir: hadir,
     absenceNotes: notes,
-    atRisk: rows.filter(({ status }) => /alpa|alpha|telat|terlambat/.test(plain(status))),
+    atRisk: rows.filter(({ status }) => status === 'Alpha' || status === 'Terlambat'),
   };
 }
 

@@ -5,7 +5,7 @@ import type { Icon } from '@/ui/icon';
 import type { RoleLens } from '../neloRoleAccess';
 import { formatTanggalPanjang } from '../neloText';
 import type { NeloDigest } from './digest';
-import { type BriefingSection, parseBriefingSections } from './parseBriefingSections';
+import { type BriefingSection, namesIn, parseBriefingSections } from './parseBriefingSections';
 
 interface StoryViewProps {
   digest: NeloDigest;
@@ -87,19 +87,18 @@ function Section({ section: { type, title, paragraphs, bullets, numbered } }: { 
 }
 
 const OF_PEOPLE = /siswa|atensi|alpa|absen|daftar|nama/i;
-const OF_NOBODY = /^(?:nihil|seluruh|semua)/i;
 
 /** A bullet's text; a list of names becomes one chip a name. */
 function Labelled({ label, text }: BriefingSection['bullets'][number]) {
-  const isNames = OF_PEOPLE.test(label ?? '') && text.includes(',') && !OF_NOBODY.test(text);
+  const names = OF_PEOPLE.test(label ?? '') && namesIn(text);
   return (
     <span className="min-w-0">
       {label && <b className="font-semibold">{label}: </b>}
-      {isNames ? (
+      {names ? (
         <span className="mt-1 flex flex-wrap gap-1.5">
-          {text.split(',').map(name => (
+          {names.map(name => (
             <Badge key={name} tone="trouble" className="whitespace-normal">
-              {name.trim()}
+              {name}
             </Badge>
           ))}
         </span>

@@ -33,6 +33,7 @@ export async function broadcastClassParents(
   { id_sekolah, nama }: SessionUser,
   kelas: string,
   tanggal: string,
+  onStart: () => void,
 ): Promise<void> {
   const wish = {
     mode: 'broadcast_class_parents',
@@ -41,6 +42,7 @@ export async function broadcastClassParents(
     tanggal,
     sender_name: nama || 'Wali Kelas',
   };
+  dialogService.loading('Menyiapkan catatan...');
   const draft = await callFunction<{ pesan: string }>(REPORTS, { ...wish, pratinjau: true });
   if (!draft.ok || !draft.data) {
     const text = ['Catatan belum bisa disiapkan.', reasonOf(draft)].filter(Boolean).join(' ');
@@ -65,6 +67,7 @@ export async function broadcastClassParents(
     cancelButtonText: 'Batal',
   });
   if (!isConfirmed) return;
+  onStart();
   const reply = await callFunction<{ queued?: boolean }>(REPORTS, wish);
   if (reply.ok && reply.data?.queued === true) {
     const text = `Catatan belajar kelas ${kelas} sudah masuk antrean pengiriman ke orang tua.`;

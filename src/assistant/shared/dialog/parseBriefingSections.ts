@@ -1,3 +1,12 @@
+/** "Ani Putri (Sakit)": every word begins with a capital, as in no sentence. */
+const NAME = /^\p{Lu}\S*(?: \p{Lu}\S*)*(?: \([^)]*\))*$/u;
+
+/** The single names of a text that holds nothing else; null for sentences and counts. */
+export function namesIn(text: string): string[] | null {
+  const parts = text.split(',').map(part => part.trim());
+  return parts.length > 1 && parts.every(part => NAME.test(part)) ? parts : null;
+}
+
 export interface BriefingSection {
   type: 'pin' | 'schedule' | 'search' | 'bulb' | 'default';
   /** Empty for `default`. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { NeloDigest } from './digest';
-import { parseBriefingSections } from './parseBriefingSections';
+import { namesIn, parseBriefingSections } from './parseBriefingSections';
 import { briefingReport } from './report';
 import { canOpenBriefingPath, classifyActionItem, shortcutsFor } from './shortcuts';
 
@@ -29,6 +29,18 @@ Tanpa judul
   const long = 'a'.repeat(50);
   expect(parseBriefingSections(`• ${long}: b`)[0]!.bullets).toEqual([{ text: `${long}: b` }]);
   expect(parseBriefingSections(null)).toEqual([]);
+});
+
+test.each([
+  [
+    "Ani Putri (Sakit), Nur'aini (Alpha) (+3 lainnya)",
+    ['Ani Putri (Sakit)', "Nur'aini (Alpha) (+3 lainnya)"],
+  ],
+  ['Terdata 2 siswa, yang perlu didampingi', null],
+  ['20 Hadir, 2 Sakit', null],
+  ['Ani Putri', null],
+])('only a list of names becomes chips: "%s"', (text, names) => {
+  expect(namesIn(text)).toEqual(names);
 });
 
 test.each<[string, string, boolean]>([

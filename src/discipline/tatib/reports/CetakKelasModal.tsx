@@ -44,6 +44,7 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
   const periods = useQuery(schoolPeriods(id_sekolah));
   // Records of closed semesters may be gone: then an empty list praises nobody.
   const isWhole = periods.data?.every(({ dibersihkan_pada }) => !dibersihkan_pada);
+  const scope = isWhole === false ? 'Catatan semester yang sudah diarsipkan tidak termasuk.' : '';
   // Letters with totals that a failed reading left too low must not reach the parents.
   const isReady = !!kelas && !!kop.data && !!recap.data?.entries.length && !recap.isError;
 
@@ -97,9 +98,11 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
               kop.data ? (
                 <PaperView key={mode} id={AREA}>
                   {mode === 'rekap' ? (
-                    <RecapSheet kelas={kelas} entries={entries} kop={kop.data} user={user} />
+                    <RecapSheet kelas={kelas} entries={entries} scope={scope} kop={kop.data} user={user} />
                   ) : (
-                    entries.map(entry => <Letter key={entry.nis} entry={entry} kop={kop.data} user={user} />)
+                    entries.map(entry => (
+                      <Letter key={entry.nis} entry={entry} scope={scope} kop={kop.data} user={user} />
+                    ))
                   )}
                 </PaperView>
               ) : (
@@ -116,6 +119,8 @@ export function CetakKelasModal({ user, onClose }: CetakKelasModalProps) {
 }
 
 interface PaperProps {
+  /** What the totals leave out, if anything. */
+  scope: string;
   kop: MasterKopConfig;
   user: SessionUser;
 }
@@ -132,6 +137,7 @@ const RECAP_COLUMNS = [
 function RecapSheet({
   kelas,
   entries,
+  scope,
   kop,
   user,
 }: PaperProps & { kelas: string; entries: readonly ClassRecapEntry[] }) {
@@ -141,7 +147,9 @@ function RecapSheet({
       <ReportTitle title="REKAP KEDISIPLINAN KELAS">
         <p>Kelas: {kelas}</p>
         <p className="text-[9pt]">Dicetak pada: {formatLongDate(new Date())}</p>
-        <p className="text-[9pt]">{RECORDED_POINTS_NOTE}</p>
+        <p className="text-[9pt]">
+          {RECORDED_POINTS_NOTE} {scope}
+        </p>
       </ReportTitle>
       <PaperTable
         columns={RECAP_COLUMNS}
@@ -168,7 +176,7 @@ const HISTORY_COLUMNS = [
   { title: 'Poin' },
 ] as const;
 
-function Letter({ entry, kop, user }: PaperProps & { entry: ClassRecapEntry }) {
+function Letter({ entry, scope, kop, user }: PaperProps & { entry: ClassRecapEntry }) {
   const facts = [
     ['Nama Lengkap', entry.nama.toUpperCase()],
     ['No. Induk (NIS)', entry.nis],
@@ -180,6 +188,7 @@ function Letter({ entry, kop, user }: PaperProps & { entry: ClassRecapEntry }) {
       <ReportKop kop={kop} user={user} />
       <ReportTitle title="SURAT PEMBERITAHUAN">
         <p>Rapor Kedisiplinan Siswa</p>
+        {scope && <p className="text-[9pt]">{scope}</p>}
       </ReportTitle>
       <table className="mb-[4mm] w-full border border-black/50 [&_td]:px-[3mm] [&_td]:py-[0.8mm]">
         <tbody>

@@ -29,7 +29,7 @@ function pulled(students: MatrixStudent[], bulan = ''): Pull {
 }
 
 it.each([
-  ['ill and on leave', ['Sakit', 'Izin'], undefined, 'A'],
+  ['ill and on leave', ['Izin', 'Sakit'], undefined, 'S'],
   ['late and present', ['Hadir', 'Terlambat'], undefined, 'T'],
   ['the record of the day above its lessons', ['Alpha'], 'hadir', 'H'],
   ['the lessons under a record that says nothing', ['Sakit'], 'dispensasi', 'S'],

@@ -1,0 +1,26 @@
+import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
+import type { CatalogueAsset } from '../shared/assets';
+import { deleteAsset } from './mutations';
+
+/** Whether the asset is gone. */
+export async function askAndDelete(idSekolah: string, { id, nama_barang }: CatalogueAsset): Promise<boolean> {
+  const { isConfirmed } = await dialogService.fire({
+    title: 'Hapus Aset?',
+    text: `Anda yakin ingin menghapus ${nama_barang}? Data tidak dapat dikembalikan.`,
+    icon: 'warning',
+    danger: true,
+    showCancelButton: true,
+    confirmButtonText: 'Ya, Hapus!',
+    cancelButtonText: 'Batal',
+  });
+  if (!isConfirmed) return false;
+  try {
+    await deleteAsset(idSekolah, id);
+    dialogService.toast('Terhapus', 'success', 'Aset berhasil dihapus');
+    return true;
+  } catch (error) {
+    void dialogService.fire('Gagal', messageOf(error), 'error');
+    return false;
+  }
+}
