@@ -135,6 +135,31 @@ function screenFiles(first: ReadonlySet<string>): Plugin {
   };
 }
 
+const LICENSES = 'licenses.md';
+
+/** The list of licences knows what the page's own scripts import: fonts and what only workers load are added here. */
+const furtherLicenses: Plugin = {
+  name: 'further-licenses',
+  generateBundle: {
+    order: 'post',
+    handler(_, bundle) {
+      const list = bundle[LICENSES];
+      if (list?.type !== 'asset') return;
+      for (const name of [
+        '@cj-tech-master/excelts',
+        '@e965/xlsx',
+        '@fontsource-variable/inter',
+        '@fontsource/tinos',
+      ]) {
+        const folder = `${import.meta.dirname}/node_modules/${name}`;
+        const { version, license } = JSON.parse(readFileSync(`${folder}/package.json`, 'utf8'));
+        const text = readFileSync(`${folder}/LICENSE`, 'utf8').trim();
+        list.source += `\n## ${name} - ${version} (${license})\n\n${text}\n`;
+      }
+    },
+  },
+};
+
 interface Graph {
   getModuleInfo(id: string): { importedIds: readonly string[] } | null;
 }
@@ -219,6 +244,7 @@ export default defineConfig(({ mode }) => {
       installationScripts(settings),
       first.plugin,
       screenFiles(first.files),
+      furtherLicenses,
       VitePWA({
         // A new version waits for the user: a reload in the middle of a lesson would lose marks.
         registerType: 'prompt',
@@ -266,6 +292,7 @@ export default defineConfig(({ mode }) => {
     build: {
       target: 'es2022',
       chunkSizeWarningLimit: 900,
+      license: { fileName: LICENSES },
       rolldownOptions: {
         output: {
           codeSplitting: {

@@ -18,12 +18,15 @@ import { saveTariff } from '../src/finance/payroll/mutations';
 import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
-import { draftOf as announcementDraft } from '../src/home/pengumuman/announcement';
+import { saveAgenda } from '../src/home/kalender/mutations';
+import { draftOf as announcementDraft, newAnnouncement } from '../src/home/pengumuman/announcement';
 import { saveAnnouncement } from '../src/home/pengumuman/mutations';
 import { storeDecision } from '../src/homeroom/izin/decidePermit';
 import { draftOf as assetDraft } from '../src/inventory/katalog/assetDraft';
 import { saveAsset } from '../src/inventory/katalog/mutations';
 import { allAssets } from '../src/inventory/shared/queries';
+import { updateJournal } from '../src/lessons/jurnal/mutations';
+import { parseMateriKegiatan } from '../src/lessons/shared/journalBody';
 import { saveProject } from '../src/p5/projects';
 import { projectMarks, projects } from '../src/p5/queries';
 import {
@@ -45,8 +48,10 @@ import { saveStudent } from '../src/students/bukuinduk/mutations';
 import { studentRecord } from '../src/students/bukuinduk/queries';
 import { changeScore } from '../src/students/portal/mutations';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
+import { addReminder } from '../src/timetable/jadwal/mutations';
 import { savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
+import { publishHomework } from '../src/timetable/penugasan/mutations';
 import { saveRoll } from '../src/worship/mutations';
 import type { PrayerRow } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';
@@ -94,7 +99,9 @@ beforeEach(async () => {
       values ('${PACKAGE}', 'A', 'admin', 'Zat', 'TRUE_FALSE', '[]');
     insert into inventaris_aset (id_sekolah, nama_barang, kode_inventaris, nama_lokasi, jumlah, kondisi, harga_satuan)
       values ('A', 'Kursi', 'MBL-1', 'Gudang', 10, 'baik', 100);
-    delete from jadwal_master; delete from jadwal_settings;
+    delete from jadwal_master; delete from jadwal_settings; delete from jurnal_akademik;
+    insert into jurnal_akademik (id_sekolah, id_jurnal, username_guru, materi_kegiatan)
+      values ('A', 'J1', 'admin', '[TOPIK] Sel');
     insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, jam_mulai, kelas)
       values ('A', '2026/2027', 'Ganjil', 'Senin', 1, '07:00', 'X-1');
     insert into pengumuman (id_sekolah, judul, isi) values ('A', 'Upacara', 'Pukul 07.00');
@@ -339,6 +346,13 @@ test.each([
     stored: "select settings -> 'sabtu' as sabtu, settings -> 'jumat' as jumat from jadwal_settings",
     both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4 } },
   }),
+  form('an entry of the journal', {
+    open: async () => (await client.from('jurnal_akademik').select().single()).data!,
+    meanwhile: "update jurnal_akademik set materi_kegiatan = '[TOPIK] Sel\n[URAIAN] Diskusi'",
+    save: entry => updateJournal(entry, { ...parseMateriKegiatan(entry.materi_kegiatan), topik: 'Jaringan' }),
+    stored: 'select materi_kegiatan from jurnal_akademik',
+    both: { materi_kegiatan: '[TOPIK] Jaringan\n[URAIAN] Diskusi' },
+  }),
   form('an announcement', {
     open: announcement,
     meanwhile: "update pengumuman set isi = 'Pukul 08.00', is_for_siswa = true",
@@ -400,6 +414,24 @@ test.each([
   await school.db.pg.exec(of.meanwhile);
   await of.save(filled);
   expect((await rows(of.stored))[0]).toMatchObject(of.both);
+});
+
+const agenda = { tgl_mulai: '2026-09-01', tgl_akhir: '', nama_agenda: 'Rapat', kategori: '' };
+const id = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a11';
+
+test.each<[table: string, save: () => Promise<unknown>]>([
+  ['kalender', () => saveAgenda('A', 'KAL_1', agenda)],
+  [
+    'pengumuman',
+    () => saveAnnouncement({ ...newAnnouncement(), id, judul: 'Libur', isi: '-' }, null, author),
+  ],
+  ['catatan_guru', () => addReminder(timetable, 'admin', { id, kelas: 'X-1', teks: 'Bawa kamus' })],
+  ['tugas_pr', () => publishHomework(id, { id_sekolah: 'A', kelas_id: 'X-1', judul: 'PR' })],
+])('what is saved again after a lost answer stands once in %s', async (table, save) => {
+  await school.db.pg.exec(`delete from ${table}`);
+  await save();
+  await save();
+  expect(await rows(`select count(*)::int from ${table}`)).toEqual([{ count: 1 }]);
 });
 
 /** Changes that replace what was shown: a second look comes before them. */

@@ -120,6 +120,5 @@ export async function hybridPrintElement(id: string, title?: string, landscape =
     return;
   }
   const copy = paperCopy(element).outerHTML;
-  // Sheets bring their own margins.
-  await hybridPrintHtml(hasSheets(copy) ? copy : `<div class="p-8">${copy}</div>`, title, landscape);
+  await hybridPrintHtml(copy, title, landscape);
 }

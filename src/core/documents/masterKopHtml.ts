@@ -195,76 +195,73 @@ export interface SignatureOptions {
   hidePetugasNip?: boolean;
 }
 
+export interface Signature {
+  /** Above the name; line breaks and simple emphasis are kept. */
+  title: string;
+  /** Empty: a dotted line, to be filled in by hand. */
+  name?: string;
+  /** Below the name, such as "NIP. 1978…". */
+  number?: string;
+}
+
+/** Heights, widths and type in pixels. */
+const SIGNATURE = { above: 25, room: 45, width: 220, nameWidth: 150, type: 11.5, numberType: 9.5 };
+const SINGLE_SIGNATURE = { ...SIGNATURE, above: 35, room: 50, width: 260, nameWidth: 170, numberType: 10 };
+/** For sheets that hold a whole class. */
+const LOW_SIGNATURE = { ...SIGNATURE, above: 8, room: 30, type: 9, numberType: 8 };
+
+/**
+ * The signatures at the foot of every paper, side by side; one alone stands at the right. The block never breaks, and
+ * what stands before it comes along to a new page: nobody signs an empty sheet.
+ */
+export function signatureBlock(signatures: readonly Signature[], isLow = false): string {
+  const size = isLow ? LOW_SIGNATURE : signatures.length === 1 ? SINGLE_SIGNATURE : SIGNATURE;
+  const column = ({ title, name, number }: Signature) => {
+    const signed = name
+      ? `<div style="display:inline-block;min-width:${size.nameWidth}px;padding-bottom:1px;border-bottom:1.5px solid ${INK};font-weight:700;color:${INK}">${escapeHtml(name)}</div>`
+      : `<div>( ${DOTTED_LINE} )</div>`;
+    return `<div style="flex:0 1 ${size.width}px;min-width:0;text-align:center">
+<div style="margin-bottom:${size.room}px;line-height:1.5;color:#334155">${limitedMarkup(title)}</div>
+${signed}
+<div style="margin-top:2px;font-size:${size.numberType}px;color:#475569">${escapeHtml(number)}</div>
+</div>`;
+  };
+  return `<div class="master-signature-wrapper" style="${FONT};display:flex;justify-content:${signatures.length === 1 ? 'flex-end' : 'space-between'};gap:12px;width:100%;margin-top:${size.above}px;font-size:${size.type}px;break-inside:avoid;break-before:avoid">${signatures.map(column).join('')}</div>`;
+}
+
+/** The signature of the school's head, as it stands at the left of most papers. */
+export const headSignature = (kop: Partial<MasterKopConfig>, title?: string): Signature => ({
+  title: title || `Mengetahui,\n${titleOfHead(kop)}`,
+  name: kop.namaKepsek || titleOfHead(kop),
+  number: `NIP. ${kop.nipKepsek || DOTTED_LINE}`,
+});
+
 /** The signatures at the foot of a document: the principal and the signer, or one of them alone. */
 export function generateMasterSignatureHtml(
   kop: MasterKopConfig,
   signer: Signer = {},
   options: SignatureOptions = {},
 ): string {
-  const date = escapeHtml(options.tanggal || formatLongDate(new Date()));
-  const placeAndDate = options.kota ? `${escapeHtml(options.kota)}, ${date}` : date;
-  const rightTitle = options.rightTitle && limitedMarkup(options.rightTitle);
+  const date = options.tanggal || formatLongDate(new Date());
+  const placeAndDate = options.kota ? `${options.kota}, ${date}` : date;
 
   if (options.single) {
-    const title = rightTitle || limitedMarkup(signer.jabatan || escapeHtml(titleOfHead(kop)));
     const isPrincipal = !signer.nama || signer.nama === kop.namaKepsek;
     const number = signer.nip || (isPrincipal && kop.nipKepsek);
-    const column = signatureColumn({
-      width: 260,
-      header: `${placeAndDate}<br>${title}`,
-      room: 50,
-      name: signer.nama || kop.namaKepsek || titleOfHead(kop),
-      nameWidth: 170,
-      number: number ? `NIP. ${escapeHtml(number)}` : '',
-      numberSize: 10,
-    });
-    return signatureRow(35, 'flex-end', column);
+    return signatureBlock([
+      {
+        title: `${placeAndDate}\n${options.rightTitle || signer.jabatan || titleOfHead(kop)}`,
+        name: signer.nama || kop.namaKepsek || titleOfHead(kop),
+        number: number ? `NIP. ${number}` : '',
+      },
+    ]);
   }
-
-  const shared = { width: 220, room: 45, nameWidth: 150, numberSize: 9.5 };
-  const principal = signatureColumn({
-    ...shared,
-    header: options.leftTitle
-      ? limitedMarkup(options.leftTitle)
-      : `Mengetahui,<br>${escapeHtml(titleOfHead(kop))}`,
-    name: kop.namaKepsek || titleOfHead(kop),
-    number: `NIP. ${escapeHtml(kop.nipKepsek || DOTTED_LINE)}`,
-  });
-  const other = signatureColumn({
-    ...shared,
-    header: rightTitle || `${placeAndDate}<br>${escapeHtml(signer.jabatan || 'Petugas')}`,
-    name: signer.nama || '-',
-    number: options.hidePetugasNip ? '' : `NIP. ${escapeHtml(signer.nip || DOTTED_LINE)}`,
-  });
-  return signatureRow(25, 'space-between', principal + other);
+  return signatureBlock([
+    headSignature(kop, options.leftTitle),
+    {
+      title: options.rightTitle || `${placeAndDate}\n${signer.jabatan || 'Petugas'}`,
+      name: signer.nama || '-',
+      number: options.hidePetugasNip ? '' : `NIP. ${signer.nip || DOTTED_LINE}`,
+    },
+  ]);
 }
-
-interface SignatureColumn {
-  width: number;
-  header: string;
-  /** Height left for the signature by hand. */
-  room: number;
-  name: string;
-  nameWidth: number;
-  number: string;
-  numberSize: number;
-}
-
-function signatureColumn({
-  width,
-  header,
-  room,
-  name,
-  nameWidth,
-  number,
-  numberSize,
-}: SignatureColumn): string {
-  return `<div style="width:${width}px;text-align:center">
-<div style="margin-bottom:${room}px;line-height:1.5;color:#334155">${header}</div>
-<div style="display:inline-block;min-width:${nameWidth}px;padding-bottom:1px;border-bottom:1.5px solid ${INK};font-weight:700;color:${INK}">${escapeHtml(name)}</div>
-<div style="margin-top:2px;font-size:${numberSize}px;color:#475569">${number}</div>
-</div>`;
-}
-
-const signatureRow = (space: number, position: string, columns: string) =>
-  `<div class="master-signature-wrapper" style="${FONT};display:flex;justify-content:${position};width:100%;margin-top:${space}px;font-size:11.5px;break-inside:avoid;break-before:avoid">${columns}</div>`;

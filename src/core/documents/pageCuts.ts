@@ -43,8 +43,12 @@ export function pageParts(
 const WHOLE = 'tr, img, svg, li, p, h1, h2, h3, h4, .break-inside-avoid, [style*="break-inside"]';
 
 /** The last line before a part: a signature takes it along, so as never to stand alone on a page. */
-function lineBefore(part: Element): Element | null {
-  const before = part.previousElementSibling;
+function lineBefore(part: Element, sheet: Element): Element | null {
+  let place = part;
+  // What opens a frame of its own follows what stands before the frame.
+  while (!place.previousElementSibling && place.parentElement && place.parentElement !== sheet)
+    place = place.parentElement;
+  const before = place.previousElementSibling;
   return [...(before?.querySelectorAll(WHOLE) ?? [])].at(-1) ?? before;
 }
 
@@ -66,7 +70,7 @@ export function pagesOf(sheet: HTMLElement, paperHeight: number): PagePart[] {
     return head && row ? [{ head: blockOf(head), row: blockOf(row), bottom: blockOf(table).bottom }] : [];
   });
   const following = [...sheet.querySelectorAll('div')].flatMap(part => {
-    const line = getComputedStyle(part).breakBefore === 'avoid' && lineBefore(part);
+    const line = getComputedStyle(part).breakBefore === 'avoid' && lineBefore(part, sheet);
     return line ? [{ top: blockOf(line).top, bottom: blockOf(part).bottom }] : [];
   });
   const blocks = [

@@ -6,7 +6,14 @@ export interface Paper {
   margin: readonly [top: number, side: number, bottom: number];
 }
 
-export const A4 = { width: 210, height: 297, margin: [8, 6, 8] } as const satisfies Paper;
+/** What stays white around a page, in mm: printers draw no nearer to the edge, and hands hold it there. */
+export const PAGE_MARGIN = 8;
+
+export const A4 = {
+  width: 210,
+  height: 297,
+  margin: [PAGE_MARGIN, PAGE_MARGIN, PAGE_MARGIN],
+} as const satisfies Paper;
 export const A4_ACROSS = { ...A4, width: 297, height: 210 } as const satisfies Paper;
 export const RECEIPT = { width: 80, margin: [5, 5, 5] } as const satisfies Paper;
 export const ID_CARD = { width: 54, height: 85.6, margin: [0, 0, 0] } as const satisfies Paper;

@@ -1,6 +1,7 @@
 import { Printer } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { dialogService } from '../app/dialogService';
+import { PAGE_MARGIN } from './paper';
 import { buildPrintFooter, printHead } from './printStyle';
 import { useFit } from './useFit';
 
@@ -59,7 +60,7 @@ function PrintedSheet({ html, landscape }: { html: string; landscape: boolean })
           title="Pratinjau dokumen"
           // Nothing in a document needs to run before it is printed.
           sandbox="allow-same-origin"
-          srcDoc={`<!doctype html>${printHead(landscape, true)}<body style="padding:4mm 6mm 6mm;overflow:hidden">${html}${buildPrintFooter()}`}
+          srcDoc={`<!doctype html>${printHead(landscape, true)}<body style="padding:${PAGE_MARGIN}mm;overflow:hidden">${html}${buildPrintFooter()}`}
           onLoad={({ currentTarget }) =>
             setHeight(currentTarget.contentDocument?.documentElement.scrollHeight ?? 0)
           }

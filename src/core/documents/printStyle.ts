@@ -1,5 +1,6 @@
 import { clockWithPoint } from '../lib/dates';
 import { settings } from '../settings';
+import { PAGE_MARGIN } from './paper';
 
 const FONT = "Inter, 'Inter Variable', ui-sans-serif, system-ui, sans-serif";
 
@@ -113,7 +114,7 @@ ${utilityRules}
 .truncate{overflow:hidden!important;text-overflow:ellipsis!important;white-space:nowrap!important}
 .border-b-2{border-bottom-width:2px!important;border-bottom-style:solid!important}
 button,.print\\:hidden{display:none!important}
-@page { size: A4 ${landscape ? 'landscape' : 'portrait'}; margin: 0 6mm 6mm; }
+@page { size: A4 ${landscape ? 'landscape' : 'portrait'}; margin: ${PAGE_MARGIN}mm; }
 @page sheet { margin: 0; }
 @media print { body { margin: 0 !important; padding: 0 !important; } }`;
 }

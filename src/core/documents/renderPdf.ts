@@ -2,6 +2,7 @@ import { jsPDF } from 'jspdf';
 import { base64Of } from '../lib/files';
 import { cutOut, drawPicture } from './drawPicture';
 import { type Block, pagesOf } from './pageCuts';
+import { PAGE_MARGIN } from './paper';
 import { drawSheets } from './sheetPdf';
 
 const RESOURCE_WAIT_MS = 2500;
@@ -28,7 +29,7 @@ export async function renderPdf(
     page.open();
     page.write(
       `<!doctype html><html><head><meta charset="utf-8">${head}</head><body style="margin:0">
-<div id="print-container" style="width:${width}px;padding:16px;background:#fff">${body}</div></body></html>`,
+<div id="print-container" style="width:${width}px;padding:${PAGE_MARGIN}mm;background:#fff">${body}</div></body></html>`,
     );
     page.close();
     await resourcesLoaded(page);

@@ -3,6 +3,15 @@ import type { CellStyle, SheetTask, WorkbookTask } from './workbookTask';
 
 const PROGRESS_STEP = 250;
 
+/** Across, as wide as the page and as long as it takes: columns on sheets of their own belong to nobody. */
+const PAGE = {
+  paperSize: 9,
+  orientation: 'landscape',
+  fitToPage: true,
+  fitToWidth: 1,
+  fitToHeight: 0,
+} as const;
+
 /** A name that spreadsheet programs accept: at most 31 characters, none of their separators, no two alike. */
 function sheetName(wanted: string, taken: Set<string>): string {
   const clean =
@@ -53,7 +62,8 @@ export async function buildWorkbook(
   onProgress(50);
   const bytes = await workbook.xlsx.writeBuffer();
   onProgress(100);
-  return bytes.slice().buffer as ArrayBuffer;
+  // The library's own buffer may lie in a larger one that holds other things.
+  return new Uint8Array(bytes).buffer;
 }
 
 /** What people may still do on a protected sheet. */
@@ -89,15 +99,7 @@ async function addSheet(
   const headRow = headerRows.length + 1;
   const target = workbook.addWorksheet(name, {
     state: sheet.hidden ? 'hidden' : 'visible',
-    // On A4 across, as wide as the sheet, however long it is.
-    pageSetup: {
-      paperSize: 9,
-      orientation: 'landscape',
-      fitToPage: true,
-      fitToWidth: 1,
-      fitToHeight: 0,
-      printTitlesRow: `${headRow}:${headRow}`,
-    },
+    pageSetup: { ...PAGE, printTitlesRow: `${headRow}:${Math.max(headRow, freezeRow ?? 0)}` },
     properties: { defaultColWidth: sheetOptions?.columnWidth },
     views: freezeRow || freezeCol ? [{ state: 'frozen', ySplit: freezeRow, xSplit: freezeCol }] : [],
   });

@@ -92,3 +92,13 @@ test('a file that is no spreadsheet is refused in words for the user', () => {
   const picture = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 0]);
   expect(() => readSheet(picture, 0)).toThrow('File tidak dapat dibaca');
 });
+
+test('a workbook prints across, as wide as the page, with its head on every sheet', async () => {
+  const book = new Workbook();
+  await book.xlsx.load(await buildWorkbook([staff, { ...staff, freezeRow: 5 }]));
+  const pages = book.worksheets.map(({ pageSetup }) => pageSetup);
+  expect(pages).toMatchObject([
+    { orientation: 'landscape', fitToPage: true, fitToWidth: 1, fitToHeight: 0, printTitlesRow: '3:3' },
+    { printTitlesRow: '3:5' },
+  ]);
+});

@@ -1,9 +1,11 @@
+import { signatureBlock } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
 import { titleOfHead } from '@/core/lib/letterhead';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import { type CashBookLine, filled } from '../cashbook/ledger';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah } from '../shared/keuanganUtils';
+import { letterheadHtml } from '../shared/letterheadHtml';
 
 const longMoment = new Intl.DateTimeFormat('id-ID', { dateStyle: 'long', timeStyle: 'short' });
 const plainMoment = new Intl.DateTimeFormat('id-ID', { dateStyle: 'short', timeStyle: 'medium' });
@@ -46,22 +48,14 @@ export function proofMessage(line: CashBookLine, schoolName: string): string {
 export const proofLink = (line: CashBookLine, schoolName: string): string =>
   whatsappLink(proofMessage(line, schoolName));
 
-const UNSIGNED = `(${'.'.repeat(39)})`;
-
 /** The same on one sheet, to be signed. */
 export function proofHtml(line: CashBookLine, kop: FinanceLetterhead): string {
   const row = (label: string, value: string, style = '') =>
     `<div style="display:flex;justify-content:space-between;gap:12px;padding:5px 0;${style}"><span style="white-space:nowrap">${label}</span><span style="text-align:right;overflow-wrap:anywhere">${value}</span></div>`;
   const text = (value: string | null | undefined, fallback = '-') => escapeHtml(value || fallback);
   const way = line.jenis_transaksi === 'MASUK' ? '(Kas Masuk)' : '(Kas Keluar)';
-  const sign = (place: string, position: string, name: string) =>
-    `<div style="text-align:center"><div>${place}</div><div>${position}</div><div style="margin-top:22mm;font-weight:700;text-decoration:underline">${name}</div></div>`;
-  return `<div style="max-width:150mm;margin:0 auto;padding:8mm 0;font-size:10pt;color:#000">
-<div style="text-align:center;border-bottom:0.8mm solid #000;padding-bottom:4mm;margin-bottom:4mm">
-<div style="font-size:14pt;font-weight:700;text-transform:uppercase">${escapeHtml(kop.namaSekolah)}</div>
-<div>${escapeHtml(kop.alamatSekolah || kop.baris2)}</div>
-<div style="margin-top:4mm;font-size:12pt;font-weight:700;text-decoration:underline">BUKTI CATATAN TRANSAKSI KAS</div>
-</div>
+  return `<div style="max-width:150mm;margin:0 auto;font-size:10pt;color:#000">
+${letterheadHtml(kop, 'BUKTI CATATAN TRANSAKSI KAS')}
 <div style="border-bottom:0.3mm solid #000;padding-bottom:3mm">
 ${row('No. Bukti / ID:', `<b style="font-family:monospace">#${escapeHtml(line.id_trx)}</b>`)}
 ${row('Tanggal:', plainMoment.format(new Date(line.waktu)))}
@@ -74,9 +68,9 @@ ${row('Keterangan:', text(line.keterangan))}
 ${row('Sumber Dana:', text(line.sumber_dana, 'Tunai'))}
 ${row('Petugas Kasir:', text(line.petugas, 'Kasir'))}
 </div>
-<div style="display:flex;justify-content:space-between;margin-top:10mm;break-inside:avoid">
-${sign('Mengetahui,', `<b>${escapeHtml(titleOfHead(kop))}</b>`, UNSIGNED)}
-${sign('&nbsp;', 'Petugas Keuangan / Bendahara', line.petugas ? `(${escapeHtml(line.petugas)})` : UNSIGNED)}
-</div>
+${signatureBlock([
+  { title: `Mengetahui,\n${titleOfHead(kop)}` },
+  { title: '&nbsp;\nPetugas Keuangan / Bendahara', name: line.petugas ?? '' },
+])}
 </div>`;
 }

@@ -1,6 +1,7 @@
 import { Sheet } from '@/core/documents/PaperView';
 import { A4 } from '@/core/documents/paper';
 import { usePrintArea } from '@/core/documents/printArea';
+import { Signatures } from '@/core/documents/Signatures';
 import { BILL_MONTHS, type BillMonthKey } from '../shared/billMonths';
 import { useFinanceLetterhead } from '../shared/financeLetterhead';
 import type { KodeTahunAjaran } from '../shared/keuanganUtils';
@@ -10,7 +11,6 @@ import { longDay, shortDay } from './moments';
 import type { Customer } from './posting';
 
 const ID = 'print-kartu-modal';
-const PAPER = { ...A4, margin: [10, 10, 10] } as const;
 
 /** Prints the card of the student whose cart is open. */
 export async function printBillCard({ nama }: Customer): Promise<void> {
@@ -39,7 +39,7 @@ export function BillCardPaper({
   bills: { rate, months, others },
   paidDates,
 }: BillCardPaperProps) {
-  usePrintArea(ID, PAPER);
+  usePrintArea(ID, A4);
   const letterhead = useFinanceLetterhead(idSekolah);
   const monthCells = (month: Bill) => {
     const date = paidDates[month.key as BillMonthKey];
@@ -125,16 +125,9 @@ export function BillCardPaper({
               </table>
             </>
           )}
-          <div className="mt-[10mm] grid break-inside-avoid grid-cols-2 text-center">
-            <p>
-              Orang Tua / Wali Siswa
-              <span className="mt-[18mm] block">( ............................ )</span>
-            </p>
-            <p>
-              Petugas Administrasi
-              <span className="mt-[18mm] block">( {namaPetugas} )</span>
-            </p>
-          </div>
+          <Signatures
+            of={[{ title: 'Orang Tua / Wali Siswa' }, { title: 'Petugas Administrasi', name: namaPetugas }]}
+          />
         </Sheet>
       </div>
     </div>

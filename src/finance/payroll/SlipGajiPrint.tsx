@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { Sheet } from '@/core/documents/PaperView';
+import { Signatures } from '@/core/documents/Signatures';
 import { titleOfHead } from '@/core/lib/letterhead';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { LetterheadBlock } from '../shared/LetterheadBlock';
@@ -74,19 +75,15 @@ export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
             <span>TAKE HOME PAY</span>
             <span>{rupiah(detail.thp_bersih)}</span>
           </p>
-          <div className="mt-[12mm] grid break-inside-avoid grid-cols-2 text-center">
-            <p>
-              Penerima,
-              <br />
-              <span className="mt-[24mm] block font-semibold">{detail.nama_guru}</span>
-            </p>
-            <p>
-              Mengetahui,
-              <br />
-              {titleOfHead(letterhead)} / Keuangan
-              <span className="mt-[19.5mm] block font-semibold">{letterhead.namaSekolah || 'Pimpinan'}</span>
-            </p>
-          </div>
+          <Signatures
+            of={[
+              { title: 'Penerima,', name: detail.nama_guru },
+              {
+                title: `Mengetahui,\n${titleOfHead(letterhead)} / Keuangan`,
+                name: letterhead.namaSekolah || 'Pimpinan',
+              },
+            ]}
+          />
         </div>
       </Sheet>
     </div>

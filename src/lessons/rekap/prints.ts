@@ -16,7 +16,6 @@ export interface PrintSource {
 
 /** Ink and ground of each status; the same on all sheets of the recap. */
 const STYLE = `<style>
-@page{margin:8mm 6mm 6mm}
 .rekap{padding-right:1px;font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;background:#fff}
 .rekap table{font-size:10px;line-height:1.35}
 .rekap td,.rekap th{text-align:center;padding:2px 5px}
@@ -136,7 +135,7 @@ export function gradeMatrixReport(
     const grades = gradesByLabel(row);
     const scores = evaluations.map(({ label }) => grades.get(label)?.skor ?? null);
     const given = scores.filter(score => score !== null);
-    const mean = given.length > 0 ? given.reduce((sum, score) => sum + score, 0) / given.length : 0;
+    const mean = given.length > 0 ? given.reduce((sum, score) => sum + score, 0) / given.length : null;
     return (
       cell(row.nis) +
       cell(row.nama ?? '-', 'nama') +
@@ -147,7 +146,7 @@ export function gradeMatrixReport(
             : cell(Math.trunc(score), Math.trunc(score) < kkm ? 'kurang' : 'cukup'),
         )
         .join('') +
-      cell(mean.toFixed(1), mean < kkm ? 'kurang' : 'rata')
+      (mean === null ? cell('-', 'kosong') : cell(mean.toFixed(1), mean < kkm ? 'kurang' : 'rata'))
     );
   };
   const isMany = evaluations.length > MOST_FLAT_HEADS;

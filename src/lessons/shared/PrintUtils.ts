@@ -1,12 +1,11 @@
 import { dialogService } from '@/core/app/dialogService';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
-import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
+import { generateMasterKopHtml, headSignature, signatureBlock } from '@/core/documents/masterKopHtml';
 import { A4, sheetMark } from '@/core/documents/paper';
 import { previewThenPrint } from '@/core/documents/previewThenPrint';
 import { type AttendanceStatus, readAttendance } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
-import { titleOfHead } from '@/core/lib/letterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type FooterBranding, reportFooter } from './reportParts';
 
@@ -42,9 +41,8 @@ export interface AttendanceRecap extends Student {
 type FormatDate = (date: string | null) => string;
 
 const STYLE = `<style>
-@page{size:A4 portrait}
 .laporan{font-family:Inter,'Inter Variable',sans-serif;color:#0f172a;font-size:11px}
-.laporan section{padding:8mm 8mm 6mm}
+.laporan section{padding:8mm}
 @media screen{.laporan section:not(:last-child){border-bottom:4px dashed #cbd5e1}}
 .laporan .siswa{display:flex;align-items:center;gap:12px;border:1px solid #cbd5e1;border-radius:10px;padding:10px 14px;margin:10px 0}
 .laporan .huruf{display:flex;align-items:center;justify-content:center;flex:none;width:38px;height:38px;border-radius:50%;background:#e2e8f0;font-size:17px;font-weight:800}
@@ -58,11 +56,6 @@ const STYLE = `<style>
 .laporan .baris b{flex:none}
 .laporan i{color:#64748b}
 .laporan .ingat{margin-top:14px;border:1px solid #fca5a5;border-radius:8px;background:#fef2f2;padding:8px 12px;break-inside:avoid}
-.laporan .ttd{display:flex;justify-content:space-between;margin-top:20px;text-align:center;break-inside:avoid;break-before:avoid}
-.laporan .ttd div{min-width:30%}
-.laporan .ttd span{display:block;min-height:30px;text-transform:uppercase;font-size:10px}
-.laporan .ttd p{margin:46px 0 0;font-weight:700}
-.laporan .ttd u{text-transform:uppercase}
 </style>`;
 
 const icon = (path: string) =>
@@ -99,11 +92,7 @@ function history(title: string, entries: readonly Entry[], ink: string, none: st
   return `<h4>${title}</h4>${lines.join('') || `<i>${none}</i>`}`;
 }
 
-const signature = (title: string, name: string, number = '') =>
-  `<div><span>${title}</span><p>${name}</p>${number && `NIP. ${escapeHtml(number)}`}</div>`;
-
-const underlined = (name: string) => `<u>${escapeHtml(name)}</u>`;
-const openLine = (points: number) => `( ${'.'.repeat(points)} )`;
+const PARENT = { title: 'Orang Tua / Wali Siswa' };
 
 /** Each page is a sheet of its own, in the phone's PDF too. */
 const documentOf = (id: string, pages: readonly string[]) =>
@@ -126,6 +115,7 @@ export async function handleCetakTatib(
     title: 'SURAT PEMBERITAHUAN & LAPORAN KEDISIPLINAN',
     subtitle: `Tahun Ajaran Aktif | Kelas: ${waliKelas || '-'} | Wali Kelas: ${nama || '-'}`,
   });
+  const signatures = signatureBlock([PARENT, { title: 'Wali Kelas', name: nama }]);
   const footer = reportFooter(branding);
   const page = (student: ConductRecap) => {
     const late = student.rawTelat.map(({ tanggal, jam_kedatangan }) => ({
@@ -141,7 +131,7 @@ export async function handleCetakTatib(
     return `${kop}${identity(student, [['Akumulasi Poin', String(student.poinPelanggaran ?? 0), red]])}
 <div class="kolom"><div>${history(lateTitle, late, orange, 'Bersih dari keterlambatan.')}</div><div>${history(`${WARNING} Riwayat Pelanggaran`, violations, red, 'Bersih dari pelanggaran.')}</div></div>
 <div class="ingat"><b>Peringatan:</b> Kami mengharapkan kerjasama Bapak/Ibu Wali Murid untuk memantau kedisiplinan Ananda. Jika akumulasi poin pelanggaran mencapai ambang batas yang ditetapkan sekolah, siswa dapat dikenakan sanksi berupa Skorsing hingga Dikembalikan ke Orang Tua.</div>
-<div class="ttd">${signature('Orang Tua / Wali Siswa', openLine(40))}${signature('Wali Kelas', underlined(nama))}</div>${footer}`;
+${signatures}${footer}`;
   };
   void previewThenPrint({
     title: 'Pratinjau Cetak Laporan',
@@ -189,11 +179,11 @@ export async function handleCetakPresensi(
     title: 'LAPORAN RINCIAN PRESENSI SISWA',
     subtitle: `Kelas: ${waliKelas || '-'} | Wali Kelas: ${nama || '-'}${periodLine(range)}`,
   });
-  const signed = (name: string) => (name ? underlined(name) : openLine(41));
-  const signatures = `<div class="ttd">
-${signature(`Mengetahui,<br>${escapeHtml(titleOfHead(school))}`, signed(school.namaKepsek), school.nipKepsek)}
-${signature('Orang Tua / Wali Siswa', openLine(41))}
-${signature(`Wali Kelas<br>${escapeHtml(waliKelas)}`, signed(nama), nip)}</div>`;
+  const signatures = signatureBlock([
+    headSignature(school),
+    PARENT,
+    { title: `Wali Kelas\n${waliKelas}`, name: nama, number: nip && `NIP. ${nip}` },
+  ]);
   const footer = reportFooter(branding);
 
   const page = (student: AttendanceRecap) => {

@@ -1,15 +1,16 @@
 import 'leaflet/dist/leaflet.css';
-import { divIcon, type LatLngTuple } from 'leaflet';
-import { useEffect } from 'react';
 import {
-  AttributionControl,
-  Circle,
-  MapContainer,
-  Marker,
-  ScaleControl,
-  TileLayer,
-  useMap,
-} from 'react-leaflet';
+  type Circle,
+  circle,
+  control,
+  divIcon,
+  type Map as LeafletMap,
+  type Marker,
+  map,
+  marker,
+  tileLayer,
+} from 'leaflet';
+import { useEffect, useRef } from 'react';
 import { settings } from '@/core/settings';
 import type { Point } from '../gps/gpsRules';
 
@@ -30,14 +31,6 @@ const SQUARES = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256"><path d="M0 .5H256M0 64.5H256M0 128.5H256M0 192.5H256M.5 0V256M64.5 0V256M128.5 0V256M192.5 0V256" stroke="#d5dce5"/></svg>',
 )}`;
 
-function Follow({ point: { lat, lng } }: { point: Point }) {
-  const map = useMap();
-  useEffect(() => {
-    if (!map.getBounds().pad(-0.1).contains([lat, lng])) map.setView([lat, lng]);
-  }, [map, lat, lng]);
-  return null;
-}
-
 interface SchoolMapProps {
   point: Point;
   /** In metres. */
@@ -45,38 +38,57 @@ interface SchoolMapProps {
   onMove: (point: Point) => void;
 }
 
+interface Drawing {
+  ground: LeafletMap;
+  area: Circle;
+  pin: Marker;
+}
+
+function draw(box: HTMLElement, point: Point, radius: number): Drawing {
+  const ground = map(box, { center: point, zoom: 16, attributionControl: false, zoomControl: false });
+  control.zoom({ zoomInTitle: 'Perbesar peta', zoomOutTitle: 'Perkecil peta' }).addTo(ground);
+  tileLayer(settings.MAP_TILE_URL || SQUARES, {
+    errorTileUrl: SQUARES,
+    attribution: settings.MAP_TILE_URL && ATTRIBUTION,
+    maxZoom: 20,
+  }).addTo(ground);
+  control.attribution({ prefix: false }).addTo(ground);
+  control.scale({ imperial: false }).addTo(ground);
+  const area = circle(point, { radius, color: 'var(--color-accent)', weight: 2 }).addTo(ground);
+  const pin = marker(point, { icon: PIN, draggable: true, autoPan: true, alt: 'Titik absen' }).addTo(ground);
+  return { ground, area, pin };
+}
+
 /** The school's gate and the ground on which teachers can check in. */
-export function SchoolMap({ point, radius, onMove }: SchoolMapProps) {
-  const centre: LatLngTuple = [point.lat, point.lng];
-  return (
-    <MapContainer
-      center={centre}
-      zoom={16}
-      scrollWheelZoom
-      attributionControl={false}
-      className="z-0 size-full"
-      style={{ background: 'var(--color-sunken)' }}
-    >
-      <TileLayer
-        url={settings.MAP_TILE_URL || SQUARES}
-        errorTileUrl={SQUARES}
-        attribution={settings.MAP_TILE_URL && ATTRIBUTION}
-        maxZoom={20}
-      />
-      <AttributionControl prefix={false} />
-      <ScaleControl imperial={false} />
-      <Circle center={centre} radius={radius} pathOptions={{ color: 'var(--color-accent)', weight: 2 }} />
-      <Marker
-        position={centre}
-        icon={PIN}
-        draggable
-        autoPan
-        alt="Titik absen"
-        eventHandlers={{
-          drag: ({ target }) => onMove({ lat: target.getLatLng().lat, lng: target.getLatLng().lng }),
-        }}
-      />
-      <Follow point={point} />
-    </MapContainer>
-  );
+export function SchoolMap({ point: { lat, lng }, radius, onMove }: SchoolMapProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const drawing = useRef<Drawing>(null);
+  const first = useRef({ point: { lat, lng }, radius });
+
+  useEffect(() => {
+    const { point, radius } = first.current;
+    const drawn = draw(box.current!, point, radius);
+    drawing.current = drawn;
+    return () => {
+      drawn.ground.remove();
+    };
+  }, []);
+
+  useEffect(() => {
+    const { pin } = drawing.current!;
+    const move = () => onMove({ lat: pin.getLatLng().lat, lng: pin.getLatLng().lng });
+    pin.on('drag', move);
+    return () => {
+      pin.off('drag', move);
+    };
+  }, [onMove]);
+
+  useEffect(() => {
+    const { ground, area, pin } = drawing.current!;
+    area.setLatLng([lat, lng]).setRadius(radius);
+    pin.setLatLng([lat, lng]);
+    if (!ground.getBounds().pad(-0.1).contains([lat, lng])) ground.setView([lat, lng]);
+  }, [lat, lng, radius]);
+
+  return <div ref={box} className="z-0 size-full" style={{ background: 'var(--color-sunken)' }} />;
 }

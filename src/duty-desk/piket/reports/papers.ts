@@ -18,7 +18,6 @@ export interface Stationery {
 export const longDay = (date: Date): string => `${weekdayName(date)}, ${formatLongDate(date)}`;
 
 const STYLE = `<style>
-  @page { size: A4 portrait; margin: 7mm 8mm; }
   .piket { font: 11px/1.4 Inter, Arial, sans-serif; color: #0f172a; }
   .piket h2 { margin: 14px 0 6px; font-size: 12px; font-weight: 800; break-after: avoid; }
   .piket table { margin: 0; font-size: 10px; }

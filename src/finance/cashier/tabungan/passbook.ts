@@ -1,3 +1,4 @@
+import { signatureBlock } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
 import { formatCurrency } from '../../shared/keuanganUtils';
 import { isDeposit } from '../history';
@@ -74,6 +75,6 @@ export function passbookHtml(
 <table style="width:100%;border-collapse:collapse;font-size:9pt"><thead><tr>
 ${['Tanggal', 'Sandi', 'Keterangan', 'Debit (Setor)', 'Kredit (Tarik)', 'Saldo'].map(title => `<th style="${cell}">${title}</th>`).join('')}
 </tr></thead><tbody>${body.join('')}</tbody></table>
-<div style="margin:12mm 0 0 auto;width:60mm;text-align:center;break-inside:avoid">Petugas / Kasir<div style="margin-top:20mm">( ................................... )</div></div>
+${signatureBlock([{ title: 'Petugas / Kasir' }])}
 </div>`;
 }

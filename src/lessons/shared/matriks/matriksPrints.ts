@@ -1,7 +1,7 @@
 import { chunked } from '@/core/backend/paged';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
+import { headSignature, signatureBlock } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
-import { titleOfHead } from '@/core/lib/letterhead';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { closingLine, uprightHead, uprightStyle } from '../reportParts';
 import {
@@ -34,7 +34,6 @@ export interface MatriksPrint {
   pull: Pull;
 }
 
-const LINE = `( ${'.'.repeat(41)} )`;
 const upper = (text: string | null | undefined) => escapeHtml((text ?? '').toUpperCase());
 const orDash = (count: number) => (count > 0 ? String(count) : '-');
 
@@ -57,24 +56,27 @@ const STYLE = `
 .matriks h1{margin:0;font-size:15px;font-weight:800;text-transform:uppercase}
 .matriks .kepala p{margin:0;font-size:9px;color:#475569}
 .matriks .lencana{flex:none;border:1px solid #cbd5e1;border-radius:6px;padding:3px 8px;font-size:9px;font-weight:700}
-.matriks .ttd{display:flex;font-size:9px;text-align:center;break-inside:avoid;break-before:avoid}
-.matriks .ttd b{display:block;margin-top:38px;text-decoration:underline}
-.matriks .ttd small{color:#64748b}
-.matriks .luar{justify-content:space-between;margin-top:16px;padding:0 24px;text-transform:uppercase;letter-spacing:.08em}
 `;
 
 const looks: Record<string, string> = { H: 'st-h', T: 'st-t', I: 'st-i', S: 'st-s', A: 'st-a', L: 'col-sun' };
 const letterCell = (letter: string) => `<td class="${looks[letter] ?? 'st-empty'}">${letter}</td>`;
 const countCell = (letter: string, count: number) => `<td class="${looks[letter]}">${orDash(count)}</td>`;
 
-function signatures({ user, kop }: MatriksPrint, look = ''): string {
-  const place = (title: string, below: string, name: string, number: string | undefined) =>
-    `<div>${title}<br>${escapeHtml(below)}<b>${escapeHtml(name || LINE)}</b>${number ? `<small>NIP. ${escapeHtml(number)}</small>` : ''}</div>`;
-  return `<div class="ttd ${look}">${place('Mengetahui,', titleOfHead(kop), kop.namaKepsek, kop.nipKepsek)}${place('Wali Kelas', user.waliKelas, user.nama, user.nip)}</div>`;
-}
+const signatures = ({ user, kop }: MatriksPrint) =>
+  signatureBlock(
+    [
+      headSignature(kop),
+      {
+        title: `Wali Kelas\n${user.waliKelas}`,
+        name: user.nama,
+        number: user.nip && `NIP. ${user.nip}`,
+      },
+    ],
+    true,
+  );
 
-const documentOf = (page: string, css: string, body: string) =>
-  `<style>@page{${page}}${STYLE}${css}</style><div class="matriks">${body}</div>`;
+const documentOf = (css: string, body: string) =>
+  `<style>${STYLE}${css}</style><div class="matriks">${body}</div>`;
 
 const closing = (before: string, about: string) =>
   closingLine(`${before} <b>taviNelo</b> • ${about} © ${new Date().getFullYear()}`);
@@ -91,8 +93,6 @@ const dailyCss = (students: number) => `
 .matriks .baris{display:flex;justify-content:center;gap:6px;border:1px solid #cbd5e1;border-radius:6px;padding:3px;font-size:9px}
 .matriks .bawah{display:flex;justify-content:space-between;break-inside:avoid}
 .matriks .legenda{font-size:9px}
-.matriks .ttd{gap:40px}
-.matriks .ttd b{margin-top:30px}
 `;
 
 const LEGEND = [
@@ -141,7 +141,7 @@ export function dailyPrint(print: MatriksPrint, month: string): string {
 <tbody>${rows.join('')}<tr><td colspan="3" style="text-align:right;padding-right:4px"><b>TOTAL HADIR (H+T)</b></td>${totals.join('')}<td colspan="6"></td></tr></tbody></table>
 <div class="bawah"><div class="legenda"><b>Keterangan Status:</b><br>${LEGEND.map(([letter, word]) => `<b>${letter}</b> = ${word}`).join(' &nbsp; ')}</div>${signatures(print)}</div>
 ${closing('Dicetak otomatis via', 'Rekapitulasi Presensi Bulanan Resmi')}`;
-  return documentOf('size:A4 landscape;margin:8mm 8mm 6mm', dailyCss(students.length), body);
+  return documentOf(dailyCss(students.length), body);
 }
 
 export const SESSIONS_A_SHEET = 14;
@@ -176,8 +176,8 @@ export function sessionPrint(print: MatriksPrint, sessions: readonly Session[], 
     return `<section><div class="kepala" style="border-bottom:2px solid #0f172a"><div><h1>Matriks Kehadiran Terpadu (KBM)</h1><p>${about}</p></div><span class="lencana">Bagian ${at + 1} dari ${sheets.length} (Kolom ${first} - ${first + some.length - 1})</span></div>
 <table><thead><tr><th>NO</th><th class="nama">NAMA SISWA</th>${heads.join('')}<th>A</th><th>S</th><th>I</th></tr></thead><tbody>${rows.join('')}</tbody></table></section>`;
   };
-  const body = `${sheets.map(sheet).join('')}${signatures(print, 'luar')}${closing('Dicetak otomatis via', 'Mode Cetak Landscape Multi-Halaman Proporsional')}`;
-  return documentOf('size:A4 landscape;margin:6mm', WIDE_CSS, body);
+  const body = `${sheets.map(sheet).join('')}${signatures(print)}${closing('Dicetak otomatis via', 'Mode Cetak Landscape Multi-Halaman Proporsional')}`;
+  return documentOf(WIDE_CSS, body);
 }
 
 const written = ({ A, S, I }: Absences) =>
@@ -212,6 +212,6 @@ export function subjectPrint(print: MatriksPrint): string {
   const body = `<div class="kepala" style="border-bottom:2px solid #0f172a"><div><h1>Rekapitulasi Kehadiran per Mata Pelajaran</h1><p>${about}</p></div><span class="lencana">Format Ringkas 1 Lembar</span></div>
 <table><thead><tr><th rowspan="2">NO</th><th rowspan="2" class="nama">NAMA SISWA</th><th colspan="${subjects.length}">MATA PELAJARAN (TOTAL KETIDAKHADIRAN: A / S / I)</th><th rowspan="2">TOT A</th><th rowspan="2">TOT S</th><th rowspan="2">TOT I</th></tr>
 <tr>${subjects.map(mapel => uprightHead(mapel)).join('')}</tr></thead><tbody>${rows.join('')}</tbody></table>
-${signatures(print, 'luar')}${closing('Dicetak via', 'Rekapitulasi Rangkuman Kehadiran per Mapel')}`;
-  return documentOf('size:A4 portrait;margin:6mm', SUBJECT_CSS, body);
+${signatures(print)}${closing('Dicetak via', 'Rekapitulasi Rangkuman Kehadiran per Mapel')}`;
+  return documentOf(SUBJECT_CSS, body);
 }

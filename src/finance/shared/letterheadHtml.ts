@@ -1,0 +1,23 @@
+import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
+import { DEFAULT_MASTER_KOP } from '@/core/lib/letterhead';
+import { type FinanceLetterhead, namesSchool } from './financeLetterhead';
+
+/** The school's letterhead over a finance document, with the lines that were typed for these. */
+export function letterheadHtml(kop: FinanceLetterhead, title?: string): string {
+  const isNamed = namesSchool(kop);
+  return generateMasterKopHtml(
+    {
+      ...DEFAULT_MASTER_KOP,
+      mode: kop.mode,
+      bannerUrl: kop.bannerUrl ?? '',
+      kopUrl: kop.logo,
+      kopUrl2: kop.logo2 ?? '',
+      baris1: kop.baris1,
+      baris2: isNamed ? '' : kop.baris2,
+      namaSekolah: isNamed ? kop.baris2 : kop.namaSekolah,
+      alamatSekolah: kop.baris3,
+      garisPembatas: kop.garisPembatas as typeof DEFAULT_MASTER_KOP.garisPembatas,
+    },
+    { title },
+  );
+}
