@@ -2,7 +2,7 @@ import { MessageCircle, Trophy } from 'lucide-react';
 import { useState } from 'react';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { absenteesMessage } from '@/core/lib/parentMessages';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
@@ -88,7 +88,7 @@ export function StatisticsTab({ user, session, onSession, body, prayers, present
                     onToggle={() => setOpen(one.kelas === open ? null : one.kelas)}
                     onShare={() =>
                       hybridOpenUrl(
-                        whatsappLink(
+                        buildWaChatLink(
                           absenteesMessage(
                             { kelas: one.kelas, sesi: session },
                             one.missing,

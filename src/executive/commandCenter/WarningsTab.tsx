@@ -1,6 +1,6 @@
 import { Clock, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -107,7 +107,9 @@ function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day'
             <Detector
               kind="Kehadiran"
               action={
-                <Button onClick={() => window.open(whatsappLink(message), '_blank', 'noopener,noreferrer')}>
+                <Button
+                  onClick={() => window.open(buildWaChatLink(message), '_blank', 'noopener,noreferrer')}
+                >
                   Broadcast WA
                 </Button>
               }

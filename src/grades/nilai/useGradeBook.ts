@@ -42,7 +42,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   const scope: GradeScope = { id_sekolah, kelas, mapel, ...period };
 
   const names = useEvaluationNames(teacher);
-  const saver = useGradeSaver(names.add);
+  const saver = useGradeSaver(names.addCustomEvaluation);
   const drafts = useDrafts();
   // The grid follows the name once it is written, not letter by letter.
   const [typedName, setTypedName] = useState('Tugas Harian');

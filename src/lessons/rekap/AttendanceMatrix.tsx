@@ -131,7 +131,7 @@ export function AttendanceMatrix({
     );
   }
 
-  async function save() {
+  async function saveAttendanceEdits() {
     const { added, changed } = letterChanges(rows, days, lessons, edits);
     if (added.length + changed.length === 0) {
       void dialogService.fire('Info', 'Tidak ada perubahan absensi.', 'info');
@@ -180,7 +180,11 @@ export function AttendanceMatrix({
       }
       onExcel={() => exports.monthWorkbook(bulan, month.data)}
       onPdf={() => exports.monthPrint(bulan, month.data)}
-      save={isReadOnly ? undefined : { isEdited: edits.size > 0, isBusy: isSaving, run: () => void save() }}
+      save={
+        isReadOnly
+          ? undefined
+          : { isEdited: edits.size > 0, isBusy: isSaving, run: () => void saveAttendanceEdits() }
+      }
     >
       {month.data ? (
         <Matrix

@@ -10,8 +10,8 @@ import { readSchoolGrades } from '@/grades/shared/schoolGrades';
 import { readRecaps, readScores, type SchoolPeriod } from '../periodReads';
 import type { Kurikulum } from '../reportSettings';
 import { canManageSettings } from '../rules/access';
-import { classStats, type ListedStudent } from '../rules/classStats';
-import { auditReadiness, type Scope } from '../rules/readiness';
+import { computeEraportStats, type ListedStudent } from '../rules/classStats';
+import { computeReadinessAudit, type Scope } from '../rules/readiness';
 
 /** For whom and how the figures of the dashboard are made. */
 export interface ReportScope extends SchoolPeriod {
@@ -57,7 +57,7 @@ export const eraportStats = (scope: ReportScope) =>
     queryKey: ['eraport_stats', scope],
     queryFn: async () => {
       const students = await queryClient.fetchQuery(classStudents(scope));
-      if (scope.kelas) return classStats(students, await readScores(scope, nisOf(students)), scope);
+      if (scope.kelas) return computeEraportStats(students, await readScores(scope, nisOf(students)), scope);
       const grades = await readSchoolGrades({ ...scope, period: scope });
       // A final grade comes out of the weights as it went in.
       const scores = new Map(
@@ -67,7 +67,7 @@ export const eraportStats = (scope: ReportScope) =>
           return [nis, subjects.map(([name, skor]) => ({ mapel: name, jenis: '', skor, banyak: share }))];
         }),
       );
-      return classStats(students, scores, scope);
+      return computeEraportStats(students, scores, scope);
     },
   });
 
@@ -88,6 +88,6 @@ export const readiness = (
     queryFn: async () => {
       const nis = nisOf(students);
       const [scores, recaps] = await Promise.all([readScores(scope, nis), readRecaps(scope, nis)]);
-      return auditReadiness(scores, [...recaps.keys()], { ...scope, scope: report, sumberNilai });
+      return computeReadinessAudit(scores, [...recaps.keys()], { ...scope, scope: report, sumberNilai });
     },
   });

@@ -25,7 +25,7 @@ interface EraportKpiDetailModalProps {
   isOpen: boolean;
   onClose: () => void;
   type: Kind;
-  stats: Loadable<EraportStats>;
+  statsData: Loadable<EraportStats>;
   selectedKelas: string;
   selectedSemester: string;
   selectedTahun: string;
@@ -61,7 +61,7 @@ export function EraportKpiDetailModal({
   isOpen,
   onClose,
   type,
-  stats,
+  statsData: stats,
   selectedKelas: kelas,
   selectedSemester,
   selectedTahun,

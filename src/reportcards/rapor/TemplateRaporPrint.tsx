@@ -22,7 +22,7 @@ import type { CardView, RaporMode } from './cardContent';
 import { loadRaporData, type RaporData, type RaporRequest } from './loadRaporData';
 import { PrintChoices } from './PrintChoices';
 import { RaporCard } from './RaporCard';
-import { principalSignature, type StaffSignatures, staffSignatures } from './staffSignatures';
+import { principalSignature, type StaffSignatureRegistry, staffSignatures } from './staffSignatures';
 import { usePrintRecords } from './usePrintRecords';
 
 const AREA = 'printable-area-rapor';
@@ -216,7 +216,7 @@ interface CardsProps {
   request: RaporRequest;
   data: RaporData;
   view: CardView;
-  signatures: StaffSignatures | undefined;
+  signatures: StaffSignatureRegistry | undefined;
   isBehind: RefObject<boolean>;
 }
 

@@ -6,7 +6,7 @@ import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { isSameValue } from '@/core/lib/changes';
 import { activePeriod, type Period } from '@/core/lib/period';
 import { PeriodPurged, useIsPurged } from '@/core/lib/schoolPeriods';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
@@ -78,7 +78,7 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
       dialogService.fire('Laporan Belum Siap', obstacle ?? '', 'warning');
       return;
     }
-    void hybridOpenUrl(whatsappLink(academicReport({ student, ...record.data, mapel: user.mapel })));
+    void hybridOpenUrl(buildWaChatLink(academicReport({ student, ...record.data, mapel: user.mapel })));
   }
 
   return (

@@ -4,7 +4,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml, hybridPrintLater } from '@/core/documents/hybridPrint';
 import { localDate, parseDay } from '@/core/lib/dates';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
 import { MonthField } from '@/ui/MonthField';
@@ -167,7 +167,7 @@ async function kirimLaporanWhatsApp(source: ReportSource, format: ReportFormat, 
   });
   // For phones whose share link drops long texts.
   navigator.clipboard?.writeText(text).catch(() => undefined);
-  await hybridOpenUrl(whatsappLink(text));
+  await hybridOpenUrl(buildWaChatLink(text));
 }
 
 const GREETING = 'tavinelo_piket_wa_salam';
