@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { draftOf } from '../src/administration/akun/accountDraft';
+import { draftOf } from '../src/administration/akun/accountForm';
 import { saveAccount, saveAccountRoles } from '../src/administration/akun/mutations';
 import { ALL_ACCOUNTS, accountPage } from '../src/administration/akun/queries';
 import { saveAcademicSettings, saveSchoolConfig } from '../src/administration/pengaturan/mutations';
 import { schoolSettings } from '../src/administration/pengaturan/queries';
 import { deleteTemplate, saveLetterSettings } from '../src/administration/surat/mutations';
-import { letterSettings } from '../src/administration/surat/queries';
+import { loadLetterSettings } from '../src/administration/surat/queries';
 import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
@@ -218,7 +218,7 @@ test.each([
     both: { isi: { baris1: 'Dinas', kota: 'Depok' } },
   }),
   form('the letters’ settings', {
-    open: () => queryClient.fetchQuery(letterSettings('A')),
+    open: () => queryClient.fetchQuery(loadLetterSettings('A')),
     meanwhile: `update config set pengaturan_persuratan = '{"kodeSuratTugas": "801"}'`,
     save: letters => saveLetterSettings('A', letters, { ...letters.settings, kodeSuratAktif: '422' }),
     // Nothing of the letterhead: letters are to follow a new principal.

@@ -22,7 +22,7 @@ import { Tabs } from '@/ui/Tabs';
 import { TextField } from '@/ui/TextField';
 import { ArchivePanel } from './ArchivePanel';
 import { type OpenStudent, portalConfig, studentDetail } from './queries';
-import { type StudentDetail, visibleTo } from './record';
+import { type StudentDetailData, visibleTo } from './record';
 import { academicReport } from './report';
 import { TermRecord } from './TermRecord';
 
@@ -53,7 +53,7 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
   const subjects = config.data?.subjects;
   const isFailed = detail.isError || config.isError;
   // Without the viewer's subjects it isn't known which rows are the viewer's business.
-  const record: Loadable<StudentDetail> = {
+  const record: Loadable<StudentDetailData> = {
     data: detail.data && subjects && visibleTo({ ...user, subjects }, detail.data),
     isError: isFailed,
     isFetching: detail.isFetching || config.isFetching,
