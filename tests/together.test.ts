@@ -41,7 +41,7 @@ import { saveCapaian } from '../src/p5/saveCapaian';
 import { groupOf, withWeights } from '../src/reportcards/bobot/weights';
 import { readRecaps } from '../src/reportcards/periodReads';
 import { saveRecap } from '../src/reportcards/recaps';
-import { reportSettings } from '../src/reportcards/reportSettings';
+import { loadEraportConfig } from '../src/reportcards/reportSettings';
 import { recapForm } from '../src/reportcards/rules/recap';
 import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
@@ -53,7 +53,7 @@ import { savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mu
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { publishHomework } from '../src/timetable/penugasan/mutations';
 import { saveRoll } from '../src/worship/mutations';
-import type { PrayerRow } from '../src/worship/prayers';
+import type { PrayerAttendance } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
 
@@ -169,7 +169,7 @@ const counselling = {
   ...{ komponenProgram: 'Layanan Dasar', bidangLayanan: 'Pribadi', bentukLayanan: 'Konseling' },
   ...{ kondisi: 'K', hasil: 'H', tindakLanjut: 'T' },
 };
-const prayer = (nis: string, status: string): PrayerRow => ({
+const prayer = (nis: string, status: string): PrayerAttendance => ({
   ...{ id_sekolah: 'A', tanggal: '2027-01-04', nis, nama_siswa: 'Adi', kelas: 'X-1', sesi: 'Dhuha' },
   ...{ status, jam_scan: '07.05', petugas: 'Budi' },
 });
@@ -240,7 +240,7 @@ test.each([
     both: { isi: { custom_2: { name: 'Izin' } } },
   }),
   form('the grade weights', {
-    open: () => queryClient.fetchQuery(reportSettings('A')),
+    open: () => queryClient.fetchQuery(loadEraportConfig('A')),
     meanwhile: setting('bobot_nilai,semester,k13', { uh: 40, pts: 30, pas: 30 }),
     save: ({ schoolBobot }) =>
       storeChanges(
@@ -253,7 +253,7 @@ test.each([
     both: { isi: { pts: { merdeka: { formatif: 50 } }, semester: { k13: { uh: 40 } } } },
   }),
   form('the report card’s format', {
-    open: () => queryClient.fetchQuery(reportSettings('A')),
+    open: () => queryClient.fetchQuery(loadEraportConfig('A')),
     meanwhile: setting('rapor_pts,urutanMapel', 'alfabetis'),
     save: ({ schoolPts }) => storeChanges('A', 'rapor_pts', schoolPts, { ...schoolPts!, format: 'ringkas' }),
     stored: settings('rapor_pts'),

@@ -14,7 +14,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { Progress } from '@/ui/Progress';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { type ClassAttendance, computeClassAttendance } from './classAttendance';
+import { type ClassAttendanceStat, computeClassAttendance } from './classAttendance';
 import { type PrayerSession, recorderName } from './prayers';
 import type { StudentBody } from './queries';
 import { SESSIONS } from './shared/words';
@@ -109,7 +109,7 @@ export function StatisticsTab({ user, session, onSession, body, prayers, present
 }
 
 interface ClassCardProps {
-  one: ClassAttendance;
+  one: ClassAttendanceStat;
   isBest: boolean;
   isOpen: boolean;
   onToggle: () => void;

@@ -13,7 +13,7 @@ import { taughtLessons, useRollsAhead } from '@/lessons/shared/taughtLessons';
 import { hasMeaningfulText } from '../shared/eraportUtils';
 import { kkmForClass } from '../shared/kkm';
 import { draftKey, useDrafts } from './drafts';
-import { broughtScores, type GradeScope, queuedScores, savedEvaluations } from './queries';
+import { broughtScores, type GradeScope, loadSavedEvaluations, queuedScores } from './queries';
 import { findSavedEvaluation } from './savedEvaluations';
 import { changedScores, type Scores } from './scores';
 import { useEvaluationNames } from './useEvaluationNames';
@@ -52,7 +52,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     ...periodRoll(id_sekolah, period, kelas),
     enabled: tab === 'kelas' && kelas !== '',
   });
-  const saved = useQuery({ ...savedEvaluations(scope), enabled: tab !== 'scanner' && kelas !== '' });
+  const saved = useQuery({ ...loadSavedEvaluations(scope), enabled: tab !== 'scanner' && kelas !== '' });
   const evaluations = saved.data ?? [];
   const existing = findSavedEvaluation(evaluations, jenis);
   const onRoll = roll.data?.map(({ nis }) => nis) ?? [];

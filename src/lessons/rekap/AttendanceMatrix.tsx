@@ -28,7 +28,7 @@ import {
   shownLetter,
 } from './monthGrid';
 import { saveAttendance } from './mutations';
-import { monthLessons, type RecapScope } from './queries';
+import { loadMatrixAttendance, type RecapScope } from './queries';
 import type { RecapExports } from './recapExports';
 import { ALL, type ClassRecapRow } from './recapRows';
 
@@ -78,7 +78,7 @@ export function AttendanceMatrix({
   exports,
 }: AttendanceMatrixProps) {
   const [bulan, setBulan] = useState(() => localDate().slice(0, 7));
-  const month = useQuery({ ...monthLessons(scope, bulan), enabled: open });
+  const month = useQuery({ ...loadMatrixAttendance(scope, bulan), enabled: open });
   const { edits, put, settle } = usePendingEdits<LetterEdit>(
     JSON.stringify(['absensi', teacher.username, { ...scope, since: null }, bulan]),
     true,

@@ -23,7 +23,7 @@ export interface ReportScope extends SchoolPeriod {
 }
 
 /** Homeroom teachers see their own classes, everybody else all of the school. */
-export function eraportClasses(user: SessionUser) {
+export function loadEraportClasses(user: SessionUser) {
   const own = canManageSettings(user.role) ? null : homeroomClass(user);
   if (!own) return schoolClasses(user.id_sekolah);
   const classes = own
@@ -34,7 +34,7 @@ export function eraportClasses(user: SessionUser) {
 }
 
 /** The students of a class, or of all, as they were in the semester: its cards are theirs, wherever they are now. */
-export const classStudents = ({
+export const loadClassStudents = ({
   idSekolah,
   tahunAjaran,
   semester,
@@ -56,7 +56,7 @@ export const eraportStats = (scope: ReportScope) =>
   queryOptions({
     queryKey: ['eraport_stats', scope],
     queryFn: async () => {
-      const students = await queryClient.fetchQuery(classStudents(scope));
+      const students = await queryClient.fetchQuery(loadClassStudents(scope));
       if (scope.kelas) return computeEraportStats(students, await readScores(scope, nisOf(students)), scope);
       const grades = await readSchoolGrades({ ...scope, period: scope });
       // A final grade comes out of the weights as it went in.

@@ -14,7 +14,7 @@ export interface StaffSignatureRegistry {
 }
 
 /** The signatures that the school keeps of its staff. */
-export const staffSignatures = (idSekolah: string) =>
+export const loadStaffSignatures = (idSekolah: string) =>
   queryOptions({
     queryKey: ['preview_ttd_pegawai', idSekolah],
     queryFn: async (): Promise<StaffSignatureRegistry> => {

@@ -8,7 +8,7 @@ import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
 import { MonthField } from '@/ui/MonthField';
-import type { DutyDay } from '../../shared/useDutyDay';
+import type { PiketDayState } from '../../shared/useDutyDay';
 import { OptionCard } from '../OptionCard';
 import { inDeskOrder } from '../permitList';
 import { type Permit, readMonth } from '../queries';
@@ -20,7 +20,7 @@ import { type DayReport, whatsappReport } from './whatsappReport';
 /** All that a report of today is made from: at hand before the tap, after which browsers soon block new windows. */
 export interface ReportSource {
   user: SessionUser;
-  day: DutyDay;
+  day: PiketDayState;
   permits: readonly Permit[];
   people: DayReport['people'];
   kop: Stationery['kop'];
