@@ -74,11 +74,11 @@ function LettersCentre({ user: { id_sekolah } }: { user: SessionUser }) {
 
   async function openCustomLetter(template: LetterTemplateRef) {
     try {
-      const [{ scanTemplateVariables: templateWords }, bytes] = await Promise.all([
+      const [{ scanTemplateVariables }, bytes] = await Promise.all([
         import('./wordTemplate'),
         readTemplateBytes(template),
       ]);
-      custom.open({ template, words: templateWords(bytes) });
+      custom.open({ template, words: scanTemplateVariables(bytes) });
     } catch (error) {
       console.error('Error parsing docx variables:', error);
       void dialogService.fire('Gagal', 'Template surat ini belum bisa dibaca.', 'error');

@@ -54,7 +54,7 @@ export function ChatPanel({ user, lens, lenses, onLens, open, onClose }: ChatPan
   const {
     messages,
     isSending,
-    sendChatMessage: ask,
+    sendChatMessage,
     reset,
   } = useConversation(greetingFor(lens, sapaan), {
     user,
@@ -66,7 +66,7 @@ export function ChatPanel({ user, lens, lenses, onLens, open, onClose }: ChatPan
 
   const send = (question: string) => {
     setText('');
-    void ask(question);
+    void sendChatMessage(question);
   };
 
   const [isSmall, setSmall] = useState(false);

@@ -15,7 +15,7 @@ import {
   type TpMode,
   tingkatName,
 } from '@/grades/shared/jenjangRaporUtils';
-import type { SemesterKey, TpPair } from '@/grades/shared/tpBank';
+import type { SemesterKey, TpEntry } from '@/grades/shared/tpBank';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
@@ -51,7 +51,7 @@ const SEMESTERS = [
 ] as const;
 
 /** What changes in the school's objectives: null takes an entry away. */
-export type TpChanges = Record<string, TpPair | null>;
+export type TpChanges = Record<string, TpEntry | null>;
 
 interface EraportTpModalProps {
   isOpen: boolean;

@@ -138,7 +138,7 @@ export function ValidasiDokumen() {
   if (data.jenis === 'rapor')
     return (
       <Frame logo={data.sekolah.kopUrl || data.sekolah.kopUrl2} logoAlt="Logo Sekolah">
-        <RaporResult card={data} tipe={tipe} checkedAt={new Date(found.dataUpdatedAt)} />
+        <RaporResult card={data} tipe={tipe} verifiedAt={new Date(found.dataUpdatedAt)} />
       </Frame>
     );
   return (

@@ -40,18 +40,24 @@ const folded = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetailData): StudentDetailData {
   if (normalizeRoles(role).some(word => DETAIL_FULL_VIEW_ROLES.includes(word))) return detail;
   const taught = new Set(subjects.map(subject => subject.trim().toLowerCase()));
-  const teaches = (subject: string | null) => {
+  const matchesTeacherSubject = (subject: string | null) => {
     const name = subject?.trim().toLowerCase() ?? '';
     return taught.has('semua') || (name !== '' && name !== 'umum' && taught.has(name));
   };
   return {
     ...detail,
     nilai: detail.nilai.filter(({ nama_guru, mapel }) =>
-      nama_guru ? folded(nama_guru) === folded(nama) : teaches(mapel),
+      nama_guru ? folded(nama_guru) === folded(nama) : matchesTeacherSubject(mapel),
     ),
     absensi: detail.absensi.filter(({ mapel }) => {
       const name = mapel?.trim().toLowerCase() ?? '';
-      return !name || name === '-' || name.includes('piket') || name.includes('harian') || teaches(mapel);
+      return (
+        !name ||
+        name === '-' ||
+        name.includes('piket') ||
+        name.includes('harian') ||
+        matchesTeacherSubject(mapel)
+      );
     }),
   };
 }
