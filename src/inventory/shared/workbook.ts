@@ -6,7 +6,7 @@ export type SheetRow = Record<string, CellValue>;
 
 /** Keeps a workbook as a file. */
 export const keepWorkbook = (task: WorkbookTask, fileName: string): Promise<boolean> =>
-  exportWorkbook({ task, name: fileName }, { title: 'Gagal', text: 'Berkas Excel belum dapat dibuat: ' });
+  exportWorkbook({ task, name: fileName }, { title: 'Gagal', text: 'File Excel belum dapat dibuat: ' });
 
 /** Rows as a workbook of one plain sheet. */
 export const keepRows = (sheetName: string, rows: SheetRow[], fileName: string): Promise<boolean> =>
