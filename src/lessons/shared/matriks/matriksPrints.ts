@@ -148,9 +148,9 @@ export const SESSIONS_A_SHEET = 14;
 
 /** Low enough that a class of forty stays on its sheet. */
 const WIDE_CSS = `
-.matriks th,.matriks td{padding:2px 5px;font-size:9px;line-height:1.2}
-.matriks .nama{width:250px;white-space:normal}
-.matriks .mapel{display:block;max-width:58px;margin:auto;overflow:hidden;white-space:nowrap;text-overflow:ellipsis;font-size:7px;font-weight:600}
+.matriks th,.matriks td{padding:1px 3px;font-size:9px;line-height:1.2}
+.matriks .nama{width:290px;white-space:normal}
+.matriks .mapel{display:block;max-width:46px;margin:auto;overflow:hidden;white-space:nowrap;text-overflow:ellipsis;font-size:7px;font-weight:600}
 .matriks section:not(:nth-last-of-type(1)){break-after:page}
 `;
 
