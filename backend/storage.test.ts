@@ -76,6 +76,14 @@ it('hands out everything but images and PDF as a download', async () => {
 
 it.each([
   ['a teacher, who writes no letters', 'guru', 'berkas_surat', 'A/surat_keluar/2.pdf', pdf('x'), 403],
+  [
+    'a teacher, who keeps no receipts',
+    'guru',
+    'bukti_transaksi',
+    'A/PGL_9.webp',
+    new Blob(['foto'], { type: 'image/webp' }),
+    403,
+  ],
   ['the office of another school', 'lain', 'berkas_surat', 'A/surat_keluar/2.pdf', pdf('x'), 403],
   ['the demo account', 'demo', 'berkas_surat', 'DEMO_99/surat_keluar/2.pdf', pdf('x'), 403],
   ['nobody', null, 'berkas_surat', 'A/surat_keluar/2.pdf', pdf('x'), 403],

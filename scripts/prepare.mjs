@@ -29,7 +29,9 @@ function isInstalled() {
 export function installPackages() {
   const [major, minor] = process.versions.node.split('.').map(Number);
   if (!(major >= 24 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19))) {
-    console.error(`Dibutuhkan Node.js 20.19, 22.12, atau mulai dari 24; yang terpasang ${process.versions.node}.`);
+    console.error(
+      `Dibutuhkan Node.js 20.19, 22.12, atau mulai dari 24; yang terpasang ${process.versions.node}.`,
+    );
     process.exit(1);
   }
   if (isInstalled()) return;

@@ -85,12 +85,14 @@ describe('closing a period', () => {
 
     await school.db.pg.exec(`
       insert into nilai (id_sekolah, nis, tahun_ajaran, semester) values ('A', '02', '2026/2027', 'Ganjil');
+      insert into absensi (id_sekolah, nis, tanggal, tahun_ajaran, semester) values ('A', '02', '13/07/2026', '2026/2027', 'Ganjil');
       insert into jurnal_akademik (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Ganjil')`);
     const [answer] = await bundle({ '01': entry });
     expect(answer).toMatchObject({
       done: { bundled_students: 1, deleted_rows: { total: 8, nilai: 2, absensi: 3, jurnal_akademik: 1 } },
     });
     expect(await left()).toEqual(['A01 Genap', 'A02 Ganjil', 'A99 Ganjil', 'B01 Ganjil']);
+    expect(await rows('select nis from absensi')).toEqual([{ nis: '02' }]);
     expect(
       await rows(
         "select arsip_akademik -> '2026-2027_Ganjil' as arsip from siswa where id_sekolah = 'A' order by nis",

@@ -262,12 +262,13 @@ it('binds an account to its first phone, and to a new one only while the school 
 
 describe('counselling, conduct and digests', () => {
   beforeEach(() =>
-    school.db.pg.exec(`truncate bk_kasus, pelanggaran, nelo_ai_digest, audit_log cascade;
+    school.db.pg.exec(`truncate bk_kasus, pelanggaran, nelo_ai_digest, audit_log, catatan_guru cascade;
+      insert into catatan_guru (id_sekolah, username_guru, teks) values ('A', 'guru', 'Sering melamun'), ('A', 'kasir', '');
       insert into bk_kasus (id_sekolah, siswa_id, status) values ('A', '01', 'selesai'), ('A', '02', 'proses');
       insert into pelanggaran (id_sekolah, tanggal, nis) values ('A', '2027-01-13', '01');
       insert into audit_log (id_sekolah, action, entity) values ('A', 'UPDATE', 'BK Kasus'), ('A', 'UPDATE', null)`),
   );
-  const read = (table: 'bk_kasus' | 'pelanggaran' | 'audit_log') => (client: Client) =>
+  const read = (table: 'bk_kasus' | 'pelanggaran' | 'audit_log' | 'catatan_guru') => (client: Client) =>
     client.from(table).select('id');
   const conduct = (row: object) => (client: Client) =>
     client
@@ -288,6 +289,8 @@ describe('counselling, conduct and digests', () => {
     ['the office doesn’t read of counselling in the audit trail', 'staf', read('audit_log'), 1],
     ['the principal does', 'kepsek', read('audit_log'), 2],
     ['the cashier reads no conduct', 'kasir', read('pelanggaran'), 0],
+    ['a teacher reads the own notes on students', 'guru', read('catatan_guru'), 1],
+    ['the cashier reads none', 'kasir', read('catatan_guru'), 0],
     ['the duty desk notes a small thing', 'piket', conduct(small), 1],
     ['a teacher gives an award', 'guru', conduct({ ...small, tipe: 'penghargaan' }), '42501'],
     ['a teacher takes a thousand points', 'guru', conduct({ ...small, poin: 1000 }), '42501'],
@@ -433,6 +436,13 @@ describe('a student’s number', () => {
         (select string_agg(id_sekolah || nis, ' ' order by id_sekolah, nis) from nilai) as nilai,
         (select siswa_id from bk_kasus) as kasus, (select string_agg(nis, ' ' order by nis) from log_tabungan) as tabungan`),
     ).toEqual([{ siswa: 'A02 A07 B01', nilai: 'A07 B01', kasus: '07', tabungan: '07 08' }]);
+  });
+
+  it('is looked after in every table that holds one', async () => {
+    expect(
+      await rows(`select tabel::text from layanan.kolom_nis() where tabel <> 'siswa'::regclass and not exists (
+        select from pg_trigger where tgrelid = tabel and tgname = 'arahkan_nis')`),
+    ).toEqual([]);
   });
 
   it('is still understood where it had been in use before', async () => {

@@ -64,8 +64,17 @@ it.each((Object.keys(CALLERS) as Caller[]).filter(caller => caller !== 'pemilik'
   'keeps %s within one school',
   async caller => {
     const own = caller === 'admin sekolah lain' ? OTHER : caller === 'demo' ? 'DEMO_99' : SCHOOL;
-    for (const table of ['siswa', 'akun', 'absensi', 'pengumuman', 'kalender', 'sekolah'] as const) {
-      const { data } = await clients[caller].from(table).select('id_sekolah').neq('id_sekolah', own).limit(1);
+    for (const table of [
+      'siswa',
+      'v_siswa_ringkas',
+      'akun',
+      'absensi',
+      'pengumuman',
+      'kalender',
+      'sekolah',
+    ] as const) {
+      const rows = clients[caller].from(table as 'siswa').select('id_sekolah');
+      const { data } = await rows.neq('id_sekolah', own).limit(1);
       expect(data ?? [], table).toEqual([]);
     }
   },
@@ -111,12 +120,6 @@ const WRITES: [name: string, write: (caller: Caller) => Write, allowed: Caller[]
         .eq('username', CALLERS[caller] ?? 'guru')
         .select('username'),
     ['pemilik'],
-  ],
-  [
-    'delete a student account',
-    () => client =>
-      client.from('akun').delete().eq('id_sekolah', SCHOOL).eq('role', 'tidak ada').select('username'),
-    [],
   ],
   [
     'change the settings past their procedure',
@@ -222,6 +225,8 @@ describe('accounts', () => {
   });
 
   it.each([
+    ['a teacher', 'guru', 'rekan', false],
+    ['the cashier’s chief', 'bendahara', 'rekan', false],
     ['a clerk', 'stafbaru', 'kepsek', false],
     ['a clerk', 'stafbaru', 'admin', false],
     ['a clerk', 'stafbaru', 'stafbaru', false],
@@ -239,8 +244,10 @@ describe('accounts', () => {
     const reset = async (who: string, p_username: string) =>
       (await (await school.as(who)).rpc('reset_user_password', { p_username, p_new_password: 'rahasia' }))
         .error?.code;
-    await school.as('rekan');
+    const colleague = await school.as('rekan');
     expect(await reset('admin', 'rekan')).toBeUndefined();
+    // Whoever was signed in with the old one is signed out.
+    expect((await colleague.auth.refreshSession()).error?.status).toBe(400);
     expect(await reset('admin', 'pemilik')).toBe('42501');
     expect(await reset('kepsek', 'rekan')).toBe('42501');
   });

@@ -52,6 +52,20 @@ beforeAll(async () => {
     "select tanggal from absensi where mapel <> '' order by created_at desc limit 1",
   );
   day = dayKey(rows[0]!.tanggal)!;
+  // The year's other semester has marks and days of its own, and so has another school's student of the same number.
+  for (const [table, columns, own] of [
+    ['nilai', 'nis, nama, kelas, mapel, jenis', { skor: '1' }],
+    ['absensi', 'nis, nama, kelas, mapel, jam', { status: "'Alpha'", tanggal: "'2020-02-03'" }],
+  ] as const) {
+    const [names, values] = [Object.keys(own).join(), Object.values(own).join()];
+    await school.db.pg.exec(`
+      insert into ${table} (id_sekolah, ${columns}, ${names}, tahun_ajaran, semester)
+      select ${table}.id_sekolah, ${columns}, ${values}, tahun_ajaran, case semester when 'Ganjil' then 'Genap' else 'Ganjil' end
+      from ${table} join config using (id_sekolah, tahun_ajaran, semester) where kelas = 'XI-IPA-1' on conflict do nothing;
+      insert into ${table} (id_sekolah, ${columns}, ${names}, tahun_ajaran, semester)
+      select 'SD_TUNAS_HARAPAN', ${columns}, ${values}, tahun_ajaran, semester
+      from ${table} join config using (id_sekolah, tahun_ajaran, semester) where kelas = 'XI-IPA-1' on conflict do nothing`);
+  }
 });
 afterAll(() => school.close());
 

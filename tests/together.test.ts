@@ -5,7 +5,7 @@ import { saveAccount, saveAccountRoles } from '../src/administration/akun/mutati
 import { ALL_ACCOUNTS, accountPage } from '../src/administration/akun/queries';
 import { saveAcademicSettings, saveSchoolConfig } from '../src/administration/pengaturan/mutations';
 import { schoolSettings } from '../src/administration/pengaturan/queries';
-import { saveLetterSettings } from '../src/administration/surat/mutations';
+import { deleteTemplate, saveLetterSettings } from '../src/administration/surat/mutations';
 import { letterSettings } from '../src/administration/surat/queries';
 import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
@@ -18,12 +18,15 @@ import { saveTariff } from '../src/finance/payroll/mutations';
 import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
-import { draftOf as announcementDraft } from '../src/home/pengumuman/announcement';
+import { saveAgenda } from '../src/home/kalender/mutations';
+import { draftOf as announcementDraft, newAnnouncement } from '../src/home/pengumuman/announcement';
 import { saveAnnouncement } from '../src/home/pengumuman/mutations';
 import { storeDecision } from '../src/homeroom/izin/decidePermit';
 import { draftOf as assetDraft } from '../src/inventory/katalog/assetDraft';
 import { saveAsset } from '../src/inventory/katalog/mutations';
 import { allAssets } from '../src/inventory/shared/queries';
+import { updateJournal } from '../src/lessons/jurnal/mutations';
+import { parseMateriKegiatan } from '../src/lessons/shared/journalBody';
 import { saveProject } from '../src/p5/projects';
 import { projectMarks, projects } from '../src/p5/queries';
 import {
@@ -43,9 +46,12 @@ import { recapForm } from '../src/reportcards/rules/recap';
 import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
 import { studentRecord } from '../src/students/bukuinduk/queries';
+import { changeScore } from '../src/students/portal/mutations';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
+import { addReminder } from '../src/timetable/jadwal/mutations';
 import { savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
+import { publishHomework } from '../src/timetable/penugasan/mutations';
 import { saveRoll } from '../src/worship/mutations';
 import type { PrayerRow } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';
@@ -93,7 +99,9 @@ beforeEach(async () => {
       values ('${PACKAGE}', 'A', 'admin', 'Zat', 'TRUE_FALSE', '[]');
     insert into inventaris_aset (id_sekolah, nama_barang, kode_inventaris, nama_lokasi, jumlah, kondisi, harga_satuan)
       values ('A', 'Kursi', 'MBL-1', 'Gudang', 10, 'baik', 100);
-    delete from jadwal_master; delete from jadwal_settings;
+    delete from jadwal_master; delete from jadwal_settings; delete from jurnal_akademik;
+    insert into jurnal_akademik (id_sekolah, id_jurnal, username_guru, materi_kegiatan)
+      values ('A', 'J1', 'admin', '[TOPIK] Sel');
     insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, jam_mulai, kelas)
       values ('A', '2026/2027', 'Ganjil', 'Senin', 1, '07:00', 'X-1');
     insert into pengumuman (id_sekolah, judul, isi) values ('A', 'Upacara', 'Pukul 07.00');
@@ -217,6 +225,20 @@ test.each([
     stored: "select pengaturan_persuratan as isi, pengaturan_persuratan ->> 'namaKepsek' as nama from config",
     both: { isi: { kodeSuratTugas: '801', kodeSuratAktif: '422' }, nama: null },
   }),
+  form('the letters’ templates', {
+    open: async () => {
+      const template = { name: 'Undangan', data: 'data:,', type: '' };
+      await school.db.pg.query(
+        "update config set pengaturan_persuratan = jsonb_build_object('templates', $1::jsonb)",
+        [{ custom_1: template }],
+      );
+      return template;
+    },
+    meanwhile: `update config set pengaturan_persuratan = jsonb_set(pengaturan_persuratan, '{templates,custom_2}', '{"name": "Izin"}')`,
+    save: template => deleteTemplate('A', 'custom_1', template),
+    stored: "select pengaturan_persuratan -> 'templates' as isi from config",
+    both: { isi: { custom_2: { name: 'Izin' } } },
+  }),
   form('the grade weights', {
     open: () => queryClient.fetchQuery(reportSettings('A')),
     meanwhile: setting('bobot_nilai,semester,k13', { uh: 40, pts: 30, pas: 30 }),
@@ -324,6 +346,13 @@ test.each([
     stored: "select settings -> 'sabtu' as sabtu, settings -> 'jumat' as jumat from jadwal_settings",
     both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4 } },
   }),
+  form('an entry of the journal', {
+    open: async () => (await client.from('jurnal_akademik').select().single()).data!,
+    meanwhile: "update jurnal_akademik set materi_kegiatan = '[TOPIK] Sel\n[URAIAN] Diskusi'",
+    save: entry => updateJournal(entry, { ...parseMateriKegiatan(entry.materi_kegiatan), topik: 'Jaringan' }),
+    stored: 'select materi_kegiatan from jurnal_akademik',
+    both: { materi_kegiatan: '[TOPIK] Jaringan\n[URAIAN] Diskusi' },
+  }),
   form('an announcement', {
     open: announcement,
     meanwhile: "update pengumuman set isi = 'Pukul 08.00', is_for_siswa = true",
@@ -387,6 +416,24 @@ test.each([
   expect((await rows(of.stored))[0]).toMatchObject(of.both);
 });
 
+const agenda = { tgl_mulai: '2026-09-01', tgl_akhir: '', nama_agenda: 'Rapat', kategori: '' };
+const id = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a11';
+
+test.each<[table: string, save: () => Promise<unknown>]>([
+  ['kalender', () => saveAgenda('A', 'KAL_1', agenda)],
+  [
+    'pengumuman',
+    () => saveAnnouncement({ ...newAnnouncement(), id, judul: 'Libur', isi: '-' }, null, author),
+  ],
+  ['catatan_guru', () => addReminder(timetable, 'admin', { id, kelas: 'X-1', teks: 'Bawa kamus' })],
+  ['tugas_pr', () => publishHomework(id, { id_sekolah: 'A', kelas_id: 'X-1', judul: 'PR' })],
+])('what is saved again after a lost answer stands once in %s', async (table, save) => {
+  await school.db.pg.exec(`delete from ${table}`);
+  await save();
+  await save();
+  expect(await rows(`select count(*)::int from ${table}`)).toEqual([{ count: 1 }]);
+});
+
 /** Changes that replace what was shown: a second look comes before them. */
 test.each([
   form('an account’s roles', {
@@ -419,6 +466,17 @@ test.each([
     save: permit => storeDecision(permit, { status: 'Disetujui', petugas_piket: 'Budi', alasan: null }),
     stored: 'select status from izin_siswa',
     both: { status: 'Disetujui' },
+  }),
+  form('a mark in the student’s profile', {
+    open: async () => {
+      await school.db.pg.exec(`insert into nilai (id_sekolah, id, nis, mapel, skor) values ('A', 'n', '1', 'IPA', 70)
+        on conflict (id_sekolah, id) do nothing`);
+      return (await rows<{ id: string; skor: number }>('select id, skor::int from nilai'))[0]!;
+    },
+    meanwhile: 'update nilai set skor = 90',
+    save: mark => changeScore('A', mark, 75),
+    stored: 'select skor::int from nilai',
+    both: { skor: 75 },
   }),
   form('the evaluation names', {
     open: () => queryClient.fetchQuery({ ...schoolSettings('A'), staleTime: 0 }),

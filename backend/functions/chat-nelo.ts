@@ -9,7 +9,7 @@ import { normalizeRoles, OWNER_ROLES } from '../../src/core/session/roles.ts';
 import { isRecord, textOf } from '../input.ts';
 import { type FunctionCall, Refused, requireAccount, requireGroup, type ServerFunction } from './frame.ts';
 import { sampleQuestions } from './sample-questions.ts';
-import { bullets, classesOf, fromRecords, type Question } from './school-answers.ts';
+import { bullets, classesOf, fromRecords, hasMarks, noMarks, type Question } from './school-answers.ts';
 
 interface Student {
   nama: string;
@@ -89,15 +89,17 @@ async function studentsInNeed(question: Question): Promise<Student[] | null> {
 }
 
 /** What is asked about single students, with a card for each; null when the question is about something else. */
-function aboutStudents(
-  { text: question, lens }: Question,
+async function aboutStudents(
+  asked: Question,
   students: readonly Student[] | null,
   sender: Sender,
-): string | null {
+): Promise<string | null> {
   if (!students) return null;
+  const { text: question, lens } = asked;
   const where = lens === 'guru_bk' ? 'di sekolah' : 'di kelas Anda';
   if (LETTER.test(question)) {
     const found = students.filter(({ skor }) => skor !== null).sort((a, b) => a.skor! - b.skor!);
+    if (found.length === 0 && !(await hasMarks(asked))) return noMarks(asked);
     if (found.length === 0) return `Tidak ada siswa ${where} dengan nilai di bawah KKM semester ini.`;
     const judul = 'Surat Pemberitahuan Remedial';
     return [
@@ -185,6 +187,8 @@ function aboutToday(question: string, given: unknown): string {
   const lessons = story.filter(line => line.startsWith('Jam ke-'));
   if (/jadwal/i.test(question) && lessons.length > 0) return `Jadwal mengajar hari ini:\n${bullets(lessons)}`;
   const found = linesAbout(question, [...figures, ...story]);
+  if (/kemarin|besok|(?:minggu|pekan|bulan) (?:ini|lalu|depan)/i.test(question))
+    return 'Saya hanya memegang ringkasan hari ini. Untuk hari lain, buka halaman rekapnya.';
   if (found.length > 0) return `Dari data hari ini:\n${bullets(found)}`;
   return [
     `Data hari ini belum memuat jawabannya. Yang tercatat:`,

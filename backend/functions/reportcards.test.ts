@@ -167,6 +167,11 @@ describe('the closing of a semester', () => {
       counts: { activeStudents: 2, nilaiRows: 3, absensiRows: 1, totalDailyRows: 4 },
     });
     const closing = { kkmDefault: 75, kurikulum: 'MERDEKA', petugas: 'Rudi' };
+    // Adi's 61 passes, Ari's 60 doesn't.
+    const lenient = { ...closing, kkmDefault: 61, purgeDaily: false };
+    expect(await archiver('admin', 'execute_bundle', lenient)).toMatchObject({
+      result: { below_kkm_students: 1 },
+    });
     expect(await archiver('admin', 'execute_bundle', { ...closing, purgeDaily: false })).toMatchObject({
       result: { bundled_students: 3, below_kkm_students: 2, purged: false, deleted_rows: { total: 0 } },
     });

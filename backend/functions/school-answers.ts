@@ -1,8 +1,9 @@
 import type { NeloRole } from '../../src/assistant/shared/neloRoleAccess.ts';
 import { normalizeKelasName } from '../../src/assistant/shared/neloText.ts';
-import { dateVariants, spokenDay, todayWib } from '../../src/core/lib/dates.ts';
+import { addDays, dateVariants, parseDay, spokenDay, todayWib } from '../../src/core/lib/dates.ts';
 import { ENROLLED_SQL } from '../../src/core/lib/students.ts';
 import { parseMateriKegiatan } from '../../src/lessons/shared/journalBody.ts';
+import { HARI_LIST } from '../../src/timetable/shared/periods.ts';
 import type { Transaction } from './frame.ts';
 
 export interface Question {
@@ -80,7 +81,23 @@ const marksOf = async (question: Question) => {
   return [question.school, await classesOf(question), teacher];
 };
 
-const NO_MARKS = 'Belum ada nilai yang tercatat semester ini.';
+/** Why there is nothing to tell of this semester's marks: a wiped one holds none, and that is no praise. */
+export async function noMarks({ tx, school }: Question): Promise<string> {
+  const { rows } = await tx.query(
+    `select from config join periode_sekolah using (id_sekolah, tahun_ajaran, semester)
+     where id_sekolah = $1 and dibersihkan_pada is not null`,
+    [school],
+  );
+  return rows.length > 0
+    ? 'Semester ini sudah ditutup. Nilainya tersimpan di Arsip Rapor siswa.'
+    : 'Belum ada nilai yang tercatat semester ini.';
+}
+
+/** Whether anything was graded in what the question is about. */
+export async function hasMarks(question: Question): Promise<boolean> {
+  const { rows } = await question.tx.query(`${MARKS} select from hasil limit 1`, await marksOf(question));
+  return rows.length > 0;
+}
 
 async function averages(question: Question): Promise<string> {
   const { lens, tx } = question;
@@ -90,7 +107,7 @@ async function averages(question: Question): Promise<string> {
       `${MARKS} select kelas, mapel, avg(skor)::float8 as rata from hasil group by 1, 2 order by 2, 1`,
       values,
     );
-    if (rows.length === 0) return NO_MARKS;
+    if (rows.length === 0) return noMarks(question);
     const lines = rows.map(({ kelas, mapel, rata }) => `${mapel} kelas ${kelas}: **${one(rata)}**`);
     return `Rata-rata nilai mata pelajaran Anda semester ini:\n${bullets(lines)}`;
   }
@@ -102,7 +119,7 @@ async function averages(question: Question): Promise<string> {
        order by kelas, mapel nulls first`,
       values,
     );
-    if (rows.length === 0) return NO_MARKS;
+    if (rows.length === 0) return noMarks(question);
     return rows
       .map(({ kelas, mapel, rata }) =>
         mapel ? `- ${mapel}: ${one(rata)}` : `Rata-rata nilai kelas ${kelas} semester ini **${one(rata)}**:`,
@@ -114,7 +131,7 @@ async function averages(question: Question): Promise<string> {
     `${MARKS} select kelas, avg(skor)::float8 as rata from hasil where skor > 0 group by 1 order by 2 desc, 1`,
     values,
   );
-  if (rows.length === 0) return NO_MARKS;
+  if (rows.length === 0) return noMarks(question);
   const lines = rows.map(({ kelas, rata }) => `${kelas}: **${one(rata)}**`);
   if (lines.length <= MOST_CLASSES) return `Rata-rata nilai per kelas semester ini:\n${bullets(lines)}`;
   return [
@@ -130,7 +147,7 @@ async function bestStudents(question: Question): Promise<string> {
     `${MARKS} select nama, kelas, ${WHOLE}::float8 as rata from hasil group by nis, nama, kelas order by rata desc, nama limit ${BEST}`,
     await marksOf(question),
   );
-  if (rows.length === 0) return NO_MARKS;
+  if (rows.length === 0) return noMarks(question);
   const lines = rows.map(({ nama, kelas, rata }, at) => `${at + 1}. **${nama}** (${kelas}): ${one(rata)}`);
   return `Rata-rata nilai tertinggi semester ini:\n${lines.join('\n')}`;
 }
@@ -154,18 +171,69 @@ async function studentList(question: Question): Promise<string> {
   return `${total} siswa di kelas ${kelas}:\n${nama.map((name, at) => `${at + 1}. ${name}`).join('\n')}`;
 }
 
-/** Whoever was in one lesson was at school, late or not. */
-async function absentToday(question: Question): Promise<string> {
-  const { tx, school } = question;
-  const { rows } = await tx.query<{ kelas: string; nama: string | null; status: string }>(
-    `select kelas, max(nama) as nama, max(status) as status from absensi
-     where id_sekolah = $1 and tanggal = any ($3) and ($2::text[] is null or kelas = any ($2))
-     group by kelas, nis having not bool_or(status in ('Hadir', 'Terlambat')) order by kelas, nama`,
-    [school, await classesOf(question), dateVariants(todayWib())],
+interface Span {
+  /** "minggu ini" */
+  name: string;
+  from: string;
+  until: string;
+}
+
+/** The days that a question is about; without a word of them, today. */
+function spanOf(text: string): Span {
+  const today = todayWib();
+  if (/kemarin/i.test(text)) return { name: 'kemarin', from: addDays(today, -1), until: addDays(today, -1) };
+  if (/(?:minggu|pekan) ini/i.test(text)) {
+    const sinceMonday = (parseDay(today).getDay() + 6) % 7;
+    return { name: 'minggu ini', from: addDays(today, -sinceMonday), until: today };
+  }
+  if (/bulan ini/i.test(text)) return { name: 'bulan ini', from: `${today.slice(0, 7)}-01`, until: today };
+  return { name: 'hari ini', from: today, until: today };
+}
+
+const MOST_ABSENT = 30;
+
+/** Whoever was in one lesson of a day was at school, late or not. */
+async function absentStudents(question: Question): Promise<string | null> {
+  const { text, tx, school } = question;
+  // Of colleagues the briefing knows.
+  if (/guru|pegawai|staf/i.test(text) && !/siswa|murid|anak/i.test(text)) return null;
+  const { name, from, until } = spanOf(text);
+  const days: string[] = [];
+  for (let day = from; day <= until; day = addDays(day, 1)) days.push(...dateVariants(day));
+  const { rows } = await tx.query<{ kelas: string; nama: string | null; status: string; hari: number }>(
+    `with hari as (
+       select kelas, nis, max(nama) as nama, max(status) as status from absensi
+       where id_sekolah = $1 and tanggal = any ($3) and ($2::text[] is null or kelas = any ($2))
+       group by kelas, nis, tanggal having not bool_or(status in ('Hadir', 'Terlambat')))
+     select kelas, max(nama) as nama, string_agg(distinct status, ', ') as status, count(*)::int as hari
+     from hari group by kelas, nis order by hari desc, kelas, nama`,
+    [school, await classesOf(question), days],
   );
-  if (rows.length === 0) return 'Hari ini belum ada siswa yang tercatat tidak hadir.';
-  const lines = rows.map(({ kelas, nama, status }) => `**${nama}** (${kelas}): ${status}`);
-  return `${rows.length} siswa tercatat tidak hadir hari ini:\n${bullets(lines)}`;
+  if (rows.length === 0) return `Belum ada siswa yang tercatat tidak hadir ${name}.`;
+  const lines = rows
+    .slice(0, MOST_ABSENT)
+    .map(
+      ({ kelas, nama, status, hari }) =>
+        `**${nama}** (${kelas}): ${status}${from < until ? `, ${hari} hari` : ''}`,
+    );
+  const rest = rows.length - lines.length;
+  return [
+    `${rows.length} siswa tercatat tidak hadir ${name}:`,
+    bullets(lines),
+    ...(rest > 0 ? [`dan ${rest} siswa lainnya.`] : []),
+  ].join('\n');
+}
+
+/** The asker's own lessons, day by day. */
+async function ownWeek({ tx, school, username }: Question): Promise<string | null> {
+  const { rows } = await tx.query<{ hari: string; jam: string }>(
+    `select hari, string_agg(format('jam ke-%s %s %s', jam_ke, mapel, kelas), ', ' order by jam_ke) as jam
+     from config join jadwal_master using (id_sekolah, tahun_ajaran, semester)
+     where id_sekolah = $1 and username_guru = $2 group by hari order by array_position($3::text[], hari)`,
+    [school, username, HARI_LIST],
+  );
+  if (rows.length === 0) return null;
+  return `Jadwal mengajar Anda minggu ini:\n${bullets(rows.map(({ hari, jam }) => `**${hari}**: ${jam}`))}`;
 }
 
 async function lastJournals({ tx, school, username }: Question): Promise<string> {
@@ -207,20 +275,24 @@ async function agenda({ tx, school }: Question): Promise<string> {
 
 const rupiah = (value: number) => `Rp ${value.toLocaleString('id-ID')}`;
 
-async function monthOfCashBook({ tx, school }: Question): Promise<string> {
-  const today = todayWib();
+async function cashBook({ text, tx, school }: Question): Promise<string> {
+  const { name, from } = spanOf(text);
   const { rows } = await tx.query<{ masuk: number; keluar: number }>(
     `select coalesce(sum(nominal) filter (where jenis_transaksi = 'MASUK'), 0)::float8 as masuk,
        coalesce(sum(nominal) filter (where jenis_transaksi <> 'MASUK'), 0)::float8 as keluar
      from rekap_bku($1, $2::timestamptz, now()) where status_approval is distinct from 'REJECTED'`,
-    [school, `${today.slice(0, 7)}-01T00:00:00+07:00`],
+    [school, `${from}T00:00:00+07:00`],
   );
   const { masuk, keluar } = rows[0]!;
   const lines = [`Kas masuk: **${rupiah(masuk)}**`, `Belanja: **${rupiah(keluar)}**`];
-  return `Buku kas bulan ini:\n${bullets([...lines, `Selisih: ${rupiah(masuk - keluar)}`])}`;
+  return `Buku kas ${name}:\n${bullets([...lines, `Selisih: ${rupiah(masuk - keluar)}`])}`;
 }
 
-async function arrears({ tx, school }: Question): Promise<string> {
+async function arrears({ tx, school }: Question): Promise<string | null> {
+  const { rows: rights } = await tx.query<{ boleh: boolean }>(
+    "select akses.punya('kasir', 'pimpinan') as boleh",
+  );
+  if (!rights[0]!.boleh) return null;
   const { rows } = await tx.query<{ kelas: string; siswa: number; nominal: number }>(
     `select kelas, siswa, nominal::float8 from tunggakan_spp($1) order by nominal desc, kelas limit ${BEST}`,
     [school],
@@ -246,22 +318,30 @@ const invitation = async () =>
 
 type Answers = readonly (readonly [about: RegExp, answer: (question: Question) => Promise<string | null>])[];
 
+const DEBTS = /nunggak|tunggak|piutang|belum (?:mem)?bayar|belum lunas/i;
+
 /** What the briefing of a day doesn't hold. The first that fits a question answers it. */
 const ANSWERS: Answers = [
   [/undangan/i, invitation],
   [/nilai.*tertinggi|tertinggi.*nilai|peringkat|ranking/i, bestStudents],
   [/rata-?\s?rata|(?:capaian|analisis).*nilai/i, averages],
-  [/tidak hadir/i, absentToday],
+  [DEBTS, arrears],
+  // Who is missing again and again is a question about single students.
+  [
+    /^(?!.*(?:sering|dampingi|dampingan|perhatian|semester)).*(?:tidak (?:hadir|masuk)|(?:siapa|berapa|siswa).*\b(?:absen|alpa|alpha|bolos|sakit|izin)\b)/i,
+    absentStudents,
+  ],
+  [/jadwal.*(?:minggu|pekan)|(?:minggu|pekan).*jadwal/i, ownWeek],
   [/(?:daftar|nama).*siswa|rombel/i, studentList],
   [/jurnal.*(?:terakhir|saya)/i, lastJournals],
   [/surat (?:keluar|masuk)|persuratan/i, lastLetters],
-  [/kalender|agenda.*(?:terdekat|penting)/i, agenda],
+  [/kalender|agenda.*(?:terdekat|penting|minggu|bulan)/i, agenda],
 ];
 
 /** Money is the business of one duty alone, and its questions are about nothing else. */
 const FINANCE_ANSWERS: Answers = [
-  [/bulan ini/i, monthOfCashBook],
-  [/tunggakan|menunggak|piutang/i, arrears],
+  [DEBTS, arrears],
+  [/(?:minggu|pekan|bulan) ini/i, cashBook],
 ];
 
 /** An answer from the school's own records; null when the question is about something else. */

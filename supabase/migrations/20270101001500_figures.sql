@@ -325,6 +325,68 @@ begin
     order by per_periode.nis;
 end $$;
 
+-- The final grades of a whole school, [[nis, year, semester, class, marks, {subject: grade}], ...]: one answer of a
+-- megabyte, where the marks themselves would be ten.
+--   p_bobot      the weights by part: "harian", "pts" and "pas", or "sebelum" (all before the final test) and "pas"
+--   p_nama       the names that report cards print, by the subjects' names in small letters
+--   p_terdaftar  only of who is enrolled
+create function nilai_rapor(
+  p_id_sekolah text, p_bobot jsonb, p_nama jsonb, p_tahun_ajaran text default null, p_semester text default null,
+  p_terdaftar boolean default false
+) returns jsonb
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return (
+    with macam as materialized (
+      select nama.jenis, nama.mapel, layanan.macam_nilai(nama.jenis) as macam,
+        coalesce(p_nama ->> lower(btrim(nama.mapel)), btrim(nama.mapel)) as sebutan
+      from (
+        select distinct nilai.jenis, nilai.mapel from public.nilai
+        where nilai.id_sekolah = p_id_sekolah and nilai.jenis is not null and nilai.mapel <> ''
+          and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
+          and (p_semester is null or nilai.semester = p_semester)
+      ) as nama
+    ),
+    per_mapel as (
+      select nilai.nis, nilai.tahun_ajaran, nilai.semester, macam.sebutan, max(nilai.kelas) as kelas,
+        count(nilai.skor) as banyak, avg(nilai.skor) as semua,
+        avg(nilai.skor) filter (where macam.macam <> 'pas') as sebelum,
+        avg(nilai.skor) filter (where macam.macam = 'formatif') as harian,
+        avg(nilai.skor) filter (where macam.macam = 'pts') as pts,
+        avg(nilai.skor) filter (where macam.macam = 'pas') as pas
+      from public.nilai
+      join macam on macam.jenis = nilai.jenis and macam.mapel = nilai.mapel
+      where nilai.id_sekolah = p_id_sekolah and nilai.nis <> ''
+        and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
+        and (p_semester is null or nilai.semester = p_semester)
+        and (nilai.tahun_ajaran, nilai.semester) not in (
+          select bersih.tahun_ajaran, bersih.semester from public.periode_sekolah as bersih
+          where bersih.id_sekolah = p_id_sekolah and bersih.dibersihkan_pada is not null)
+        and (not p_terdaftar or nilai.nis in (
+          select siswa.nis from public.siswa where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status)))
+      group by nilai.nis, nilai.tahun_ajaran, nilai.semester, macam.sebutan
+      having count(nilai.skor) > 0
+    ),
+    -- A part without marks leaves its share to the others.
+    berbobot as (
+      select per_mapel.*, round(coalesce((
+        select coalesce(sum(isi * bobot) / nullif(sum(bobot), 0), avg(isi))
+        from (values (sebelum, (p_bobot ->> 'sebelum')::numeric), (harian, (p_bobot ->> 'harian')::numeric),
+          (pts, (p_bobot ->> 'pts')::numeric), (pas, (p_bobot ->> 'pas')::numeric)) as bagian (isi, bobot)
+        where isi is not null and bobot is not null
+      ), semua)) as akhir
+      from per_mapel
+    ),
+    per_periode as (
+      select nis, jsonb_build_array(nis, tahun_ajaran, semester, max(kelas), sum(banyak), jsonb_object_agg(sebutan, akhir)) as isi
+      from berbobot
+      group by nis, tahun_ajaran, semester
+    )
+    select coalesce(jsonb_agg(isi order by nis), '[]') from per_periode
+  );
+end $$;
+
 -- The report marks of closed semesters, of those who are ranked: the rest of an archive is ten times as large.
 create function arsip_nilai(p_id_sekolah text) returns table (nis text, nama text, kelas text, arsip jsonb)
 language plpgsql stable security definer set search_path = '' set jit = off as $$
@@ -522,6 +584,7 @@ grant execute on function
   siswa_tidak_hadir(text, text, text, text),
   nilai_siswa(text, text, text, text[]),
   jumlah_nilai(text, text, text, text[]),
+  nilai_rapor(text, jsonb, jsonb, text, text, boolean),
   arsip_nilai(text),
   sorotan_nilai(text, text, text, date),
   ringkas_tugas(text, uuid, text[]),

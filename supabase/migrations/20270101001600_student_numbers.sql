@@ -73,6 +73,7 @@ begin
   return new;
 end $$;
 
+-- A table of a later migration has to be given this trigger, too.
 do $$
 declare
   tempat record;

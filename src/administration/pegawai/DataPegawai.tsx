@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { EllipsisVertical, FileDown, FileSpreadsheet, Plus, Printer, Upload, UsersRound } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
-import { carryOut } from '@/core/app/carryOut';
+import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { hybridPrintLater } from '@/core/documents/hybridPrint';
@@ -24,8 +23,9 @@ import { SearchField } from '@/ui/SearchField';
 import { Select } from '@/ui/Select';
 import { readInitialPassword } from '../staff/newLogin';
 import { useOpening } from '../useOpening';
-import { deactivateStaff, deleteStaffPermanently, toggleStaffPin } from './mutations';
+import { toggleStaffPin } from './mutations';
 import { ALL_STAFF, PAGE_SIZE, readAllStaff, type StaffFilter, staffPage } from './queries';
+import { askAndRemove } from './removeStaff';
 import { StaffDetail } from './StaffDetail';
 import { StaffForm } from './StaffForm';
 import { StaffImportPanel } from './StaffImportPanel';
@@ -51,40 +51,6 @@ const SORT = [
   { value: 'tgl_lama', label: 'Terlama Masuk' },
   { value: 'tgl_baru', label: 'Terbaru Masuk' },
 ] as const;
-
-async function ask(title: string, html: ReactNode, confirmButtonText: string): Promise<boolean> {
-  const question = { title, html, confirmButtonText, cancelButtonText: 'Batal', icon: 'warning' } as const;
-  return (await dialogService.fire({ ...question, danger: true, showCancelButton: true })).isConfirmed;
-}
-
-async function askAndRemove(member: StaffMember): Promise<void> {
-  const name = <b>{member.nama}</b>;
-  if (member.status_aktif === false) {
-    const text = (
-      <>
-        Anda yakin ingin <b>menghapus permanen</b> data pegawai {name}?
-        <br />
-        Akun login yang tertaut akan terhapus selamanya dari sistem. Tindakan ini tidak dapat dibatalkan.
-      </>
-    );
-    if (await ask('Hapus Pegawai Permanen?', text, 'Ya, Hapus Permanen')) {
-      const done = 'Data pegawai dan akunnya telah dihapus permanen!';
-      await carryOut('Menghapus Permanen...', () => deleteStaffPermanently(member), done);
-    }
-    return;
-  }
-  const text = (
-    <>
-      Anda yakin ingin me-nonaktifkan data pegawai {name}?
-      <br />
-      Akun login yang terkait (jika ada) akan ikut diblokir.
-    </>
-  );
-  if (await ask('Nonaktifkan Pegawai?', text, 'Ya, Nonaktifkan')) {
-    const done = (login: string) => `Data pegawai di-nonaktifkan (Soft Delete). ${login}`;
-    await carryOut('Menonaktifkan...', () => deactivateStaff(member), done);
-  }
-}
 
 async function pin(member: StaffMember): Promise<void> {
   try {

@@ -72,11 +72,11 @@ const violation = {
 const late = { nis: '1', nama_siswa: 'BUDI', kelas: 'X-1', alasan: 'Macet' };
 
 describe('the figures that all lenses share', () => {
-  test('a student’s first mark counts, later ones don’t', () => {
+  test('whoever came to one lesson was at school, and late is there', () => {
     const { liveMetrik } = brief('kepala_sekolah', {
-      absensiSiswa: [...marks({ Hadir: 1 }), ...marks({ Alpha: 1 })],
+      absensiSiswa: ['Alpha', 'Terlambat', 'Alpha'].map(status => ({ ...student(1), status })),
     });
-    expect(liveMetrik.siswa_summary).toMatchObject({ total_siswa: 1, hadir: 1, alpa: 0, catatan_absen: [] });
+    expect(liveMetrik.siswa_summary).toMatchObject({ total_siswa: 1, hadir: 1, terlambat: 1, alpa: 0 });
   });
 
   test('official duty is work; who has asked for leave is away; office staff are no teachers', () => {
@@ -177,10 +177,26 @@ test.each<[string, NeloRole, Parts, string, string, string[]]>([
   [
     'no journal yet',
     'waka_kurikulum',
-    {},
+    { akunGuru: [account('ani')], absensiGuru: [present('ani')] },
     'aman',
     'KBM Hari Ini: Belum ada jurnal mengajar tercatat hari ini.',
-    [FALLBACK.waka_kurikulum],
+    ['Belum ada jurnal mengajar yang dapat dinilai.'],
+  ],
+  [
+    'a morning of which nobody has written anything',
+    'kepala_sekolah',
+    { jumlahSiswa: 30 },
+    'aman',
+    'Belum ada catatan untuk hari ini',
+    ['Ringkasan terisi setelah presensi dan jurnal pertama masuk.'],
+  ],
+  [
+    'a holiday',
+    'waka_kesiswaan',
+    { jumlahSiswa: 30, isHoliday: true, holidayName: 'Tahun Baru' },
+    'aman',
+    'Hari libur: Tahun Baru',
+    ['Tidak ada kegiatan belajar mengajar yang perlu dipantau.'],
   ],
   [
     'journals without a text',
@@ -254,6 +270,15 @@ test.each<[string, NeloRole, Parts, string, string, string[]]>([
 ])('%s (%s)', (_what, role, parts, mood, headline, items) => {
   const briefing = brief(role, parts);
   expect([briefing.statusMood, briefing.headline, briefing.actionItems]).toEqual([mood, headline, items]);
+});
+
+test.each(['guru_mapel', 'staf_tu', 'pegawai'] as const)('nobody on leave is told to check in (%s)', role => {
+  const ill = { absensiGuru: [present('ani', 'Sakit', null)], jadwalMaster: [slot(1, 'Fisika', 'X-1')] };
+  const briefing = brief(role, ill);
+  expect(briefing.headline).toBe('Anda tercatat sakit hari ini');
+  expect(JSON.stringify(briefing)).not.toMatch(/[Ss]egera|Belum Presensi|Wajib/);
+  expect(briefing.scorecardCards).toContainEqual(expect.objectContaining({ value: 'Sakit' }));
+  expect(briefing.ringkasanNarasi.includes('Jam ke-1: Fisika')).toBe(role === 'guru_mapel');
 });
 
 const textOf = (role: NeloRole, parts?: Parts, more?: Partial<BriefingRequest>) =>

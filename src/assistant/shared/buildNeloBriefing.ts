@@ -7,7 +7,9 @@ import { financeBriefing } from './briefing/finance';
 import { homeroomBriefing } from './briefing/homeroom';
 import { type BriefingMeasures, measure, slotsToday } from './briefing/measures';
 import { employeeBriefing, officeBriefing } from './briefing/office';
+import { onLeave } from './briefing/onLeave';
 import { ownPresence } from './briefing/ownPresence';
+import { orQuiet } from './briefing/quietDay';
 import { studentAffairsBriefing } from './briefing/studentAffairs';
 import { teachingBriefing } from './briefing/teaching';
 import type { NeloRole } from './neloRoleAccess';
@@ -34,25 +36,27 @@ function briefingOf(
 ): LensBriefing {
   const { date } = measures;
   const own = ownPresence(data, user, now);
+  const personal = (briefing: LensBriefing) =>
+    own.leave && !data.isHoliday ? onLeave(briefing, own.leave, date) : briefing;
   switch (role) {
     case 'admin_keuangan':
       return financeBriefing(data.keuangan!, date, day.split('-')[0]!);
     case 'waka_kurikulum':
-      return curriculumBriefing(measures);
+      return orQuiet(curriculumBriefing(measures), measures, data);
     case 'waka_kesiswaan':
-      return studentAffairsBriefing(measures);
+      return orQuiet(studentAffairsBriefing(measures), measures, data);
     case 'guru_bk':
       return counsellingBriefing(measures);
     case 'wali_kelas':
       return homeroomBriefing(measures, targetKelas || '-');
     case 'staf_tu':
-      return officeBriefing(data, own, date);
+      return personal(officeBriefing(data, own, date));
     case 'pegawai':
-      return employeeBriefing(own, date);
+      return personal(employeeBriefing(own, date));
     case 'guru_mapel':
-      return teachingBriefing(data, own, { day, date });
+      return personal(teachingBriefing(data, own, { day, date }));
     default:
-      return executiveBriefing(measures);
+      return orQuiet(executiveBriefing(measures), measures, data);
   }
 }
 

@@ -45,7 +45,7 @@ export interface MenuGroup {
   items: MenuItem[];
 }
 
-export const MAIN_MENU_GROUPS: MenuGroup[] = [
+const MAIN_MENU_GROUPS: MenuGroup[] = [
   {
     groupName: 'Utama',
     items: [

@@ -3169,6 +3169,17 @@ export type Database = {
           dari_jadwal: boolean;
         }[];
       };
+      nilai_rapor: {
+        Args: {
+          p_id_sekolah: string;
+          p_bobot: Json;
+          p_nama: Json;
+          p_tahun_ajaran?: string;
+          p_semester?: string;
+          p_terdaftar?: boolean;
+        };
+        Returns: Json;
+      };
       nilai_siswa: {
         Args: {
           p_id_sekolah: string;

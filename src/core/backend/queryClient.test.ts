@@ -6,7 +6,9 @@ vi.mock('idb-keyval', () => ({
   set: async () => undefined,
   del: async () => undefined,
 }));
-const { createUserQueryPersister, distrustOldCopies, queryClient } = await import('./queryClient');
+const { createUserQueryPersister, distrustOldCopies, isPersistedQuery, queryClient } = await import(
+  './queryClient'
+);
 
 test('answers that were saved before a change are read again after a reload, later ones are not', async () => {
   const isOutdated = (name: string) => queryClient.getQueryState([name])?.isInvalidated;
@@ -25,4 +27,13 @@ test('answers that were saved before a change are read again after a reload, lat
   queryClient.setQueryData(['saved'], 1);
   distrustOldCopies();
   expect(isOutdated('saved')).toBe(false);
+});
+
+test.each([
+  ['daftar_siswa', true],
+  ['penggajian', false],
+  ['bk_kasus', false],
+])('of the answers on a shared device %s stays: %s', (name, stays) => {
+  queryClient.setQueryData([name], 1);
+  expect(isPersistedQuery(queryClient.getQueryCache().find({ queryKey: [name] })!)).toBe(stays);
 });

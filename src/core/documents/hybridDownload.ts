@@ -64,7 +64,7 @@ export async function hybridOpenUrl(url: string): Promise<void> {
     // Addresses come from stored records: one with a script in it would run in this page.
     if (!isSafeUrl(url) && !url.startsWith('blob:')) throw new Error(`Unsafe address: ${url}`);
     if (isNative()) await openInAppBrowser(url);
-    else window.open(url, '_blank', 'noopener');
+    else window.open(url, '_blank', 'noopener,noreferrer');
   } catch (error) {
     console.error('Failed to open URL', error);
     if (!isNative()) return;

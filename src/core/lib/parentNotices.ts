@@ -49,10 +49,10 @@ export function attendanceNotice({ nis, nama_siswa }: Child, mark: LessonMark): 
   const judul = 'Presensi Siswa';
   const id = `presensi:${nis}:${dayKey(tanggal)}`;
   const status = readAttendance(mark.status) ?? 'Alpha';
-  // Every teacher of the day notes an ill child anew: the family hears of it once.
+  // Every teacher of the day notes an ill child anew: the family hears each word once a day.
   if (status === 'Sakit' || status === 'Izin') {
     return {
-      id,
+      id: `${id}:${status}`,
       judul,
       pesan: `Ananda ${nama_siswa} tercatat ${status.toLowerCase()}, ${spokenDay(tanggal)}.`,
     };

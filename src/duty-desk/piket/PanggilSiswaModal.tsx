@@ -27,6 +27,8 @@ const callText = ({ nama, nis, kelas }: ChosenStudent, reason: string): string =
 
 /** Calls a student to the desk through whoever is teaching the class right now. */
 export function PanggilSiswaModal({ user, onClose }: { user: SessionUser; onClose: () => void }) {
+  // The table counts its rows from 1: microseconds are far from there.
+  const [id] = useState(() => Date.now() * 1000 + Math.floor(Math.random() * 1000));
   const [student, setStudent] = useState<ChosenStudent | null>(null);
   const [reason, setReason] = useState('');
   const [withWhatsApp, setWhatsApp] = useState(true);
@@ -36,7 +38,7 @@ export function PanggilSiswaModal({ user, onClose }: { user: SessionUser; onClos
     if (!student || !reason || isSending) return;
     setSending(true);
     try {
-      await callStudent(user, student, reason);
+      await callStudent(user, id, student, reason);
       if (withWhatsApp) void hybridOpenUrl(whatsappLink(callText(student, reason)));
       void dialogService.fire({
         toast: true,

@@ -172,12 +172,15 @@ export const saveHadirOtomatis = (
     toast('Berhasil Disimpan!', `Sebanyak ${chosen} kelas di ${label} berhasil ditandai Hadir.`, 1800);
   });
 
+/** Sent again after a lost answer under the same id, it is still one call. */
 export async function callStudent(
   user: SessionUser,
+  id: number,
   student: { nama: string; kelas: string | null },
   alasan_panggilan: string,
 ): Promise<void> {
-  const { error } = await supabase.from('panggilan_siswa').insert({
+  const call = {
+    id,
     id_sekolah: user.id_sekolah,
     tanggal: localDate(),
     waktu: storedTime(),
@@ -185,8 +188,8 @@ export async function callStudent(
     kelas: student.kelas,
     alasan_panggilan,
     status: 'Menunggu',
-  });
-  if (error) throw new Error(error.message || 'Terjadi kesalahan sistem');
+  };
+  rowsOf(await supabase.from('panggilan_siswa').upsert(call, { ignoreDuplicates: true }).select('id'));
 }
 
 /** The PIN that lets a guard without an account record who passes. */

@@ -30,7 +30,8 @@ export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: 
   const isFree = Boolean(libur.data);
   // Where no lesson has been due yet, a zero would be praise for nothing.
   let unknown: string | undefined;
-  if (isUnplanned) unknown = 'Tanpa jadwal';
+  if (data.isDayPurged) unknown = 'Sudah diarsipkan';
+  else if (isUnplanned) unknown = 'Tanpa jadwal';
   else if (isToday && !isFree && !data.hasBegun) unknown = 'Belum mulai';
 
   const lessons = isToday

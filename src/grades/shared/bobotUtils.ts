@@ -232,6 +232,14 @@ function scoreSubject(
   };
 }
 
+/** The weights at the end of the semester by part, as the database works out a whole school's grades with them. */
+export function finalWeights(kurikulum: string, bobot: unknown): Record<string, number> {
+  const { k13, merdeka } = normalizeBobotConfig(bobot).semester;
+  return kurikulum === 'K13'
+    ? { harian: k13.uh, pts: k13.pts, pas: k13.pas }
+    : { sebelum: merdeka.sumatif, pas: merdeka.sas };
+}
+
 function readScore(skor: ScoredRow['skor']): number {
   if (typeof skor === 'number') return skor;
   return (skor ?? '').trim() === '' ? Number.NaN : Number(skor);

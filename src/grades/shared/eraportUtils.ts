@@ -7,7 +7,8 @@ const NOTHING = /^(null|undefined|n\/a|none|[\s\-–—_./]*)$/i;
 /** Whether a stored text says something: imports and old forms leave dashes, "n/a" and the like in empty fields. */
 export const hasMeaningfulText = (value: unknown): boolean => !NOTHING.test(String(value || '').trim());
 
-const SUBJECT_NAMES = new Map([
+/** By their names in small letters. */
+export const SUBJECT_NAMES: ReadonlyMap<string, string> = new Map([
   ['bahasa indonesaia', 'Bahasa Indonesia'],
   ['bahasa indonesia', 'Bahasa Indonesia'],
   ['pendidikan agama islam', 'Pendidikan Agama Islam'],

@@ -7,7 +7,7 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { TextArea } from '@/ui/TextArea';
 import type { CatalogueAsset } from '../shared/assets';
 import { recordRepair } from './mutations';
-import { type DamageKind, type Repair, type RepairEvent, refusalOf, unitsFor } from './repairs';
+import { type DamageKind, type RepairEvent, refusalOf, unitsFor } from './repairs';
 
 interface AssetRepairDialogProps {
   aset: CatalogueAsset;
@@ -41,16 +41,16 @@ export function AssetRepairDialog({ onClose, ...shown }: AssetRepairDialogProps)
   const [units, setUnits] = useState<number | null>(1);
   const [kind, setKind] = useState<DamageKind>('rusak_ringan');
   const [remark, setRemark] = useState('');
-  const [problem, setProblem] = useState('');
+  const [isChecked, setChecked] = useState(false);
   const [id] = useState(randomUuid);
   const [text, effect] = EXPLAINED[event];
+  const repair = { event, units: Math.trunc(units ?? 0) };
+  const refusal = refusalOf(aset, inService, repair);
 
   async function save() {
-    const repair: Repair = { event, units: Math.trunc(units ?? 0), kind, remark };
-    const refusal = refusalOf(aset, inService, repair);
-    setProblem(refusal ?? '');
-    if (refusal) return undefined;
-    await recordRepair(aset, repair, id);
+    setChecked(true);
+    if (refusal || !remark.trim()) return undefined;
+    await recordRepair(aset, { ...repair, kind, remark }, id);
     return { title: 'Berhasil', text: 'Mutasi dan catatan berhasil disimpan' };
   }
 
@@ -70,7 +70,7 @@ export function AssetRepairDialog({ onClose, ...shown }: AssetRepairDialogProps)
           value={event}
           onChange={next => {
             setEvent(next);
-            setProblem('');
+            setChecked(false);
           }}
         />
         <p className="min-h-10 text-muted text-sm">
@@ -83,6 +83,7 @@ export function AssetRepairDialog({ onClose, ...shown }: AssetRepairDialogProps)
             min={1}
             value={units}
             onChange={setUnits}
+            error={isChecked && refusal}
             hint={`Tersedia: ${unitsFor(event, aset, inService)} ${event === 'rusak' ? 'Baik' : 'Rusak'}`}
           />
           {/* Its room stays, so that nothing jumps from one event to the next. */}
@@ -97,7 +98,7 @@ export function AssetRepairDialog({ onClose, ...shown }: AssetRepairDialogProps)
           placeholder="Contoh: Mengganti bohlam proyektor..."
           value={remark}
           onChange={setRemark}
-          error={problem}
+          error={isChecked && !remark.trim() && 'Keterangan tidak boleh kosong'}
         />
       </div>
     </FormPanel>

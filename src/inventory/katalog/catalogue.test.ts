@@ -51,19 +51,15 @@ it.each([
 );
 
 it.each([
-  ['selesai', 4, 1, 'x', 'Hanya ada 3 barang berstatus rusak'],
-  ['selesai', 4, 4, 'x', null],
-  ['rusak', 3, 0, 'x', 'Hanya ada 2 barang berstatus baik'],
-  ['mulai', 0, 0, 'x', 'Jumlah barang harus minimal 1'],
-  ['mulai', 3, 1, 'x', 'Hanya ada 2 barang rusak yang belum diservis'],
-  ['mulai', 3, 0, '  ', 'Keterangan tidak boleh kosong'],
-  ['mulai', 3, 0, 'x', null],
-] as const)(
-  'answers "%s" of %i units while %i are in service, with the remark "%s": %s',
-  (event, units, inService, remark, answer) => {
-    expect(refusalOf(stock(5, 2, 1), inService, { event, units, remark })).toBe(answer);
-  },
-);
+  ['selesai', 4, 1, 'Hanya ada 3 barang berstatus rusak'],
+  ['selesai', 4, 4, null],
+  ['rusak', 3, 0, 'Hanya ada 2 barang berstatus baik'],
+  ['mulai', 0, 0, 'Jumlah barang harus minimal 1'],
+  ['mulai', 3, 1, 'Hanya ada 2 barang rusak yang belum diservis'],
+  ['mulai', 3, 0, null],
+] as const)('answers "%s" of %i units while %i are in service: %s', (event, units, inService, answer) => {
+  expect(refusalOf(stock(5, 2, 1), inService, { event, units })).toBe(answer);
+});
 
 it('takes from its own template what was written into it, and no example', async () => {
   const template = assetTemplate();

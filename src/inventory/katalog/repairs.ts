@@ -20,22 +20,20 @@ export function unitsFor(event: RepairEvent, stock: Stock, inService: number): n
   return event === 'mulai' ? Math.max(0, damaged - inService) : Math.max(damaged, inService);
 }
 
-/** What stands in the way of an entry, in the words for its user; null when nothing does. */
+/** What is wrong with a number of units, in the words for its user; null when nothing is. */
 export function refusalOf(
   stock: Stock,
   inService: number,
-  { event, units, remark }: Omit<Repair, 'kind'>,
+  { event, units }: Pick<Repair, 'event' | 'units'>,
 ): string | null {
   const most = unitsFor(event, stock, inService);
   if (units < 1) return 'Jumlah barang harus minimal 1';
-  if (units > most) {
-    if (event === 'rusak') return `Hanya ada ${most} barang berstatus baik`;
-    if (event === 'selesai') return `Hanya ada ${most} barang berstatus rusak`;
-    return most > 0
-      ? `Hanya ada ${most} barang rusak yang belum diservis`
-      : 'Tidak ada barang rusak yang belum diservis. Catat dulu kerusakannya lewat "Lapor Rusak".';
-  }
-  return remark.trim() ? null : 'Keterangan tidak boleh kosong';
+  if (units <= most) return null;
+  if (event === 'rusak') return `Hanya ada ${most} barang berstatus baik`;
+  if (event === 'selesai') return `Hanya ada ${most} barang berstatus rusak`;
+  return most > 0
+    ? `Hanya ada ${most} barang rusak yang belum diservis`
+    : 'Tidak ada barang rusak yang belum diservis. Catat dulu kerusakannya lewat "Lapor Rusak".';
 }
 
 /**

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { Navigate, useNavigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
 import { randomUuid } from '@/core/lib/uuid';
 import { QRScannerModal } from '@/core/scanner/QRScannerModal';
 import { normalizeRoles } from '@/core/session/roles';
@@ -21,10 +22,15 @@ import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { Step } from '../publik/Step';
 import { isInventoryManager } from '../shared/access';
-import { findScannedAsset } from '../shared/assetCode';
 import { showTitle } from '../shared/assets';
 import { PhotoField } from './PhotoField';
-import { type ReportedAsset, reportableAssets, searchAssets, submitDamageReport } from './reportDamage';
+import {
+  assetHits,
+  type ReportedAsset,
+  reportableAssets,
+  scannedAsset,
+  submitDamageReport,
+} from './reportDamage';
 import { type DamageLevel, LEVELS } from './words';
 
 /** Where anybody on the staff reports what is broken, standing before it. */
@@ -92,11 +98,15 @@ function ReportForm({ user, onSent }: { user: SessionUser; onSent: () => void })
     change({ ...EMPTY, lokasi: next?.nama_lokasi ?? '' });
   };
 
-  function lookupScannedAsset(text: string) {
-    const found = findScannedAsset(text, assets.data ?? []);
-    if (found) return choose(found);
-    const reason = 'Aset dengan kode ini tidak ditemukan di database.';
-    void dialogService.fire('Tidak Ditemukan', reason, 'warning');
+  async function lookupScannedAsset(text: string) {
+    try {
+      const found = await scannedAsset(user.id_sekolah, text, assets.data ?? []);
+      if (found) return choose(found);
+      const reason = 'Aset dengan kode ini tidak ditemukan di database.';
+      void dialogService.fire('Tidak Ditemukan', reason, 'warning');
+    } catch (error) {
+      void dialogService.fire('Gagal', messageOf(error), 'error');
+    }
   }
 
   async function send() {
@@ -152,7 +162,12 @@ function ReportForm({ user, onSent }: { user: SessionUser; onSent: () => void })
             <IconButton icon={X} label="Ganti aset" onClick={() => choose(null)} />
           </div>
         ) : (
-          <AssetSearch assets={assets} onChoose={choose} onScan={lookupScannedAsset} />
+          <AssetSearch
+            idSekolah={user.id_sekolah}
+            assets={assets}
+            onChoose={choose}
+            onScan={text => void lookupScannedAsset(text)}
+          />
         )}
       </Step>
       {asset && (
@@ -201,14 +216,16 @@ function ReportForm({ user, onSent }: { user: SessionUser; onSent: () => void })
 }
 
 interface AssetSearchProps {
+  idSekolah: string;
   assets: Loadable<ReportedAsset[]>;
   onChoose: (asset: ReportedAsset) => void;
   onScan: (text: string) => void;
 }
 
-function AssetSearch({ assets, onChoose, onScan }: AssetSearchProps) {
+function AssetSearch({ idSekolah, assets, onChoose, onScan }: AssetSearchProps) {
   const [text, setText] = useState('');
   const [isScanning, setScanning] = useState(false);
+  const hits = useQuery(assetHits(idSekolah, text, assets));
   return (
     <>
       <div className="flex gap-2">
@@ -223,14 +240,14 @@ function AssetSearch({ assets, onChoose, onScan }: AssetSearchProps) {
       <QRScannerModal isOpen={isScanning} onClose={() => setScanning(false)} onScanSuccess={onScan} />
       {text.trim() !== '' && (
         <AsyncView
-          query={{ ...assets, data: assets.data && searchAssets(assets.data, text) }}
+          query={assets.data ? hits : { ...assets, data: undefined }}
           errorTitle="Daftar aset belum bisa dimuat"
           loading={<SkeletonList />}
           empty={<p className="py-2 text-muted text-sm">Aset tidak ditemukan</p>}
         >
-          {hits => (
+          {found => (
             <ul aria-label="Aset yang ditemukan" className="-mx-2 divide-y divide-line">
-              {hits.map(hit => (
+              {found.map(hit => (
                 <li key={hit.id}>
                   <button
                     type="button"

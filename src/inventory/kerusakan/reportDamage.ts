@@ -1,10 +1,13 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { anyOf, escapePattern } from '@/core/backend/filters';
+import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import type { Loadable } from '@/ui/AsyncView';
+import { codesIn, findScannedAsset } from '../shared/assetCode';
 import type { InventoryAsset } from '../shared/assets';
 import { storeDamagePhoto } from '../shared/photos';
 import type { DamageLevel } from './words';
@@ -14,33 +17,66 @@ export type ReportedAsset = Pick<
   'id' | 'kode_inventaris' | 'nama_barang' | 'kategori' | 'nama_lokasi' | 'jumlah'
 >;
 
-/** Everything that can break, by name; also for rooms without signal. */
+/** The most rows that an answer holds, and more than most schools have. */
+const KEPT = 1000;
+const MOST_HITS = 20;
+
+const assetsOf = (idSekolah: string) =>
+  supabase
+    .from('inventaris_aset')
+    .select('id,kode_inventaris,nama_barang,kategori,nama_lokasi,jumlah')
+    .eq('id_sekolah', idSekolah);
+
+/** The first thousand things by name, also for rooms without signal. What lies beyond is asked for. */
 export const reportableAssets = (idSekolah: string) =>
   queryOptions({
     ...NEEDED_OFFLINE,
     queryKey: ['inventaris_aset_lapor', idSekolah],
     queryFn: async (): Promise<ReportedAsset[]> =>
-      rowsOf(
-        await supabaseFetchAll(
-          supabase
-            .from('inventaris_aset')
-            .select('id,kode_inventaris,nama_barang,kategori,nama_lokasi,jumlah')
-            .eq('id_sekolah', idSekolah)
-            .order('nama_barang')
-            .order('id'),
-        ),
-      ),
+      rowsOf(await assetsOf(idSekolah).order('nama_barang').order('id').limit(KEPT)),
   });
 
-const MOST_HITS = 20;
+const hasAll = (known: readonly ReportedAsset[]) => known.length < KEPT;
 
-export function searchAssets(assets: readonly ReportedAsset[], text: string): ReportedAsset[] {
-  const wanted = text.trim().toLowerCase();
+function searchAssets(assets: readonly ReportedAsset[], text: string): ReportedAsset[] {
+  const wanted = text.toLowerCase();
   return assets
     .filter(({ nama_barang, kode_inventaris, nama_lokasi }) =>
       [nama_barang, kode_inventaris, nama_lokasi].some(part => part?.toLowerCase().includes(wanted)),
     )
     .slice(0, MOST_HITS);
+}
+
+/** What a typed text may mean, by name. Without a connection, as far as the device knows. */
+export const assetHits = (
+  idSekolah: string,
+  text: string,
+  { data: known }: Pick<Loadable<ReportedAsset[]>, 'data'>,
+) =>
+  queryOptions({
+    queryKey: ['inventaris_aset_lapor', idSekolah, 'cari', text.trim(), known?.length],
+    enabled: known !== undefined && text.trim() !== '',
+    networkMode: 'always',
+    queryFn: async (): Promise<ReportedAsset[]> => {
+      const found = searchAssets(known!, text.trim());
+      if (hasAll(known!) || !navigator.onLine) return found;
+      const columns = ['nama_barang', 'kode_inventaris', 'nama_lokasi'];
+      const pattern = `%${escapePattern(text.trim())}%`;
+      const hits = assetsOf(idSekolah).or(anyOf(columns.map(column => [column, 'ilike', pattern])));
+      return rowsOf(await hits.order('nama_barang').order('id').limit(MOST_HITS));
+    },
+  });
+
+/** The asset behind a scanned code. */
+export async function scannedAsset(
+  idSekolah: string,
+  text: string,
+  known: readonly ReportedAsset[],
+): Promise<ReportedAsset | undefined> {
+  const found = findScannedAsset(text, known);
+  if (found || hasAll(known)) return found;
+  const codes = assetsOf(idSekolah).in('kode_inventaris', codesIn(text)).order('id').limit(MOST_HITS);
+  return findScannedAsset(text, rowsOf(await codes));
 }
 
 export interface DamageForm {

@@ -42,6 +42,13 @@ export const stickerPayload = (
   asset: Pick<InventoryAsset, 'id' | 'kode_inventaris' | 'nama_barang'>,
 ): string => JSON.stringify({ id: asset.id, kode: asset.kode_inventaris || null, nama: asset.nama_barang });
 
+/** The code of one unit's label: that of its asset, and the unit's number. */
+const UNIT = /^(.+)-([1-9]\d*)$/;
+
+/** Every code of an asset that a scanned text can stand for. */
+export const codesIn = (text: string): string[] =>
+  [text, readSticker(text)?.kode, UNIT.exec(text.trim())?.[1]].filter(code => typeof code === 'string');
+
 /** Finds the asset behind a scanned or typed code, also behind the school's own stickers and numbered labels. */
 export function findScannedAsset<Asset extends Labelled>(
   text: string,
@@ -55,7 +62,7 @@ export function findScannedAsset<Asset extends Labelled>(
     const sticker = readSticker(text);
     return exact(sticker?.id) ?? exact(sticker?.kode);
   }
-  const [, code, copy] = /^(.+)-([1-9]\d*)$/.exec(text.trim()) ?? [];
+  const [, code, copy] = UNIT.exec(text.trim()) ?? [];
   return code === undefined
     ? undefined
     : assets.find(asset => asset.kode_inventaris === code && Number(copy) <= copiesOf(asset));

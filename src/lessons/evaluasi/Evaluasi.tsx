@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { Radar } from 'lucide-react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { usePeriod } from '@/core/lib/usePeriod';
@@ -22,6 +22,11 @@ import { KkmField } from '../shared/KkmField';
 import { PeriodFields } from '../shared/PeriodFields';
 import { remedialScan, type ScanScope } from './queries';
 import { RemedialResult } from './RemedialResult';
+
+/** What a choice comes to, small beside its label. */
+const Aside = ({ children }: { children: ReactNode }) => (
+  <span className="ml-1.5 font-normal text-muted text-xs">{children}</span>
+);
 
 export function Evaluasi() {
   const teacher = useSession();
@@ -91,13 +96,27 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
               placeholder={classes.length > 0 ? '-- Pilih Kelas --' : 'Belum ada kelas'}
             />
             <Select
-              label="Mata Pelajaran"
+              label={
+                <>
+                  <span className="sm:hidden">Mapel</span>
+                  <span className="max-sm:hidden">Mata Pelajaran</span>
+                  {kelas && <Aside>{isLookingUp ? '...' : `${subjects.length} mapel • ${kelas}`}</Aside>}
+                </>
+              }
               placeholder="-- Pilih Mapel --"
               options={subjects}
               value={mapel}
               onChange={next => choose(() => setMapel(next))}
             />
-            <KkmField label="Batas KKM" value={kkm} onChange={value => setTypedKkm({ kelas, value })} />
+            <KkmField
+              label={
+                <>
+                  Batas KKM<Aside>Kritis &lt;{passMark}</Aside>
+                </>
+              }
+              value={kkm}
+              onChange={value => setTypedKkm({ kelas, value })}
+            />
             <PeriodFields
               idSekolah={id_sekolah}
               value={period}

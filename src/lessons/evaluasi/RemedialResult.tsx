@@ -126,7 +126,8 @@ export function RemedialResult({ teacher, scope, scan, turn, kkm, reload }: Reme
           onChange={setFocused}
           className="max-md:w-full"
         />
-        <div className="flex gap-2 max-md:w-full">
+        <div className="flex items-center gap-2 max-md:w-full">
+          {all.length > 0 && <span className="text-muted text-sm">Evaluasi</span>}
           {all.length > 0 && (
             <Select
               aria-label="Filter Jenis Evaluasi"

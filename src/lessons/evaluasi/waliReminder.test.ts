@@ -58,6 +58,10 @@ it.each([
   expect(text.endsWith(`\n${total}\nTerima kasih atas kerja samanya.`)).toBe(true);
 });
 
+it('a mark that equals the pass mark has passed', () => {
+  expect(entries(PASSED)).toEqual([]);
+});
+
 it('a stored 0 is told even when nothing has to be passed', () => {
   expect(entries([grade('1', 'PTS', 0), ...PASSED.slice(1)], 0)).toMatchObject([{ zeroExams: ['PTS'] }]);
 });

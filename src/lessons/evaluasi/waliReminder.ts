@@ -1,3 +1,4 @@
+import { plain } from '@/core/lib/text';
 import { whatsappNumber } from '@/core/lib/whatsapp';
 import type { WaliReminderEntry } from './remedialRows';
 
@@ -89,8 +90,6 @@ export interface StaffPhone {
   nama: string | null;
   no_hp: string | null;
 }
-
-const plain = (text: string | null) => text?.trim().toLowerCase() ?? '';
 
 /** A name without what stands before and after it: "Drs. Budi Santoso, M.Pd." is "budi santoso". */
 const nameKey = (name: string | null) =>

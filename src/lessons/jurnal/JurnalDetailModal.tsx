@@ -8,12 +8,7 @@ import { Panel } from '@/ui/Panel';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
-import {
-  buildMateriKegiatan,
-  isJurnalEditable,
-  type JournalBody,
-  parseMateriKegiatan,
-} from '../shared/journalBody';
+import { isJurnalEditable, type JournalBody, parseMateriKegiatan } from '../shared/journalBody';
 import { journalDate } from './journalList';
 import { LessonAttendance } from './LessonAttendance';
 import { updateJournal } from './mutations';
@@ -54,7 +49,7 @@ export function JurnalDetailModal({ jurnal, initialEditMode, onChanged, onClose 
     }
     setSaving(true);
     try {
-      onChanged(await updateJournal(shown, buildMateriKegiatan(draft)));
+      onChanged(await updateJournal(shown, draft));
       setDraft(null);
       dialogService.toast('Jurnal Diperbarui', 'success', 'Perubahan materi jurnal berhasil disimpan.');
     } catch (error) {

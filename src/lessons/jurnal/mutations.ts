@@ -2,11 +2,13 @@ import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { changedFields } from '@/core/lib/changes';
 import { localDate } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { buildMateriKegiatan, type JournalBody, parseMateriKegiatan } from '../shared/journalBody';
 import { JOURNAL_COLUMNS, type Journal } from './queries';
 
 export type NewJournal = RowOf<'jurnal_akademik'>;
@@ -62,13 +64,25 @@ export async function saveJournal(entry: NewJournal, patienceMs?: number): Promi
   return wasOnline ? 'offline-fallback' : 'offline';
 }
 
-/** Stores the new text of an entry and returns it; only its author's login name reaches it. */
-export async function updateJournal(entry: Journal, materi_kegiatan: string): Promise<Journal> {
+/**
+ * Stores the parts that were changed in an entry, beside what its author has written on another device meanwhile, and
+ * returns it; only the author's login name reaches it.
+ */
+export async function updateJournal(entry: Journal, draft: JournalBody): Promise<Journal> {
   const { id_jurnal, id_sekolah, username_guru } = entry;
+  const key = { id_jurnal, id_sekolah, username_guru };
+  const { data: stored } = await supabase
+    .from('jurnal_akademik')
+    .select('materi_kegiatan')
+    .match(key)
+    .maybeSingle();
+  const shown = parseMateriKegiatan(entry.materi_kegiatan);
+  const newest = parseMateriKegiatan((stored ?? entry).materi_kegiatan);
+  const materi_kegiatan = buildMateriKegiatan({ ...newest, ...changedFields(shown, draft) });
   const reply = await supabase
     .from('jurnal_akademik')
     .update({ materi_kegiatan })
-    .match({ id_jurnal, id_sekolah, username_guru })
+    .match(key)
     .select(JOURNAL_COLUMNS);
   if (reply.error && isNetworkError(reply.error)) {
     throw new Error('Perlu koneksi internet untuk menyimpan perubahan jurnal.');

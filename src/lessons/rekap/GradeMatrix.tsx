@@ -129,6 +129,7 @@ export function GradeMatrix({
     if (key === 'nama') return row.nama;
     if (key === AVERAGE) {
       const average = gradeRowAverage(row.nis, grades, book, edits);
+      if (average === null) return '-';
       return { value: average.toFixed(1), tone: average < passMark ? 'trouble' : 'strong' };
     }
     const stored = book.get(row.nis)?.get(key);

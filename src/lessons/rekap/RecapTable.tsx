@@ -78,7 +78,7 @@ export function RecapTable({ rows, scope, kkm }: RecapTableProps) {
       actions={!isPhone && <div className="w-64">{searchField}</div>}
       note={
         scope.mapel === ALL
-          ? 'Kehadiran dihitung per hari, dari semua pelajaran hari itu. Nilai 0 tidak ikut rata-rata.'
+          ? `Kehadiran dihitung per hari, dari ${scope.allowed ? `pelajaran ${scope.allowed.join(', ')}` : 'semua pelajaran'} hari itu. Nilai 0 tidak ikut rata-rata.`
           : `Kehadiran dihitung per pelajaran ${scope.mapel}. Nilai 0 tidak ikut rata-rata.`
       }
     >

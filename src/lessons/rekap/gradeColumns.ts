@@ -61,18 +61,18 @@ export function shownScore(
   return stored ? wholeScore(stored) : null;
 }
 
-/** The mean of all that a line shows, zeros included; 0 for an empty line. */
+/** The mean of all that a line shows, zeros included; null for an empty line. */
 export function gradeRowAverage(
   nis: string,
   columns: readonly GradeColumn[],
   book: GradeBook,
   edits: Edits<ScoreEdit>,
-): number {
+): number | null {
   const scores = columns.flatMap(({ label }) => {
     const stored = book.get(nis)?.get(label);
     return shownScore(stored, cellKey(stored, nis, label), edits) ?? [];
   });
-  return scores.length > 0 ? scores.reduce((sum, score) => sum + score, 0) / scores.length : 0;
+  return scores.length > 0 ? scores.reduce((sum, score) => sum + score, 0) / scores.length : null;
 }
 
 interface NewScore {

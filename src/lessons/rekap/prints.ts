@@ -135,7 +135,7 @@ export function gradeMatrixReport(
     const grades = gradesByLabel(row);
     const scores = evaluations.map(({ label }) => grades.get(label)?.skor ?? null);
     const given = scores.filter(score => score !== null);
-    const mean = given.length > 0 ? given.reduce((sum, score) => sum + score, 0) / given.length : 0;
+    const mean = given.length > 0 ? given.reduce((sum, score) => sum + score, 0) / given.length : null;
     return (
       cell(row.nis) +
       cell(row.nama ?? '-', 'nama') +
@@ -146,7 +146,7 @@ export function gradeMatrixReport(
             : cell(Math.trunc(score), Math.trunc(score) < kkm ? 'kurang' : 'cukup'),
         )
         .join('') +
-      cell(mean.toFixed(1), mean < kkm ? 'kurang' : 'rata')
+      (mean === null ? cell('-', 'kosong') : cell(mean.toFixed(1), mean < kkm ? 'kurang' : 'rata'))
     );
   };
   const isMany = evaluations.length > MOST_FLAT_HEADS;

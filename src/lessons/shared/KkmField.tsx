@@ -1,7 +1,8 @@
+import type { ReactNode } from 'react';
 import { NumberField } from '@/ui/NumberField';
 
 interface KkmFieldProps {
-  label?: string;
+  label?: ReactNode;
   'aria-label'?: string;
   /** Null while the field is being cleared; that counts as 0. */
   value: number | null;

@@ -6,6 +6,7 @@ import { classMembers } from '@/core/lib/schoolPeriods';
 import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
 import { homeroomClass } from '@/core/session/sessionRecord';
 import type { PtsConfig } from '@/grades/shared/ptsConfig';
+import { readSchoolGrades } from '@/grades/shared/schoolGrades';
 import { readRecaps, readScores, type SchoolPeriod } from '../periodReads';
 import type { Kurikulum } from '../reportSettings';
 import { canManageSettings } from '../rules/access';
@@ -56,7 +57,17 @@ export const eraportStats = (scope: ReportScope) =>
     queryKey: ['eraport_stats', scope],
     queryFn: async () => {
       const students = await queryClient.fetchQuery(classStudents(scope));
-      return classStats(students, await readScores(scope, nisOf(students)), scope);
+      if (scope.kelas) return classStats(students, await readScores(scope, nisOf(students)), scope);
+      const grades = await readSchoolGrades({ ...scope, period: scope });
+      // A final grade comes out of the weights as it went in.
+      const scores = new Map(
+        grades.map(({ nis, banyak, mapel }) => {
+          const subjects = Object.entries(mapel);
+          const share = banyak / subjects.length;
+          return [nis, subjects.map(([name, skor]) => ({ mapel: name, jenis: '', skor, banyak: share }))];
+        }),
+      );
+      return classStats(students, scores, scope);
     },
   });
 

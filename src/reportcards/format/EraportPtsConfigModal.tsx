@@ -61,7 +61,7 @@ const FINAL_FORMATS = [
     value: 'ringkas',
     label: 'Ringkas (Predikat)',
     text: withColumns(
-      'Tabel 4 kolom padat dengan nilai akhir bobot semester & keterangan predikat singkat (cocok 1 lembar A4).',
+      'Tabel 4 kolom padat dengan nilai akhir bobot semester & keterangan predikat singkat (biasanya cukup 1 lembar A4).',
       ...SHORT,
     ),
   },

@@ -98,7 +98,7 @@ export function classStats(
   const detailAtensi: AttentionFigure[] = [];
   const detailSiswa = students.map(({ nis, nisn, nama, kelas, jk }): StudentFigure => {
     const rows = (scores.get(nis) ?? []).filter(hasScore);
-    const count = rows.reduce((sum, { banyak = 1 }) => sum + banyak, 0);
+    const count = Math.round(rows.reduce((sum, { banyak = 1 }) => sum + banyak, 0));
     const grades = Object.entries(computeNilaiAkhirMap(rows, kurikulum, bobotConfig));
     const rataRata = meanOf(
       grades.map(([, grade]) => grade),

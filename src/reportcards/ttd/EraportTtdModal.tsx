@@ -47,13 +47,17 @@ export function EraportTtdModal({ isOpen, onClose, idSekolah, onKopUpdated }: Er
           loading={<SkeletonList rows={5} />}
           errorTitle="Kop surat sekolah belum bisa dimuat"
         >
-          {stored =>
-            tab === 'kepsek' ? (
-              <PrincipalSignature idSekolah={idSekolah} kop={stored} onSaved={onKopUpdated} />
-            ) : (
-              <StaffSignatures idSekolah={idSekolah} staff={staff} scale={stored.ttdScale} />
-            )
-          }
+          {stored => (
+            // Both stay: what was drawn or typed in one is there again after a look at the other.
+            <>
+              <div hidden={tab !== 'kepsek'}>
+                <PrincipalSignature idSekolah={idSekolah} kop={stored} onSaved={onKopUpdated} />
+              </div>
+              <div hidden={tab !== 'pegawai'}>
+                <StaffSignatures idSekolah={idSekolah} staff={staff} scale={stored.ttdScale} />
+              </div>
+            </>
+          )}
         </AsyncView>
       </Tabs>
     </Panel>

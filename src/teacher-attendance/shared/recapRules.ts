@@ -1,4 +1,5 @@
 import { dayKey, parseDay, WEEKDAYS, type Weekday, weekdayName } from '@/core/lib/dates';
+import { plain } from '@/core/lib/text';
 import { storedRoleWords } from '@/core/session/roles';
 import type { AttendanceSettings } from './attendanceSettings';
 
@@ -66,8 +67,6 @@ export interface MonthRecap {
   /** The month's holidays and what they are called. */
   libur: ReadonlyMap<string, string>;
 }
-
-const plain = (text: string | null | undefined) => text?.trim().toLowerCase() ?? '';
 
 const WORKDAYS = WEEKDAYS.slice(1);
 

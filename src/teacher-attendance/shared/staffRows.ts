@@ -1,4 +1,5 @@
 import type { Database } from '@/core/backend/database.types';
+import { plain } from '@/core/lib/text';
 
 /** One member of staff on one day. */
 export type StaffDayRow = Pick<
@@ -14,8 +15,6 @@ export type StaffDayRow = Pick<
   | 'data_inval'
   | 'created_at'
 >;
-
-const plain = (text: string | null | undefined): string => text?.trim().toLowerCase() ?? '';
 
 const isSameName = (a: string, b: string) => Boolean(a && b) && (a.includes(b) || b.includes(a));
 

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
+import { ClassField } from '@/core/widgets/ClassField';
 import { Combobox } from '@/ui/Combobox';
 import { Notice } from '@/ui/Notice';
 import { NumberField } from '@/ui/NumberField';
@@ -184,12 +185,12 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
           />
         )}
         {choices.classes ? (
-          <Select
+          <ClassField
             className="max-sm:col-span-2"
             required
             label="Kelas"
             placeholder={noPeriod ? '-- Isi Jam Ke Dulu --' : '-- Pilih Kelas --'}
-            options={choices.classes}
+            classes={choices.classes}
             value={kelas || null}
             onChange={next => change({ kelas: next })}
             disabled={noPeriod || choices.classes.length < 2}

@@ -1,4 +1,5 @@
 import { groupBy } from '@/core/lib/groupBy';
+import { plain } from '@/core/lib/text';
 import type { TimetableSlot } from './slots';
 
 /** What an entry of the teaching journal says of the lesson that it is about. */
@@ -19,20 +20,19 @@ export type TaughtSlot = Pick<TimetableSlot, 'kelas' | 'mapel' | 'nama_guru' | '
 
 type Text = string | null | undefined;
 
-const small = (text: Text) => text?.trim().toLowerCase() ?? '';
-const classKey = (text: Text) => small(text).replace(/\s/g, '');
-const subjectKey = (text: Text) => small(text).replace(/[^a-z0-9]/g, '');
+const classKey = (text: Text) => plain(text).replace(/\s/g, '');
+const subjectKey = (text: Text) => plain(text).replace(/[^a-z0-9]/g, '');
 
 const TITLE = /^(drs\.|dra\.|ir\.|prof\.|dr\.)\s*/;
-const teacherKey = (text: Text) => small(text).split(',')[0]!.replace(TITLE, '').trim();
+const teacherKey = (text: Text) => plain(text).split(',')[0]!.replace(TITLE, '').trim();
 
 const holdsOther = (a: string, b: string) => a.includes(b) || b.includes(a);
 /** "Matematika" and "Matematika Wajib"; who names no subject means any. */
 const isSameSubject = (a: Text, b: Text) => holdsOther(subjectKey(a), subjectKey(b));
 
 function isSameTeacher(entry: JournalledLesson, slot: TaughtSlot): boolean {
-  const login = small(slot.username_guru);
-  if (login && login === small(entry.username_guru)) return true;
+  const login = plain(slot.username_guru);
+  if (login && login === plain(entry.username_guru)) return true;
   const [written, planned] = [teacherKey(entry.nama_guru), teacherKey(slot.nama_guru)];
   return written !== '' && planned !== '' && holdsOther(written, planned);
 }

@@ -7,6 +7,8 @@ import type { BriefingColor } from './briefing';
 /** Whether somebody has checked in, and whether it is too late to remind of it. */
 export interface OwnPresence {
   isIn: boolean;
+  /** "sakit", "izin" or "cuti", for whoever is away with a reason or has asked for it. */
+  leave: string | null;
   /** "07.05"; empty without a time. */
   time: string;
   /** By the clock now, also when the briefing is about another day. */
@@ -39,6 +41,7 @@ export function ownPresence(
   const isIn = row !== undefined && groupOf(row.status) !== 'sakit';
   return {
     isIn,
+    leave: (!isIn && /cuti|sakit|izin/.exec(same(row?.status))?.[0]) || null,
     time: isIn && row.jam_masuk ? formatJamRekap(row.jam_masuk).replace(':', '.') : '',
     isOver: hourInJakarta(now) >= OFFICE_ENDS,
   };

@@ -50,8 +50,11 @@ function Dashboard({ record }: { record: SessionUser }) {
   const lessons = taught.data?.timetable.filter(({ hari }) => hari === weekday);
   // From a semester that hasn't begun, or whose records went into the archive, nobody concludes that all is well.
   const isPurged = useIsPurged(record.id_sekolah, record);
-  const hasBegun = !isUnplanned && !isPurged;
-  const alphas = absence.data?.reduce((sum, { most }) => sum + (most.Alpha?.count ?? 0), 0);
+  const hasBegun = !isUnplanned;
+  const weak = isPurged ? undefined : grades.data?.length;
+  const alphas = isPurged
+    ? undefined
+    : absence.data?.reduce((sum, { most }) => sum + (most.Alpha?.count ?? 0), 0);
 
   return (
     <Page>
@@ -92,19 +95,15 @@ function Dashboard({ record }: { record: SessionUser }) {
             <StatTile
               label="Perlu Atensi"
               icon={ClipboardX}
-              value={isPurged ? '—' : (grades.data?.length ?? '—')}
-              change={caption(
-                grades.data?.length,
-                'Nilai kosong',
-                hasBegun ? 'Semua aman' : 'Belum ada nilai',
-              )}
-              tone={grades.data?.length ? 'attention' : 'neutral'}
+              value={weak ?? '—'}
+              change={caption(weak, 'Nilai kosong', hasBegun ? 'Semua aman' : 'Belum ada nilai')}
+              tone={weak ? 'attention' : 'neutral'}
               loading={grades.isLoading}
             />
             <StatTile
               label="Total Alpha"
               icon={UserRoundX}
-              value={isPurged ? '—' : (alphas ?? '—')}
+              value={alphas ?? '—'}
               change={caption(alphas, 'Di kelas Anda', hasBegun ? 'Tidak ada alpha' : 'Belum ada presensi')}
               loading={absence.isLoading}
             />
