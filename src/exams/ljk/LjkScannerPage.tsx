@@ -6,7 +6,7 @@ import { screen } from '@/core/app/screen';
 import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
-import { useLjkTour } from '@/core/tours/useFeatureTour';
+import { useLjkTour, useTourAtOnce } from '@/core/tours/useFeatureTour';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
@@ -31,8 +31,6 @@ import { useResults } from './useResults';
 
 const LjkLiveScannerModal = screen(() => import('../scanner/LjkLiveScannerModal'), 'LjkLiveScannerModal');
 const TourLjk = lazy(async () => ({ default: (await import('@/core/tours/TourLjk')).TourLjk }));
-
-const TOUR_DELAY_MS = 750;
 
 /** The first sheet must not wait for the scanner, which also has to start in a room without a connection. */
 async function fetchScanner(): Promise<void> {
@@ -82,13 +80,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
   }, [hasExam]);
 
   const tour = useLjkTour();
-  const { startTour } = tour;
-  const startsTour = !tour.isCompleted && !dialog;
-  useEffect(() => {
-    if (!startsTour) return;
-    const timer = setTimeout(startTour, TOUR_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [startsTour, startTour]);
+  useTourAtOnce(tour, !dialog);
 
   const close = () => setDialog(null);
 
@@ -123,7 +115,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
                   variant="light"
                   icon={Compass}
                   title="Putar Ulang Panduan Scanner LJK"
-                  onClick={startTour}
+                  onClick={tour.startTour}
                 >
                   Panduan
                   {!tour.isCompleted && <Badge tone="accent">BARU</Badge>}
