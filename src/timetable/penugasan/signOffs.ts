@@ -1,4 +1,4 @@
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import { type GradeEntry, gradeStamp } from '@/grades/shared/gradeRows';
 import type { HomeworkTask } from '../shared/homework';
 import type { SignOff } from './queries';
@@ -55,7 +55,7 @@ interface GradeTarget {
   scores: VerdictScores;
   /** Who gets the marks' signature when the item names nobody. */
   teacher: string;
-  period: Period;
+  period: AcademicPeriod;
 }
 
 /** The marks of all pupils whose books were looked at. */

@@ -105,7 +105,7 @@ const scopeOf = ({ id_sekolah, tahun_ajaran, semester }: SessionUser, classes: r
 
 const MOST_ISSUES = 50;
 
-export interface Grade {
+export interface GradeIssue {
   nis: string | null;
   nama: string | null;
   kelas: string | null;
@@ -114,13 +114,13 @@ export interface Grade {
   skor: number | null;
 }
 
-const isWeak = ({ kelas, mapel, skor }: Grade, kkm: KkmMap) =>
+const isWeak = ({ kelas, mapel, skor }: GradeIssue, kkm: KkmMap) =>
   skor === null || skor < kkmForClass(kelas, kkm, mapel);
 
 async function readWeakGrades(
   record: SessionUser,
   { classes, subjects }: NonNullable<Teaching>,
-): Promise<Grade[]> {
+): Promise<GradeIssue[]> {
   const { id_sekolah, tahun_ajaran, semester } = record;
   const kkm = readKkmMap(record.kkm_map);
   const weak = supabase.rpc(
@@ -142,7 +142,7 @@ async function readWeakGrades(
     .order('kelas')
     .order('nama')
     .order('id');
-  const grades = rowsOf<Grade>(await supabaseFetchAll(ofSubjects(all, subjects)));
+  const grades = rowsOf<GradeIssue>(await supabaseFetchAll(ofSubjects(all, subjects)));
   return grades.filter(grade => isWeak(grade, kkm)).slice(0, MOST_ISSUES);
 }
 
