@@ -14,7 +14,7 @@ import { startOfflineSync } from './core/offline/queue';
 import { startSessionUpkeep } from './core/session/upkeep';
 import { NativeBridge } from './core/shell/NativeBridge';
 import { hideSplash, isNative } from './core/shell/nativeShell';
-import { ChangelogOpener } from './home/changelog/ChangelogOpener';
+import { ReleaseNotesOpener } from './home/changelog/ReleaseNotesOpener';
 import { AppRoutes, screensOf } from './routes';
 
 /** `firstScreen` settles when the first page's code has arrived, so that one loader is enough. */
@@ -50,7 +50,7 @@ export function App({ firstScreen }: { firstScreen: Promise<unknown> }) {
           <ScrollToTop />
           <NativeBridge />
           <AppRoutes />
-          <ChangelogOpener />
+          <ReleaseNotesOpener />
           <OfflineStatusBanner />
           <ServiceWorkerGate screensOf={screensOf} />
           <IosInstallHint />

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { CURRENT_VERSION } from '@/core/app/version';
-import { isNewsDue } from './ChangelogOpener';
 import { releaseNotes, resolveChangelogModule } from './changelog';
 import type { ChangelogEntry } from './changelogEntries';
+import { isNewsDue } from './ReleaseNotesOpener';
 
 const entry = (version: string, fields: Partial<ChangelogEntry> = {}): ChangelogEntry => ({
   version,

@@ -147,14 +147,14 @@ async function readWeakGrades(
 }
 
 /** Scores of the teacher's students that are missing or below the pass mark. */
-export const weakGrades = (record: SessionUser, taught: Teaching) =>
+export const tugasKosong = (record: SessionUser, taught: Teaching) =>
   queryOptions({
     queryKey: keyOf(record, 'nilai', taught?.classes, taught?.subjects, record.kkm_map),
     queryFn: taught ? () => readWeakGrades(record, taught) : skipToken,
   });
 
 /** Who is missing most often in the teacher's own lessons. */
-export const absences = (record: SessionUser, taught: Teaching) =>
+export const seringAbsen = (record: SessionUser, taught: Teaching) =>
   queryOptions({
     queryKey: keyOf(record, 'absensi', taught?.classes, taught?.subjects),
     queryFn: taught
@@ -176,7 +176,7 @@ export const staffAnnouncements = (record: SessionUser) =>
   });
 
 /** What goes on in the school's calendar, and its next dates. */
-export const comingAgenda = (record: SessionUser, today: string) =>
+export const agendaMendatang = (record: SessionUser, today: string) =>
   queryOptions({
     queryKey: keyOf(record, 'kalender', today),
     enabled: Boolean(record.id_sekolah),

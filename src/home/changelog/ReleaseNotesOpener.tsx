@@ -18,7 +18,7 @@ export function isNewsDue(path: string): boolean {
 }
 
 /** Shows what is new: on request from any page, and by itself once for each version. */
-export function ChangelogOpener() {
+export function ReleaseNotesOpener() {
   const { pathname } = useLocation();
   const [isOpen, setOpen] = useState(false);
   const [Modal, setModal] = useState<typeof ChangelogModal | null>(null);
