@@ -108,8 +108,8 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     scope,
     period,
     setPeriod,
-    /** The school has closed the period and wiped its scores: nothing can be entered any more. */
-    isPurged: useIsPurged(id_sekolah, period) ?? false,
+    /** The school has closed the period and wiped its scores: nothing can be entered any more. Not known at first. */
+    isPurged: useIsPurged(id_sekolah, period),
     setMapel,
     setKelas,
     isReadOnly: isUserReadOnly(role),
