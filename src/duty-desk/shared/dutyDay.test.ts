@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import {
   type DutyEntry,
@@ -36,7 +36,8 @@ const entry = (jam_ke: number, status_guru: string, more: Partial<DutyEntry> = {
     tugas_pengganti: '',
     ...more,
   }) as DutyEntry;
-const staff = (status: string, username = 'ani') => ({ username, status, nama_guru: null }) as StaffDayRow;
+const staff = (status: string, username = 'ani') =>
+  ({ username, status, nama_guru: null }) as TeacherAttendance;
 const facts = (more: Partial<DutyFacts> = {}): DutyFacts => ({
   midnight: at('00:00'),
   slots: [slot(1)],

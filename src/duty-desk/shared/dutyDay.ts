@@ -1,7 +1,7 @@
 import type { Database } from '@/core/backend/database.types';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
-import { rowFinder, type StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { type AttendedLesson, heldLessons, type JournalledLesson } from '@/timetable/shared/heldLessons';
@@ -16,7 +16,7 @@ export interface Lesson {
   /** The same, else that of a linked period: a lesson of two periods is looked at once. */
   covering?: DutyEntry;
   /** The row that says why its teacher is away today, once the principal has agreed. */
-  leave?: StaffDayRow;
+  leave?: TeacherAttendance;
   /** The teacher has written about it or taken the attendance. */
   isHeld: boolean;
   /** From this moment on a lesson of which nothing is known counts as empty; null when it has no time. */
@@ -83,7 +83,8 @@ export function notedTogether(lessons: readonly Lesson[], slot: DaySlot): DaySlo
 const LEAVE = ['Sakit', 'Izin', 'Alpha', 'Dinas Luar'];
 
 /** A request that still waits for the principal is no leave. */
-export const isOnLeave = ({ status }: Pick<StaffDayRow, 'status'>): boolean => LEAVE.includes(status ?? '');
+export const isOnLeave = ({ status }: Pick<TeacherAttendance, 'status'>): boolean =>
+  LEAVE.includes(status ?? '');
 
 const DEFAULT_TOLERANCE = 15;
 
@@ -100,7 +101,7 @@ export interface DutyFacts {
   midnight: Date;
   slots: readonly DaySlot[];
   entries: readonly DutyEntry[];
-  staff: readonly StaffDayRow[];
+  staff: readonly TeacherAttendance[];
   journal: readonly JournalledLesson[];
   attendance: readonly AttendedLesson[];
   tolerance: number;
@@ -200,7 +201,7 @@ const key = (text: string | null | undefined) => text?.trim().toLowerCase() ?? '
 export function guruTerlambatCount(
   slots: readonly DaySlot[],
   entries: readonly DutyEntry[],
-  staff: readonly StaffDayRow[],
+  staff: readonly TeacherAttendance[],
 ): number {
   const logins = new Map(slots.map(slot => [key(slot.nama_guru), key(slot.username_guru)]));
   const person = (name: string | null) => logins.get(key(name)) || key(name);
@@ -235,7 +236,7 @@ export function formatNamaGuru(name: string | null | undefined): string {
 }
 
 /** Teachers on leave who have left tasks for their classes. */
-export const leaveWithTasks = (staff: readonly StaffDayRow[], slots: readonly DaySlot[]) =>
+export const leaveWithTasks = (staff: readonly TeacherAttendance[], slots: readonly DaySlot[]) =>
   staff.filter(isOnLeave).flatMap(row => {
     const tasks = readSubstituteTasks(row.data_inval);
     const slot = slots.find(({ username_guru }) => key(username_guru) === key(row.username));

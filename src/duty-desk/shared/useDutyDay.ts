@@ -9,7 +9,7 @@ import { dateVariants, parseDay } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readAttendanceSettings } from '@/teacher-attendance/shared/attendanceSettings';
 import { holiday, staffDay } from '@/teacher-attendance/shared/staffDay';
-import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import { type DaySlot, daySlots } from '@/timetable/shared/daySlots';
 import type { AttendedLesson, JournalledLesson } from '@/timetable/shared/heldLessons';
 import { type DutyEntry, dutyLessons, toleransiMenit } from './dutyDay';
@@ -65,7 +65,7 @@ function buildDay(
   day: string,
   timetable: DaySlot[],
   entries: DutyEntry[],
-  staff: StaffDayRow[],
+  staff: TeacherAttendance[],
   journal: JournalledLesson[],
   attendance: AttendedLesson[],
   minutes: number,

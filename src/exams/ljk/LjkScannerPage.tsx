@@ -20,11 +20,11 @@ import type { AnswerSheetExam } from './exam';
 import { LjkPrintDesk } from './LjkPrintDesk';
 import { ModalBuatUjianLjk } from './ModalBuatUjianLjk';
 import { ModeInfo } from './ModeInfo';
-import { patchLjkUjian, refreshResults } from './mutations';
+import { applyUjianPatch, refreshResults } from './mutations';
 import { PackageCard } from './PackageCard';
 import { ljkExams } from './queries';
 import { ResultList } from './ResultList';
-import { ljkScope } from './scope';
+import { loadLjkScopeMeta } from './scope';
 import { scopeOf } from './scopeRules';
 import { useExamActions } from './useExamActions';
 import { useResults } from './useResults';
@@ -60,7 +60,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
 
   const exams = useQuery(ljkExams(id_sekolah, username));
   const exam = exams.data?.find(({ id }) => id === chosenId) ?? exams.data?.[0] ?? null;
-  const scopeQuery = useQuery(ljkScope(teacher));
+  const scopeQuery = useQuery(loadLjkScopeMeta(teacher));
   const scope = scopeQuery.data ?? { ...scopeOf({ session: teacher }), masterEval: [] };
   const used = exams.data?.map(({ jenis_evaluasi }) => jenis_evaluasi) ?? [];
   const { evaluasiList, addCustomEvaluasi } = useEvaluasi(username, scope.masterEval, used);
@@ -165,7 +165,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
             onCreate={() => openExam(null)}
             onEdit={() => openExam(exam)}
             onDelete={removeExam}
-            onMode={template_mode => exam && patchLjkUjian(exam, { template_mode })}
+            onMode={template_mode => exam && applyUjianPatch(exam, { template_mode })}
             onScan={() => openScanner()}
             onPrint={() =>
               openWith(
@@ -230,7 +230,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
                 initialClassFilter={kelas}
                 namaGuru={namaGuru}
                 usernameGuru={username}
-                onUpdateUjianConfig={patch => patchLjkUjian(exam, patch)}
+                onUpdateUjianConfig={patch => applyUjianPatch(exam, patch)}
                 onResultSaved={() => void refreshResults(exam)}
               />
             </Suspense>

@@ -67,7 +67,7 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
     await hybridPrintElement(ID, `Kwitansi_${trx.nama_siswa.replace(/\s+/g, '_')}`);
   }
-  const share = () =>
+  const shareKwitansiWhatsApp = () =>
     void hybridOpenUrl(whatsappLink(receiptText(trx, lines, readSession()?.nama_sekolah ?? '')));
 
   return (
@@ -78,7 +78,7 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
       title="Detail Transaksi"
       footer={
         <>
-          <Button icon={MessageCircle} disabled={!isReady} onClick={share}>
+          <Button icon={MessageCircle} disabled={!isReady} onClick={shareKwitansiWhatsApp}>
             Kirim WA
           </Button>
           <Button ref={print} variant="primary" icon={Printer} disabled={!isReady} onClick={printKwitansi}>

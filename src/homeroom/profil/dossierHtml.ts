@@ -1,7 +1,7 @@
 import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import { parentPhone } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { LATE_POINTS } from '@/discipline/shared/points';
@@ -16,7 +16,7 @@ export interface DossierFacts {
   total: number;
   kelas: string;
   teacher: SessionUser;
-  period: Period;
+  period: AcademicPeriod;
 }
 
 const GOOD = '#15803d';

@@ -4,7 +4,7 @@ import { lazy, Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import { useLocation, useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { usePlace } from '@/core/app/usePlace';
-import { type Period, SEMESTERS } from '@/core/lib/period';
+import { type AcademicPeriod, SEMESTERS } from '@/core/lib/period';
 import { messageOf } from '@/core/lib/text';
 import { usePeriod } from '@/core/lib/usePeriod';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
@@ -116,8 +116,8 @@ function StudentPortal({ user }: { user: SessionUser }) {
 
 interface DirectoryProps {
   user: SessionUser;
-  period: Period;
-  onPeriod: (period: Period) => void;
+  period: AcademicPeriod;
+  onPeriod: (period: AcademicPeriod) => void;
   onOpen: (student: Pick<OpenStudent, 'nis'>) => void;
 }
 

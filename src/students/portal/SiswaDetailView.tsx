@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { isSameValue } from '@/core/lib/changes';
-import { activePeriod, type Period } from '@/core/lib/period';
+import { type AcademicPeriod, activePeriod } from '@/core/lib/period';
 import { PeriodPurged, useIsPurged } from '@/core/lib/schoolPeriods';
 import { whatsappLink } from '@/core/lib/whatsapp';
 import { isUserReadOnly } from '@/core/session/roles';
@@ -34,7 +34,7 @@ const TABS = [
 interface SiswaDetailViewProps {
   user: SessionUser;
   student: OpenStudent;
-  period: Period;
+  period: AcademicPeriod;
   /** Opens another student by number. */
   onFind: (nis: string) => void;
   onBack: () => void;

@@ -3,7 +3,7 @@ import { lazy, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { ATTENDANCE_STATUSES } from '@/core/lib/attendance';
 import { spokenDay } from '@/core/lib/dates';
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Badge, type Tone } from '@/ui/Badge';
@@ -37,7 +37,7 @@ const GradeTrend = lazy(() => import('./GradeTrend'));
 interface TermRecordProps {
   user: SessionUser;
   student: OpenStudent;
-  period: Period;
+  period: AcademicPeriod;
   record: StudentDetail;
   /** What the viewer teaches. */
   subjects: readonly string[];

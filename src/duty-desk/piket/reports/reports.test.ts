@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 import { DEFAULT_MASTER_KOP } from '@/core/lib/letterhead';
-import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import type { DutyEntry, Lesson } from '../../shared/dutyDay';
 import type { Permit } from '../queries';
 import { dailyRows } from './dailyRows';
@@ -107,9 +107,9 @@ const message = (lessons: Lesson[], more: Partial<DayReport> = {}) =>
     ...more,
   });
 const staff = (status: string) =>
-  [{ username: 'ani', status, nama_guru: null, keterangan: '' }] as StaffDayRow[];
+  [{ username: 'ani', status, nama_guru: null, keterangan: '' }] as TeacherAttendance[];
 
-it.each<[string, Lesson[], StaffDayRow[], string]>([
+it.each<[string, Lesson[], TeacherAttendance[], string]>([
   [
     'ill, nothing held',
     [lesson(1, 'Sakit'), lesson(2, 'Sakit'), lesson(3)],

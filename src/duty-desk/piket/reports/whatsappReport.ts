@@ -1,7 +1,7 @@
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { comparePlain } from '@/core/lib/text';
-import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import { isFilled, isLate, type Lesson, lateMinutes, teacherOf } from '../../shared/dutyDay';
 import { permitGroup, shortTime } from '../../shared/permits';
 import type { Permit } from '../queries';
@@ -11,7 +11,7 @@ import { findSex, nameKey, sapaanGuru } from './honorific';
 export interface DayReport {
   lessons: readonly Lesson[];
   permits: readonly Permit[];
-  staff: readonly StaffDayRow[];
+  staff: readonly TeacherAttendance[];
   /** Names and sexes of the staff. */
   people: readonly { nama: string | null; jk: string | null }[];
   school: string;
