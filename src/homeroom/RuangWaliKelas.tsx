@@ -239,10 +239,11 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
         )}
       </Activity>
       {!room && <Card>{state}</Card>}
-      {tour.isOpen && (
+      {/* Fetched along with the page's data, so that nobody has begun to work when it opens. */}
+      {(tour.isOpen || !tour.isCompleted) && (
         <Suspense>
           <WaliKelasTourOverlay
-            isOpen
+            isOpen={tour.isOpen}
             onClose={() => tour.setIsOpen(false)}
             onComplete={tour.markCompleted}
             onStepChange={step => setView(step === 0 ? 'kolektif' : 'persiswa')}

@@ -1,5 +1,6 @@
 import { classesBySubject, parseAssignmentList } from '@/core/lib/assignments';
 import { sortedClasses } from '@/core/lib/classNames';
+import { plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import { isBlocked } from '../staff/roleText';
 
@@ -84,7 +85,7 @@ export function findTakenClasses(
   accounts: readonly TeachingAccount[],
   edited?: string,
 ): Map<string, string> {
-  const wanted = subject.trim().toLowerCase();
+  const wanted = plain(subject);
   const taken = new Map<string, string>();
   if (!wanted) return taken;
   for (const account of compared(accounts, edited)) {

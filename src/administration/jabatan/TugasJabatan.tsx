@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { UserRoundCog, UsersRound } from 'lucide-react';
 import { useState } from 'react';
 import { lastPage } from '@/core/backend/paged';
+import { plain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -22,7 +23,7 @@ import { type Holder, loadActiveStaff } from './queries';
 const PAGE_SIZE = 10;
 
 function matching(staff: readonly Holder[], search: string): readonly Holder[] {
-  const text = search.trim().toLowerCase();
+  const text = plain(search);
   if (!text) return staff;
   return staff.filter(({ nama, nip_nik, jabatan_struktural, mata_pelajaran }) =>
     [nama, nip_nik, jabatan_struktural, mata_pelajaran].some(value => value?.toLowerCase().includes(text)),

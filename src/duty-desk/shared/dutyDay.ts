@@ -1,6 +1,7 @@
 import type { Database } from '@/core/backend/database.types';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
+import { plain } from '@/core/lib/text';
 import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
 import type { DaySlot } from '@/timetable/shared/daySlots';
@@ -44,7 +45,7 @@ export const teacherOf = ({
   username_guru,
 }: Pick<DaySlot, 'nama_guru' | 'username_guru'>): string => nama_guru || username_guru || '';
 
-const subjectOf = ({ mapel }: DaySlot) => mapel?.trim().toLowerCase() ?? '';
+const subjectOf = ({ mapel }: DaySlot) => plain(mapel);
 
 /** Same class, subject and teacher: periods of which one may run over into the other. */
 export const isSameLesson = (a: DaySlot, b: DaySlot): boolean =>
@@ -196,8 +197,6 @@ export function ringkasanJam(lessons: readonly Lesson[], jam: number) {
   };
 }
 
-const key = (text: string | null | undefined) => text?.trim().toLowerCase() ?? '';
-
 /**
  * How many teachers are late today. The duty journal names them as the timetable does, the teachers' own attendance by
  * their logins: the timetable tells that both mean one person.
@@ -207,13 +206,13 @@ export function guruTerlambatCount(
   entries: readonly DutyJournalEntry[],
   staff: readonly TeacherAttendance[],
 ): number {
-  const logins = new Map(slots.map(slot => [key(slot.nama_guru), key(slot.username_guru)]));
-  const person = (name: string | null) => logins.get(key(name)) || key(name);
+  const logins = new Map(slots.map(slot => [plain(slot.nama_guru), plain(slot.username_guru)]));
+  const person = (name: string | null) => logins.get(plain(name)) || plain(name);
   const late = new Set([
     ...entries.filter(({ status_guru }) => isLate(status_guru)).map(entry => person(entry.guru_pengampu)),
     ...staff
       .filter(({ status }) => /terlambat|telat/i.test(status ?? ''))
-      .map(row => key(row.username) || person(row.nama_guru)),
+      .map(row => plain(row.username) || person(row.nama_guru)),
   ]);
   late.delete('');
   return late.size;
@@ -243,7 +242,7 @@ export function formatNamaGuru(name: string | null | undefined): string {
 export const leaveWithTasks = (staff: readonly TeacherAttendance[], slots: readonly DaySlot[]) =>
   staff.filter(isTeacherOnLeave).flatMap(row => {
     const tasks = readSubstituteTasks(row.data_inval);
-    const slot = slots.find(({ username_guru }) => key(username_guru) === key(row.username));
+    const slot = slots.find(({ username_guru }) => plain(username_guru) === plain(row.username));
     const name = row.nama_guru || slot?.nama_guru || row.username;
     return tasks.length > 0 ? [{ id: row.id, name, status: row.status ?? '', tasks }] : [];
   });

@@ -1,3 +1,4 @@
+import { plain } from '@/core/lib/text';
 import { storedRoleWords } from '@/core/session/roles';
 import { countedAs, formatJamRekap } from '@/teacher-attendance/shared/recapRules';
 import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
@@ -23,8 +24,6 @@ export interface GuruPresensiItem extends Teacher {
 export type GuruGroup = 'hadir' | 'terlambat' | 'sakit' | 'belumAbsen' | 'pulang';
 
 export type AbsensiGuruGroups = Record<GuruGroup, GuruPresensiItem[]>;
-
-export const plain = (text: string | null | undefined): string => text?.trim().toLowerCase() ?? '';
 
 /** Where a status puts somebody: here in time, here late, or away. Official duty is work. */
 export function groupOf(status: string | null): Exclude<GuruGroup, 'belumAbsen' | 'pulang'> {

@@ -224,10 +224,11 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
           }
         </AsyncView>
       </Tabs>
-      {tour.isOpen && (
+      {/* Fetched along with the page's data, so that nobody has begun to work when it opens. */}
+      {(tour.isOpen || !tour.isCompleted) && (
         <Suspense>
           <TourNilaiExcel
-            isOpen
+            isOpen={tour.isOpen}
             onClose={() => tour.setIsOpen(false)}
             onComplete={tour.markCompleted}
             onSelectKelasTab={showKelas}

@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { changedRows, countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
+import { plain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DamageReport } from '../shared/assets';
 import { refreshInventory } from '../shared/queries';
@@ -46,7 +47,7 @@ export const fetchDamageStatusCounts = (idSekolah: string) =>
   });
 
 export function searchTickets(tickets: readonly DamageReport[], search: string): DamageReport[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = plain(search);
   return tickets.filter(({ nama_aset, kode_inventaris, nama_pelapor, lokasi_kerusakan }) =>
     [nama_aset, kode_inventaris, nama_pelapor, lokasi_kerusakan].some(text =>
       (text ?? '').toLowerCase().includes(wanted),

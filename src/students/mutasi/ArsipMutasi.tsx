@@ -7,6 +7,7 @@ import { masterKop } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { classAsWritten, sortedClasses } from '@/core/lib/classNames';
+import { plain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
@@ -121,7 +122,7 @@ function Archive({ user }: { user: SessionUser }) {
   const { tone } = ARCHIVE[tab];
 
   const students = useMemo(() => {
-    const wanted = search.trim().toLowerCase();
+    const wanted = plain(search);
     return (query.data ?? []).filter(
       student =>
         (!kelas || student.kelas === kelas) &&

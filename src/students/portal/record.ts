@@ -2,6 +2,7 @@ import type { Database, Json } from '@/core/backend/database.types';
 import { type AttendanceStatus, foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
+import { plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import type { Tone } from '@/ui/Badge';
 
@@ -39,9 +40,9 @@ const folded = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 /** What of a student's marks and attendance is a viewer's business. Notes are everybody's. */
 export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetailData): StudentDetailData {
   if (normalizeRoles(role).some(word => DETAIL_FULL_VIEW_ROLES.includes(word))) return detail;
-  const taught = new Set(subjects.map(subject => subject.trim().toLowerCase()));
+  const taught = new Set(subjects.map(plain));
   const matchesTeacherSubject = (subject: string | null) => {
-    const name = subject?.trim().toLowerCase() ?? '';
+    const name = plain(subject);
     return taught.has('semua') || (name !== '' && name !== 'umum' && taught.has(name));
   };
   return {
@@ -50,7 +51,7 @@ export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetai
       nama_guru ? folded(nama_guru) === folded(nama) : matchesTeacherSubject(mapel),
     ),
     absensi: detail.absensi.filter(({ mapel }) => {
-      const name = mapel?.trim().toLowerCase() ?? '';
+      const name = plain(mapel);
       return (
         !name ||
         name === '-' ||

@@ -1,4 +1,5 @@
 import { joinedNames, parseAssignmentList, type TeachingAssignment } from '@/core/lib/assignments';
+import { plain } from '@/core/lib/text';
 
 interface Sources {
   account: TeachingAssignment;
@@ -30,7 +31,7 @@ export const coversAllSubjects = (subjects: readonly string[]): boolean =>
   subjects.some(subject => subject.toLowerCase() === 'semua');
 
 export function salutation(gender: string | null | undefined): 'Bpk' | 'Ibu' | 'Bpk/Ibu' {
-  const word = gender?.trim().toLowerCase() ?? '';
+  const word = plain(gender);
   if (word === 'l' || word === 'pria' || word.includes('laki')) return 'Bpk';
   if (word === 'p' || word === 'wanita' || word.includes('perempuan')) return 'Ibu';
   return 'Bpk/Ibu';
