@@ -192,8 +192,11 @@ const filesNamedByPath: Plugin = {
       const values = [files, Object.fromEntries(pages), SESSION_KEYS.user].map(value =>
         JSON.stringify(value),
       );
-      // Behind a stylesheet it would wait for that.
-      return html.replace('<script', () => `<script>(${nameFiles})(${values})</script>\n    <script`);
+      // Behind a stylesheet it would wait for that; before the first module, the import map would come too late.
+      return html.replace(
+        /<script type="module".*?<\/script>/,
+        module => `${module}\n    <script>(${nameFiles})(${values})</script>`,
+      );
     },
   },
 };
@@ -279,6 +282,12 @@ const FILES = [
 ];
 
 /**
+ * Nearly every file imports these. The page says what they are called in this version: otherwise one changed line would
+ * rename them, then all that name them, and phones would fetch the application anew.
+ */
+const RENAMED_OFTEN = ['core', 'sign-in', 'dialogs', 'visit', 'home', 'office'];
+
+/**
  * While a version is being published, or after it was taken back, a file may be missing. Neither that answer nor a page
  * in its place is kept, and the browser's own copy of it is asked for anew.
  */
@@ -356,8 +365,10 @@ export default defineConfig(({ mode }) => {
     build: {
       target: 'es2022',
       chunkSizeWarningLimit: 900,
+      chunkImportMap: true,
       license: { fileName: LICENSES },
       rolldownOptions: {
+        experimental: { chunkImportMap: { include: RENAMED_OFTEN } },
         output: {
           codeSplitting: {
             groups: FILES,
