@@ -64,7 +64,7 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
   }, [isUnsaved]);
 
   const isIdle =
-    !book.isPurged &&
+    book.isPurged === false &&
     !student &&
     !imports.summary &&
     !imports.isImporting &&

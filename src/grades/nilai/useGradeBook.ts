@@ -109,7 +109,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     period,
     setPeriod,
     /** The school has closed the period and wiped its scores: nothing can be entered any more. */
-    isPurged: useIsPurged(id_sekolah, period) ?? false,
+    isPurged: useIsPurged(id_sekolah, period),
     setMapel,
     setKelas,
     isReadOnly: isUserReadOnly(role),
