@@ -37,7 +37,7 @@ export const ClassDashboard = memo(function ClassDashboard({
 }: ClassDashboardProps) {
   return (
     <>
-      <ClassFigures stats={stats} isPurged={room?.isPurged} isLoading={isLoading} />
+      <ClassFigures stats={stats} isSilent={!room || room.isPurged || !room.hasBegun} isLoading={isLoading} />
       <div className="grid gap-4 lg:grid-cols-12 lg:gap-5">
         <div className="min-w-0 empty:hidden lg:col-span-5 lg:empty:block">
           {room && <EstafetRadar room={room} onUpdated={onUpdated} />}
@@ -77,10 +77,11 @@ export const ClassDashboard = memo(function ClassDashboard({
 });
 
 interface ClassFiguresProps extends Pick<ClassDashboardProps, 'stats' | 'isLoading'> {
-  isPurged?: boolean;
+  /** Nothing is known that would call for attention, or for none. */
+  isSilent: boolean;
 }
 
-function ClassFigures({ stats, isPurged, isLoading }: ClassFiguresProps) {
+function ClassFigures({ stats, isSilent, isLoading }: ClassFiguresProps) {
   return (
     <div id="tour-wali-kpi">
       <Figures
@@ -103,7 +104,7 @@ function ClassFigures({ stats, isPurged, isLoading }: ClassFiguresProps) {
           {
             key: 'perhatian',
             label: 'PERHATIAN',
-            value: stats && !isPurged ? `${stats.warnings.length} Siswa` : '-',
+            value: stats && !isSilent ? `${stats.warnings.length} Siswa` : '-',
             tone: stats?.warnings.length ? 'attention' : undefined,
           },
         ]}

@@ -5,6 +5,7 @@ import {
   aggregateHomeroomClass,
   type ClassRows,
   countLessons,
+  hasBegun,
   rankingOf,
   type StudentNote,
 } from './classData';
@@ -161,4 +162,13 @@ it('counts the lessons of chosen days, the last one included', () => {
     Izin: 1,
   });
   expect(countLessons(lessons, { start: '2027-01-16', end: '' })).toMatchObject({ Hadir: 0, Izin: 2 });
+});
+
+it.each<[what: string, rows: Partial<ClassRows>, expected: boolean]>([
+  ['nothing', {}, false],
+  ['an evaluation without marks', { grades: [score(null)] }, false],
+  ['a mark', { grades: [score(90)] }, true],
+  ['a lesson', { attendance: [lesson('2027-07-05', 'Hadir')] }, true],
+])('tells by %s whether the semester has begun', (_, rows, expected) => {
+  expect(hasBegun(aggregateHomeroomClass({ ...NONE, ...rows }).statsObject)).toBe(expected);
 });

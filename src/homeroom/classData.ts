@@ -106,6 +106,12 @@ export interface HomeroomClassStats {
   warnings: HomeroomWarning[];
 }
 
+/** Whether there is a mark or a lesson of the class: on a semester's first morning a clean record says nothing yet. */
+export const hasBegun = (stats: HomeroomClassStats): boolean =>
+  stats.warnings.length > 0 ||
+  stats.rataKelas > 0 ||
+  stats.totalHadir + stats.totalTerlambat + stats.totalSakit + stats.totalIzin + stats.totalAlpha > 0;
+
 export interface HomeroomClassData<Student = HomeroomStudent> {
   /** By name. */
   aggregated: HomeroomStudentAggregate<Student>[];

@@ -17,6 +17,8 @@ export interface Room {
   warnings: HomeroomWarning[];
   /** Everything could be read: only then an empty list is good news, and only then the class is printed. */
   isWhole: boolean;
+  /** Something was noted in the semester: only then a clean record is praised. */
+  hasBegun: boolean;
   /** The semester's daily rows are gone, and the students are as their archive knows them. */
   isPurged: boolean;
   openDossier: (nis: string) => void;

@@ -51,12 +51,7 @@ export function ChatPanel({ user, lens, lenses, onLens, open, onClose }: ChatPan
     failure: '[NeloChatWidget] Gagal memuat konteks scoped:',
   });
   const [text, setText] = useState('');
-  const {
-    messages,
-    isSending,
-    sendChatMessage,
-    reset,
-  } = useConversation(greetingFor(lens, sapaan), {
+  const { messages, isSending, sendChatMessage, reset } = useConversation(greetingFor(lens, sapaan), {
     user,
     lens,
     lenses: availableRoles,

@@ -41,7 +41,11 @@ export function DisciplinePanel({ room }: { room: Room }) {
       }
     >
       {listed.length === 0 && (
-        <Nothing isWhole={room.isWhole}>Kedisiplinan Kelas Aman! Belum ada pelanggaran</Nothing>
+        <Nothing isWhole={room.isWhole}>
+          {room.hasBegun
+            ? 'Kedisiplinan Kelas Aman! Belum ada pelanggaran'
+            : 'Belum ada catatan semester ini.'}
+        </Nothing>
       )}
       <PagedList items={listed}>
         {shown =>

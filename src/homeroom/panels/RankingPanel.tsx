@@ -21,13 +21,14 @@ function Rank({ rank }: { rank: number }) {
   );
 }
 
-/** A class by its grades; students without any come last. */
+/** A class by its grades; students without any come last, and where nobody has one there is no first. */
 export function RankingPanel({ room }: { room: Room }) {
   const { students, openDossier, isWhole } = room;
   const classes = sortedClasses(students.map(({ kelas }) => kelas));
   const [chosen, setChosen] = useState('');
   const kelas = classes.includes(chosen) ? chosen : (classes[0] ?? '');
-  const ranking = rankingOf(students, kelas);
+  const ranked = rankingOf(students, kelas);
+  const ranking = ranked.some(({ rataNilai }) => rataNilai > 0) ? ranked : [];
   return (
     <Card
       flush

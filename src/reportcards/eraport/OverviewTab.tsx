@@ -37,7 +37,7 @@ const CARDS: readonly KpiCard[] = [
   {
     type: 'atensi',
     label: 'Atensi Khusus',
-    figure: ({ perhatian }) => `${perhatian} Siswa`,
+    figure: ({ perhatian }) => (perhatian === null ? '-' : `${perhatian} Siswa`),
     note: 'Perlu tindak lanjut BK / Wali Kelas',
     link: 'Lihat Alasan',
   },

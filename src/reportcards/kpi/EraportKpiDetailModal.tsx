@@ -33,7 +33,7 @@ interface EraportKpiDetailModalProps {
   onSelectStudent?: (nis: string) => void;
 }
 
-const COUNTS: Record<Kind, { label: string; of: (stats: EraportStats) => number }> = {
+const COUNTS: Record<Kind, { label: string; of: (stats: EraportStats) => number | null }> = {
   siswa: { label: 'Total Siswa Terdaftar', of: stats => stats.totalSiswa },
   mapel: { label: 'Nilai Rata-Rata Seluruh Mapel', of: stats => stats.rataRata },
   atensi: { label: 'Siswa Memerlukan Tindak Lanjut', of: stats => stats.perhatian },
@@ -106,7 +106,7 @@ export function EraportKpiDetailModal({
         />
         {statsData.data && (
           <Badge tone="accent" className="sm:order-last sm:ml-auto">
-            {COUNTS[type].label}: {COUNTS[type].of(statsData.data)}
+            {COUNTS[type].label}: {COUNTS[type].of(statsData.data) ?? '-'}
           </Badge>
         )}
         {filters && (
@@ -125,7 +125,7 @@ export function EraportKpiDetailModal({
         )}
       </div>
       <AsyncView query={statsData} errorTitle="Statistik kelas belum bisa dimuat">
-        {({ detailSiswa, detailMapel, detailAtensi, rataRata }) => {
+        {({ detailSiswa, detailMapel, detailAtensi, rataRata, perhatian }) => {
           if (type === 'siswa')
             return (
               <Students
@@ -134,7 +134,13 @@ export function EraportKpiDetailModal({
               />
             );
           if (type === 'atensi')
-            return (
+            return perhatian === null ? (
+              <EmptyState
+                icon={CircleDashed}
+                title="Belum Ada Nilai"
+                text="Belum ada nilai yang diinput guru untuk semester ini."
+              />
+            ) : (
               <Attention
                 rows={detailAtensi.filter(row => named(row) && (!filter || row.kategori === filter))}
               />

@@ -44,7 +44,8 @@ export interface AttentionFigure {
 export interface EraportStats {
   totalSiswa: number;
   rataRata: number;
-  perhatian: number;
+  /** Null while nobody has a mark: nothing is known of anybody yet. */
+  perhatian: number | null;
   detailSiswa: StudentFigure[];
   detailMapel: SubjectFigure[];
   detailAtensi: AttentionFigure[];
@@ -96,6 +97,8 @@ export function computeEraportStats(
 ): EraportStats {
   const subjects = new Map<string, { grades: number[]; passed: number }>();
   const detailAtensi: AttentionFigure[] = [];
+  // On a semester's first days nobody has a mark: that is no reason to look after anybody.
+  const hasBegun = students.some(({ nis }) => scores.get(nis)?.some(hasScore));
   const detailSiswa = students.map(({ nis, nisn, nama, kelas, jk }): StudentFigure => {
     const rows = (scores.get(nis) ?? []).filter(hasScore);
     const count = Math.round(rows.reduce((sum, { banyak = 1 }) => sum + banyak, 0));
@@ -113,7 +116,7 @@ export function computeEraportStats(
       else below.push(`${mapel} (${grade}/${kkm})`);
       subjects.set(mapel, subject);
     }
-    const attention = attentionFor(count, rataRata, kkmForClass(kelas, kkmMap), below);
+    const attention = hasBegun && attentionFor(count, rataRata, kkmForClass(kelas, kkmMap), below);
     if (attention) detailAtensi.push({ nis, nama, kelas, rataRata, ...attention });
     const status = count >= COMPLETE_FROM ? 'Lengkap' : count > 0 ? 'Belum Lengkap' : 'Belum Ada Nilai';
     return {
@@ -143,7 +146,7 @@ export function computeEraportStats(
   return {
     totalSiswa: students.length,
     rataRata: meanOf(averages, 1),
-    perhatian: detailAtensi.length,
+    perhatian: hasBegun ? detailAtensi.length : null,
     detailSiswa,
     detailMapel,
     detailAtensi,
