@@ -52,7 +52,7 @@ test('a class is summed up by student, by subject, and by who needs attention', 
 
 test('before the first mark of a semester nobody needs attention, and nobody is praised', () => {
   const grading = { kurikulum: 'MERDEKA', bobotConfig: null, kkmMap: {} };
-  expect(classStats([student('1'), student('2')], new Map(), grading)).toMatchObject({
+  expect(computeEraportStats([student('1'), student('2')], new Map(), grading)).toMatchObject({
     totalSiswa: 2,
     perhatian: null,
     detailAtensi: [],
