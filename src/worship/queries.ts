@@ -114,7 +114,7 @@ export const memorisationHistory = (idSekolah: string, nis: string) =>
 const PROPOSAL_PATIENCE_MS = 5000;
 
 /** Where the student goes on: only new verses count. */
-export const lastMemorisation = (idSekolah: string, nis: string) =>
+export const loadLastMemorisation = (idSekolah: string, nis: string) =>
   queryOptions({
     queryKey: ['binaibadah_lanjutan', idSekolah, nis],
     staleTime: 0,

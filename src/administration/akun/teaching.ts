@@ -100,7 +100,7 @@ export function findTakenClasses(
 }
 
 /** The classes without a homeroom teacher, the edited account aside. */
-export function homeroomChoices(
+export function listHomeroomChoices(
   classes: readonly string[],
   accounts: readonly TeachingAccount[],
   edited?: string,
@@ -110,7 +110,10 @@ export function homeroomChoices(
 }
 
 /** Each subject of an account with its classes, for reading. */
-export function teachingSummary({ mapel, kelas }: Pick<TeachingAccount, 'mapel' | 'kelas'>): SubjectRow[] {
+export function summarizeTeachingLoad({
+  mapel,
+  kelas,
+}: Pick<TeachingAccount, 'mapel' | 'kelas'>): SubjectRow[] {
   return [...classesBySubject(kelas, commaItems(mapel))].map(([name, classes]) => ({
     mapel: name,
     kelas: sortedClasses(classes.flatMap(commaItems)),

@@ -18,7 +18,7 @@ import { SearchField } from '@/ui/SearchField';
 import { Table } from '@/ui/Table';
 import { useOpening } from '../useOpening';
 import { PositionForm } from './PositionForm';
-import { activeStaff, type Holder } from './queries';
+import { type Holder, loadActiveStaff } from './queries';
 
 const PAGE_SIZE = 10;
 
@@ -36,7 +36,7 @@ export function TugasJabatan() {
 }
 
 function Positions({ user }: { user: SessionUser }) {
-  const staff = useQuery(activeStaff(user.id_sekolah));
+  const staff = useQuery(loadActiveStaff(user.id_sekolah));
   const [search, setSearch] = useState('');
   const [wanted, setPage] = useState(1);
   const form = useOpening<Holder>();

@@ -7,15 +7,15 @@ import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { type AttendedLesson, heldLessons, type JournalledLesson } from '@/timetable/shared/heldLessons';
 
-export type DutyEntry = Database['public']['Tables']['jurnal_piket']['Row'];
+export type DutyJournalEntry = Database['public']['Tables']['jurnal_piket']['Row'];
 
 /** One period of one class today, with all that the desk knows of it. */
 export interface Lesson {
   slot: DaySlot;
   /** The duty journal's entry of exactly this period. */
-  own?: DutyEntry;
+  own?: DutyJournalEntry;
   /** The same, else that of a linked period: a lesson of two periods is looked at once. */
-  covering?: DutyEntry;
+  covering?: DutyJournalEntry;
   /** The row that says why its teacher is away today, once the principal has agreed. */
   leave?: TeacherAttendance;
   /** The teacher has written about it or taken the attendance. */
@@ -37,7 +37,7 @@ export function lateMinutes(text: string | null | undefined): number | null {
   return digits ? Number(digits) : null;
 }
 
-export const hasSubstitute = (entry: Pick<DutyEntry, 'guru_inval' | 'tugas_pengganti'>): boolean =>
+export const hasSubstitute = (entry: Pick<DutyJournalEntry, 'guru_inval' | 'tugas_pengganti'>): boolean =>
   isFilled(entry.guru_inval) || isFilled(entry.tugas_pengganti);
 
 export const teacherOf = ({
@@ -84,7 +84,7 @@ export function notedTogether(lessons: readonly Lesson[], slot: DaySlot): DaySlo
 const LEAVE = ['Sakit', 'Izin', 'Alpha', 'Dinas Luar'];
 
 /** A request that still waits for the principal is no leave. */
-export const isOnLeave = ({ status }: Pick<TeacherAttendance, 'status'>): boolean =>
+export const isTeacherOnLeave = ({ status }: Pick<TeacherAttendance, 'status'>): boolean =>
   LEAVE.includes(status ?? '');
 
 const DEFAULT_TOLERANCE = 15;
@@ -101,7 +101,7 @@ export interface DutyFacts {
   /** Today at midnight. */
   midnight: Date;
   slots: readonly DaySlot[];
-  entries: readonly DutyEntry[];
+  entries: readonly DutyJournalEntry[];
   staff: readonly TeacherAttendance[];
   journal: readonly JournalledLesson[];
   attendance: readonly AttendedLesson[];
@@ -129,7 +129,7 @@ export function dutyLessons(facts: DutyFacts): Lesson[] {
       slot,
       own,
       covering: own ?? linked().find(Boolean),
-      leave: row && !holiday && isOnLeave(row) ? row : undefined,
+      leave: row && !holiday && isTeacherOnLeave(row) ? row : undefined,
       isHeld: isHeld(slot),
       deadline: holiday ? null : deadlineOf(slot.jam_mulai, midnight, tolerance),
     };
@@ -160,7 +160,11 @@ export const kelasKosongList = (lessons: readonly Lesson[], now: Date): Lesson[]
     .sort((a, b) => a.slot.jam_ke - b.slot.jam_ke || compareKelasOrder(a.slot.kelas, b.slot.kelas));
 
 /** Where a substitute is already expected in the same period; empty when nowhere. */
-export function bentrokInval(lessons: readonly Lesson[], { jam_ke, kelas }: DaySlot, name: string): string {
+export function cekBentrokInval(
+  lessons: readonly Lesson[],
+  { jam_ke, kelas }: DaySlot,
+  name: string,
+): string {
   const person = name.trim();
   if (!person) return '';
   const elsewhere = lessons.filter(({ slot }) => slot.jam_ke === jam_ke && slot.kelas !== kelas);
@@ -199,7 +203,7 @@ export function ringkasanJam(lessons: readonly Lesson[], jam: number) {
  */
 export function guruTerlambatCount(
   slots: readonly DaySlot[],
-  entries: readonly DutyEntry[],
+  entries: readonly DutyJournalEntry[],
   staff: readonly TeacherAttendance[],
 ): number {
   const logins = new Map(slots.map(slot => [plain(slot.nama_guru), plain(slot.username_guru)]));
@@ -236,7 +240,7 @@ export function formatNamaGuru(name: string | null | undefined): string {
 
 /** Teachers on leave who have left tasks for their classes. */
 export const leaveWithTasks = (staff: readonly TeacherAttendance[], slots: readonly DaySlot[]) =>
-  staff.filter(isOnLeave).flatMap(row => {
+  staff.filter(isTeacherOnLeave).flatMap(row => {
     const tasks = readSubstituteTasks(row.data_inval);
     const slot = slots.find(({ username_guru }) => plain(username_guru) === plain(row.username));
     const name = row.nama_guru || slot?.nama_guru || row.username;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type DutyEntry, dutyLessons } from '@/duty-desk/shared/dutyDay';
+import { type DutyJournalEntry, dutyLessons } from '@/duty-desk/shared/dutyDay';
 import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { hasSchoolBegun, nearestPeriod } from '@/timetable/shared/lessonClock';
@@ -97,7 +97,12 @@ it('names the classes that wait for a teacher now, as far as the duty desk knows
     day('citra', 'Telat', '2026-03-02T00:20:00Z'),
     day('dewi', 'Sakit'),
   ];
-  const substitute = { kelas: 'X-5', jam_ke: 1, status_guru: 'Sakit', guru_inval: 'Fajar' } as DutyEntry;
+  const substitute = {
+    kelas: 'X-5',
+    jam_ke: 1,
+    status_guru: 'Sakit',
+    guru_inval: 'Fajar',
+  } as DutyJournalEntry;
   const lessons = dutyLessons({
     midnight: at('00:00'),
     slots,

@@ -237,7 +237,7 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
     siswaAlpha,
     logKeamanan,
     jurnalHariIni: journal,
-    absensiGuru: joined([staff, teachers], classifyTeacherAttendance),
+    absensiGuruGroups: joined([staff, teachers], classifyTeacherAttendance),
     /** All rows of the day with the names of their people: requests wait among them. */
     izin: joined([staff, accounts], (rows, people) => {
       const names = new Map(people.map(({ username, nama }) => [username, nama]));

@@ -5,7 +5,7 @@ import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { RECEIPT } from '@/core/documents/paper';
 import { receiptMessage } from '@/core/lib/parentMessages';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { readSession } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -68,7 +68,7 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
     await hybridPrintElement(ID, `Kwitansi_${trx.nama_siswa.replace(/\s+/g, '_')}`);
   }
   const shareKwitansiWhatsApp = () =>
-    void hybridOpenUrl(whatsappLink(receiptText(trx, lines, readSession()?.nama_sekolah ?? '')));
+    void hybridOpenUrl(buildWaChatLink(receiptText(trx, lines, readSession()?.nama_sekolah ?? '')));
 
   return (
     <Panel

@@ -32,7 +32,7 @@ const countStatus = async (idSekolah: string, status: TicketStatus) =>
       .match({ id_sekolah: idSekolah, status }),
   );
 
-export const damageStatusCounts = (idSekolah: string) =>
+export const fetchDamageStatusCounts = (idSekolah: string) =>
   queryOptions({
     queryKey: ['inventaris_laporan_kerusakan', idSekolah, 'jumlah'],
     staleTime: 0,

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import type { CustomTpConfig } from '@/grades/shared/deskripsiRapor';
 import { ERAPORT_TP_MODE_STORAGE_KEY, type TpMode } from '@/grades/shared/jenjangRaporUtils';
-import type { TpPair } from '@/grades/shared/tpBank';
+import type { TpEntry } from '@/grades/shared/tpBank';
 import { ERAPORT_TP_STORAGE_KEY, writeDeviceCopy } from '../deviceCopies';
 import { storeForSchool, tellSaved } from '../settingWrites';
 
 /** What changes in the school's objectives: null takes an entry away. */
-type TpChanges = Record<string, TpPair | null>;
+type TpChanges = Record<string, TpEntry | null>;
 
 interface TpBankOwner {
   idSekolah: string;

@@ -86,7 +86,7 @@ function Closing({
   });
   const isEmpty = isCounted && !(counts!.activeStudents > 0);
 
-  const backup = useMutation({
+  const downloadRawBackup = useMutation({
     networkMode: 'always',
     mutationFn: async (asked: SchoolPeriod) => {
       // The phone shell can't keep a file of this size, and nothing may be deleted without one.
@@ -101,7 +101,7 @@ function Closing({
       dialogService.fire('Gagal Unduh Backup', messageOf(error) || 'Terjadi kesalahan', 'error'),
   });
 
-  const closing = useMutation({
+  const runSemesterBundle = useMutation({
     networkMode: 'always',
     mutationFn: async () => {
       if (!isCounted || isEmpty)
@@ -158,10 +158,10 @@ function Closing({
           <Button
             variant={purges ? 'danger' : 'primary'}
             disabled={!isReady}
-            busy={closing.isPending}
-            onClick={() => closing.mutate()}
+            busy={runSemesterBundle.isPending}
+            onClick={() => runSemesterBundle.mutate()}
           >
-            {closing.isPending
+            {runSemesterBundle.isPending
               ? 'Memproses Bundling...'
               : purges
                 ? 'Bundling & Bersihkan Log Harian'
@@ -217,10 +217,10 @@ function Closing({
             <Button
               wide
               icon={hasBackup ? CircleCheck : Download}
-              busy={backup.isPending}
-              onClick={() => backup.mutate(period)}
+              busy={downloadRawBackup.isPending}
+              onClick={() => downloadRawBackup.mutate(period)}
             >
-              {backup.isPending
+              {downloadRawBackup.isPending
                 ? 'Menyiapkan File Backup (10 Tabel)...'
                 : hasBackup
                   ? '1. Backup Lokal Sudah Terunduh (.json)'

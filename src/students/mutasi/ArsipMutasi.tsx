@@ -88,7 +88,7 @@ const askToReactivate = (idSekolah: string, { id, nama }: ArchivedStudent) =>
     { title: 'Berhasil', text: 'Siswa telah kembali Aktif dan masuk ke Buku Induk.' },
   );
 
-const askToDelete = (idSekolah: string, { id, nama }: ArchivedStudent) =>
+const deleteArchivedStudent = (idSekolah: string, { id, nama }: ArchivedStudent) =>
   askAndDo(
     {
       title: 'Hapus Permanen?',
@@ -167,7 +167,7 @@ function Archive({ user }: { user: SessionUser }) {
           label: isPhone ? 'Hapus' : 'Hapus Permanen',
           icon: Trash2,
           danger: true,
-          onClick: () => askToDelete(idSekolah, student),
+          onClick: () => deleteArchivedStudent(idSekolah, student),
         },
       ]}
     />

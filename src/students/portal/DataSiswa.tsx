@@ -24,7 +24,13 @@ import { Select } from '@/ui/Select';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { sexLetter } from '../student';
-import { classDirectory, type OpenStudent, portalConfig, studentByNumber, studentSearch } from './queries';
+import {
+  classDirectory,
+  type OpenStudent,
+  portalConfig,
+  searchPortalStudents,
+  studentByNumber,
+} from './queries';
 
 const SiswaDetailView = lazy(() =>
   import('./SiswaDetailView').then(module => ({ default: module.SiswaDetailView })),
@@ -132,7 +138,7 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
   const classes = config.data?.classes ?? [];
   const kelas = chosen && classes.includes(chosen) ? chosen : (classes[0] ?? null);
   const directory = useQuery(classDirectory(idSekolah, kelas, period));
-  const hits = useQuery(studentSearch(idSekolah, text));
+  const hits = useQuery(searchPortalStudents(idSekolah, text));
   const years = useTahunAjaranOptions(idSekolah, period.tahun_ajaran);
   const isDesktop = useIsDesktop();
   const shown = text ? hits : directory;

@@ -26,7 +26,7 @@ import {
   type Grade,
   noteTone,
   PASS_MARK,
-  type StudentDetail,
+  type StudentDetailData,
   type StudentNote,
   scoreProblem,
   trendOf,
@@ -38,7 +38,7 @@ interface TermRecordProps {
   user: SessionUser;
   student: OpenStudent;
   period: AcademicPeriod;
-  record: StudentDetail;
+  record: StudentDetailData;
   /** What the viewer teaches. */
   subjects: readonly string[];
   /** A principal watches. */

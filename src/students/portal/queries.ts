@@ -53,7 +53,7 @@ export const classDirectory = (idSekolah: string, kelas: string | null, period: 
 const MOST_HITS = 50;
 
 /** Students of the whole school whose name or number holds the text. */
-export const studentSearch = (idSekolah: string, text: string) =>
+export const searchPortalStudents = (idSekolah: string, text: string) =>
   queryOptions({
     queryKey: ['portal_cari_siswa', idSekolah, text],
     enabled: text !== '',

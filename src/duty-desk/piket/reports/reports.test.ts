@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { DEFAULT_MASTER_KOP } from '@/core/lib/letterhead';
 import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
-import type { DutyEntry, Lesson } from '../../shared/dutyDay';
+import type { DutyJournalEntry, Lesson } from '../../shared/dutyDay';
 import type { Permit } from '../queries';
 import { dailyRows } from './dailyRows';
 import { sapaanGuru } from './honorific';
@@ -10,8 +10,15 @@ import { monthlyFigures } from './monthlyFigures';
 import { dailyPaper } from './papers';
 import { type DayReport, whatsappReport } from './whatsappReport';
 
-const lesson = (jam_ke: number, status?: string, more: Partial<DutyEntry> = {}, isHeld = false): Lesson => {
-  const own = status ? ({ jam_ke, status_guru: status, guru_inval: '', ...more } as DutyEntry) : undefined;
+const lesson = (
+  jam_ke: number,
+  status?: string,
+  more: Partial<DutyJournalEntry> = {},
+  isHeld = false,
+): Lesson => {
+  const own = status
+    ? ({ jam_ke, status_guru: status, guru_inval: '', ...more } as DutyJournalEntry)
+    : undefined;
   const slot = {
     id: jam_ke,
     jam_ke,
