@@ -10,24 +10,23 @@ import { createSheetReader, type FrameImage } from '../engine/reader';
 import { scoreAnswers } from '../engine/score';
 import { renderSimulatedSheet } from '../engine/simulate';
 import type { AnswerMap, OptionLetter, SheetQrPayload, SheetScanResult } from '../engine/types';
-import { type AnswerSheetExam, type AnswerSheetResult, isTrial, TEST_PARTICIPANT } from '../ljk/exam';
+import { type AnswerSheetExam, type AnswerSheetResult, TEST_PARTICIPANT } from '../ljk/exam';
 import { buildReviewPreview } from './drawings';
 import { pixelsOf, shrunk, sizeOfVideo } from './pictures';
 import { type Review, simulatedAnswers, storedReview, toggleCorrection } from './review';
-import { saveScanResult } from './saveScan';
 import { codeOfSheet, createSheetCodeReader } from './sheetCode';
 import { type Engine, useLiveFrames } from './useLiveFrames';
+import { useReviewSaving, warnAboutStudent } from './useReviewSaving';
 import type { ScanQueue } from './useScanQueue';
 import type { ScanSettings } from './useScanSettings';
 
 /** Pauses before the next sheet is taken by itself. */
 const AFTER_CAPTURE_MS = 2200;
-const AFTER_SAVE_MS = 1400;
 const AFTER_RESCAN_MS = 700;
 /** Photos are large; smaller ones show the code as well. */
 const CODE_SIDE = 2400;
 
-interface ScannerSources {
+export interface ScannerSources {
   ujian: AnswerSheetExam;
   students: readonly SheetStudent[];
   results: readonly AnswerSheetResult[];
@@ -50,9 +49,6 @@ export function useScanner(sources: ScannerSources) {
     return saved ? storedReview(sources.ujian, saved) : null;
   });
   const [isReading, setReading] = useState(false);
-  const [isSaving, setSaving] = useState(false);
-  const [savedCount, setSavedCount] = useState(0);
-  const [lastSaveMessage, setLastSaveMessage] = useState('');
   const [unknownNis, setUnknownNis] = useState<string | null>(null);
 
   const engine = useRef<Engine>(null);
@@ -236,65 +232,7 @@ export function useScanner(sources: ScannerSources) {
     startOver(holdMs, isSaved && review?.method.startsWith('auto_') ? review.reading : null);
   }
 
-  async function confirmAndSave() {
-    if (isSaving || !review) return;
-    const { student, reading: read, method } = review;
-    if (!student) {
-      warnAboutStudent(null);
-      return;
-    }
-    if (read.qrPayload?.ujianId && read.qrPayload.ujianId !== workingUjian.id) {
-      const { isConfirmed } = await dialogService.fire({
-        title: 'QR Beda Paket Ujian',
-        text: 'QR pada lembar ini berasal dari paket ujian lain. Tetap simpan dengan kunci jawaban paket aktif?',
-        icon: 'warning',
-        showCancelButton: true,
-        confirmButtonText: 'Tetap Simpan',
-        cancelButtonText: 'Batal',
-      });
-      if (!isConfirmed) return;
-    }
-    const before = queue.savedByNis.get(student.nis);
-    if (before && !isTrial(before) && isTrial({ metode_scan: method, nama_siswa: student.nama })) {
-      void dialogService.fire(
-        'Hasil Asli Dipertahankan',
-        `${student.nama} sudah memiliki hasil scan. Uji simulasi tidak menggantikannya.`,
-        'info',
-      );
-      resetForRescan(AFTER_SAVE_MS);
-      return;
-    }
-    setSaving(true);
-    try {
-      const { stored, isGrade } = await saveScanResult({
-        ...sources,
-        ...review,
-        ujian: workingUjian,
-        student,
-      });
-      const next = identifyMode === 'auto_next' ? queue.moveOn(student.nis) : null;
-      setLastSaveMessage(
-        [
-          `${student.nama} • Skor ${stored.skor_akhir} (${stored.jumlah_benar}B/${stored.jumlah_salah}S)`,
-          isGrade && 'Masuk Buku Nilai',
-          next && `Berikutnya: #${next.position} ${next.student.nama}`,
-        ]
-          .filter(Boolean)
-          .join(' → '),
-      );
-      setSavedCount(count => count + 1);
-      sources.onResultSaved();
-      resetForRescan(AFTER_SAVE_MS, true);
-    } catch (error) {
-      void dialogService.fire(
-        'Gagal Menyimpan',
-        messageOf(error) || 'Tidak dapat menyimpan hasil LJK.',
-        'error',
-      );
-    } finally {
-      setSaving(false);
-    }
-  }
+  const saving = useReviewSaving({ sources, review, resetForRescan });
 
   return {
     overlay,
@@ -304,14 +242,11 @@ export function useScanner(sources: ScannerSources) {
     isCodeless,
     review,
     isReading,
-    isSaving,
-    savedCount,
-    lastSaveMessage,
+    ...saving,
     captureNow,
     readUploadedPhoto,
     runSimulation,
     readAgain,
-    confirmAndSave,
     rescan: () => resetForRescan(AFTER_RESCAN_MS),
     correct: useCallback(
       (question: number, letter: OptionLetter) =>
@@ -322,14 +257,6 @@ export function useScanner(sources: ScannerSources) {
     ),
     nameStudent: (student: SheetStudent) => setReview(current => current && { ...current, student }),
   };
-}
-
-function warnAboutStudent(unknownNis: string | null) {
-  void dialogService.fire(
-    'Siswa Belum Dipilih',
-    `${unknownNis ? `NIS ${unknownNis} pada lembar ini tidak ada di daftar siswa. ` : ''}Pilih nama siswa target terlebih dahulu sebelum menyimpan hasil scan.`,
-    'warning',
-  );
 }
 
 export type Scanner = ReturnType<typeof useScanner>;
