@@ -177,10 +177,26 @@ test.each<[string, NeloRole, Parts, string, string, string[]]>([
   [
     'no journal yet',
     'waka_kurikulum',
-    {},
+    { akunGuru: [account('ani')], absensiGuru: [present('ani')] },
     'aman',
     'KBM Hari Ini: Belum ada jurnal mengajar tercatat hari ini.',
-    [FALLBACK.waka_kurikulum],
+    ['Belum ada jurnal mengajar yang dapat dinilai.'],
+  ],
+  [
+    'a morning of which nobody has written anything',
+    'kepala_sekolah',
+    { jumlahSiswa: 30 },
+    'aman',
+    'Belum ada catatan untuk hari ini',
+    ['Ringkasan terisi setelah presensi dan jurnal pertama masuk.'],
+  ],
+  [
+    'a holiday',
+    'waka_kesiswaan',
+    { jumlahSiswa: 30, isHoliday: true, holidayName: 'Tahun Baru' },
+    'aman',
+    'Hari libur: Tahun Baru',
+    ['Tidak ada kegiatan belajar mengajar yang perlu dipantau.'],
   ],
   [
     'journals without a text',

@@ -9,6 +9,7 @@ import { type BriefingMeasures, measure, slotsToday } from './briefing/measures'
 import { employeeBriefing, officeBriefing } from './briefing/office';
 import { onLeave } from './briefing/onLeave';
 import { ownPresence } from './briefing/ownPresence';
+import { orQuiet } from './briefing/quietDay';
 import { studentAffairsBriefing } from './briefing/studentAffairs';
 import { teachingBriefing } from './briefing/teaching';
 import type { NeloRole } from './neloRoleAccess';
@@ -41,9 +42,9 @@ function briefingOf(
     case 'admin_keuangan':
       return financeBriefing(data.keuangan!, date, day.split('-')[0]!);
     case 'waka_kurikulum':
-      return curriculumBriefing(measures);
+      return orQuiet(curriculumBriefing(measures), measures, data);
     case 'waka_kesiswaan':
-      return studentAffairsBriefing(measures);
+      return orQuiet(studentAffairsBriefing(measures), measures, data);
     case 'guru_bk':
       return counsellingBriefing(measures);
     case 'wali_kelas':
@@ -55,7 +56,7 @@ function briefingOf(
     case 'guru_mapel':
       return personal(teachingBriefing(data, own, { day, date }));
     default:
-      return executiveBriefing(measures);
+      return orQuiet(executiveBriefing(measures), measures, data);
   }
 }
 

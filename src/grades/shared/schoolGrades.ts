@@ -1,5 +1,5 @@
 import { supabase } from '@/core/backend/client';
-import { rowsOf } from '@/core/backend/paged';
+import { READING, rowsOf } from '@/core/backend/paged';
 import { finalWeights } from './bobotUtils';
 import { hasMeaningfulText, SUBJECT_NAMES } from './eraportUtils';
 
@@ -34,13 +34,18 @@ interface GradesOf {
 
 /** The final grades of a whole school, worked out by the database: its marks would take a phone a minute to load. */
 export async function readSchoolGrades(asked: GradesOf): Promise<SemesterGrades[]> {
-  const reply = await supabase.rpc('nilai_rapor', {
+  const period = asked.period && {
+    p_tahun_ajaran: asked.period.tahunAjaran,
+    p_semester: asked.period.semester,
+  };
+  const question = {
     p_id_sekolah: asked.idSekolah,
-    p_bobot: finalWeights(asked.kurikulum, asked.bobotConfig),
-    p_nama: Object.fromEntries(SUBJECT_NAMES),
-    ...(asked.period && { p_tahun_ajaran: asked.period.tahunAjaran, p_semester: asked.period.semester }),
+    p_bobot: JSON.stringify(finalWeights(asked.kurikulum, asked.bobotConfig)),
+    p_nama: JSON.stringify(Object.fromEntries(SUBJECT_NAMES)),
+    ...period,
     p_terdaftar: asked.isEnrolled ?? false,
-  });
+  };
+  const reply = await supabase.rpc('nilai_rapor', question, READING);
   const answer = rowsOf(reply as unknown as { data: Answer; error: null; status: number });
   return answer.map(([nis, tahun_ajaran, semester, kelas, banyak, mapel]) => ({
     ...{ nis, tahun_ajaran, semester, kelas, banyak },

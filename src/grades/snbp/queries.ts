@@ -1,12 +1,12 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { chunked, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { groupBy } from '@/core/lib/groupBy';
 import { mapInSlices } from '@/core/lib/slices';
 import { type BobotConfig, ERAPORT_BOBOT_STORAGE_KEY, normalizeBobotConfig } from '../shared/bobotUtils';
-import { periodMarks } from '../shared/countedMarks';
 import { parseJsonOr } from '../shared/eraportUtils';
+import { readSchoolGrades } from '../shared/schoolGrades';
 import type { SnbpStudent } from './ranking';
-import { askAhead } from './slices';
 import {
   buildArchiveHistory,
   type GradeRow,
@@ -19,9 +19,6 @@ const MINUTE = 60_000;
 
 /** Large answers that are replaced whole: comparing them with the old ones would take longer than drawing. */
 const WHOLE = { staleTime: 5 * MINUTE, gcTime: 15 * MINUTE, structuralSharing: false } as const;
-
-/** Students whose marks come in one answer, so that reading it doesn't hold up the page. */
-const PORTION = 150;
 
 export interface SnbpBaseStudent extends SnbpStudent {
   archived: readonly SnbpSemester[];
@@ -54,7 +51,7 @@ export async function knownStudents(idSekolah: string): Promise<Map<string, Snbp
 }
 
 /** The enrolled students with their closed semesters, and what its grades are worked out by. */
-export const snbpBase = (idSekolah: string) =>
+export const loadSnbpBase = (idSekolah: string) =>
   queryOptions({
     ...WHOLE,
     queryKey: ['snbp-base', idSekolah],
@@ -76,29 +73,23 @@ export const snbpBase = (idSekolah: string) =>
     },
   });
 
-const gradeRowsOf = ({ nis, periode }: { nis: string; periode: unknown }): GradeRow[] =>
-  periodMarks(periode).flatMap(({ rows, ...period }) => rows.map(row => ({ nis, ...period, ...row })));
-
 /** The semesters that still stand in the grade book, by student. */
 export async function fetchSnbpLiveSummary(
   idSekolah: string,
   nis: readonly string[],
   kurikulum: string,
-  bobot: BobotConfig | null,
+  bobotConfig: BobotConfig | null,
 ): Promise<Map<string, readonly LiveSemesterRow[]>> {
-  const summaries = new Map<string, readonly LiveSemesterRow[]>();
-  const portions = chunked(nis, PORTION);
-  const answers = askAhead(turn => {
-    const p_nis = portions[turn];
-    return p_nis ? supabase.rpc('jumlah_nilai', { p_id_sekolah: idSekolah, p_nis }, READING) : null;
-  });
-  for await (const answer of answers) {
-    const rows = await mapInSlices(rowsOf(answer), student =>
-      summarizeNilaiRowsBySemester(gradeRowsOf(student), kurikulum, bobot),
+  const grades = await readSchoolGrades({ idSekolah, kurikulum, bobotConfig, isEnrolled: true });
+  const students = groupBy(grades, grade => grade.nis.trim());
+  const summaries = await mapInSlices(nis, one => {
+    // A final grade comes out of the weights as it went in.
+    const rows = (students.get(one) ?? []).flatMap(({ mapel, ...semester }) =>
+      Object.entries(mapel).map(([name, skor]): GradeRow => ({ ...semester, mapel: name, jenis: '', skor })),
     );
-    for (const semesters of rows) if (semesters[0]) summaries.set(semesters[0].nis, semesters);
-  }
-  return summaries;
+    return [one, summarizeNilaiRowsBySemester(rows, kurikulum, bobotConfig)] as const;
+  });
+  return new Map(summaries);
 }
 
 /** `scope` names the students: "all", or the homeroom classes that they belong to. */

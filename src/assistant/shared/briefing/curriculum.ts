@@ -15,7 +15,9 @@ export function curriculumBriefing(measures: BriefingMeasures): LensBriefing {
           ? `${UNPLANNED}.`
           : 'KBM Hari Ini: Belum ada jurnal mengajar tercatat hari ini.',
     actionItems: toldOr(
-      'Semua sesi KBM berlangsung optimal dan jurnal materi terisi lengkap.',
+      sessions > 0
+        ? 'Semua sesi KBM berlangsung optimal dan jurnal materi terisi lengkap.'
+        : 'Belum ada jurnal mengajar yang dapat dinilai.',
       isUnplanned && `${UNPLANNED}. Susun di menu Jadwal Master agar guru tahu jam mengajarnya.`,
       empty > 0 &&
         `Koordinasikan guru pengganti (inval) untuk ${empty} jam kelas kosong bersama tim meja piket.`,
@@ -37,7 +39,7 @@ export function curriculumBriefing(measures: BriefingMeasures): LensBriefing {
       [
         '🔍 DETAIL PENGAWASAN KBM',
         `• Guru Inval & Jam Kosong: ${empty > 0 ? `Terdeteksi ${empty} jam kelas kosong akibat guru berhalangan. Pastikan penugasan guru inval tuntas di meja piket agar jam belajar siswa tidak terbuang.` : isUnplanned ? `${UNPLANNED}.` : 'Nihil jam kosong menurut catatan piket dan izin guru.'}`,
-        `• Keterisian Jurnal KBM: ${unfilled > 0 ? `Terdapat ${unfilled} sesi mengajar yang belum dilengkapi jurnal kegiatan. Notifikasi pengingat siap dikirimkan ke guru pengampu.` : 'Luar biasa! Seluruh sesi KBM telah tuntas dilengkapi materi pembelajarannya.'}`,
+        `• Keterisian Jurnal KBM: ${unfilled > 0 ? `Terdapat ${unfilled} sesi mengajar yang belum dilengkapi jurnal kegiatan. Notifikasi pengingat siap dikirimkan ke guru pengampu.` : sessions === 0 ? 'Belum ada jurnal mengajar hari ini.' : 'Luar biasa! Seluruh sesi KBM telah tuntas dilengkapi materi pembelajarannya.'}`,
         `• Ketepatan Waktu KBM: ${teachersLate > 0 ? `Tercatat ${teachersLate} guru datang terlambat; pengawasan jam masuk tatap muka jam pertama perlu diperketat.` : 'Disiplin waktu kehadiran guru berlangsung sangat tertib.'}`,
       ],
       [
