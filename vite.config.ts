@@ -47,7 +47,7 @@ const documents = {
 const FIRST_PAGES = /src[\\/](core|ui|home|lessons[\\/](presensi|jurnal))[\\/]/;
 
 /** Files that hold several of them. */
-const FRAMES = new Set(['sign-in', 'home', 'office']);
+const FRAMES = new Set(['lessons', 'sign-in', 'home', 'office']);
 
 /** Finds what these pages are made of; other modules come with their first use. */
 function firstVisit() {
@@ -230,19 +230,19 @@ interface Graph {
   getModuleInfo(id: string): { importedIds: readonly string[] } | null;
 }
 
-/** What screens need before they can be drawn. */
-function partsOf(screens: string[], graph: Graph): Set<string> {
-  const parts = new Set(screens.map(screen => `${import.meta.dirname}/src/${screen}.tsx`));
+/** What these modules need before they can run. */
+function partsOf(modules: string[], graph: Graph): Set<string> {
+  const parts = new Set(modules.map(name => `${import.meta.dirname}/src/${name}`));
   for (const part of parts) for (const id of graph.getModuleInfo(part)?.importedIds ?? []) parts.add(id);
   return parts;
 }
 
-/** These screens' parts in one file. */
-const partsIn = (name: string, priority: number, ...screens: string[]) => {
+/** These modules and their parts in one file. */
+const partsIn = (name: string, priority: number, ...modules: string[]) => {
   let parts: Set<string> | undefined;
   return {
     name: (id: string, graph: Graph) => {
-      parts ??= partsOf(screens, graph);
+      parts ??= partsOf(modules, graph);
       return parts.has(id) ? name : undefined;
     },
     test: /src[\\/]/,
@@ -271,13 +271,15 @@ const FILES = [
   { name: 'libraries', test: /node_modules/, tags: INITIAL, priority: 7 },
   // All screens import it. Apart from the list of screens, which changes with each of them.
   { name: 'core', test: /src[\\/](core|ui)/, tags: INITIAL, priority: 6 },
+  // Asked for before any screen has been fetched.
+  partsIn('lessons', 6, 'lessons/shared/taughtLessons.ts'),
   // Every page of the office needs all of these, and would otherwise ask for sixty files of a few lines.
   // What opens first, or for strangers, doesn't wait for the rest.
-  partsIn('sign-in', 5, 'core/session/Login'),
-  partsIn('dialogs', 5, 'core/app/DialogHost'),
-  partsIn('visit', 4, 'reportcards/validasi/ValidasiDokumen', 'duty-desk/gate/PublicGatePass'),
-  partsIn('home', 3, 'home/launcher/Launcher'),
-  partsIn('office', 2, 'home/office/MainLayout'),
+  partsIn('sign-in', 5, 'core/session/Login.tsx'),
+  partsIn('dialogs', 5, 'core/app/DialogHost.tsx'),
+  partsIn('visit', 4, 'reportcards/validasi/ValidasiDokumen.tsx', 'duty-desk/gate/PublicGatePass.tsx'),
+  partsIn('home', 3, 'home/launcher/Launcher.tsx'),
+  partsIn('office', 2, 'home/office/MainLayout.tsx'),
   { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
 ];
 
@@ -285,7 +287,7 @@ const FILES = [
  * Nearly every file imports these. The page says what they are called in this version: otherwise one changed line would
  * rename them, then all that name them, and phones would fetch the application anew.
  */
-const RENAMED_OFTEN = ['core', 'sign-in', 'dialogs', 'visit', 'home', 'office'];
+const RENAMED_OFTEN = ['core', 'lessons', 'sign-in', 'dialogs', 'visit', 'home', 'office'];
 
 /**
  * While a version is being published, or after it was taken back, a file may be missing. Neither that answer nor a page

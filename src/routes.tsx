@@ -6,6 +6,7 @@ import { ModuleLoader } from './core/app/ModuleLoader';
 import { PAGES, type PagePath, type PageRule } from './core/app/pageTable';
 import { mayOpenPath, RoleGuard } from './core/app/RoleGuard';
 import { screen } from './core/app/screen';
+import { queryClient } from './core/backend/queryClient';
 import { readSession, type SessionUser } from './core/session/sessionRecord';
 import { DashboardRouter } from './home/dashboards/DashboardRouter';
 
@@ -81,9 +82,20 @@ const SCREENS: Record<PagePath, Screen> = {
 
 const MainLayout = screen(() => import('./home/office/MainLayout'), 'MainLayout');
 
+/** What a first page can't be drawn without: asked for while its code is still on the way. */
+const FIRST_READS: { [path: string]: (user: SessionUser) => Promise<unknown> } = {
+  '/presensi': async user => {
+    const { taughtLessons } = await import('./lessons/shared/taughtLessons');
+    await queryClient.prefetchQuery(taughtLessons(user));
+  },
+};
+
 /** Fetches the first page's code, while the session is still being read or the new user greeted. */
 export function fetchFirstScreen(): Promise<unknown> {
-  const path = readSession() ? location.pathname.replace('/login', '/') : '/login';
+  const user = readSession();
+  const path = user ? location.pathname.replace('/login', '/') : '/login';
+  // The screen itself asks again after a failure.
+  if (user) FIRST_READS[path]?.(user).catch(() => undefined);
   const frame = PAGES[path as PagePath]?.frame === 'office' ? MainLayout : undefined;
   const page = PUBLIC_SCREENS[path] ?? SCREENS[path as PagePath];
   // From the launcher most people go on into the office: its frame is ready when they do.

@@ -51,7 +51,8 @@ export function RollList({ roll, permits, marks, isReadOnly, isRecorded, onMark 
         <li
           key={student.nis}
           id={`student-row-${student.nis}`}
-          className={cx('items-center gap-4 px-3 py-2 md:flex md:px-5', isRecorded && 'flex')}
+          // A layer of its own each: a tap would repaint all rows.
+          className={cx('isolate items-center gap-4 px-3 py-2 md:flex md:px-5', isRecorded && 'flex')}
         >
           <RollName student={student} permit={permits.find(({ nis }) => nis === student.nis)} />
           {isRecorded ? (
