@@ -5,6 +5,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, loadEnv, type Plugin } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
+import { SESSION_KEYS } from './src/core/session/sessionRecord.ts';
 import { readSettings } from './src/core/settings.ts';
 
 const backend = `http://127.0.0.1:${process.env.PORT ?? 4310}`;
@@ -135,6 +136,71 @@ function screenFiles(first: ReadonlySet<string>): Plugin {
   };
 }
 
+/** What the application is opened with, and the screens that are drawn then. */
+const OPENED = {
+  '/login': ['core/session/Login'],
+  '/': ['home/launcher/Launcher'],
+  '/presensi': ['home/office/MainLayout', 'lessons/presensi/Presensi'],
+  '/jurnal': ['home/office/MainLayout', 'lessons/jurnal/JurnalMengajar'],
+};
+
+/** Runs in the page before anything else: asks for the files of the screen that its path will need. */
+const nameFiles = (files: string[], pages: Record<string, number[]>, sessionKey: string) => {
+  for (const at of pages[localStorage.getItem(sessionKey) ? location.pathname : '/login'] ?? []) {
+    const isStyle = files[at]!.endsWith('.css');
+    const link = Object.assign(document.createElement('link'), {
+      rel: isStyle ? 'preload' : 'modulepreload',
+      as: isStyle ? 'style' : 'script',
+      crossOrigin: '',
+      // Not at the cost of the libraries, which run first.
+      fetchPriority: 'low',
+      href: `/${files[at]}`,
+    });
+    document.head.append(link);
+  }
+};
+
+/**
+ * The application learns from its own code which screen to fetch, after all libraries have arrived and run. The page names
+ * the screen's files beforehand, so that they come meanwhile.
+ */
+const filesNamedByPath: Plugin = {
+  name: 'files-named-by-path',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html, { bundle, path }) {
+      if (!bundle || path !== '/index.html') return;
+      const chunks = Object.values(bundle).filter(file => file.type === 'chunk');
+      const filesOf = (start: string[]) => {
+        const found = new Set(start);
+        for (const name of found) {
+          const file = bundle[name];
+          if (file?.type !== 'chunk') continue;
+          for (const part of [...(file.viteMetadata?.importedCss ?? []), ...file.imports]) found.add(part);
+        }
+        return found;
+      };
+      const always = filesOf(chunks.flatMap(({ isEntry, fileName }) => (isEntry ? fileName : [])));
+      const files: string[] = [];
+      const pages = Object.entries(OPENED).map(([page, screens]) => {
+        const ids = screens.map(screen => `${import.meta.dirname}/src/${screen}.tsx`);
+        const start = chunks.filter(({ moduleIds }) => ids.some(id => moduleIds.includes(id)));
+        const needed = [...filesOf(start.map(({ fileName }) => fileName))].filter(name => !always.has(name));
+        for (const name of needed) if (!files.includes(name)) files.push(name);
+        return [page, needed.map(name => files.indexOf(name))];
+      });
+      const values = [files, Object.fromEntries(pages), SESSION_KEYS.user].map(value =>
+        JSON.stringify(value),
+      );
+      // Behind a stylesheet it would wait for that; before the first module, the import map would come too late.
+      return html.replace(
+        /<script type="module".*?<\/script>/,
+        module => `${module}\n    <script>(${nameFiles})(${values})</script>`,
+      );
+    },
+  },
+};
+
 const LICENSES = 'licenses.md';
 
 /** The list of licences knows what the page's own scripts import: fonts and what only workers load are added here. */
@@ -216,6 +282,12 @@ const FILES = [
 ];
 
 /**
+ * Nearly every file imports these. The page says what they are called in this version: otherwise one changed line would
+ * rename them, then all that name them, and phones would fetch the application anew.
+ */
+const RENAMED_OFTEN = ['core', 'sign-in', 'dialogs', 'visit', 'home', 'office'];
+
+/**
  * While a version is being published, or after it was taken back, a file may be missing. Neither that answer nor a page
  * in its place is kept, and the browser's own copy of it is asked for anew.
  */
@@ -244,6 +316,7 @@ export default defineConfig(({ mode }) => {
       installationScripts(settings),
       first.plugin,
       screenFiles(first.files),
+      filesNamedByPath,
       furtherLicenses,
       VitePWA({
         // A new version waits for the user: a reload in the middle of a lesson would lose marks.
@@ -292,8 +365,10 @@ export default defineConfig(({ mode }) => {
     build: {
       target: 'es2022',
       chunkSizeWarningLimit: 900,
+      chunkImportMap: true,
       license: { fileName: LICENSES },
       rolldownOptions: {
+        experimental: { chunkImportMap: { include: RENAMED_OFTEN } },
         output: {
           codeSplitting: {
             groups: FILES,

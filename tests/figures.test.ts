@@ -8,7 +8,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacherRadar';
 import { alertFacts } from '@/finance/alerts/queries';
 import { commandCenterAnalytics } from '@/finance/analytics/queries';
-import { cashBookMonth, ledgerPage, NO_FILTER } from '@/finance/cashbook/queries';
+import { fetchBkuBulanan, loadBkuPage, NO_FILTER } from '@/finance/cashbook/queries';
 import { priceList, studentBills, sumOfRests } from '@/finance/cashier/bills';
 import { tagihanSiswa } from '@/finance/cashier/queries';
 import { arrearsByClass } from '@/finance/cashier/radar/arrears';
@@ -202,9 +202,9 @@ test('money is the same at the counter, in the radar, in the books and for the t
     expect(due).toBe(sumOfRests(student.owed));
   }
 
-  const book = await queryClient.fetchQuery(ledgerPage(id_sekolah, 'BKU', NO_FILTER, 1));
+  const book = await queryClient.fetchQuery(loadBkuPage(id_sekolah, 'BKU', NO_FILTER, 1));
   expect((await queryClient.fetchQuery(alertFacts(id_sekolah))).balance).toBe(book.masuk - book.keluar);
-  const month = postedLines(await queryClient.fetchQuery(cashBookMonth(id_sekolah, day.slice(0, 7))));
+  const month = postedLines(await queryClient.fetchQuery(fetchBkuBulanan(id_sekolah, day.slice(0, 7))));
   const { monthlyData } = await queryClient.fetchQuery(
     commandCenterAnalytics(id_sekolah, Number(day.slice(0, 4))),
   );

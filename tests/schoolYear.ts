@@ -61,11 +61,16 @@ async function openFinance(page: Page, tab: string) {
   await page.mouse.move(900, 500);
 }
 
-export async function beginYear(principal: Page, { tahun_ajaran, semester }: Period) {
+/** `open` is what the school still has to do for the period that it leaves. */
+export async function beginYear(principal: Page, { tahun_ajaran, semester }: Period, open?: string) {
   await principal.goto('/pengaturan');
   await choose(principal, 'Tahun Ajaran', tahun_ajaran);
   await choose(principal, 'Semester', semester);
   await principal.getByRole('button', { name: 'Simpan Konfigurasi' }).click();
+  if (open) {
+    await expect(principal.getByText(open)).toBeVisible();
+    await principal.getByRole('button', { name: 'Ya, Ganti Periode' }).click();
+  }
   await expect(principal.getByText('Konfigurasi Aplikasi berhasil disimpan!')).toBeVisible();
 }
 

@@ -78,7 +78,7 @@ test('a school that begins with nothing comes through a whole year and into the 
   expect(await students()).toEqual(after);
 
   // The second year knows what the first one left: a history, a debt, and a card that still proves itself.
-  await people.beginYear(principal!, { tahun_ajaran: nextYear, semester });
+  await people.beginYear(principal!, { tahun_ajaran: nextYear, semester }, '1 PR belum lewat tenggatnya');
   await teacher!.goto('/siswa');
   await teacher!.getByPlaceholder('Cari nama atau NIS...').fill('Ayu');
   await teacher!.getByRole('button', { name: /Ayu Lestari/ }).click();

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { draftOf } from '../src/administration/akun/accountDraft';
+import { draftOf } from '../src/administration/akun/accountForm';
 import { saveAccount, saveAccountRoles } from '../src/administration/akun/mutations';
 import { ALL_ACCOUNTS, accountPage } from '../src/administration/akun/queries';
 import { saveAcademicSettings, saveSchoolConfig } from '../src/administration/pengaturan/mutations';
 import { schoolSettings } from '../src/administration/pengaturan/queries';
 import { deleteTemplate, saveLetterSettings } from '../src/administration/surat/mutations';
-import { letterSettings } from '../src/administration/surat/queries';
+import { loadLetterSettings } from '../src/administration/surat/queries';
 import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
@@ -41,7 +41,7 @@ import { saveCapaian } from '../src/p5/saveCapaian';
 import { groupOf, withWeights } from '../src/reportcards/bobot/weights';
 import { readRecaps } from '../src/reportcards/periodReads';
 import { saveRecap } from '../src/reportcards/recaps';
-import { reportSettings } from '../src/reportcards/reportSettings';
+import { loadEraportConfig } from '../src/reportcards/reportSettings';
 import { recapForm } from '../src/reportcards/rules/recap';
 import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
@@ -53,7 +53,7 @@ import { savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mu
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { publishHomework } from '../src/timetable/penugasan/mutations';
 import { saveRoll } from '../src/worship/mutations';
-import type { PrayerRow } from '../src/worship/prayers';
+import type { PrayerAttendance } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
 
@@ -169,7 +169,7 @@ const counselling = {
   ...{ komponenProgram: 'Layanan Dasar', bidangLayanan: 'Pribadi', bentukLayanan: 'Konseling' },
   ...{ kondisi: 'K', hasil: 'H', tindakLanjut: 'T' },
 };
-const prayer = (nis: string, status: string): PrayerRow => ({
+const prayer = (nis: string, status: string): PrayerAttendance => ({
   ...{ id_sekolah: 'A', tanggal: '2027-01-04', nis, nama_siswa: 'Adi', kelas: 'X-1', sesi: 'Dhuha' },
   ...{ status, jam_scan: '07.05', petugas: 'Budi' },
 });
@@ -218,7 +218,7 @@ test.each([
     both: { isi: { baris1: 'Dinas', kota: 'Depok' } },
   }),
   form('the letters’ settings', {
-    open: () => queryClient.fetchQuery(letterSettings('A')),
+    open: () => queryClient.fetchQuery(loadLetterSettings('A')),
     meanwhile: `update config set pengaturan_persuratan = '{"kodeSuratTugas": "801"}'`,
     save: letters => saveLetterSettings('A', letters, { ...letters.settings, kodeSuratAktif: '422' }),
     // Nothing of the letterhead: letters are to follow a new principal.
@@ -240,7 +240,7 @@ test.each([
     both: { isi: { custom_2: { name: 'Izin' } } },
   }),
   form('the grade weights', {
-    open: () => queryClient.fetchQuery(reportSettings('A')),
+    open: () => queryClient.fetchQuery(loadEraportConfig('A')),
     meanwhile: setting('bobot_nilai,semester,k13', { uh: 40, pts: 30, pas: 30 }),
     save: ({ schoolBobot }) =>
       storeChanges(
@@ -253,7 +253,7 @@ test.each([
     both: { isi: { pts: { merdeka: { formatif: 50 } }, semester: { k13: { uh: 40 } } } },
   }),
   form('the report card’s format', {
-    open: () => queryClient.fetchQuery(reportSettings('A')),
+    open: () => queryClient.fetchQuery(loadEraportConfig('A')),
     meanwhile: setting('rapor_pts,urutanMapel', 'alfabetis'),
     save: ({ schoolPts }) => storeChanges('A', 'rapor_pts', schoolPts, { ...schoolPts!, format: 'ringkas' }),
     stored: settings('rapor_pts'),

@@ -45,9 +45,13 @@ test('a module that the device never opened is there after a new version, and af
 }, info) => {
   test.slow();
   const [served, next] = [info.outputPath('served'), info.outputPath('next')];
-  // Settings lie in a file that all others name: each of them gets a new name.
-  process.env.DEFAULT_CITY = 'Bogor';
-  await build({ logLevel: 'error', build: { outDir: next, emptyOutDir: true } });
+  // No file of the other version is left.
+  const names = 'assets/[name]-next-[hash].js';
+  const output = { entryFileNames: names, chunkFileNames: names };
+  await build({
+    logLevel: 'error',
+    build: { outDir: next, emptyOutDir: true, rolldownOptions: { output } },
+  });
   const publish = (version: string) => {
     rmSync(served, { recursive: true, force: true });
     cpSync(version, served, { recursive: true });

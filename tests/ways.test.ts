@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { PAGES } from '../src/core/app/pageTable.ts';
 import { mayOpenPath } from '../src/core/app/RoleGuard.tsx';
 import type { SessionUser } from '../src/core/session/sessionRecord.ts';
-import { launcherModules } from '../src/home/launcher/modules.ts';
+import { filterLauncherModules } from '../src/home/launcher/modules.ts';
 import { barMenu, barSlots, officeMenu } from '../src/home/office/officeMenu.ts';
 
 /** What leads on from a page: its own buttons and links, shown to whoever may open what they lead to. */
@@ -52,7 +52,7 @@ it.each([
 ])('%s %s finds a way to each page that is open, and none to a closed one', (role, waliKelas = '-') => {
   const record = { role, waliKelas, id_sekolah: 'S1', nama_sekolah: SCHOOL } as SessionUser;
   const isOpen = (path: string) => mayOpenPath(record, path) && (OWN_RULES[path]?.(record) ?? true);
-  const cards = launcherModules(record).map(({ path }) => path as string);
+  const cards = filterLauncherModules(record).map(({ path }) => path as string);
   const menu = officeMenu(record, SCHOOL);
   const atDesk = menu.flatMap(({ items }) => items).map(({ path }) => path as string);
   const slots = barSlots(record);

@@ -2,7 +2,7 @@ import { createHmac, timingSafeEqual } from 'node:crypto';
 import { SERVICE } from '../caller.ts';
 import { Refused, requireAccount, type ServerFunction } from './frame.ts';
 
-interface Player {
+interface GamePortalToken {
   username: string;
   nama: string | null;
   role: string | null;
@@ -18,7 +18,7 @@ const signatureOf = (payload: string, secret: string) =>
   createHmac('sha256', secret).update(payload).digest();
 
 /** Who a token stands for, as the portal finds out; null for one that wasn't signed here. */
-export function readPlayer(token: string): Partial<Player> | null {
+export function readPlayer(token: string): Partial<GamePortalToken> | null {
   const [payload = '', signature = ''] = token.split('.');
   const expected = signatureOf(payload, process.env.GAME_PORTAL_SIGNING_SECRET ?? '');
   const given = Buffer.from(signature, 'base64url');
@@ -32,7 +32,7 @@ export const gamePortalToken: ServerFunction = async call => {
   const secret = process.env.GAME_PORTAL_SIGNING_SECRET;
   if (!secret) throw new Refused('Portal game belum tersedia di sekolah ini. Hubungi pengelola sistem.');
   const { rows } = await call.db.as(SERVICE, tx =>
-    tx.query<Player>(
+    tx.query<GamePortalToken>(
       `select a.username, a.nama, a.role, a.id_sekolah, a.kelas, a.mapel, a.wali_kelas as "waliKelas", c.tahun_ajaran, c.semester
        from public.akun a left join public.config c using (id_sekolah) where a.username = $1`,
       [username],

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { RotateCw, UserStar } from 'lucide-react';
-import { Activity, lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
+import { Activity, lazy, Suspense, useCallback, useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { scrollToHeight } from '@/core/app/pageScroll';
 import { usePlace } from '@/core/app/usePlace';
@@ -11,7 +11,7 @@ import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { useCustomBack } from '@/core/shell/useCustomBack';
-import { useWaliKelasTour } from '@/core/tours/useFeatureTour';
+import { useTourAtOnce, useWaliKelasTour } from '@/core/tours/useFeatureTour';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
@@ -54,7 +54,6 @@ export function RuangWaliKelas() {
 const WaliKelasTourOverlay = lazy(() =>
   import('./WaliKelasTourOverlay').then(module => ({ default: module.WaliKelasTourOverlay })),
 );
-const TOUR_DELAY_MS = 700;
 
 type View = 'kolektif' | 'persiswa';
 
@@ -79,13 +78,7 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
 
   const tour = useWaliKelasTour();
   useCustomBack(() => setView('kolektif'), view === 'persiswa' && !tour.isOpen);
-  const { startTour } = tour;
-  const startsTour = !tour.isCompleted && data.isSuccess;
-  useEffect(() => {
-    if (!startsTour) return;
-    const timer = setTimeout(startTour, TOUR_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [startsTour, startTour]);
+  useTourAtOnce(tour, data.isSuccess);
 
   const openDossier = useCallback(
     (nis: string) => {
@@ -248,10 +241,11 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
         )}
       </Activity>
       {!room && <Card>{state}</Card>}
-      {tour.isOpen && (
+      {/* Fetched along with the page's data, so that nobody has begun to work when it opens. */}
+      {(tour.isOpen || !tour.isCompleted) && (
         <Suspense>
           <WaliKelasTourOverlay
-            isOpen
+            isOpen={tour.isOpen}
             onClose={() => tour.setIsOpen(false)}
             onComplete={tour.markCompleted}
             onStepChange={step => setView(step === 0 ? 'kolektif' : 'persiswa')}

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ConductRecord, LateRecord } from '@/discipline/shared/records';
+import type { ConductRecord, LatenessEntry } from '@/discipline/shared/records';
 import { archivedClass } from './archive';
 import {
   aggregateHomeroomClass,
@@ -15,7 +15,7 @@ const lesson = (tanggal: string, status: string | null, nis = '1', jam: string |
   mapel: 'Fisika',
 });
 const late = (tanggal: string, jam_kedatangan = '07.20') =>
-  ({ nis: '1', tanggal, jam_kedatangan }) as LateRecord;
+  ({ nis: '1', tanggal, jam_kedatangan }) as LatenessEntry;
 const conduct = (poin: number, tipe = 'pelanggaran') => ({ nis: '1', poin, tipe }) as ConductRecord;
 const note = (jenis: string, poin: number | null = null) => ({ nis: '1', jenis, poin }) as StudentNote;
 const score = (skor: number | null, jenis = 'UH 1', mapel = 'Fisika', nis = '1') => ({

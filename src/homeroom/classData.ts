@@ -7,7 +7,7 @@ import {
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
 import { recordedPoints } from '@/discipline/shared/points';
-import type { ConductRecord, LateRecord } from '@/discipline/shared/records';
+import type { ConductRecord, LatenessEntry } from '@/discipline/shared/records';
 import { dayOf } from './roomDates';
 
 /** A subject below this mean needs care, whatever the school's own pass marks are. */
@@ -123,7 +123,7 @@ export interface ClassRows<Student = HomeroomStudent> {
   grades: readonly StoredScore[];
   attendance: readonly LessonAttendance[];
   notes: readonly StudentNote[];
-  late: readonly LateRecord[];
+  late: readonly LatenessEntry[];
   conduct: readonly ConductRecord[];
 }
 
@@ -172,7 +172,7 @@ function foldDays(lessons: readonly LessonAttendance[]): LessonAttendance[] {
 }
 
 /** Whoever was late at the gate and in the first lesson was late once. */
-function lateDays(late: readonly LateRecord[], days: readonly LessonAttendance[]): LateDay[] {
+function lateDays(late: readonly LatenessEntry[], days: readonly LessonAttendance[]): LateDay[] {
   const found = new Map<string, LateDay>();
   for (const { tanggal: stored, created_at, jam_kedatangan } of late) {
     const tanggal = dayOf(stored) ?? dayOf(created_at) ?? stored;

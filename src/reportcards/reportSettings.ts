@@ -53,7 +53,7 @@ function inForce<T>(key: string, idSekolah: string, stored: unknown, normalize: 
 }
 
 /** The settings as the dashboard and its dialogs work with them; what a dialog changes is put into the cached record. */
-export const reportSettings = (idSekolah: string) =>
+export const loadEraportConfig = (idSekolah: string) =>
   queryOptions({
     queryKey: ['eraport_kop_config', idSekolah],
     queryFn: async (): Promise<ReportSettings> => {

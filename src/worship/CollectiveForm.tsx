@@ -87,7 +87,7 @@ function ClassRoll({ user, session, kelas, members, noted, onSaved, children }: 
   const [isSaving, setSaving] = useState(false);
   const statusOf = ({ nis }: WorshipStudent) => chosen[nis] ?? rollStatus(noted?.get(nis)) ?? 'Hadir';
 
-  async function save() {
+  async function saveCollectiveAttendance() {
     if (members.length === 0) {
       void dialogService.fire('Error', 'Tidak ada siswa di kelas ini', 'error');
       return;
@@ -138,7 +138,7 @@ function ClassRoll({ user, session, kelas, members, noted, onSaved, children }: 
         </ul>
       </Card>
       <ActionBar>
-        <Button variant="primary" size="lg" wide busy={isSaving} onClick={save}>
+        <Button variant="primary" size="lg" wide busy={isSaving} onClick={saveCollectiveAttendance}>
           Simpan Absensi Kolektif ({kelas})
         </Button>
       </ActionBar>

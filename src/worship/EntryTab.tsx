@@ -59,7 +59,7 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
     void uploadScanBuffer(user);
   }
 
-  function select(chosen: WorshipStudent) {
+  function selectStudent(chosen: WorshipStudent) {
     // The field keeps what is being typed as long as it has the focus.
     searchBox.current?.querySelector('input')?.blur();
     setSearch('');
@@ -116,7 +116,7 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
                 </Button>
               )}
             </div>
-            <Suggestions text={search} students={students} body={body} onSelect={select} />
+            <Suggestions text={search} students={students} body={body} onSelect={selectStudent} />
             {isScanning ? (
               <ScanPanel
                 user={user}
@@ -124,7 +124,7 @@ export function EntryTab({ user, session, kind, onKind, body, noted }: EntryTabP
                 kind={kind}
                 students={students}
                 present={presentIn(noted)}
-                onStudent={select}
+                onStudent={selectStudent}
                 onUnknown={setSearch}
                 onClose={stopScan}
               />

@@ -32,7 +32,7 @@ import {
 } from './memorisation';
 import { saveMemorisation } from './mutations';
 import type { PrayerSession, WorshipStudent } from './prayers';
-import { lastMemorisation } from './queries';
+import { loadLastMemorisation } from './queries';
 import { MEMORISATION_GRADES, MEMORISATION_KINDS, SURAH_NAMES } from './shared/words';
 
 const GRADES = MEMORISATION_GRADES.map(grade => ({
@@ -61,7 +61,7 @@ export function MemorisationSheet({ user, session, student, form, onForm, onClos
   // Sent twice, for want of an answer, it is still one recitation.
   const [id, setId] = useState(randomUuid);
 
-  async function save() {
+  async function saveMemorisationEntry() {
     if (!student) return;
     const problem = formProblem(form);
     if (problem) {
@@ -95,7 +95,7 @@ export function MemorisationSheet({ user, session, student, form, onForm, onClos
       title={shown?.nama}
       note={shown && `${shown.kelas || '-'} • ${shown.nis}`}
       tools={shown && <HistoryButton idSekolah={user.id_sekolah} student={shown} startsWith="setoran" />}
-      onSubmit={save}
+      onSubmit={saveMemorisationEntry}
       footer={
         <Button type="submit" variant="primary" size="lg" wide busy={isSaving}>
           Simpan Setoran
@@ -135,7 +135,7 @@ interface ProposalProps extends RecitationProps {
 
 /** Goes on where the student stopped. */
 function Proposal({ user, student, form, onForm, isTyped }: ProposalProps) {
-  const { data: last, isLoading } = useQuery(lastMemorisation(user.id_sekolah, student.nis));
+  const { data: last, isLoading } = useQuery(loadLastMemorisation(user.id_sekolah, student.nis));
   const [isTaken, setTaken] = useState(false);
   const [isDropped, setDropped] = useState(false);
   const goOn = (found: NonNullable<typeof last>) => {

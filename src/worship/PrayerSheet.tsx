@@ -32,7 +32,7 @@ export function PrayerSheet({ user, session, student, onClose }: PrayerSheetProp
   const shown = useLast(student);
   const [isSaving, setSaving] = useState(false);
 
-  async function mark(status: PrayerStatus) {
+  async function markAttendance(status: PrayerStatus) {
     if (!student) return;
     setSaving(true);
     try {
@@ -63,11 +63,16 @@ export function PrayerSheet({ user, session, student, onClose }: PrayerSheetProp
       tools={shown && <HistoryButton idSekolah={user.id_sekolah} student={shown} />}
     >
       <div className="grid grid-cols-2 gap-3">
-        <button type="button" disabled={isSaving} onClick={() => mark('Hadir')} className={button}>
+        <button type="button" disabled={isSaving} onClick={() => markAttendance('Hadir')} className={button}>
           <b className="block font-semibold text-base">HADIR</b>
           <span className="text-muted text-xs">{session}</span>
         </button>
-        <button type="button" disabled={isSaving} onClick={() => mark("Udzur Syar'i")} className={button}>
+        <button
+          type="button"
+          disabled={isSaving}
+          onClick={() => markAttendance("Udzur Syar'i")}
+          className={button}
+        >
           <b className="block font-semibold text-base">UDZUR</b>
           <span className="text-muted text-xs">Haid / Sakit</span>
         </button>

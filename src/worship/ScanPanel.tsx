@@ -44,7 +44,7 @@ export function ScanPanel({
   const { isUploading } = useUpload();
   useCustomBack(onClose);
 
-  function answer(code: string): ScanAnswer | undefined {
+  function handleScan(code: string): ScanAnswer | undefined {
     const key = cardKey(code);
     const student = studentOfCard(code, students);
     if (kind === 'setoran') {
@@ -79,7 +79,7 @@ export function ScanPanel({
         <span className="font-medium">Scan Cepat Non-Stop</span>
         <Badge tone={length > 0 ? 'attention' : 'neutral'}>{length} Antrean Lokal</Badge>
       </div>
-      <CameraView onScan={answer} refusal={REFUSAL} codeLabel="Ketik NIS" hint={`Sesi ${session}`} />
+      <CameraView onScan={handleScan} refusal={REFUSAL} codeLabel="Ketik NIS" hint={`Sesi ${session}`} />
       <div className="mt-3 flex gap-2">
         {length > 0 && (
           <Button

@@ -2,7 +2,7 @@ import { MessageCircle, Trophy } from 'lucide-react';
 import { useState } from 'react';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { absenteesMessage } from '@/core/lib/parentMessages';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isNative } from '@/core/shell/nativeShell';
 import { useCustomBack } from '@/core/shell/useCustomBack';
@@ -14,7 +14,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { Progress } from '@/ui/Progress';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { type ClassAttendance, computeClassAttendance } from './classAttendance';
+import { type ClassAttendanceStat, computeClassAttendance } from './classAttendance';
 import { type PrayerSession, recorderName } from './prayers';
 import type { StudentBody } from './queries';
 import { SESSIONS } from './shared/words';
@@ -88,7 +88,7 @@ export function StatisticsTab({ user, session, onSession, body, prayers, present
                     onToggle={() => setOpen(one.kelas === open ? null : one.kelas)}
                     onShare={() =>
                       hybridOpenUrl(
-                        whatsappLink(
+                        buildWaChatLink(
                           absenteesMessage(
                             { kelas: one.kelas, sesi: session },
                             one.missing,
@@ -109,7 +109,7 @@ export function StatisticsTab({ user, session, onSession, body, prayers, present
 }
 
 interface ClassCardProps {
-  one: ClassAttendance;
+  one: ClassAttendanceStat;
   isBest: boolean;
   isOpen: boolean;
   onToggle: () => void;

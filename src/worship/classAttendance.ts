@@ -1,7 +1,7 @@
 import { groupBy } from '@/core/lib/groupBy';
 import type { WorshipStudent } from './prayers';
 
-export interface ClassAttendance {
+export interface ClassAttendanceStat {
   kelas: string;
   total: number;
   hadir: number;
@@ -10,12 +10,12 @@ export interface ClassAttendance {
 }
 
 export interface SchoolAttendance {
-  classes: ClassAttendance[];
+  classes: ClassAttendanceStat[];
   total: number;
   hadir: number;
   persen: number;
-  best: ClassAttendance | undefined;
-  weakest: ClassAttendance | undefined;
+  best: ClassAttendanceStat | undefined;
+  weakest: ClassAttendanceStat | undefined;
 }
 
 const share = (part: number, whole: number) => (whole > 0 ? Math.round((part / whole) * 100) : 0);

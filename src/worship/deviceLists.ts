@@ -1,10 +1,16 @@
 import { useMemo } from 'react';
 import { create } from 'zustand';
 import { clockWithPoint, localDate } from '@/core/lib/dates';
-import { latestRows, type PrayerRow, type PrayerSession, prayerKey, type WorshipStudent } from './prayers';
+import {
+  latestRows,
+  type PrayerAttendance,
+  type PrayerSession,
+  prayerKey,
+  type WorshipStudent,
+} from './prayers';
 
 /** One line of "Aktivitas Terakhir". */
-export interface FeedEntry {
+export interface WorshipFeedEntry {
   id: number;
   waktu: string;
   nama: string;
@@ -15,10 +21,10 @@ export interface FeedEntry {
 
 interface DeviceLists {
   /** Scanned, and not with the school yet. */
-  scans: PrayerRow[];
+  scans: PrayerAttendance[];
   /** Saved without a connection: the queue will send them, and until then they count here. */
-  offline: PrayerRow[];
-  feed: FeedEntry[];
+  offline: PrayerAttendance[];
+  feed: WorshipFeedEntry[];
 }
 
 const KEYS: Record<keyof DeviceLists, string> = {
@@ -58,26 +64,26 @@ function store<Name extends keyof DeviceLists>(name: Name, list: DeviceLists[Nam
 }
 
 /** A device may hold scans of another school, whose account has to send them. */
-const ofSchool = (rows: readonly PrayerRow[], idSekolah: string) =>
+const ofSchool = (rows: readonly PrayerAttendance[], idSekolah: string) =>
   rows.filter(row => row.id_sekolah === idSekolah);
 
-export const waitingScans = (idSekolah: string): PrayerRow[] =>
+export const waitingScans = (idSekolah: string): PrayerAttendance[] =>
   ofSchool(useDeviceLists.getState().scans, idSekolah);
 
-export function useWaitingScans(idSekolah: string): PrayerRow[] {
+export function useWaitingScans(idSekolah: string): PrayerAttendance[] {
   const scans = useDeviceLists(state => state.scans);
   return useMemo(() => ofSchool(scans, idSekolah), [scans, idSekolah]);
 }
 
-export function useOfflineRows(idSekolah: string): PrayerRow[] {
+export function useOfflineRows(idSekolah: string): PrayerAttendance[] {
   const offline = useDeviceLists(state => state.offline);
   return useMemo(() => ofSchool(offline, idSekolah), [offline, idSekolah]);
 }
 
-export const addScan = (row: PrayerRow) => store('scans', [...useDeviceLists.getState().scans, row]);
+export const addScan = (row: PrayerAttendance) => store('scans', [...useDeviceLists.getState().scans, row]);
 
 /** Scans taken while these were on their way stay. */
-export function removeScans(sent: readonly PrayerRow[]): void {
+export function removeScans(sent: readonly PrayerAttendance[]): void {
   const keys = new Set(sent.map(prayerKey));
   const { scans } = useDeviceLists.getState();
   store(
@@ -86,11 +92,11 @@ export function removeScans(sent: readonly PrayerRow[]): void {
   );
 }
 
-export const addOfflineRows = (rows: readonly PrayerRow[]) =>
+export const addOfflineRows = (rows: readonly PrayerAttendance[]) =>
   store('offline', latestRows([...useDeviceLists.getState().offline, ...rows]));
 
 /** What the school has by now holds over what was noted here. */
-export function removeOfflineRows(saved: readonly PrayerRow[]): void {
+export function removeOfflineRows(saved: readonly PrayerAttendance[]): void {
   const { offline } = useDeviceLists.getState();
   if (offline.length === 0) return;
   const keys = new Set(saved.map(prayerKey));

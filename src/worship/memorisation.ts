@@ -75,7 +75,7 @@ export function memorisationRow(
   };
 }
 
-export type MemorisationRow = ReturnType<typeof memorisationRow>;
+export type MemorisationEntry = ReturnType<typeof memorisationRow>;
 
 export const memorisationNotice = ({
   jenis_setoran,
@@ -83,5 +83,5 @@ export const memorisationNotice = ({
   ayat_mulai,
   ayat_akhir,
   nilai,
-}: MemorisationRow) =>
+}: MemorisationEntry) =>
   `${surah}${hasVerses(jenis_setoran) ? ` (${ayat_mulai}-${ayat_akhir})` : ''} - Nilai: ${nilai}`;

@@ -9,8 +9,8 @@ import { writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { addOfflineRows, removeOfflineRows, removeScans, waitingScans } from './deviceLists';
-import { type MemorisationRow, memorisationNotice } from './memorisation';
-import { latestRows, type PrayerRow, recorderName } from './prayers';
+import { type MemorisationEntry, memorisationNotice } from './memorisation';
+import { latestRows, type PrayerAttendance, recorderName } from './prayers';
 
 interface Notice {
   id_sekolah: string;
@@ -44,7 +44,7 @@ function inTime<T>(request: PromiseLike<T>): Promise<T> {
 }
 
 /** Resolves to the rows that the school has taken. */
-type Write = (rows: PrayerRow[]) => Promise<PrayerRow[]>;
+type Write = (rows: PrayerAttendance[]) => Promise<PrayerAttendance[]>;
 
 const upsertPrayers =
   (ignoreDuplicates: boolean): Write =>
@@ -66,7 +66,7 @@ const addScans: Write = async rows => {
  * Resolves to whether the school has them.
  */
 export async function savePrayers(
-  rows: readonly PrayerRow[],
+  rows: readonly PrayerAttendance[],
   write: Write = upsertPrayers(false),
 ): Promise<boolean> {
   const unique = latestRows(rows);
@@ -90,13 +90,13 @@ export async function savePrayers(
  * Stores the roll of a class. What the teacher chose replaces an older record; whoever was only taken to be there gets
  * a record where there is none, also when a colleague has excused him since the roll was opened.
  */
-export async function saveRoll(chosen: PrayerRow[], assumed: PrayerRow[]): Promise<boolean> {
+export async function saveRoll(chosen: PrayerAttendance[], assumed: PrayerAttendance[]): Promise<boolean> {
   const isSent = await savePrayers(chosen);
   return (await savePrayers(assumed, upsertPrayers(true))) && isSent;
 }
 
 /** The same for a recitation. Its id stays the same however often it is sent. */
-export async function saveMemorisation(row: MemorisationRow): Promise<boolean> {
+export async function saveMemorisation(row: MemorisationEntry): Promise<boolean> {
   if (!navigator.onLine) {
     await enqueueOfflineWrite({
       module: 'ibadah',

@@ -1,5 +1,5 @@
 import { compareKelasOrder } from '@/core/lib/classNames';
-import { type Period, periodOfMonth } from '@/core/lib/period';
+import { type AcademicPeriod, periodOfMonth } from '@/core/lib/period';
 import { compareNatural } from '@/core/lib/text';
 import type { WorshipStudent } from './prayers';
 
@@ -42,7 +42,7 @@ export function recapRange(period: RecapPeriod, today: string, custom: DayRange)
 }
 
 /** The semester that is asked for as a whole. */
-export const semesterOf = (period: RecapPeriod, { mulai }: DayRange): Period | null =>
+export const semesterOf = (period: RecapPeriod, { mulai }: DayRange): AcademicPeriod | null =>
   period.startsWith('Semester') ? periodOfMonth(mulai) : null;
 
 export const DAY_LETTERS = ['H', 'T', 'S', 'U', 'A'] as const;

@@ -37,7 +37,7 @@ export interface WorshipStudent {
   kelas: string;
 }
 
-export interface PrayerRow {
+export interface PrayerAttendance {
   id_sekolah: string;
   tanggal: string;
   nis: string;
@@ -57,7 +57,7 @@ export function prayerRow(
   sesi: PrayerSession,
   status: PrayerStatus,
   now = new Date(),
-): PrayerRow {
+): PrayerAttendance {
   return {
     id_sekolah: user.id_sekolah,
     tanggal: localDate(now),
@@ -72,11 +72,11 @@ export function prayerRow(
 }
 
 /** A student has one record for each prayer of a day. */
-export const prayerKey = ({ id_sekolah, nis, tanggal, sesi }: PrayerRow): string =>
+export const prayerKey = ({ id_sekolah, nis, tanggal, sesi }: PrayerAttendance): string =>
   JSON.stringify([id_sekolah, nis, tanggal, sesi]);
 
 /** One row a record, the last one given; the database refuses a request that writes a record twice. */
-export const latestRows = (rows: readonly PrayerRow[]): PrayerRow[] => [
+export const latestRows = (rows: readonly PrayerAttendance[]): PrayerAttendance[] => [
   ...new Map(rows.map(row => [prayerKey(row), row])).values(),
 ];
 

@@ -4,7 +4,7 @@ import { supabase } from '@/core/backend/client';
 import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
-import { activePeriod, type Period } from '@/core/lib/period';
+import { type AcademicPeriod, activePeriod } from '@/core/lib/period';
 import { classMembers, readPeriodOfDay } from '@/core/lib/schoolPeriods';
 import { isEnrolled } from '@/core/lib/students';
 import { storedRoleWords } from '@/core/session/roles';
@@ -114,7 +114,7 @@ export const memorisationHistory = (idSekolah: string, nis: string) =>
 const PROPOSAL_PATIENCE_MS = 5000;
 
 /** Where the student goes on: only new verses count. */
-export const lastMemorisation = (idSekolah: string, nis: string) =>
+export const loadLastMemorisation = (idSekolah: string, nis: string) =>
   queryOptions({
     queryKey: ['binaibadah_lanjutan', idSekolah, nis],
     staleTime: 0,
@@ -138,7 +138,7 @@ export interface PrayerFilter extends DayRange {
   kelas: string;
   sesi: string;
   /** Asked for as a whole; the class is that of then. */
-  semester: Period | null;
+  semester: AcademicPeriod | null;
 }
 
 /** Who was in the class when the days of the filter ended; of a range that is still open, who is there today. */

@@ -46,7 +46,7 @@ const STYLE = `<style>
   .ibadah table { width: 100%; border-collapse: collapse; }
   .ibadah th, .ibadah td { border: 1px solid #64748b; padding: 2px 3px; text-align: center; }
   /* A class of forty on one landscape sheet. */
-  .ibadah .hari :is(th, td) { padding: 1px 3px; line-height: 1.2; white-space: nowrap; }
+  .ibadah .hari :is(th, td) { padding: 1px 3px; line-height: 1.15; white-space: nowrap; }
   .ibadah th { background: #e2e8f0; }
   .ibadah tr { break-inside: avoid; }
   .ibadah tbody tr:nth-child(even) { background: #f8fafc; }
@@ -103,7 +103,7 @@ function monthTable(recap: PrayerRecap, days: readonly string[], hasClass: boole
       ${days.map(date => letterCell(row.harian[date])).join('')}
       ${isLast ? `${cells(DAY_LETTERS.map(letter => row.counts[letter]))}<td><b>${row.persen}%</b></td>` : ''}</tr>`,
   );
-  return `<table class="hari" style="font-size:8.5px"><thead>
+  return `<table class="hari" style="font-size:8px"><thead>
       <tr><th rowspan="2">NO</th><th rowspan="2">NIS</th><th rowspan="2" class="l">NAMA SISWA</th>
         ${hasClass ? '<th rowspan="2">KELAS</th>' : ''}
         <th colspan="${days.length}">TANGGAL KEGIATAN ${escapeHtml(`${MONTHS[Number(month) - 1] ?? ''} ${year}`.toUpperCase())}</th>

@@ -4,7 +4,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { computeClassAttendance } from './classAttendance';
 import { continued, EMPTY_FORM, formProblem, memorisationRow } from './memorisation';
 import { ALL_CLASSES, buildPrayerRecap, recapRange, type StudentDays } from './prayerRecap';
-import { findByText, latestRows, notedOf, type PrayerRow, presentIn, sessionAt } from './prayers';
+import { findByText, latestRows, notedOf, type PrayerAttendance, presentIn, sessionAt } from './prayers';
 import { prayerPaper } from './reportPapers';
 import { prayerSheet } from './reportSheets';
 import { SURAH_NAMES } from './shared/words';
@@ -32,7 +32,7 @@ test('a search begins with three characters of a name or number', () => {
 
 test('the last word on a prayer counts, and being excused is not being there', () => {
   const row = (nis: string, status: string, jam_scan = '07.05') =>
-    ({ id_sekolah: 'A', tanggal: '2027-01-04', nis, sesi: 'Dhuha', status, jam_scan }) as PrayerRow;
+    ({ id_sekolah: 'A', tanggal: '2027-01-04', nis, sesi: 'Dhuha', status, jam_scan }) as PrayerAttendance;
   const rows = latestRows([row('101', 'Hadir'), row('102', 'Terlambat'), row('101', "Udzur Syar'i")]);
   expect(presentIn(notedOf(rows).Dhuha)).toEqual(new Set(['102']));
   // The school's record is read first and may still be the newer one.

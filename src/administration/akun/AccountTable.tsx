@@ -8,7 +8,7 @@ import { Table } from '@/ui/Table';
 import { isBlocked, roleKeys } from '../staff/roleText';
 import type { Account } from './queries';
 import { isTeacher, roleBadges } from './roles';
-import { teachingSummary } from './teaching';
+import { summarizeTeachingLoad } from './teaching';
 
 interface AccountTableProps {
   accounts: readonly Account[];
@@ -125,7 +125,7 @@ function Roles({ role }: Account) {
 
 function TeachingLoad(account: Account) {
   if (isBlocked(account.role) || !isTeacher(roleKeys(account.role))) return '-';
-  const subjects = teachingSummary(account);
+  const subjects = summarizeTeachingLoad(account);
   const { wali_kelas } = account;
   return (
     <div className="space-y-1">

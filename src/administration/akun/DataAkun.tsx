@@ -21,12 +21,12 @@ import { Select } from '@/ui/Select';
 import { readInitialPassword } from '../staff/newLogin';
 import { isBlocked, isSuperAdmin } from '../staff/roleText';
 import { useOpening } from '../useOpening';
-import { AccountForm } from './AccountForm';
+import { AccountFormDialog } from './AccountFormDialog';
 import { AccountTable } from './AccountTable';
 import { deleteAccount, toggleAccountBlock } from './mutations';
 import { type Account, type AccountFilter, ALL_ACCOUNTS, accountPage, PAGE_SIZE } from './queries';
-import { ResetPassword } from './ResetPassword';
-import { RoleEditor } from './RoleEditor';
+import { ResetPasswordDialog } from './ResetPasswordDialog';
+import { RoleEditorDialog } from './RoleEditorDialog';
 import { ACCOUNT_ROLE_OPTIONS } from './roles';
 
 const STATUS = [
@@ -122,7 +122,7 @@ function AccountManager({ user }: { user: SessionUser }) {
     }
   }
 
-  function editRoles(account: Account) {
+  function openRoleEditor(account: Account) {
     if (!isSuperAdmin(account.role)) return roles.open(account);
     const text =
       'Role Super Admin bersifat permanen dan hanya dapat dimodifikasi secara manual langsung melalui database.';
@@ -133,7 +133,7 @@ function AccountManager({ user }: { user: SessionUser }) {
     const disabled = isBlocked(account.role);
     return [
       { label: 'Reset Password', icon: KeyRound, disabled, onClick: () => reset.open(account) },
-      { label: 'Kelola Role', icon: ShieldCheck, disabled, onClick: () => editRoles(account) },
+      { label: 'Kelola Role', icon: ShieldCheck, disabled, onClick: () => openRoleEditor(account) },
       {
         label: 'Edit Profil',
         icon: Pencil,
@@ -208,7 +208,7 @@ function AccountManager({ user }: { user: SessionUser }) {
         onChange={page => setFilter({ ...filter, page })}
       />
       {form.value && (
-        <AccountForm
+        <AccountFormDialog
           key={`form ${form.key}`}
           idSekolah={id_sekolah}
           {...form.value}
@@ -217,7 +217,7 @@ function AccountManager({ user }: { user: SessionUser }) {
         />
       )}
       {reset.value && (
-        <ResetPassword
+        <ResetPasswordDialog
           key={`reset ${reset.key}`}
           account={reset.value}
           isOpen={reset.isOpen}
@@ -225,7 +225,7 @@ function AccountManager({ user }: { user: SessionUser }) {
         />
       )}
       {roles.value && (
-        <RoleEditor
+        <RoleEditorDialog
           key={`roles ${roles.key}`}
           {...dialog}
           account={roles.value}

@@ -7,7 +7,7 @@ import { changedFields } from '@/core/lib/changes';
 import { createLogin } from '../staff/newLogin';
 import { blocked, isBlocked, isSuperAdmin, roleText, unblocked } from '../staff/roleText';
 import { changeRole } from '../staff/staffAccount';
-import { type AccountDraft, draftOf } from './accountDraft';
+import { type AccountForm, draftOf } from './accountForm';
 import type { Account } from './queries';
 import { isTeacher } from './roles';
 import { teachingColumns, withHomeroom } from './teaching';
@@ -38,7 +38,7 @@ function roleTextFor({ role }: Account, roles: readonly string[]): string {
 /** Keeps the homeroom class in the duties of the staff record. The account stands whatever becomes of it. */
 async function syncHomeroomToken(
   idSekolah: string,
-  { username, nip_nik, nama }: Pick<AccountDraft, 'username' | 'nip_nik' | 'nama'>,
+  { username, nip_nik, nama }: Pick<AccountForm, 'username' | 'nip_nik' | 'nama'>,
   homeroom: string,
 ): Promise<void> {
   const staff = () =>
@@ -54,9 +54,9 @@ async function syncHomeroomToken(
 }
 
 /** Only who teaches leads a class. */
-const homeroomOf = ({ roles, wali_kelas }: AccountDraft) => (isTeacher(roles) ? wali_kelas : '');
+const homeroomOf = ({ roles, wali_kelas }: AccountForm) => (isTeacher(roles) ? wali_kelas : '');
 
-const accountColumns = (draft: AccountDraft) => ({
+const accountColumns = (draft: AccountForm) => ({
   nama: draft.nama,
   role: roleText(draft.roles),
   wali_kelas: homeroomOf(draft) || '-',
@@ -64,7 +64,7 @@ const accountColumns = (draft: AccountDraft) => ({
 });
 
 /** Stores what was changed in the form, unless a colleague has changed the same meanwhile. */
-async function changeAccount(idSekolah: string, draft: AccountDraft, stored: Account): Promise<void> {
+async function changeAccount(idSekolah: string, draft: AccountForm, stored: Account): Promise<void> {
   const before = accountColumns(draftOf(stored));
   const change = changedFields(before, accountColumns(draft));
   if (change.role !== undefined) change.role = roleTextFor(stored, draft.roles);
@@ -82,7 +82,7 @@ const warnOfToken = (error: unknown) => console.warn('Wali kelas belum tercatat:
 /** Makes an account, or changes the stored one. */
 export async function saveAccount(
   idSekolah: string,
-  draft: AccountDraft,
+  draft: AccountForm,
   stored: Account | null,
 ): Promise<void> {
   const { username, password } = draft;

@@ -21,7 +21,7 @@ export type Account = TeachingAccount;
 
 const ACCOUNT = 'username,nama,role,mapel,kelas,wali_kelas';
 
-async function readAccountPage(idSekolah: string, { page, search, role, status }: AccountFilter) {
+async function loadAccountPage(idSekolah: string, { page, search, role, status }: AccountFilter) {
   let query = supabase.from('akun').select(ACCOUNT, { count: 'exact' }).eq('id_sekolah', idSekolah);
   if (search.trim()) {
     const pattern = `%${escapePattern(search.trim())}%`;
@@ -51,7 +51,7 @@ async function readAccountPage(idSekolah: string, { page, search, role, status }
 export const accountPage = (idSekolah: string, filter: AccountFilter) =>
   queryOptions({
     queryKey: ['akun', idSekolah, filter],
-    queryFn: () => readAccountPage(idSekolah, filter),
+    queryFn: () => loadAccountPage(idSekolah, filter),
     staleTime: 0,
     placeholderData: keepPreviousData,
   });
@@ -81,7 +81,7 @@ export interface StaffChoice {
 }
 
 /** Active staff whose number and name no account bears. */
-export const staffWithoutAccount = (idSekolah: string) =>
+export const loadStaffWithoutAccount = (idSekolah: string) =>
   queryOptions({
     queryKey: ['akun', idSekolah, 'tanpa-akun'],
     queryFn: async ({ client }): Promise<StaffChoice[]> => {

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import {
   findTakenClasses,
-  homeroomChoices,
+  listHomeroomChoices,
   subjectRows,
+  summarizeTeachingLoad,
   type TeachingAccount,
   teachingColumns,
-  teachingSummary,
   withHomeroom,
 } from './teaching';
 
@@ -57,15 +57,15 @@ test('classes are taken by colleagues who still work here', () => {
   ];
   expect([...findTakenClasses(' fisika', accounts, 'a')]).toEqual([['X-2', 'Budi']]);
   expect(findTakenClasses('', accounts).size).toBe(0);
-  expect(homeroomChoices(['X-1', 'X-2', 'X-3'], accounts)).toEqual(['X-2', 'X-3']);
-  expect(homeroomChoices(['X-1', 'X-2'], accounts, 'a')).toEqual(['X-1', 'X-2']);
+  expect(listHomeroomChoices(['X-1', 'X-2', 'X-3'], accounts)).toEqual(['X-2', 'X-3']);
+  expect(listHomeroomChoices(['X-1', 'X-2'], accounts, 'a')).toEqual(['X-1', 'X-2']);
 });
 
 test('the summary sorts classes as people do', () => {
-  expect(teachingSummary({ mapel: 'Fisika', kelas: '["X-10","X-2","X-2"]' })).toEqual([
+  expect(summarizeTeachingLoad({ mapel: 'Fisika', kelas: '["X-10","X-2","X-2"]' })).toEqual([
     { mapel: 'Fisika', kelas: ['X-2', 'X-10'] },
   ]);
-  expect(teachingSummary({ mapel: '-', kelas: '[]' })).toEqual([]);
+  expect(summarizeTeachingLoad({ mapel: '-', kelas: '[]' })).toEqual([]);
 });
 
 test.each([

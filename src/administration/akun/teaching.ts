@@ -1,5 +1,6 @@
 import { classesBySubject, parseAssignmentList } from '@/core/lib/assignments';
 import { sortedClasses } from '@/core/lib/classNames';
+import { plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import { isBlocked } from '../staff/roleText';
 
@@ -84,7 +85,7 @@ export function findTakenClasses(
   accounts: readonly TeachingAccount[],
   edited?: string,
 ): Map<string, string> {
-  const wanted = subject.trim().toLowerCase();
+  const wanted = plain(subject);
   const taken = new Map<string, string>();
   if (!wanted) return taken;
   for (const account of compared(accounts, edited)) {
@@ -99,7 +100,7 @@ export function findTakenClasses(
 }
 
 /** The classes without a homeroom teacher, the edited account aside. */
-export function homeroomChoices(
+export function listHomeroomChoices(
   classes: readonly string[],
   accounts: readonly TeachingAccount[],
   edited?: string,
@@ -109,7 +110,10 @@ export function homeroomChoices(
 }
 
 /** Each subject of an account with its classes, for reading. */
-export function teachingSummary({ mapel, kelas }: Pick<TeachingAccount, 'mapel' | 'kelas'>): SubjectRow[] {
+export function summarizeTeachingLoad({
+  mapel,
+  kelas,
+}: Pick<TeachingAccount, 'mapel' | 'kelas'>): SubjectRow[] {
   return [...classesBySubject(kelas, commaItems(mapel))].map(([name, classes]) => ({
     mapel: name,
     kelas: sortedClasses(classes.flatMap(commaItems)),

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { UserRoundCog, UsersRound } from 'lucide-react';
 import { useState } from 'react';
 import { lastPage } from '@/core/backend/paged';
+import { plain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
@@ -17,12 +18,12 @@ import { SearchField } from '@/ui/SearchField';
 import { Table } from '@/ui/Table';
 import { useOpening } from '../useOpening';
 import { PositionForm } from './PositionForm';
-import { activeStaff, type Holder } from './queries';
+import { type Holder, loadActiveStaff } from './queries';
 
 const PAGE_SIZE = 10;
 
 function matching(staff: readonly Holder[], search: string): readonly Holder[] {
-  const text = search.trim().toLowerCase();
+  const text = plain(search);
   if (!text) return staff;
   return staff.filter(({ nama, nip_nik, jabatan_struktural, mata_pelajaran }) =>
     [nama, nip_nik, jabatan_struktural, mata_pelajaran].some(value => value?.toLowerCase().includes(text)),
@@ -35,7 +36,7 @@ export function TugasJabatan() {
 }
 
 function Positions({ user }: { user: SessionUser }) {
-  const staff = useQuery(activeStaff(user.id_sekolah));
+  const staff = useQuery(loadActiveStaff(user.id_sekolah));
   const [search, setSearch] = useState('');
   const [wanted, setPage] = useState(1);
   const form = useOpening<Holder>();

@@ -11,7 +11,7 @@ export interface Holder {
   jabatan_struktural: string | null;
 }
 
-export const activeStaff = (idSekolah: string) =>
+export const loadActiveStaff = (idSekolah: string) =>
   queryOptions({
     queryKey: ['pegawai', idSekolah, 'jabatan'],
     queryFn: async (): Promise<Holder[]> => {

@@ -1,7 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { queryClient } from '@/core/backend/queryClient';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { roleForPosition } from '../staff/positionRoles';
+import { deriveSyncedRole } from '../staff/positionRoles';
 import { isOwner, roleKeys } from '../staff/roleText';
 import { changeRole, findStaffAccount } from '../staff/staffAccount';
 import type { Holder } from './queries';
@@ -20,7 +20,7 @@ const named = (roles: readonly string[]) => roles.map(role => NAMES[role] ?? rol
 export async function offerRoleSync(holder: Holder, position: string, user: SessionUser): Promise<string> {
   const account = await findStaffAccount(holder);
   if (!account) return 'Tugas berhasil diperbarui. (Akun login tidak ditemukan)';
-  const next = roleForPosition(account.role, position);
+  const next = deriveSyncedRole(account.role, position);
   const before = roleKeys(account.role);
   const after = roleKeys(next);
   const given = after.filter(role => !before.includes(role));

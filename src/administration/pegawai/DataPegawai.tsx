@@ -24,7 +24,7 @@ import { Select } from '@/ui/Select';
 import { readInitialPassword } from '../staff/newLogin';
 import { useOpening } from '../useOpening';
 import { toggleStaffPin } from './mutations';
-import { ALL_STAFF, PAGE_SIZE, readAllStaff, type StaffFilter, staffPage } from './queries';
+import { ALL_STAFF, loadStaffPage, PAGE_SIZE, readAllStaff, type StaffFilter } from './queries';
 import { askAndRemove } from './removeStaff';
 import { StaffDetail } from './StaffDetail';
 import { StaffForm } from './StaffForm';
@@ -73,7 +73,7 @@ async function keepWorkbook(
     dialogService.toast('Berhasil!', 'success', done);
 }
 
-const downloadTemplate = () =>
+const downloadStaffTemplate = () =>
   keepWorkbook(
     'Menyiapkan Template...',
     staffTemplate,
@@ -90,7 +90,7 @@ export function DataPegawai() {
 function StaffRegister({ user }: { user: SessionUser }) {
   const { id_sekolah } = user;
   const [filter, setFilter] = useState<StaffFilter>(ALL_STAFF);
-  const staff = useQuery(staffPage(id_sekolah, filter));
+  const staff = useQuery(loadStaffPage(id_sekolah, filter));
   const isWhole = !filter.search.trim() && filter.status === 'all' && filter.gender === 'all';
   const { data: kop } = useQuery(masterKop(id_sekolah));
   const { rows: members = [], total = 0 } = staff.data ?? {};
@@ -105,7 +105,7 @@ function StaffRegister({ user }: { user: SessionUser }) {
     // Without it somebody can still be added; the form says why there is no login.
     form.open({ member: null, initialPassword: await readInitialPassword().catch(() => null) });
 
-  function exportStaff() {
+  function exportStaffWorkbook() {
     if (members.length === 0) {
       dialogService.toast('Tidak ada data untuk diekspor', 'warning');
       return;
@@ -119,7 +119,7 @@ function StaffRegister({ user }: { user: SessionUser }) {
     );
   }
 
-  async function print() {
+  async function printStaffList() {
     await hybridPrintLater({
       loading: 'Menyiapkan daftar pegawai...',
       build: async () => {
@@ -134,15 +134,15 @@ function StaffRegister({ user }: { user: SessionUser }) {
   }
 
   const tools = [
-    { label: 'Unduh Template', icon: FileSpreadsheet, onSelect: downloadTemplate },
+    { label: 'Unduh Template', icon: FileSpreadsheet, onSelect: downloadStaffTemplate },
     {
       label: upload.isReading ? 'Mengimpor...' : 'Upload Data',
       icon: Upload,
       disabled: upload.isReading,
       onSelect: () => chooser.current?.click(),
     },
-    { label: 'Unduh Data', icon: FileDown, onSelect: exportStaff },
-    { label: 'Cetak', icon: Printer, disabled: !kop || members.length === 0, onSelect: print },
+    { label: 'Unduh Data', icon: FileDown, onSelect: exportStaffWorkbook },
+    { label: 'Cetak', icon: Printer, disabled: !kop || members.length === 0, onSelect: printStaffList },
   ];
 
   return (
@@ -182,7 +182,7 @@ function StaffRegister({ user }: { user: SessionUser }) {
         aria-label="File data pegawai"
         onChange={({ currentTarget }) => {
           const [file] = currentTarget.files ?? [];
-          if (file) void upload.start(file);
+          if (file) void upload.importStaffWorkbook(file);
           // Emptied, so that the same file can be chosen again.
           currentTarget.value = '';
         }}

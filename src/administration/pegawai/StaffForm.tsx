@@ -40,7 +40,7 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
     onChange: (value: string) => set({ [key]: value }),
   });
 
-  async function save() {
+  async function saveStaff() {
     setChecked(true);
     if (!draft.nama.trim() || !draft.nip_nik?.trim() || username === '') return;
     const isSaved = await saving(async () => {
@@ -69,7 +69,7 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
       size="lg"
       open={isOpen}
       onClose={onClose}
-      onSave={save}
+      onSave={saveStaff}
       action="Simpan Data"
     >
       <div className="grid gap-4 sm:grid-cols-2">

@@ -42,7 +42,7 @@ export const readAllStaff = async (idSekolah: string, filter: StaffFilter) =>
   rowsOf<StaffMember>(await supabaseFetchAll(filteredStaff(idSekolah, filter)));
 
 /** One page of the register; what is shown stays until the next one is there. */
-export const staffPage = (idSekolah: string, filter: StaffFilter) =>
+export const loadStaffPage = (idSekolah: string, filter: StaffFilter) =>
   queryOptions({
     queryKey: ['pegawai', idSekolah, filter],
     queryFn: () => readPage<StaffMember>(filteredStaff(idSekolah, filter), filter.page, PAGE_SIZE),

@@ -46,7 +46,7 @@ export function useStaffImport(idSekolah: string) {
     if (added > 0) dialogService.toast('Berhasil!', 'success', `Berhasil mengimpor ${added} data pegawai!`);
   }
 
-  async function start(file: File) {
+  async function importStaffWorkbook(file: File) {
     setReading(true);
     try {
       const { rows, refused, lines } = await readPlan(file, idSekolah);
@@ -60,5 +60,11 @@ export function useStaffImport(idSekolah: string) {
     }
   }
 
-  return { state, isReading, start, proceed: () => void proceed?.(), close: () => setState(null) };
+  return {
+    state,
+    isReading,
+    importStaffWorkbook,
+    proceed: () => void proceed?.(),
+    close: () => setState(null),
+  };
 }

@@ -84,7 +84,7 @@ interface EvaluationCardProps extends SaveProps {
 
 export function EvaluationCard({ names, onAdd, onRemove, ...save }: EvaluationCardProps) {
   const [typed, setTyped] = useState('');
-  function add() {
+  function addEvaluation() {
     const name = typed.trim();
     if (!name || names.includes(name)) return;
     onAdd(name);
@@ -98,10 +98,10 @@ export function EvaluationCard({ names, onAdd, onRemove, ...save }: EvaluationCa
           placeholder="Misal: Tugas 1, PTS..."
           value={typed}
           onChange={setTyped}
-          onKeyDown={event => event.key === 'Enter' && add()}
+          onKeyDown={event => event.key === 'Enter' && addEvaluation()}
           className="flex-1"
         />
-        <IconButton icon={Plus} label="Tambah evaluasi" variant="quiet" onClick={add} />
+        <IconButton icon={Plus} label="Tambah evaluasi" variant="quiet" onClick={addEvaluation} />
       </div>
       {names.length === 0 ? (
         <p className="mt-3 text-muted text-sm">Belum ada evaluasi.</p>

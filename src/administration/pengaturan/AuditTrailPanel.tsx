@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { History } from 'lucide-react';
 import { useState } from 'react';
+import { plain } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
@@ -27,7 +28,7 @@ const Action = ({ action }: { action: string | null }) => {
 export function AuditTrailPanel({ idSekolah }: { idSekolah: string }) {
   const entries = useQuery(auditTrail(idSekolah));
   const [search, setSearch] = useState('');
-  const text = search.trim().toLowerCase();
+  const text = plain(search);
   return (
     <Card
       flush

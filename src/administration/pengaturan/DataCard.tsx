@@ -20,7 +20,7 @@ interface DataCardProps {
   period: { tahun_ajaran: string; semester: string };
 }
 
-const downloadBackup = (idSekolah: string, appName: string) =>
+const downloadBackupWorkbook = (idSekolah: string, appName: string) =>
   runExport({
     loading: 'Menyiapkan Data...',
     build: async showProgress => {
@@ -97,7 +97,7 @@ export function DataCard(props: DataCardProps) {
     <Card title="Manajemen Data & Arsip" className="mt-10">
       <div className="divide-y divide-line">
         <Task title="Backup Database Utama" text="Unduh data Siswa & Pegawai dalam 1 file Excel.">
-          <Button icon={Download} onClick={() => downloadBackup(props.idSekolah, appName)}>
+          <Button icon={Download} onClick={() => downloadBackupWorkbook(props.idSekolah, appName)}>
             Unduh
           </Button>
         </Task>

@@ -23,7 +23,7 @@ export interface SchoolSettings {
   principal: { nama: string; nip: string } | null;
 }
 
-async function readSchoolSettings(idSekolah: string): Promise<SchoolSettings> {
+async function loadSettings(idSekolah: string): Promise<SchoolSettings> {
   const [school, config, heads, classes] = await Promise.all([
     supabase.from('sekolah').select('nama_sekolah,alamat').eq('id_sekolah', idSekolah).single(),
     supabase
@@ -59,7 +59,7 @@ export const schoolSettings = (idSekolah: string) =>
   queryOptions({
     // Named a preview so that no device keeps it: nobody should decide on old settings.
     queryKey: ['pengaturan-preview', idSekolah],
-    queryFn: () => readSchoolSettings(idSekolah),
+    queryFn: () => loadSettings(idSekolah),
     staleTime: 0,
     gcTime: 0,
     refetchOnWindowFocus: false,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { roleForPosition, rolesOfPosition, rolesToGive } from './positionRoles';
+import { deriveSyncedRole, rolesOfPosition, rolesToGive } from './positionRoles';
 
 test.each([
   ['Kepala Sekolah', 'kepsek'],
@@ -26,7 +26,7 @@ test.each([
   ['guru, nonaktif', 'Waka Kurikulum', 'guru, admin_akademik, nonaktif'],
   ['admin_tu, sarpras', 'Kepala Tata Usaha', 'admin_tu, sarpras'],
 ])('an account with "%s" has, as "%s", the roles "%s"', (role, position, next) => {
-  expect(roleForPosition(role, position)).toBe(next);
+  expect(deriveSyncedRole(role, position)).toBe(next);
 });
 
 test.each([

@@ -18,7 +18,7 @@ export function rolesOfPosition(position: string | null | undefined): string[] {
 }
 
 /** An account's roles after its owner's position has changed; all that the position doesn't decide stays. */
-export function roleForPosition(
+export function deriveSyncedRole(
   role: string | null | undefined,
   position: string | null | undefined,
 ): string {

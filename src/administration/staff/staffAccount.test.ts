@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
-import { draftOf } from '../akun/accountDraft';
+import { draftOf } from '../akun/accountForm';
 import { saveAccount, saveAccountRoles } from '../akun/mutations';
 import { savePosition } from '../jabatan/mutations';
 import {

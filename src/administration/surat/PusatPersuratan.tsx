@@ -30,8 +30,8 @@ import { LetterGenerator } from './LetterGenerator';
 import { LetterSettingsForm } from './LetterSettingsForm';
 import { LETTER_KINDS, type LetterKind } from './letterKinds';
 import type { LetterTemplateRef } from './letterSettings';
-import { readTemplate } from './mutations';
-import { type Book, letterSettings } from './queries';
+import { readTemplateBytes } from './mutations';
+import { type Book, loadLetterSettings } from './queries';
 import { Register } from './Register';
 import { RegisterForm } from './RegisterForm';
 import { isCustom, TemplateBank } from './TemplateBank';
@@ -60,7 +60,7 @@ function LettersCentre({ user: { id_sekolah } }: { user: SessionUser }) {
   const [search, setSearch] = useState('');
   useAccent(book === 'masuk' ? 'blue' : 'teal');
   const style = useBranding();
-  const letters = useQuery(letterSettings(id_sekolah));
+  const letters = useQuery(loadLetterSettings(id_sekolah));
   const register = useOpening<Book>();
   const settings = useOpening<true>();
   const bank = useOpening<true>();
@@ -72,13 +72,13 @@ function LettersCentre({ user: { id_sekolah } }: { user: SessionUser }) {
     style,
   };
 
-  async function openCustom(template: LetterTemplateRef) {
+  async function openCustomLetter(template: LetterTemplateRef) {
     try {
-      const [{ templateWords }, bytes] = await Promise.all([
+      const [{ scanTemplateVariables }, bytes] = await Promise.all([
         import('./wordTemplate'),
-        readTemplate(template),
+        readTemplateBytes(template),
       ]);
-      custom.open({ template, words: templateWords(bytes) });
+      custom.open({ template, words: scanTemplateVariables(bytes) });
     } catch (error) {
       console.error('Error parsing docx variables:', error);
       void dialogService.fire('Gagal', 'Template surat ini belum bisa dibaca.', 'error');
@@ -130,7 +130,7 @@ function LettersCentre({ user: { id_sekolah } }: { user: SessionUser }) {
             <Choices title="SURAT CUSTOM (BEBAS)">
               <ScrollStrip label="Surat custom" className="gap-2 lg:flex-col">
                 {ownLetters.map(([key, template]) => (
-                  <Tile key={key} icon={FileText} onClick={() => openCustom(template)}>
+                  <Tile key={key} icon={FileText} onClick={() => openCustomLetter(template)}>
                     {template.name}
                   </Tile>
                 ))}

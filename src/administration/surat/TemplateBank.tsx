@@ -10,7 +10,7 @@ import { Panel } from '@/ui/Panel';
 import { TextField } from '@/ui/TextField';
 import { LETTER_KINDS } from './letterKinds';
 import type { LetterTemplateRef, TemplateIndex } from './letterSettings';
-import { addTemplate, deleteTemplate, readTemplate } from './mutations';
+import { addTemplate, deleteTemplate, readTemplateBytes } from './mutations';
 
 interface TemplateBankProps {
   idSekolah: string;
@@ -35,7 +35,7 @@ export const isCustom = (key: string) => key.startsWith('custom_');
 async function download(template: LetterTemplateRef): Promise<void> {
   try {
     await hybridDownloadBlob(
-      new Blob([await readTemplate(template)], { type: template.type }),
+      new Blob([await readTemplateBytes(template)], { type: template.type }),
       template.name,
     );
   } catch (error) {
@@ -64,7 +64,7 @@ export function TemplateBank({ idSekolah, templates, isOpen, onClose }: Template
     }
   }
 
-  const upload = async (key: string, file: File, title = file.name) => {
+  const uploadBuiltInTemplate = async (key: string, file: File, title = file.name) => {
     if (file.size > LARGEST) {
       void dialogService.fire('Error', 'File terlalu besar. Maksimal 2MB', 'error');
       return false;
@@ -73,7 +73,7 @@ export function TemplateBank({ idSekolah, templates, isOpen, onClose }: Template
     return work(key, 'Gagal Upload', () => addTemplate(idSekolah, key, file, title), done);
   };
 
-  async function uploadCustom(file: File) {
+  async function uploadCustomTemplate(file: File) {
     const title = name.trim();
     if (!title) {
       void dialogService.fire(
@@ -83,7 +83,7 @@ export function TemplateBank({ idSekolah, templates, isOpen, onClose }: Template
       );
       return;
     }
-    if (await upload(`custom_${Date.now()}`, file, title)) setName('');
+    if (await uploadBuiltInTemplate(`custom_${Date.now()}`, file, title)) setName('');
   }
 
   const actionsOf = (key: string, template: LetterTemplateRef) => (
@@ -135,7 +135,7 @@ export function TemplateBank({ idSekolah, templates, isOpen, onClose }: Template
                   label="Unggah File"
                   accept=".pdf,.doc,.docx,.png,.jpg,.jpeg"
                   busy={busy === key}
-                  onFile={file => upload(key, file)}
+                  onFile={file => uploadBuiltInTemplate(key, file)}
                 />
               )}
             </Slot>
@@ -167,7 +167,7 @@ export function TemplateBank({ idSekolah, templates, isOpen, onClose }: Template
             label="Pilih DOCX"
             accept=".docx"
             busy={Boolean(busy && isCustom(busy) && !templates[busy])}
-            onFile={uploadCustom}
+            onFile={uploadCustomTemplate}
           />
         </div>
       </section>

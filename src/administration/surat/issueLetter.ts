@@ -7,7 +7,7 @@ import { isComplete, type Letter, type LetterKind, letterFile, letterWords } fro
 import { blankLetterNumber, nextLetterNumber } from './letterNumber';
 import type { PrintStyle } from './letterPdf';
 import type { LetterTemplateRef } from './letterSettings';
-import { logOutgoingLetter, readTemplate, storeIssuedLetter } from './mutations';
+import { logOutgoingLetter, readTemplateBytes, storeIssuedLetter } from './mutations';
 import { countOutgoing, type Letters } from './queries';
 
 export interface LetterDesk {
@@ -42,13 +42,16 @@ export async function previewLetter(
 }
 
 /** Fills a Word template and hands the document over; false when the template is at fault. */
-async function handOverWord(
+async function fillWordTemplate(
   template: LetterTemplateRef,
   values: Record<string, string>,
   fileName: string,
 ): Promise<boolean> {
   try {
-    const [{ fillTemplate }, bytes] = await Promise.all([import('./wordTemplate'), readTemplate(template)]);
+    const [{ fillTemplate }, bytes] = await Promise.all([
+      import('./wordTemplate'),
+      readTemplateBytes(template),
+    ]);
     await hybridDownloadBlob(fillTemplate(bytes, values), fileName);
     return true;
   } catch (error) {
@@ -66,7 +69,7 @@ export async function issueLetter(kind: LetterKind, letter: Letter, desk: Letter
   const template = letters.templates[kind.key];
   if (fillsSlot(template)) {
     const file = letterFile(kind.fileName, nama, 'docx');
-    if (!(await handOverWord(template, letterWords(kind, letter), file))) return false;
+    if (!(await fillWordTemplate(template, letterWords(kind, letter), file))) return false;
     const { nomor, tanggal } = letter;
     await logOutgoingLetter(idSekolah, { nomor, tanggal, perihal: kind.subject, tujuan: nama });
     succeeded(`${kind.done.word} untuk ${nama} berhasil dicetak!`);
@@ -107,7 +110,7 @@ export async function issueCustomLetter(
   values: Record<string, string>,
 ): Promise<boolean> {
   const { name } = template;
-  if (!(await handOverWord(template, values, letterFile('Surat_Custom', name, 'docx')))) return false;
+  if (!(await fillWordTemplate(template, values, letterFile('Surat_Custom', name, 'docx')))) return false;
   const year = new Date().getFullYear();
   const nomor =
     firstOf(values, ['nomor_surat', 'nomor', 'no']) ??

@@ -6,7 +6,7 @@ import { LETTER_KINDS, letterWords, refusalOf } from './letterKinds';
 import { blankLetterNumber, letterDay, nextLetterNumber } from './letterNumber';
 import { letterPdf, letterQrText } from './letterPdf';
 import { keepLocalLetters, readLocalLetters, resolveLetterSettings } from './letterSettings';
-import { fillTemplate, templateWords } from './wordTemplate';
+import { fillTemplate, scanTemplateVariables } from './wordTemplate';
 
 const [certificate, , assignment] = LETTER_KINDS as unknown as [
   (typeof LETTER_KINDS)[0],
@@ -116,7 +116,7 @@ function word(text: string): ArrayBuffer {
 test('a Word template names its codes, also those that Word has cut, and is filled', async () => {
   const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
   const template = word(run('{nama} {na') + run('ma_ibu} {nama} {no hp} {nis}'));
-  expect(templateWords(template)).toEqual(['nama', 'nama_ibu', 'nis']);
+  expect(scanTemplateVariables(template)).toEqual(['nama', 'nama_ibu', 'nis']);
   const values = { ...letterWords(certificate, letter), nama: 'Siti <b>' };
   const filled = fillTemplate(word(run('{nama}, {kelas}, {kepentingan}, {lain}')), values);
   const text = new PizZip(await filled.arrayBuffer()).file('word/document.xml')!.asText();

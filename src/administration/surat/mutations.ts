@@ -10,7 +10,7 @@ import {
   type LetterTemplateRef,
   resolveLetterSettings,
 } from './letterSettings';
-import { type Book, KIND_OF_BOOK, type Letters, letterSettings } from './queries';
+import { type Book, KIND_OF_BOOK, type Letters, loadLetterSettings } from './queries';
 
 const FILES = 'berkas_surat';
 
@@ -21,7 +21,7 @@ const storeSettings = (idSekolah: string, change: object, merged?: string[]) =>
   changeSettings(idSekolah, 'pengaturan_persuratan', change, merged);
 
 function showHere(idSekolah: string, change: (letters: Letters) => Letters): void {
-  const { queryKey } = letterSettings(idSekolah);
+  const { queryKey } = loadLetterSettings(idSekolah);
   const next = queryClient.setQueryData(queryKey, letters => letters && change(letters));
   if (next) keepLocalLetters(idSekolah, { settings: next.own, templates: next.templates });
 }
@@ -85,7 +85,7 @@ export async function deleteTemplate(
 }
 
 /** What a letter is made from. */
-export async function readTemplate({ data }: LetterTemplateRef): Promise<ArrayBuffer> {
+export async function readTemplateBytes({ data }: LetterTemplateRef): Promise<ArrayBuffer> {
   if (!/^https?:/i.test(data)) {
     const bytes = atob(data.slice(data.indexOf(',') + 1));
     return Uint8Array.from(bytes, letter => letter.charCodeAt(0)).buffer;

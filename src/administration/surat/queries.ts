@@ -51,7 +51,7 @@ async function readStoredLetters(
   };
 }
 
-export const letterSettings = (idSekolah: string) =>
+export const loadLetterSettings = (idSekolah: string) =>
   queryOptions({
     // Named a preview so that no device keeps it: it is filled into a form.
     queryKey: ['surat-preview', idSekolah],
@@ -84,7 +84,7 @@ export const PAGE_SIZE = 25;
 
 const RECORD = 'id,nomor_surat,tanggal,asal_tujuan,perihal,file_name,file_url,created_at';
 
-async function readLetterPage(idSekolah: string, { book, search, page }: LetterFilter) {
+async function loadLetters(idSekolah: string, { book, search, page }: LetterFilter) {
   let query = supabase
     .from('surat')
     .select(RECORD, { count: 'exact' })
@@ -97,13 +97,13 @@ async function readLetterPage(idSekolah: string, { book, search, page }: LetterF
   return readPage(query.order('created_at', { ascending: false }).order('id'), page, PAGE_SIZE);
 }
 
-export type LetterRecord = Awaited<ReturnType<typeof readLetterPage>>['rows'][number];
+export type LetterRecord = Awaited<ReturnType<typeof loadLetters>>['rows'][number];
 
 /** One page of a book, the newest letters first. */
 export const letterPage = (idSekolah: string, filter: LetterFilter) =>
   queryOptions({
     queryKey: ['surat', idSekolah, filter],
-    queryFn: () => readLetterPage(idSekolah, filter),
+    queryFn: () => loadLetters(idSekolah, filter),
     staleTime: 0,
     placeholderData: keepPreviousData,
   });

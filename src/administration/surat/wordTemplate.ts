@@ -4,7 +4,7 @@ import PizZip from 'pizzip';
 export const DOCX_TYPE = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';
 
 /** The codes in a template's text, such as `{nama}`, in the order in which they first stand there. */
-export function templateWords(bytes: ArrayBuffer): string[] {
+export function scanTemplateVariables(bytes: ArrayBuffer): string[] {
   const text = new PizZip(bytes).file('word/document.xml')?.asText() ?? '';
   // Word cuts a code into several pieces when somebody corrects a letter in it.
   const found = text.replace(/<[^>]*>/g, '').matchAll(/\{(\w+)\}/g);

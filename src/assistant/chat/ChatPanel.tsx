@@ -51,7 +51,12 @@ export function ChatPanel({ user, lens, lenses, onLens, open, onClose }: ChatPan
     failure: '[NeloChatWidget] Gagal memuat konteks scoped:',
   });
   const [text, setText] = useState('');
-  const { messages, isSending, ask, reset } = useConversation(greetingFor(lens, sapaan), {
+  const {
+    messages,
+    isSending,
+    sendChatMessage,
+    reset,
+  } = useConversation(greetingFor(lens, sapaan), {
     user,
     lens,
     lenses: availableRoles,
@@ -61,7 +66,7 @@ export function ChatPanel({ user, lens, lenses, onLens, open, onClose }: ChatPan
 
   const send = (question: string) => {
     setText('');
-    void ask(question);
+    void sendChatMessage(question);
   };
 
   const [isSmall, setSmall] = useState(false);

@@ -1,7 +1,7 @@
 import { Check, Copy, FileText, MessageCircle, Siren, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { evaluationMessage } from '@/core/lib/parentMessages';
-import { whatsappLink, whatsappNumber } from '@/core/lib/whatsapp';
+import { buildWaChatLink, normalizeWaNumber } from '@/core/lib/whatsapp';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
 import { cx } from '@/ui/cx';
@@ -50,7 +50,7 @@ const Frame = ({ icon: IconPart, title, about, tone, state, children }: FramePro
 
 /** Nothing without a number: the message is meant for one family. */
 const chatWith = (telp: string | undefined, pesan: string) =>
-  whatsappNumber(telp) && whatsappLink(pesan, telp);
+  normalizeWaNumber(telp) && buildWaChatLink(pesan, telp);
 
 const inBrackets = (text: string | undefined) => (text ? ` (${text})` : '');
 

@@ -22,7 +22,7 @@ export function useConversation(greeting: string, asker: Asker) {
   const messages: readonly NeloChatMessage[] =
     said.length > 0 ? said : [{ id: 'welcome-1', role: 'assistant', content: greeting, timestamp: since }];
 
-  async function ask(text: string) {
+  async function sendChatMessage(text: string) {
     const question = text.trim();
     if (!question || isSending) return;
     setSaid([...messages, entry('usr', 'user', question)]);
@@ -39,5 +39,5 @@ export function useConversation(greeting: string, asker: Asker) {
     setSending(false);
     setSaid([entry('welcome', 'assistant', AFTER_RESET)]);
   }
-  return { messages, isSending, ask, reset };
+  return { messages, isSending, sendChatMessage, reset };
 }

@@ -226,7 +226,7 @@ const COPIED_MS = 2500;
 
 function CopyButton({ text, isPrimary }: { text: string; isPrimary: boolean }) {
   const [isCopied, write] = useCopy(COPIED_MS);
-  const copy = async () => {
+  const copyBriefingReport = async () => {
     if (await write(text)) {
       dialogService.toast('Tersalin!', 'success', 'Format laporan rapi siap ditempel ke grup WhatsApp.');
     } else {
@@ -237,7 +237,7 @@ function CopyButton({ text, isPrimary }: { text: string; isPrimary: boolean }) {
     <Button
       variant={isPrimary ? 'primary' : 'quiet'}
       icon={isCopied ? Check : Copy}
-      onClick={() => void copy()}
+      onClick={() => void copyBriefingReport()}
     >
       {isCopied ? 'Tersalin!' : 'Salin Laporan WA'}
     </Button>

@@ -37,7 +37,7 @@ export interface MenuItem {
   /** Text colour class of the icon. */
   color: string;
   /** What a page asks for besides the role. */
-  isFor?: (record: Reader, schoolName: string | null | undefined) => boolean;
+  showCondition?: (record: Reader, schoolName: string | null | undefined) => boolean;
 }
 
 export interface MenuGroup {
@@ -109,7 +109,7 @@ const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Ruang Wali Kelas',
         icon: UserStar,
         color: 'text-rose-600',
-        isFor: record => isWaliKelasUser(normalizeRoles(record.role), homeroomClass(record)),
+        showCondition: record => isWaliKelasUser(normalizeRoles(record.role), homeroomClass(record)),
       },
     ],
   },
@@ -136,7 +136,7 @@ const MAIN_MENU_GROUPS: MenuGroup[] = [
         label: 'Analitik SNBP',
         icon: ChartNoAxesCombined,
         color: 'text-fuchsia-600',
-        isFor: (_, schoolName) => isSmaSchoolName(schoolName),
+        showCondition: (_, schoolName) => isSmaSchoolName(schoolName),
       },
     ],
   },
@@ -233,11 +233,11 @@ const MAIN_MENU_GROUPS: MenuGroup[] = [
 ];
 
 /** The part of the menu that a user may open. */
-export function menuFor(record: Reader, schoolName: string | null | undefined): MenuGroup[] {
+export function filterMenuByRole(record: Reader, schoolName: string | null | undefined): MenuGroup[] {
   return MAIN_MENU_GROUPS.map(group => ({
     ...group,
     items: group.items.filter(
-      ({ path, isFor }) => mayOpenPath(record, path) && (isFor?.(record, schoolName) ?? true),
+      ({ path, showCondition }) => mayOpenPath(record, path) && (showCondition?.(record, schoolName) ?? true),
     ),
   })).filter(({ items }) => items.length > 0);
 }

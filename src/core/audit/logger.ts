@@ -1,4 +1,5 @@
 import { supabase } from '../backend/client';
+import type { Database } from '../backend/database.types';
 import { clockWithPoint } from '../lib/dates';
 import { escapeHtml } from '../lib/html';
 import { storedRoleWords } from '../session/roles';
@@ -58,13 +59,15 @@ const LOOKS: Record<string, readonly [icon: string, colour: string]> = {
 };
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'Mei', 'Jun', 'Jul', 'Ags', 'Sep', 'Okt', 'Nov', 'Des'];
 
+type ActivityFeedEntry = Database['public']['Tables']['log_sistem']['Insert'];
+
 /** The line of the activity feed that goes with an audit entry. */
 export function activityLine(
   user: Pick<SessionUser, 'id_sekolah' | 'nama' | 'username'>,
   action: string,
   details: string,
   now = new Date(),
-) {
+): ActivityFeedEntry {
   const [ikon, colour] = LOOKS[action.toUpperCase()] ?? ['fa-info-circle', 'slate'];
   const name = escapeHtml(user.nama || user.username);
   return {

@@ -1,12 +1,23 @@
 import { supabase } from '../backend/client';
+import type { Database } from '../backend/database.types';
 import { rowsOf } from '../backend/paged';
 import { comparePlain } from '../lib/text';
+
+/** What the log tells of one event. */
+export type AuditLogEntry = Pick<
+  Database['public']['Tables']['audit_log']['Row'],
+  'id' | 'created_at' | 'username' | 'action' | 'entity' | 'details'
+>;
 
 /**
  * A school's newest entries, or those of some actions. Failed sign-ins are read apart: strangers cause them at will, so
  * they never take more than half of the places.
  */
-export async function readAuditTrail(idSekolah: string, places: number, actions?: readonly string[]) {
+export async function readAuditTrail(
+  idSekolah: string,
+  places: number,
+  actions?: readonly string[],
+): Promise<AuditLogEntry[]> {
   const newest = () =>
     supabase
       .from('audit_log')

@@ -4,7 +4,12 @@ import { comparePlain, uniqueSorted } from './text';
  * Accounts hold what a teacher teaches in several forms: a JSON object from subject to classes, a JSON list, or
  * comma text typed by hand. Everything that reads them goes through here.
  */
-type AssignmentKind = 'kelas' | 'mapel';
+export interface TeachingAssignment {
+  kelas: string | null;
+  mapel: string | null;
+}
+
+type AssignmentKind = keyof TeachingAssignment;
 
 type Entries = Record<string, unknown>;
 

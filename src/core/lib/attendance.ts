@@ -1,3 +1,4 @@
+import { plain } from './text';
 /** The words of lesson attendance, in the order in which screens offer and count them. */
 export const ATTENDANCE_STATUSES = ['Hadir', 'Terlambat', 'Izin', 'Sakit', 'Alpha'] as const;
 
@@ -29,7 +30,7 @@ const STORED_WORDS: Record<string, AttendanceStatus> = {
 
 /** The status that a stored word or letter means, or null. */
 export function readAttendance(stored: string | null | undefined): AttendanceStatus | null {
-  const word = stored?.trim().toLowerCase() ?? '';
+  const word = plain(stored);
   return Object.hasOwn(STORED_WORDS, word) ? STORED_WORDS[word]! : null;
 }
 

@@ -5,6 +5,7 @@
 
 import { readAttendance } from './attendance';
 import { dayKey, spokenDay } from './dates';
+import { plain } from './text';
 
 export interface ParentNotice {
   id: string;
@@ -93,7 +94,7 @@ const REFUSAL = /\[Ditolak [^:\]]+: ([\s\S]*)\]\s*$/;
 
 /** "Izin sakit ananda Adi untuk 5 Januari 2027 disetujui." */
 export function permitSentence(whose: string, { tanggal, kategori_izin, status, alasan }: Permit): string {
-  const kind = kategori_izin?.trim().toLowerCase() ?? '';
+  const kind = plain(kategori_izin);
   const what = /^izin\b/.test(kind) || !kind ? kind || 'izin' : `izin ${kind}`;
   const why = status === 'Ditolak' ? remark('Alasan', REFUSAL.exec(alasan ?? '')?.[1]) : '';
   const sentence = `${what} ${whose} untuk ${spokenDay(tanggal)} ${status.toLowerCase()}.${why}`;

@@ -11,7 +11,7 @@ export const SEMESTERS = [
 export type Semester = (typeof SEMESTERS)[number]['value'];
 
 /** Under the names of the columns that nearly every table has: to filter by, and to write. */
-export interface Period {
+export interface AcademicPeriod {
   tahun_ajaran: string;
   semester: Semester;
 }
@@ -34,7 +34,7 @@ function deviceYear(): string | null {
 }
 
 /** The school year and semester in which a month (YYYY-MM) or a day (YYYY-MM-DD) lies. */
-export function periodOfMonth(month: string): Period {
+export function periodOfMonth(month: string): AcademicPeriod {
   const [year = 0, number = 1] = month.split('-').map(Number);
   return number >= 7
     ? { tahun_ajaran: `${year}/${year + 1}`, semester: 'Ganjil' }
@@ -50,7 +50,7 @@ interface RecordedPeriod {
 }
 
 /** The period in which a school worked on a day, by its own record; by the calendar where that doesn't go back so far. */
-export function periodOfDay(day: string, record: readonly RecordedPeriod[]): Period {
+export function periodOfDay(day: string, record: readonly RecordedPeriod[]): AcademicPeriod {
   const begun = record.flatMap(({ aktif_sejak, ...period }) =>
     aktif_sejak && todayWib(new Date(aktif_sejak)) <= day
       ? [{ period: activePeriod(period), since: Date.parse(aktif_sejak) }]
@@ -81,7 +81,7 @@ export function getActiveSemester(record?: PeriodSource | null): Semester {
   );
 }
 
-export const activePeriod = (record?: PeriodSource | null): Period => ({
+export const activePeriod = (record?: PeriodSource | null): AcademicPeriod => ({
   tahun_ajaran: getActiveTahunAjaran(record),
   semester: getActiveSemester(record),
 });

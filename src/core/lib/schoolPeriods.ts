@@ -3,7 +3,7 @@ import { supabase } from '../backend/client';
 import { READING, rowsOf } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
 import { compareKelasOrder } from './classNames';
-import { type Period, periodOfDay } from './period';
+import { type AcademicPeriod, periodOfDay } from './period';
 
 /** A period under the names of the columns that nearly every table has. */
 export interface PeriodColumns {
@@ -28,7 +28,7 @@ export const schoolPeriods = (idSekolah: string) =>
   });
 
 /** The period of a thing of that day. Without a connection the device's copy of the record tells. */
-export async function readPeriodOfDay(idSekolah: string, day: string): Promise<Period> {
+export async function readPeriodOfDay(idSekolah: string, day: string): Promise<AcademicPeriod> {
   const periods = schoolPeriods(idSekolah);
   const record = await queryClient
     .fetchQuery({ ...periods, networkMode: 'always' })
@@ -37,7 +37,7 @@ export async function readPeriodOfDay(idSekolah: string, day: string): Promise<P
 }
 
 /** The period in which a school spent a month (YYYY-MM), or most of it. */
-export const readPeriodOfMonth = (idSekolah: string, month: string): Promise<Period> =>
+export const readPeriodOfMonth = (idSekolah: string, month: string): Promise<AcademicPeriod> =>
   readPeriodOfDay(idSekolah, `${month}-15`);
 
 /** The daily rows of the semester were deleted when it was closed: there is nothing left to print or to sum up. */

@@ -1,11 +1,11 @@
 import { useLayoutEffect, useState } from 'react';
 import { create } from 'zustand';
 import { useSession } from '../session/useSession';
-import { activePeriod, type Period, type Semester } from './period';
+import { type AcademicPeriod, activePeriod, type Semester } from './period';
 
 /** `Other` names what a screen offers beside the two semesters: `usePeriod<'Semua'>()`. */
 interface Choice<Other extends string> {
-  tahun_ajaran: Period['tahun_ajaran'];
+  tahun_ajaran: AcademicPeriod['tahun_ajaran'];
   semester: Semester | Other;
 }
 

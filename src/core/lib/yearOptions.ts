@@ -6,7 +6,7 @@ import { getActiveTahunAjaran } from './period';
 
 export const isSchoolYear = (text: string): boolean => /^\d{4}\/\d{4}$/.test(text);
 
-async function readSchoolYears(idSekolah: string): Promise<string[]> {
+async function loadTahunAjaranOptions(idSekolah: string): Promise<string[]> {
   const { data, error } = await supabase.rpc('tahun_ajaran_sekolah', { p_id_sekolah: idSekolah }, READING);
   if (!error) return data;
   console.warn('Gagal memuat tahun ajaran dinamis dari DB:', error);
@@ -21,7 +21,7 @@ export function yearChoices(stored: readonly string[], currentYear: string): str
 
 const schoolYears = (idSekolah: string | null | undefined) => ({
   queryKey: ['tahun_ajaran_options', idSekolah ?? 'global'],
-  queryFn: () => (idSekolah ? readSchoolYears(idSekolah) : []),
+  queryFn: () => (idSekolah ? loadTahunAjaranOptions(idSekolah) : []),
   staleTime: 60_000,
   // Without a connection the read must fail and the current year stand, not wait.
   networkMode: 'always' as const,

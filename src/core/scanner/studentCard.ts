@@ -1,3 +1,5 @@
+import { plain } from '../lib/text';
+
 interface CardHolder {
   nis: string;
   nama: string;
@@ -20,6 +22,6 @@ export function studentOfCard<Student extends CardHolder>(
   const name = key.toLowerCase();
   return students.find(
     ({ nis, nama, kelas }) =>
-      nis.trim() === key || nama.trim().toLowerCase() === name || whole === `${nis} - ${nama} (${kelas})`,
+      nis.trim() === key || plain(nama) === name || whole === `${nis} - ${nama} (${kelas})`,
   );
 }

@@ -15,6 +15,7 @@ import {
   legibleColour,
   resolveBrandingConfig,
 } from '../branding/brandingConfig';
+import { messageOf } from '../lib/text';
 import { FCM_RESYNC } from '../notifications/pushRoute';
 import { settings } from '../settings';
 import { signIn } from './login';
@@ -107,7 +108,7 @@ export function Login() {
         onDone: () => navigate('/', { state: { fromPath: '/login' } }),
       });
     } catch (error) {
-      setProblem((error instanceof Error && error.message) || 'Terjadi kesalahan saat login.');
+      setProblem(messageOf(error) || 'Terjadi kesalahan saat login.');
       setShaking(true);
     } finally {
       setBusy(false);

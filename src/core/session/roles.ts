@@ -1,4 +1,4 @@
-import { plainSchoolName } from '../lib/text';
+import { plain, plainSchoolName } from '../lib/text';
 
 /**
  * Every spelling of a role that schools have stored, with the one name that is compared. The database judges by the same
@@ -49,7 +49,7 @@ export const roleNames = (roleText: string | null | undefined): string =>
 const NO_HOMEROOM = ['', '-', 'null', 'undefined', 'tidak ada'];
 
 export function isWaliKelasAssigned(value: unknown): value is string {
-  return typeof value === 'string' && !NO_HOMEROOM.includes(value.trim().toLowerCase());
+  return typeof value === 'string' && !NO_HOMEROOM.includes(plain(value));
 }
 
 export function isWaliKelasUser(roles: readonly string[], homeroomValue: unknown): boolean {

@@ -43,7 +43,7 @@ export function NativeBridge() {
   const navigate = useNavigate();
 
   const isAsking = useRef(false);
-  const goBack = useEffectEvent(async (canGoBack: boolean) => {
+  const handleHardwareBack = useEffectEvent(async (canGoBack: boolean) => {
     if (isAsking.current) return;
     // A dialog answers for itself: what must not be interrupted stays. It is there before it is drawn.
     if (closeTopLayer() || dialogService.isVisible()) return;
@@ -83,7 +83,7 @@ export function NativeBridge() {
     applySafeInsets();
     window.addEventListener('resize', applySafeInsets);
     window.addEventListener('orientationchange', applySafeInsets);
-    const stopListening = onBackButton(canGoBack => void goBack(canGoBack));
+    const stopListening = onBackButton(canGoBack => void handleHardwareBack(canGoBack));
     const watch = import('./nativeUpdate').then(({ watchForUpdates }) => watchForUpdates());
     watch.catch(error => console.warn('[Update] Check skipped (non-native or error).', error));
     if (platform() === 'android') {

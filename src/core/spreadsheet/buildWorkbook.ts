@@ -3,7 +3,7 @@ import type { CellStyle, SheetTask, WorkbookTask } from './workbookTask';
 
 const PROGRESS_STEP = 250;
 
-/** Across, as wide as the page and as long as it takes: columns on sheets of their own belong to nobody. */
+/** On A4 across, as wide as the page and as long as it takes: columns on sheets of their own belong to nobody. */
 const PAGE = {
   paperSize: 9,
   orientation: 'landscape',

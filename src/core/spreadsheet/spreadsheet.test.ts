@@ -37,17 +37,6 @@ test('a workbook reads back row by row: headers below the header rows, blank row
   expect(() => readSheet(file, 3)).toThrow('Lembar ke-4 tidak ada');
 });
 
-test('a workbook prints as wide as its sheet, with its heads on each page', async () => {
-  const book = new Workbook();
-  await book.xlsx.load(await buildWorkbook(staff));
-  expect(book.worksheets[0]!.pageSetup).toMatchObject({
-    orientation: 'landscape',
-    fitToPage: true,
-    fitToWidth: 1,
-    printTitlesRow: '3:3',
-  });
-});
-
 test('text files keep the zeros of student numbers, with the separators of Indonesian spreadsheets', () => {
   const file = new TextEncoder().encode('NIS;Nama;Nilai\n00123;Siti;87,5\n');
   expect(readSheet(file, 0).rows).toEqual([

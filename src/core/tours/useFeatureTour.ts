@@ -85,6 +85,17 @@ export function useFeatureTour({ storagePrefix, eventName, name = '' }: Tour): F
   };
 }
 
+/**
+ * Begins a tour that nobody has finished here as soon as its page can show it: later it would come between somebody and
+ * the work just begun.
+ */
+export function useTourAtOnce({ isCompleted, startTour }: FeatureTourState, canStart: boolean): void {
+  const starts = canStart && !isCompleted;
+  useEffect(() => {
+    if (starts) startTour();
+  }, [starts, startTour]);
+}
+
 const LJK = { storagePrefix: 'tavinelo_tour_ljk_v1', eventName: 'tavinelo_tour_ljk_updated' };
 const NILAI_EXCEL = {
   storagePrefix: 'tavinelo_tour_nilai_excel_v1',

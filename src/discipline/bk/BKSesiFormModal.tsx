@@ -83,7 +83,7 @@ export function BKSesiFormModal({ isOpen, onClose, idSekolah, currentUser }: BKS
   const change = (key: keyof CounsellingNoteDetails) => (value: string) =>
     setDetails(current => ({ ...current, [key]: value }));
 
-  async function save() {
+  async function handleSaveKonselingCepat() {
     if (!student || isSaving) return;
     if (!tanggal || Object.values(details).some(value => !value.trim()))
       return setProblem('Lengkapi tanggal dan semua isian sebelum menyimpan.');
@@ -116,7 +116,7 @@ export function BKSesiFormModal({ isOpen, onClose, idSekolah, currentUser }: BKS
       closesByButton
       title="Catat Konseling Harian"
       note="Isi detail lengkap sesi konseling"
-      onSave={save}
+      onSave={handleSaveKonselingCepat}
       action="Simpan Rekam"
       disabled={!student}
       isSaving={isSaving}

@@ -44,7 +44,7 @@ export async function readConduct({ nis, ...scope }: RecordScope) {
   return rowsOf(rows).map(row => ({ ...row, hasPhoto: found.has(row.id) }));
 }
 
-export type LateRecord = Awaited<ReturnType<typeof readLate>>[number];
+export type LatenessEntry = Awaited<ReturnType<typeof readLate>>[number];
 export type ConductRecord = Awaited<ReturnType<typeof readConduct>>[number];
 
 /** The photo of one record: an address, or the picture itself. */

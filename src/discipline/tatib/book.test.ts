@@ -5,7 +5,7 @@ import { isBookAdmin, mayUseBook } from '../shared/access';
 import { archivedConductOf } from '../shared/archive';
 import { recordedPoints } from '../shared/points';
 import { shortDay } from '../shared/recordDates';
-import type { ConductRecord, LateRecord } from '../shared/records';
+import type { ConductRecord, LatenessEntry } from '../shared/records';
 import { isReferralAdvised, urgencyOf } from './detail/referral';
 import { clockOf, feedOf } from './feed';
 import { type ConductRankingEntry, rankedEntries } from './ranking';
@@ -30,7 +30,7 @@ vi.mock('@/core/backend/client', () => ({
   },
 }));
 
-const late = (fields: Partial<LateRecord>): LateRecord => ({
+const late = (fields: Partial<LatenessEntry>): LatenessEntry => ({
   ...{ id: 'T', tanggal: '2027-01-04', jam_kedatangan: '07.12', nis: '1', nama_siswa: 'Adi', kelas: 'X-1' },
   ...{ alasan: '-', petugas_piket: 'Tono', created_at: '2027-01-04T00:12:00Z' },
   ...fields,

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { clockWithPoint } from '@/core/lib/dates';
 import { type ConductKind, kindOf, LATE_POINTS } from '../shared/points';
-import { type ConductRecord, type LateRecord, readConduct, readLate } from '../shared/records';
+import { type ConductRecord, type LatenessEntry, readConduct, readLate } from '../shared/records';
 
 export type FeedKind = 'Keterlambatan' | ConductKind;
 
@@ -35,12 +35,12 @@ export const conductToday = (id_sekolah: string, tanggal: string) =>
 const hasReason = (alasan: string | null): alasan is string => !!alasan && alasan !== '-';
 
 /** The gate sends late arrivals in batches, and hours later after a morning without signal. */
-function arrivalOf({ tanggal, jam_kedatangan, created_at }: LateRecord): string {
+function arrivalOf({ tanggal, jam_kedatangan, created_at }: LatenessEntry): string {
   const arrival = new Date(`${tanggal}T${jam_kedatangan?.replace('.', ':')}`);
   return Number.isNaN(arrival.getTime()) ? created_at : arrival.toISOString();
 }
 
-const lateItem = (row: LateRecord): TodayFeedItem => ({
+const lateItem = (row: LatenessEntry): TodayFeedItem => ({
   id: row.id,
   tipe: 'Keterlambatan',
   nis: row.nis,
@@ -66,7 +66,7 @@ const conductItem = (row: ConductRecord): TodayFeedItem => ({
 });
 
 /** Newest first; of one moment late arrivals come first. */
-export const feedOf = (late: readonly LateRecord[], conduct: readonly ConductRecord[]): TodayFeedItem[] =>
+export const feedOf = (late: readonly LatenessEntry[], conduct: readonly ConductRecord[]): TodayFeedItem[] =>
   [...late.map(lateItem), ...conduct.map(conductItem)].sort((a, b) => Date.parse(b.wkt) - Date.parse(a.wkt));
 
 export const clockOf = (wkt: string): string => clockWithPoint(new Date(wkt));

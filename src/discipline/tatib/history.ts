@@ -1,8 +1,8 @@
 import { LATE_POINTS } from '../shared/points';
 import { recordDay } from '../shared/recordDates';
-import type { ConductRecord, LateRecord } from '../shared/records';
+import type { ConductRecord, LatenessEntry } from '../shared/records';
 
-export interface HistoryItem {
+export interface DisciplineHistoryItem {
   id: string;
   isLate: boolean;
   tanggal: string;
@@ -13,11 +13,11 @@ export interface HistoryItem {
 
 /** Late arrivals and conduct records together, newest first; of one day late arrivals come first. */
 export function historyOf(
-  late: readonly LateRecord[],
+  late: readonly LatenessEntry[],
   conduct: readonly ConductRecord[],
   lateWord = 'Terlambat',
-): HistoryItem[] {
-  const items: HistoryItem[] = [
+): DisciplineHistoryItem[] {
+  const items: DisciplineHistoryItem[] = [
     ...late.map(({ id, tanggal, jam_kedatangan, petugas_piket }) => ({
       ...{ id, tanggal, isLate: true, poin: LATE_POINTS, petugas: petugas_piket },
       detail: jam_kedatangan ? `${lateWord} (${jam_kedatangan})` : lateWord,
@@ -27,6 +27,6 @@ export function historyOf(
       detail: bentuk_pelanggaran || '-',
     })),
   ];
-  const time = ({ tanggal }: HistoryItem) => recordDay(tanggal)?.getTime() ?? 0;
+  const time = ({ tanggal }: DisciplineHistoryItem) => recordDay(tanggal)?.getTime() ?? 0;
   return items.sort((a, b) => time(b) - time(a));
 }

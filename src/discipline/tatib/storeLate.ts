@@ -39,7 +39,7 @@ export async function storeLate(rows: LateRow[]): Promise<{ offline: boolean }> 
 }
 
 /** Tells the parents, each with the words and the day of their own child's arrival. */
-export const tellParentsOfLate = (rows: readonly LateRow[]): Promise<void> =>
+export const notifyParentOfLateness = (rows: readonly LateRow[]): Promise<void> =>
   notifyParents(
     'keterlambatan',
     rows.map(({ nis, id_sekolah, kelas, nama_siswa, tanggal, jam_kedatangan, alasan }) => ({

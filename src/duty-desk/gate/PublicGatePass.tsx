@@ -10,7 +10,7 @@ import { Spinner } from '@/ui/Spinner';
 import { useAccent } from '@/ui/useAccent';
 import { parsePermitQr } from '../shared/permits';
 import { GateCard } from './GateCard';
-import { gatePermit } from './gatePermit';
+import { loadGatePermit } from './gatePermit';
 import { playGateTone } from './gateTone';
 
 /** The guard's page: any phone that reads a slip opens it, without an account. */
@@ -20,7 +20,7 @@ export function PublicGatePass() {
   const params = useParams();
   const id = search.get('id') || params.id || '';
   const [isScanning, setScanning] = useState(false);
-  const permit = useQuery({ ...gatePermit(id), enabled: id !== '' });
+  const permit = useQuery({ ...loadGatePermit(id), enabled: id !== '' });
 
   function read(code: string): undefined {
     const scanned = parsePermitQr(code);

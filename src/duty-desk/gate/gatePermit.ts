@@ -19,7 +19,7 @@ export type GatePermit = Pick<Answer, 'id' | 'id_sekolah' | 'status'> & {
 
 const NOT_FOUND = 'Data izin siswa tidak ditemukan atau kode telah kedaluwarsa.';
 
-export const gatePermit = (id: string) =>
+export const loadGatePermit = (id: string) =>
   queryOptions({
     queryKey: ['izin_gerbang', id],
     // A guard's own phone keeps nothing about the children who have passed.
@@ -92,6 +92,6 @@ export async function submitGateAction(permit: GatePermit, action: GateAction, p
   }
   if (pin) keepPin(permit.id_sekolah, pin);
   const { data, time_wib } = reply.data;
-  queryClient.setQueryData(gatePermit(permit.id).queryKey, { ...permit, ...data });
+  queryClient.setQueryData(loadGatePermit(permit.id).queryKey, { ...permit, ...data });
   return time_wib?.slice(0, 5) ?? '';
 }

@@ -10,10 +10,10 @@ import { Panel } from '@/ui/Panel';
 import { StatusButtons, type StatusOption } from '@/ui/StatusButtons';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
-import { bentrokInval, isLate, lateMinutes, notedTogether, teacherOf } from '../shared/dutyDay';
-import type { DutyDay } from '../shared/useDutyDay';
-import { saveCondition } from './mutations';
-import { findSubstitutes } from './queries';
+import { cekBentrokInval, isLate, lateMinutes, notedTogether, teacherOf } from '../shared/dutyDay';
+import type { PiketDayState } from '../shared/useDutyDay';
+import { simpanKondisiKelas } from './mutations';
+import { searchPegawaiInval } from './queries';
 
 const LATE = 'Terlambat';
 const STATUSES: StatusOption<string>[] = [
@@ -29,7 +29,7 @@ const USUAL_MINUTES = 15;
 interface KondisiKelasModalProps {
   user: SessionUser;
   slot: DaySlot;
-  day: DutyDay;
+  day: PiketDayState;
   onClose: () => void;
 }
 
@@ -46,7 +46,7 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
   const isHere = status === 'Hadir';
   const isLateNow = status === LATE;
   const isComplete = isHere || (isLateNow ? Boolean(minutes && minutes > 0) : Boolean(substitute || task));
-  const clash = isHere ? '' : bentrokInval(day.lessons, slot, substitute);
+  const clash = isHere ? '' : cekBentrokInval(day.lessons, slot, substitute);
 
   function choose(next: string) {
     setStatus(next);
@@ -60,7 +60,7 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
     setSaving(true);
     const slots = notedTogether(day.lessons, slot);
     try {
-      const isSent = await saveCondition(user, slots, {
+      const isSent = await simpanKondisiKelas(user, slots, {
         status_guru: isLateNow ? `${LATE} (${minutes} mnt)` : status,
         guru_inval: substitute,
         tugas_pengganti: task,
@@ -89,7 +89,7 @@ export function KondisiKelasModal({ user, slot, day, onClose }: KondisiKelasModa
 
   async function propose(text: string, signal: AbortSignal) {
     if (text.trim().length < 3 || text === known?.guru_inval) return [];
-    const found = await findSubstitutes(user.id_sekolah, text, signal);
+    const found = await searchPegawaiInval(user.id_sekolah, text, signal);
     return found
       .filter(({ nama }) => nama !== text)
       .map(({ nama, jabatan_struktural }) => ({

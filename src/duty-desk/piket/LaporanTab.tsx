@@ -9,7 +9,7 @@ import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Figures } from '@/ui/Figures';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { kelasKosongList } from '../shared/dutyDay';
-import type { DutyDay } from '../shared/useDutyDay';
+import type { PiketDayState } from '../shared/useDutyDay';
 import { DaftarPiketModal, type ListType } from './DaftarPiketModal';
 import { OptionCard } from './OptionCard';
 import { permitsOfDay, staffSexes } from './queries';
@@ -19,7 +19,7 @@ interface LaporanTabProps {
   user: SessionUser;
   today: string;
   now: Date;
-  day: Loadable<DutyDay>;
+  day: Loadable<PiketDayState>;
 }
 
 /** What the day came to, for paper and for the teachers' group. */

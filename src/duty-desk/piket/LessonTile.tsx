@@ -2,7 +2,7 @@ import { Check, CircleAlert, Clock, Hourglass, UserCheck } from 'lucide-react';
 import { cx } from '@/ui/cx';
 import type { Icon } from '@/ui/icon';
 import {
-  type DutyEntry,
+  type DutyJournalEntry,
   formatNamaGuru,
   isFilled,
   isLate,
@@ -41,7 +41,7 @@ const LOOK: Record<LessonState, { hint: string; sign: Icon; tile: string; ink: s
   },
 };
 
-function substituteNote({ guru_inval, tugas_pengganti }: DutyEntry): string[] {
+function substituteNote({ guru_inval, tugas_pengganti }: DutyJournalEntry): string[] {
   const task = isFilled(tugas_pengganti) && `"${tugas_pengganti}"`;
   if (isFilled(guru_inval)) return [`Inval: ${formatNamaGuru(guru_inval)}`, ...(task ? [task] : [])];
   return task ? ['Ada Tugas Pengganti', task] : [];

@@ -14,7 +14,7 @@ import { Notice } from '@/ui/Notice';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import { Skeleton } from '@/ui/Skeleton';
 import { guruTerlambatCount, kelasKosongList, type Lesson, ringkasanJam } from '../shared/dutyDay';
-import type { DutyDay } from '../shared/useDutyDay';
+import type { PiketDayState } from '../shared/useDutyDay';
 import { EmptyClassSheet } from './EmptyClassSheet';
 import { inputOtomatisJam, menuInputOtomatis } from './inputOtomatis';
 import { JadwalPerKelasModal } from './JadwalPerKelasModal';
@@ -23,7 +23,7 @@ import { useDeskWork } from './mutations';
 
 interface MonitoringTabProps {
   user: SessionUser;
-  day: Loadable<DutyDay>;
+  day: Loadable<PiketDayState>;
   now: Date;
   /** The period that runs now. */
   running: number | null;
@@ -63,7 +63,7 @@ function Board({
   onJam,
   onOpen,
   onRecap,
-}: Omit<MonitoringTabProps, 'day'> & { day: DutyDay }) {
+}: Omit<MonitoringTabProps, 'day'> & { day: PiketDayState }) {
   const [open, setOpen] = useState<'kosong' | 'jadwal' | null>(null);
   const { isBusy } = useDeskWork();
   const { lessons, slots } = day;

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { messageOf } from '@/core/lib/text';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type ChosenStudent, StudentField } from '@/discipline/shared/StudentField';
 import { Button } from '@/ui/Button';
@@ -39,7 +39,7 @@ export function PanggilSiswaModal({ user, onClose }: { user: SessionUser; onClos
     setSending(true);
     try {
       await callStudent(user, id, student, reason);
-      if (withWhatsApp) void hybridOpenUrl(whatsappLink(callText(student, reason)));
+      if (withWhatsApp) void hybridOpenUrl(buildWaChatLink(callText(student, reason)));
       void dialogService.fire({
         toast: true,
         icon: 'success',

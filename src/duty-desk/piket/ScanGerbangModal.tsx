@@ -12,7 +12,7 @@ import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { Switch } from '@/ui/Switch';
 import { parsePermitQr, permitGroup, shortTime } from '../shared/permits';
-import { recordExit, recordReturn } from './mutations';
+import { recordScanExit, recordScanReturn } from './mutations';
 import { wib } from './permitSlip';
 import type { Permit } from './queries';
 
@@ -54,7 +54,7 @@ export function ScanGerbangModal({ user, today, onClose }: ScanGerbangModalProps
     }
     setBusy(true);
     try {
-      const changed = await (step === 'exit' ? recordExit(found) : recordReturn(found));
+      const changed = await (step === 'exit' ? recordScanExit(found) : recordScanReturn(found));
       setPermit(changed);
       setHistory(rows => [changed, ...rows.filter(({ id }) => id !== changed.id)].slice(0, HISTORY));
       const detail =

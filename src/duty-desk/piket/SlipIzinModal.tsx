@@ -6,7 +6,7 @@ import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { masterKop } from '@/core/documents/masterKop';
 import { type Paper, sheetMark } from '@/core/documents/paper';
 import { usePrintArea } from '@/core/documents/printArea';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
@@ -45,7 +45,7 @@ export function SlipIzinModal({ izin, onClose }: { izin: PermitRow; onClose: () 
         <>
           <Button
             icon={MessageCircle}
-            onClick={() => void hybridOpenUrl(whatsappLink(buildPermitSlipText(izin, heading, link)))}
+            onClick={() => void hybridOpenUrl(buildWaChatLink(buildPermitSlipText(izin, heading, link)))}
           >
             Kirim WA
           </Button>

@@ -58,14 +58,14 @@ async function changePermit(
   return changed!;
 }
 
-export const recordExit = (permit: Permit): Promise<Permit> =>
+export const recordScanExit = (permit: Permit): Promise<Permit> =>
   changePermit(
     permit,
     { status: 'Belum Kembali', waktu_keluar: storedTime() },
     'Gagal memvalidasi keluar gerbang',
   );
 
-export const recordReturn = (permit: Permit): Promise<Permit> =>
+export const recordScanReturn = (permit: Permit): Promise<Permit> =>
   changePermit(
     permit,
     { status: 'Sudah Kembali', waktu_kembali: storedTime() },
@@ -74,13 +74,13 @@ export const recordReturn = (permit: Permit): Promise<Permit> =>
 
 export const validatePermitExit = (permit: Permit): Promise<void> =>
   alone('Error', async () => {
-    await recordExit(permit);
+    await recordScanExit(permit);
     toast('Siswa Keluar Gerbang', 'Siswa telah divalidasi keluar dari area sekolah.');
   });
 
 export const confirmPermitReturn = (permit: Permit): Promise<void> =>
   alone('Error', async () => {
-    await recordReturn(permit);
+    await recordScanReturn(permit);
     toast('Berhasil!', 'Siswa telah dikonfirmasi kembali ke sekolah.');
   });
 
@@ -136,7 +136,7 @@ const ONE_ENTRY = { onConflict: 'id_sekolah,tanggal,kelas,jam_ke' };
 const refreshEntries = () => queryClient.invalidateQueries({ queryKey: ['piket', 'jurnal_piket'] });
 
 /** Records the same of all periods of a lesson, or of none. Resolves to whether the school has it already. */
-export async function saveCondition(
+export async function simpanKondisiKelas(
   user: SessionUser,
   slots: readonly DaySlot[],
   condition: Condition,

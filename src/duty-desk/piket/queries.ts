@@ -62,7 +62,7 @@ export function useLiveDesk(idSekolah: string): void {
 }
 
 /** Members of staff to stand in for a colleague. */
-export async function findSubstitutes(idSekolah: string, text: string, signal: AbortSignal) {
+export async function searchPegawaiInval(idSekolah: string, text: string, signal: AbortSignal) {
   const staff = supabase.from('pegawai').select('nama,jabatan_struktural').eq('id_sekolah', idSekolah);
   const pattern = `%${escapePattern(text.trim())}%`;
   const found = staff.ilike('nama', pattern).order('nama').order('id').limit(5);

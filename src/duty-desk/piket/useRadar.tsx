@@ -4,7 +4,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { Badge } from '@/ui/Badge';
 import { isAlarming, type Lesson, teacherOf } from '../shared/dutyDay';
-import { type DutyDay, readDutyDay } from '../shared/useDutyDay';
+import { loadPiketDay, type PiketDayState } from '../shared/useDutyDay';
 
 const CHECK_MS = 30_000;
 const ANNOUNCED = 'AlertedKelasKosong';
@@ -37,7 +37,7 @@ function newlyEmpty(lessons: readonly Lesson[], today: string): Lesson[] {
 export function useRadar(
   user: SessionUser,
   today: string,
-  day: DutyDay | undefined,
+  day: PiketDayState | undefined,
   onCheck: (slot: DaySlot) => void,
 ): void {
   const sound = useRef<HTMLAudioElement>(null);
@@ -53,7 +53,7 @@ export function useRadar(
     let tolerance: number;
     try {
       // The line may have been down while a teacher wrote: nobody is sent to a class that isn't empty.
-      const fresh = await readDutyDay(user, today);
+      const fresh = await loadPiketDay(user, today);
       found = newlyEmpty(fresh.lessons, today);
       tolerance = fresh.tolerance;
     } catch (error) {

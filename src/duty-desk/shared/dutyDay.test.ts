@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import {
-  type DutyEntry,
   type DutyFacts,
+  type DutyJournalEntry,
   dutyLessons,
   formatNamaGuru,
   getJamSambungan,
@@ -26,7 +26,7 @@ const slot = (jam_ke: number, more: Partial<DaySlot> = {}): DaySlot => ({
   nama_guru: 'Ani, S.Pd.',
   ...more,
 });
-const entry = (jam_ke: number, status_guru: string, more: Partial<DutyEntry> = {}) =>
+const entry = (jam_ke: number, status_guru: string, more: Partial<DutyJournalEntry> = {}) =>
   ({
     id: `e${jam_ke}`,
     kelas: 'X-1',
@@ -35,8 +35,9 @@ const entry = (jam_ke: number, status_guru: string, more: Partial<DutyEntry> = {
     guru_inval: '',
     tugas_pengganti: '',
     ...more,
-  }) as DutyEntry;
-const staff = (status: string, username = 'ani') => ({ username, status, nama_guru: null }) as StaffDayRow;
+  }) as DutyJournalEntry;
+const staff = (status: string, username = 'ani') =>
+  ({ username, status, nama_guru: null }) as TeacherAttendance;
 const facts = (more: Partial<DutyFacts> = {}): DutyFacts => ({
   midnight: at('00:00'),
   slots: [slot(1)],

@@ -1,22 +1,23 @@
 import type { Database } from '@/core/backend/database.types';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
-import { rowFinder, type StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import { plain } from '@/core/lib/text';
+import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { type AttendedLesson, heldLessons, type JournalledLesson } from '@/timetable/shared/heldLessons';
 
-export type DutyEntry = Database['public']['Tables']['jurnal_piket']['Row'];
+export type DutyJournalEntry = Database['public']['Tables']['jurnal_piket']['Row'];
 
 /** One period of one class today, with all that the desk knows of it. */
 export interface Lesson {
   slot: DaySlot;
   /** The duty journal's entry of exactly this period. */
-  own?: DutyEntry;
+  own?: DutyJournalEntry;
   /** The same, else that of a linked period: a lesson of two periods is looked at once. */
-  covering?: DutyEntry;
+  covering?: DutyJournalEntry;
   /** The row that says why its teacher is away today, once the principal has agreed. */
-  leave?: StaffDayRow;
+  leave?: TeacherAttendance;
   /** The teacher has written about it or taken the attendance. */
   isHeld: boolean;
   /** From this moment on a lesson of which nothing is known counts as empty; null when it has no time. */
@@ -36,7 +37,7 @@ export function lateMinutes(text: string | null | undefined): number | null {
   return digits ? Number(digits) : null;
 }
 
-export const hasSubstitute = (entry: Pick<DutyEntry, 'guru_inval' | 'tugas_pengganti'>): boolean =>
+export const hasSubstitute = (entry: Pick<DutyJournalEntry, 'guru_inval' | 'tugas_pengganti'>): boolean =>
   isFilled(entry.guru_inval) || isFilled(entry.tugas_pengganti);
 
 export const teacherOf = ({
@@ -44,7 +45,7 @@ export const teacherOf = ({
   username_guru,
 }: Pick<DaySlot, 'nama_guru' | 'username_guru'>): string => nama_guru || username_guru || '';
 
-const subjectOf = ({ mapel }: DaySlot) => mapel?.trim().toLowerCase() ?? '';
+const subjectOf = ({ mapel }: DaySlot) => plain(mapel);
 
 /** Same class, subject and teacher: periods of which one may run over into the other. */
 export const isSameLesson = (a: DaySlot, b: DaySlot): boolean =>
@@ -83,7 +84,8 @@ export function notedTogether(lessons: readonly Lesson[], slot: DaySlot): DaySlo
 const LEAVE = ['Sakit', 'Izin', 'Alpha', 'Dinas Luar'];
 
 /** A request that still waits for the principal is no leave. */
-export const isOnLeave = ({ status }: Pick<StaffDayRow, 'status'>): boolean => LEAVE.includes(status ?? '');
+export const isTeacherOnLeave = ({ status }: Pick<TeacherAttendance, 'status'>): boolean =>
+  LEAVE.includes(status ?? '');
 
 const DEFAULT_TOLERANCE = 15;
 
@@ -99,8 +101,8 @@ export interface DutyFacts {
   /** Today at midnight. */
   midnight: Date;
   slots: readonly DaySlot[];
-  entries: readonly DutyEntry[];
-  staff: readonly StaffDayRow[];
+  entries: readonly DutyJournalEntry[];
+  staff: readonly TeacherAttendance[];
   journal: readonly JournalledLesson[];
   attendance: readonly AttendedLesson[];
   tolerance: number;
@@ -127,7 +129,7 @@ export function dutyLessons(facts: DutyFacts): Lesson[] {
       slot,
       own,
       covering: own ?? linked().find(Boolean),
-      leave: row && !holiday && isOnLeave(row) ? row : undefined,
+      leave: row && !holiday && isTeacherOnLeave(row) ? row : undefined,
       isHeld: isHeld(slot),
       deadline: holiday ? null : deadlineOf(slot.jam_mulai, midnight, tolerance),
     };
@@ -158,7 +160,11 @@ export const kelasKosongList = (lessons: readonly Lesson[], now: Date): Lesson[]
     .sort((a, b) => a.slot.jam_ke - b.slot.jam_ke || compareKelasOrder(a.slot.kelas, b.slot.kelas));
 
 /** Where a substitute is already expected in the same period; empty when nowhere. */
-export function bentrokInval(lessons: readonly Lesson[], { jam_ke, kelas }: DaySlot, name: string): string {
+export function cekBentrokInval(
+  lessons: readonly Lesson[],
+  { jam_ke, kelas }: DaySlot,
+  name: string,
+): string {
   const person = name.trim();
   if (!person) return '';
   const elsewhere = lessons.filter(({ slot }) => slot.jam_ke === jam_ke && slot.kelas !== kelas);
@@ -191,24 +197,22 @@ export function ringkasanJam(lessons: readonly Lesson[], jam: number) {
   };
 }
 
-const key = (text: string | null | undefined) => text?.trim().toLowerCase() ?? '';
-
 /**
  * How many teachers are late today. The duty journal names them as the timetable does, the teachers' own attendance by
  * their logins: the timetable tells that both mean one person.
  */
 export function guruTerlambatCount(
   slots: readonly DaySlot[],
-  entries: readonly DutyEntry[],
-  staff: readonly StaffDayRow[],
+  entries: readonly DutyJournalEntry[],
+  staff: readonly TeacherAttendance[],
 ): number {
-  const logins = new Map(slots.map(slot => [key(slot.nama_guru), key(slot.username_guru)]));
-  const person = (name: string | null) => logins.get(key(name)) || key(name);
+  const logins = new Map(slots.map(slot => [plain(slot.nama_guru), plain(slot.username_guru)]));
+  const person = (name: string | null) => logins.get(plain(name)) || plain(name);
   const late = new Set([
     ...entries.filter(({ status_guru }) => isLate(status_guru)).map(entry => person(entry.guru_pengampu)),
     ...staff
       .filter(({ status }) => /terlambat|telat/i.test(status ?? ''))
-      .map(row => key(row.username) || person(row.nama_guru)),
+      .map(row => plain(row.username) || person(row.nama_guru)),
   ]);
   late.delete('');
   return late.size;
@@ -235,10 +239,10 @@ export function formatNamaGuru(name: string | null | undefined): string {
 }
 
 /** Teachers on leave who have left tasks for their classes. */
-export const leaveWithTasks = (staff: readonly StaffDayRow[], slots: readonly DaySlot[]) =>
-  staff.filter(isOnLeave).flatMap(row => {
+export const leaveWithTasks = (staff: readonly TeacherAttendance[], slots: readonly DaySlot[]) =>
+  staff.filter(isTeacherOnLeave).flatMap(row => {
     const tasks = readSubstituteTasks(row.data_inval);
-    const slot = slots.find(({ username_guru }) => key(username_guru) === key(row.username));
+    const slot = slots.find(({ username_guru }) => plain(username_guru) === plain(row.username));
     const name = row.nama_guru || slot?.nama_guru || row.username;
     return tasks.length > 0 ? [{ id: row.id, name, status: row.status ?? '', tasks }] : [];
   });

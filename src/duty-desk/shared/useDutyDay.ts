@@ -9,10 +9,10 @@ import { dateVariants, parseDay } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readAttendanceSettings } from '@/teacher-attendance/shared/attendanceSettings';
 import { holiday, staffDay } from '@/teacher-attendance/shared/staffDay';
-import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import { type DaySlot, daySlots } from '@/timetable/shared/daySlots';
 import type { AttendedLesson, JournalledLesson } from '@/timetable/shared/heldLessons';
-import { type DutyEntry, dutyLessons, toleransiMenit } from './dutyDay';
+import { type DutyJournalEntry, dutyLessons, toleransiMenit } from './dutyDay';
 
 /** Every key begins with the desk and the table it reads, so that a change is followed by one read. */
 export const DESK = 'piket';
@@ -64,8 +64,8 @@ const tolerance = (idSekolah: string) =>
 function buildDay(
   day: string,
   timetable: DaySlot[],
-  entries: DutyEntry[],
-  staff: StaffDayRow[],
+  entries: DutyJournalEntry[],
+  staff: TeacherAttendance[],
   journal: JournalledLesson[],
   attendance: AttendedLesson[],
   minutes: number,
@@ -77,7 +77,7 @@ function buildDay(
   return { slots, entries, staff, tolerance: minutes, holiday: free, lessons: dutyLessons(facts) };
 }
 
-export type DutyDay = ReturnType<typeof buildDay>;
+export type PiketDayState = ReturnType<typeof buildDay>;
 
 /** Changes are heard at once; this is for a device that slept through some of them. */
 const REFRESH_MS = 5 * 60_000;
@@ -104,7 +104,7 @@ export function useDutyDay(user: SessionUser, day: string) {
 }
 
 /** The same, asked for anew; fails when a part can't be read. */
-export async function readDutyDay(user: SessionUser, day: string): Promise<DutyDay> {
+export async function loadPiketDay(user: SessionUser, day: string): Promise<PiketDayState> {
   const id = user.id_sekolah;
   const read = <T, K extends readonly unknown[]>(options: FetchQueryOptions<T, Error, T, K>) =>
     queryClient.fetchQuery(options);

@@ -108,8 +108,10 @@ function Bank({ owner }: { owner: Owner }) {
       await bankSoalService.saveBankSoal({ ...owner, folder_id: folder, title, game_type: type, content });
       dialogService.toast('Tersimpan', 'success', 'Soal berhasil diunggah dan disimpan.');
       await reload();
-    } catch {
-      void dialogService.fire('Error File', 'Gagal membaca atau memparsing file JSON.', 'error');
+    } catch (error) {
+      if (error instanceof SyntaxError)
+        void dialogService.fire('Error File', 'Gagal membaca atau memparsing file JSON.', 'error');
+      else failed('Soal belum tersimpan', error);
     }
   }
 

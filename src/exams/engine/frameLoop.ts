@@ -13,13 +13,13 @@ import type {
 /** What the live scanner remembers from frame to frame. Plain data: every step returns a new one. */
 export interface FrameMemory {
   /** Raised by every capture and reset; what was started before it is out of date. */
-  generation: number;
-  frame: number;
+  scanGeneration: number;
+  frameCounter: number;
   /** The sheet has been lying still since this frame. */
   stillSince: number;
   stableFrames: number;
   corners: SheetCorners | null;
-  gridAnswers: AnswerMap;
+  previousGridAnswers: AnswerMap;
   /** Answers of the latest stable frames, three at most, for the vote. */
   recentReads: readonly AnswerMap[];
   heldQr: { payload: SheetQrPayload; frame: number; readAt: number } | null;
@@ -30,14 +30,14 @@ export interface FrameMemory {
 /** The sheet that was saved last: while it still lies there, it must not become the next student's. */
 export type SavedSheet = Pick<SheetScanResult, 'answers' | 'corners' | 'qrPayload'>;
 
-export function freshMemory(generation = 0, saved: SavedSheet | null = null): FrameMemory {
+export function freshMemory(scanGeneration = 0, saved: SavedSheet | null = null): FrameMemory {
   return {
-    generation,
-    frame: 0,
+    scanGeneration,
+    frameCounter: 0,
     stillSince: 0,
     stableFrames: 0,
     corners: null,
-    gridAnswers: {},
+    previousGridAnswers: {},
     recentReads: [],
     heldQr: null,
     gridFound: false,
@@ -46,8 +46,8 @@ export function freshMemory(generation = 0, saved: SavedSheet | null = null): Fr
 }
 
 /** After a capture or a reset: nothing that is still under way may count any more. */
-export const nextGeneration = ({ generation }: FrameMemory, saved: SavedSheet | null = null) =>
-  freshMemory(generation + 1, saved);
+export const nextGeneration = ({ scanGeneration }: FrameMemory, saved: SavedSheet | null = null) =>
+  freshMemory(scanGeneration + 1, saved);
 
 export const FRAME_WIDTH = 880;
 export const FIRST_FRAME_MS = 90;
@@ -80,9 +80,9 @@ export function beginFrame(
   now: number,
 ): { memory: FrameMemory; qrPayload: SheetQrPayload | null; options: ScanOptions } {
   const heldQr = memory.heldQr && now - memory.heldQr.readAt <= QR_LIFE_MS ? memory.heldQr : null;
-  const isThird = memory.frame % 3 === 0;
+  const isThird = memory.frameCounter % 3 === 0;
   return {
-    memory: { ...memory, frame: memory.frame + 1, heldQr },
+    memory: { ...memory, frameCounter: memory.frameCounter + 1, heldQr },
     qrPayload: heldQr?.payload ?? null,
     options: { allowRelaxed: isThird, allowSnap: isThird || memory.gridFound },
   };
@@ -92,11 +92,12 @@ export function beginFrame(
 export function holdQr(
   memory: FrameMemory,
   payload: SheetQrPayload | null,
-  from: Pick<FrameMemory, 'generation' | 'frame'>,
+  from: Pick<FrameMemory, 'scanGeneration' | 'frameCounter'>,
   now: number,
 ): FrameMemory {
-  if (!payload || from.generation !== memory.generation || from.frame < memory.stillSince) return memory;
-  return { ...memory, heldQr: { payload, frame: from.frame, readAt: now } };
+  if (!payload || from.scanGeneration !== memory.scanGeneration || from.frameCounter < memory.stillSince)
+    return memory;
+  return { ...memory, heldQr: { payload, frame: from.frameCounter, readAt: now } };
 }
 
 export interface FrameSettings {
@@ -198,7 +199,7 @@ function judgeOwnSheet(
   // The next sheet of a pile may lie exactly where this one lay.
   const isStill =
     before !== null && isNear(before, corners) && (!lastRead || isAlike(lastRead, reading.answers));
-  const stillSince = isStill ? memory.stillSince : memory.frame;
+  const stillSince = isStill ? memory.stillSince : memory.frameCounter;
   const { heldQr, qr } = codeOf(memory, stillSince, reading);
   const next: FrameMemory = {
     ...memory,
@@ -256,12 +257,13 @@ function judgeGrid(
   if (!cornersFound || !layout.structureLocked || answered < minimum)
     return {
       ...verdict,
-      memory: { ...memory, stableFrames: 0, recentReads: [], gridAnswers: answers },
+      memory: { ...memory, stableFrames: 0, recentReads: [], previousGridAnswers: answers },
       lockProgress: cornersFound && layout.matchedColumns > 0 ? 25 : 0,
     };
 
-  const isSame = Object.keys(memory.gridAnswers).length >= minimum && isAlike(memory.gridAnswers, answers);
-  const stillSince = isSame ? memory.stillSince : memory.frame;
+  const isSame =
+    Object.keys(memory.previousGridAnswers).length >= minimum && isAlike(memory.previousGridAnswers, answers);
+  const stillSince = isSame ? memory.stillSince : memory.frameCounter;
   const { heldQr, qr } = codeOf(memory, stillSince, reading);
   if (qr?.ujianId && qr.ujianId !== settings.ujianId)
     return { ...FOREIGN, memory: { ...memory, stillSince, heldQr, stableFrames: 0, recentReads: [] } };
@@ -277,7 +279,7 @@ function judgeGrid(
       heldQr,
       stableFrames: capture ? 0 : stableFrames,
       recentReads: [...(isSame ? memory.recentReads : []), answers].slice(-3),
-      gridAnswers: answers,
+      previousGridAnswers: answers,
     },
     lockProgress: Math.min(isReady ? 100 : 67, progressOf(stableFrames)),
     capture: capture ? (layout.autoSwitchedFromQr ? 'auto_smart_grid' : 'auto_grid') : null,

@@ -125,13 +125,13 @@ export function buildNisBubbleLayout({ digits, left, top, width, height }: NisBl
 
 /** Where the options stand within a column of a grid: option A, and from there to the last one, in column widths. */
 export interface GridPlacement {
-  start?: number;
-  span?: number;
+  bubblesStartFrac?: number;
+  bubblesSpanFrac?: number;
   /** By column, where columns differ from each other. */
-  shiftsU?: readonly number[];
-  shiftsV?: readonly number[];
-  starts?: readonly number[];
-  spans?: readonly number[];
+  colShiftsU?: readonly number[];
+  colShiftsV?: readonly number[];
+  colBStarts?: readonly number[];
+  colBSpans?: readonly number[];
 }
 
 /** The answers of a grid printed by others; v runs from the first row's centre line to the last one's. */
@@ -140,7 +140,14 @@ export function buildGridLayout(
   columns: number,
   rowsPerCol: number,
   optionCount: number,
-  { start = 0.25, span = 0.64, shiftsU, shiftsV, starts, spans }: GridPlacement = {},
+  {
+    bubblesStartFrac = 0.25,
+    bubblesSpanFrac = 0.64,
+    colShiftsU,
+    colShiftsV,
+    colBStarts,
+    colBSpans,
+  }: GridPlacement = {},
 ): LayoutBubble[] {
   const letters = getOptionLetters(optionCount);
   const width = 1 / columns;
@@ -148,9 +155,9 @@ export function buildGridLayout(
   const bubbles: LayoutBubble[] = [];
   for (let at = 0; at < Math.min(questionCount, columns * rowsPerCol); at++) {
     const column = Math.floor(at / rowsPerCol);
-    const first = (column + (starts?.[column] ?? start)) * width + (shiftsU?.[column] ?? 0);
-    const step = ((spans?.[column] ?? span) * width) / (letters.length - 1);
-    const v = (rowsPerCol > 1 ? (at % rowsPerCol) / (rowsPerCol - 1) : 0.5) + (shiftsV?.[column] ?? 0);
+    const first = (column + (colBStarts?.[column] ?? bubblesStartFrac)) * width + (colShiftsU?.[column] ?? 0);
+    const step = ((colBSpans?.[column] ?? bubblesSpanFrac) * width) / (letters.length - 1);
+    const v = (rowsPerCol > 1 ? (at % rowsPerCol) / (rowsPerCol - 1) : 0.5) + (colShiftsV?.[column] ?? 0);
     for (const [place, option] of letters.entries())
       bubbles.push({ questionNumber: at + 1, option, u: first + place * step, v, radiusU });
   }

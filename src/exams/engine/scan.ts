@@ -171,14 +171,14 @@ export function scanAnswerSheet(
         threshold: clamp(chosen.threshold ?? 0.22, 0.1, 0.45),
         adaptive: smart,
       });
-    const locate = (relaxed: boolean) => {
+    const locateSheetCorners = (relaxed: boolean) => {
       const squares = findCornerMarkers(image, relaxed);
       const evaluation = read(squares.corners);
       return { ...squares, evaluation, found: squares.found && evaluation.agreement >= LEAST_AGREEMENT };
     };
-    let located = locate(false);
+    let located = locateSheetCorners(false);
     // Four other things may stand like a sheet's corners while a far, small one is overlooked.
-    if (!located.found && allowRelaxed) located = locate(true);
+    if (!located.found && allowRelaxed) located = locateSheetCorners(true);
     const { corners, confidence, found } = located;
     let { evaluation } = located;
     const { verifiedQuestions: verified, answeredQuestions: answered, matchedColumns: matched } = evaluation;

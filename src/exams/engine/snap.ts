@@ -26,10 +26,10 @@ export interface GridSnapResult {
 
 interface Candidate {
   quad: SheetCorners;
-  fromBlobs: boolean;
+  fromCluster: boolean;
   columns: number;
   rows: number;
-  score: number;
+  coarseScore: number;
   hitsRatio: number;
   aspectOk: boolean;
   weight: number;
@@ -173,7 +173,7 @@ export function snapGrid(image: GreyImage, questionCount: number, config: GridCo
       const [columns, rows] = shape;
       const list = thinned(questionCount, rows);
       const preference = columns !== columns0 ? 0.96 : rows === rows0 ? 1.04 : 1.02;
-      const consider = (quad: SheetCorners, fromBlobs: boolean) => {
+      const consider = (quad: SheetCorners, fromCluster: boolean) => {
         const fit = scoreGridFit(subject, quad, shape, UNCHANGED, list);
         if (fit.score <= 0) return;
         const top = distance(quad.tl, quad.tr);
@@ -183,10 +183,10 @@ export function snapGrid(image: GreyImage, questionCount: number, config: GridCo
         const weight = preference * Math.max(0.75, 1 - Math.max(0, tilt - 0.1) * 0.55);
         candidates.push({
           quad,
-          fromBlobs,
+          fromCluster,
           columns,
           rows,
-          score: (fit.score / Math.max(1, list.length)) * weight,
+          coarseScore: (fit.score / Math.max(1, list.length)) * weight,
           hitsRatio: fit.hits / Math.max(1, list.length),
           aspectOk: rows <= 1 || (ratio >= 0.33 && ratio <= 2.4),
           weight,
@@ -199,19 +199,19 @@ export function snapGrid(image: GreyImage, questionCount: number, config: GridCo
       for (const { angle, boxes: found } of boxes)
         for (const quad of quadsFromBoxes(found, angle, columns, rows)) consider(quad, true);
     }
-    candidates.sort((a, b) => b.score - a.score);
+    candidates.sort((a, b) => b.coarseScore - a.coarseScore);
   }
 
   const shapes: Shape[] = smart ? candidateGridShapes(questionCount, columns0, rows0) : [[columns0, rows0]];
   scoreCandidateShapes(shapes.slice(0, 1));
   scoreCandidateShapes(shapes.slice(1).filter(([columns]) => columns === columns0));
   const leader = candidates[0];
-  if (!leader || leader.hitsRatio < 0.72 || !leader.aspectOk || leader.score < 115)
+  if (!leader || leader.hitsRatio < 0.72 || !leader.aspectOk || leader.coarseScore < 115)
     scoreCandidateShapes(shapes.slice(1).filter(([columns]) => columns !== columns0));
 
-  let base: Pick<Candidate, 'quad' | 'fromBlobs' | 'columns' | 'rows'> = {
+  let base: Pick<Candidate, 'quad' | 'fromCluster' | 'columns' | 'rows'> = {
     quad: expected.corners,
-    fromBlobs: false,
+    fromCluster: false,
     columns: columns0,
     rows: rows0,
   };
@@ -229,7 +229,7 @@ export function snapGrid(image: GreyImage, questionCount: number, config: GridCo
     }
   }
   const shape: Shape = [base.columns, base.rows];
-  const { adjustments, hits } = refine(subject, base.quad, shape, base.fromBlobs, questionCount);
+  const { adjustments, hits } = refine(subject, base.quad, shape, base.fromCluster, questionCount);
   if (hits < Math.max(2, Math.floor(0.16 * questionCount)))
     return { ...expected, columns: base.columns, rowsPerCol: base.rows };
   const corners = adjustQuad(base.quad, adjustments);
@@ -262,7 +262,7 @@ function refine(
   subject: Subject,
   base: SheetCorners,
   shape: Shape,
-  fromBlobs: boolean,
+  fromCluster: boolean,
   questionCount: number,
 ): { adjustments: Adjustments; hits: number } {
   const rows = shape[1];
@@ -288,8 +288,8 @@ function refine(
       { rot, bStart: 0.25, bSpan: 0.61 },
     ]),
   );
-  const tops = fromBlobs ? [-0.05, -0.025, 0, 0.025, 0.05] : [-0.08, -0.04, 0, 0.04, 0.08];
-  const bottoms = fromBlobs ? tops : [-0.08, -0.04, 0, 0.04, 0.09];
+  const tops = fromCluster ? [-0.05, -0.025, 0, 0.025, 0.05] : [-0.08, -0.04, 0, 0.04, 0.08];
+  const bottoms = fromCluster ? tops : [-0.08, -0.04, 0, 0.04, 0.09];
   stage(tops.flatMap(dT => bottoms.flatMap(dB => [-0.04, 0, 0.04].map(tiltY => ({ dT, dB, tiltY })))));
 
   if (rows >= 5) {
@@ -317,7 +317,7 @@ function refine(
   stage(single('dBL', [-0.035, 0, 0.035]), true);
   stage(single('dBR', [-0.035, 0, 0.035]), true);
 
-  const sides = fromBlobs ? [-0.04, -0.02, 0, 0.02, 0.04] : [-0.07, -0.035, 0, 0.035, 0.07];
+  const sides = fromCluster ? [-0.04, -0.02, 0, 0.02, 0.04] : [-0.07, -0.035, 0, 0.035, 0.07];
   const corners = now;
   stage(
     sides.flatMap(e =>
@@ -344,7 +344,7 @@ function refine(
 
   questions = all;
   best = evaluate(now);
-  const limit = fromBlobs ? 0.15 : 0.2;
+  const limit = fromCluster ? 0.15 : 0.2;
   const wide = [-0.025, -0.012, -0.005, 0.005, 0.012, 0.025];
   const fine = [-0.02, -0.008, 0.008, 0.02];
   const hold = (value: number) => clamp(value, -limit, limit);
@@ -421,12 +421,12 @@ function fitColumns(
     return best;
   });
   return {
-    start: bStart,
-    span: bSpan,
-    shiftsU: placed.map(({ shiftU }) => shiftU),
-    shiftsV: placed.map(({ shiftV }) => shiftV),
-    starts: placed.map(({ start }) => start),
-    spans: placed.map(({ span }) => span),
+    bubblesStartFrac: bStart,
+    bubblesSpanFrac: bSpan,
+    colShiftsU: placed.map(({ shiftU }) => shiftU),
+    colShiftsV: placed.map(({ shiftV }) => shiftV),
+    colBStarts: placed.map(({ start }) => start),
+    colBSpans: placed.map(({ span }) => span),
   };
 }
 
@@ -442,10 +442,12 @@ export function shiftPlacement(
   const each = range(0, columns - 1);
   return {
     ...placement,
-    shiftsU: each.map(column => {
-      const span = placement.spans?.[column] ?? placement.span ?? 0.64;
-      return (placement.shiftsU?.[column] ?? 0) + (letters * span) / (columns * (optionCount - 1));
+    colShiftsU: each.map(column => {
+      const span = placement.colBSpans?.[column] ?? placement.bubblesSpanFrac ?? 0.64;
+      return (placement.colShiftsU?.[column] ?? 0) + (letters * span) / (columns * (optionCount - 1));
     }),
-    shiftsV: each.map(column => (placement.shiftsV?.[column] ?? 0) + rows / Math.max(1, rowsPerCol - 1)),
+    colShiftsV: each.map(
+      column => (placement.colShiftsV?.[column] ?? 0) + rows / Math.max(1, rowsPerCol - 1),
+    ),
   };
 }

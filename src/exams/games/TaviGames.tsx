@@ -4,6 +4,7 @@ import { useNavigate } from 'react-router';
 import { mayOpenPath } from '@/core/app/RoleGuard';
 import { logActivity } from '@/core/audit/logger';
 import { callFunction } from '@/core/backend/functions';
+import { messageOf } from '@/core/lib/text';
 import { useSession } from '@/core/session/useSession';
 import { settings } from '@/core/settings';
 import { isNative, openInAppBrowser } from '@/core/shell/nativeShell';
@@ -56,7 +57,7 @@ export function TaviGames() {
       else setBlocked(url);
     } catch (error) {
       console.error('Failed to launch game portal', error);
-      if (!isOver()) setFailure((error as Error).message);
+      if (!isOver()) setFailure(messageOf(error));
     }
   });
   useEffect(() => {

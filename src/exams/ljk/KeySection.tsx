@@ -16,7 +16,7 @@ import { getOptionLetters } from '../engine/layout';
 import type { OptionLetter } from '../engine/types';
 import { type AnswerKey, buildKunciFromBankSoal, patternKey, readPastedKey, usableKey } from './answerKey';
 import { LetterCircles } from './LetterCircles';
-import { bankSoalKeySources } from './queries';
+import { fetchBankSoalKeySources } from './queries';
 
 interface KeySectionProps {
   idSekolah: string;
@@ -161,7 +161,7 @@ interface BankSoalSourcesProps extends Pick<KeySectionProps, 'idSekolah' | 'user
 }
 
 function BankSoalSources({ idSekolah, username, onTake }: BankSoalSourcesProps) {
-  const sources = useQuery(bankSoalKeySources(idSekolah, username));
+  const sources = useQuery(fetchBankSoalKeySources(idSekolah, username));
   const user = useSession();
   const navigate = useNavigate();
   const openBank = async () => (await unsaved.ask()) && navigate('/bank-soal');

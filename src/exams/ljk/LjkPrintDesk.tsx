@@ -93,7 +93,7 @@ function Desk({ exam, results }: LjkPrintDeskProps) {
     brandName,
   );
 
-  async function print() {
+  async function printLjkSheets() {
     setPrinting(true);
     try {
       await hybridPrintElement(SHEETS_ID, `LJK_${exam.mapel}_${exam.kelas}`);
@@ -135,7 +135,7 @@ function Desk({ exam, results }: LjkPrintDeskProps) {
   return (
     <PrintDesk
       action={isPrinting ? 'Siapkan...' : `Cetak ${pages.length} Halaman`}
-      onPrint={print}
+      onPrint={printLjkSheets}
       busy={isPrinting}
       // The heading comes from the letterhead.
       disabled={pages.length === 0 || kop.isLoading}

@@ -6,7 +6,7 @@ import { screen } from '@/core/app/screen';
 import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
-import { useLjkTour } from '@/core/tours/useFeatureTour';
+import { useLjkTour, useTourAtOnce } from '@/core/tours/useFeatureTour';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
@@ -20,19 +20,17 @@ import type { AnswerSheetExam } from './exam';
 import { LjkPrintDesk } from './LjkPrintDesk';
 import { ModalBuatUjianLjk } from './ModalBuatUjianLjk';
 import { ModeInfo } from './ModeInfo';
-import { patchLjkUjian, refreshResults } from './mutations';
+import { applyUjianPatch, refreshResults } from './mutations';
 import { PackageCard } from './PackageCard';
 import { ljkExams } from './queries';
 import { ResultList } from './ResultList';
-import { ljkScope } from './scope';
+import { loadLjkScopeMeta } from './scope';
 import { scopeOf } from './scopeRules';
 import { useExamActions } from './useExamActions';
 import { useResults } from './useResults';
 
 const LjkLiveScannerModal = screen(() => import('../scanner/LjkLiveScannerModal'), 'LjkLiveScannerModal');
 const TourLjk = lazy(async () => ({ default: (await import('@/core/tours/TourLjk')).TourLjk }));
-
-const TOUR_DELAY_MS = 750;
 
 /** The first sheet must not wait for the scanner, which also has to start in a room without a connection. */
 async function fetchScanner(): Promise<void> {
@@ -62,7 +60,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
 
   const exams = useQuery(ljkExams(id_sekolah, username));
   const exam = exams.data?.find(({ id }) => id === chosenId) ?? exams.data?.[0] ?? null;
-  const scopeQuery = useQuery(ljkScope(teacher));
+  const scopeQuery = useQuery(loadLjkScopeMeta(teacher));
   const scope = scopeQuery.data ?? { ...scopeOf({ session: teacher }), masterEval: [] };
   const used = exams.data?.map(({ jenis_evaluasi }) => jenis_evaluasi) ?? [];
   const { evaluasiList, addCustomEvaluasi } = useEvaluasi(username, scope.masterEval, used);
@@ -82,13 +80,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
   }, [hasExam]);
 
   const tour = useLjkTour();
-  const { startTour } = tour;
-  const startsTour = !tour.isCompleted && !dialog;
-  useEffect(() => {
-    if (!startsTour) return;
-    const timer = setTimeout(startTour, TOUR_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [startsTour, startTour]);
+  useTourAtOnce(tour, !dialog);
 
   const close = () => setDialog(null);
 
@@ -123,7 +115,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
                   variant="light"
                   icon={Compass}
                   title="Putar Ulang Panduan Scanner LJK"
-                  onClick={startTour}
+                  onClick={tour.startTour}
                 >
                   Panduan
                   {!tour.isCompleted && <Badge tone="accent">BARU</Badge>}
@@ -173,7 +165,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
             onCreate={() => openExam(null)}
             onEdit={() => openExam(exam)}
             onDelete={removeExam}
-            onMode={template_mode => exam && patchLjkUjian(exam, { template_mode })}
+            onMode={template_mode => exam && applyUjianPatch(exam, { template_mode })}
             onScan={() => openScanner()}
             onPrint={() =>
               openWith(
@@ -238,7 +230,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
                 initialClassFilter={kelas}
                 namaGuru={namaGuru}
                 usernameGuru={username}
-                onUpdateUjianConfig={patch => patchLjkUjian(exam, patch)}
+                onUpdateUjianConfig={patch => applyUjianPatch(exam, patch)}
                 onResultSaved={() => void refreshResults(exam)}
               />
             </Suspense>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import { usePeriodHold } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
@@ -35,7 +35,7 @@ interface ModalBuatUjianLjkProps {
   /** Resolves to whether the exam is safe; if not, the dialog stays as it is. */
   onSave: (exam: ExamDraft) => Promise<boolean>;
   teacher: SessionUser;
-  period: Period;
+  period: AcademicPeriod;
   classes: readonly string[];
   isLoadingClasses: boolean;
   mapelList: readonly string[];

@@ -1,5 +1,5 @@
 import { BookCheck, ChartColumn, FilePlus2, Pencil, Printer, ScanLine, Trash2 } from 'lucide-react';
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import type { Loadable } from '@/ui/AsyncView';
 import { AsyncView } from '@/ui/AsyncView';
@@ -20,8 +20,8 @@ interface PackageCardProps {
   exam: AnswerSheetExam | null;
   onChoose: (id: string) => void;
   /** Stamped on each exam that is saved. */
-  period: Period;
-  onPeriod: (period: Period) => void;
+  period: AcademicPeriod;
+  onPeriod: (period: AcademicPeriod) => void;
   idSekolah: string;
   unsynced: number;
   isSending: boolean;
@@ -53,7 +53,7 @@ export function PackageCard(props: PackageCardProps) {
             aria-label="Semester"
             options={['Ganjil', 'Genap']}
             value={period.semester}
-            onChange={semester => onPeriod({ ...period, semester: semester as Period['semester'] })}
+            onChange={semester => onPeriod({ ...period, semester: semester as AcademicPeriod['semester'] })}
           />
         </div>
         <AsyncView

@@ -4,10 +4,10 @@ import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { type AnswerSheetExam, TEST_PARTICIPANT } from './exam';
 import {
+  applyUjianPatch,
   createLjkUjian,
   deleteLjkUjian,
   type ExamDraft,
-  patchLjkUjian,
   type ResultDraft,
   saveLjkHasil,
   saveLjkUjian,
@@ -184,8 +184,8 @@ it.each([true, false])('sends only what was changed in an exam, with a connectio
     grid_config: { columns: 2, targetClasses: ['X-1', 'X-2'] },
   });
   online.onLine = isOnline;
-  await patchLjkUjian(seen, { template_mode: 'external_grid' });
-  await patchLjkUjian(seen, { jumlah_soal: 40, grid_config: { columns: 4 } });
+  await applyUjianPatch(seen, { template_mode: 'external_grid' });
+  await applyUjianPatch(seen, { jumlah_soal: 40, grid_config: { columns: 4 } });
   const after = {
     template_mode: 'external_grid',
     jumlah_soal: 40,

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { plain } from '@/core/lib/text';
 import { parseJsonOr } from '@/grades/shared/eraportUtils';
 import { uniqueNames } from './exam';
 
@@ -15,7 +16,7 @@ export const DEFAULT_EVALUASI_LJK: readonly string[] = [
 ];
 
 export const findName = (names: readonly string[], name: string) =>
-  names.find(other => other.toLowerCase() === name.trim().toLowerCase());
+  names.find(other => other.toLowerCase() === plain(name));
 
 /** The names in their order; of those that differ only in capitals the first. */
 export const evaluationList = (...lists: readonly (readonly (string | null)[])[]): string[] =>

@@ -1,4 +1,5 @@
 import type { Database, Json } from '@/core/backend/database.types';
+import { plain } from '@/core/lib/text';
 import { DEFAULT_GRID_CONFIG, defaultColumnsFor, overlayGridConfigs } from '../engine/layout';
 import type { GridConfig, TemplateMode } from '../engine/types';
 
@@ -113,7 +114,7 @@ const METHODS: readonly (readonly [words: RegExp, label: string, short: string])
 ];
 
 const methodOf = (method: string | null) => {
-  const name = (method ?? '').trim().toLowerCase();
+  const name = plain(method);
   return METHODS.find(([words]) => words.test(name));
 };
 

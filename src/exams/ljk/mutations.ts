@@ -83,7 +83,7 @@ export async function saveLjkUjian(before: AnswerSheetExam, draft: ExamDraft): P
  * Changes an exam on the screen at once. The change lies on the device before it is sent: the phone may go back into the
  * pocket with the next tap. Its kind of sheet is remembered for the next exam.
  */
-export async function patchLjkUjian(exam: AnswerSheetExam, patch: ExamChange): Promise<void> {
+export async function applyUjianPatch(exam: AnswerSheetExam, patch: ExamChange): Promise<void> {
   const { queryKey } = ljkExams(exam.id_sekolah, exam.pembuat_username);
   setLastTemplateMode(templateModeOf({ ...exam, ...patch }), exam.pembuat_username);
   // An answer that is still on its way doesn't know the change.

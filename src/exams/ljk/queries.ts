@@ -115,7 +115,7 @@ export const ljkStudents = (idSekolah: string, classes: readonly string[]) =>
   });
 
 /** The teacher's newest question packages, whose answers can serve as an exam's key. */
-export const bankSoalKeySources = (idSekolah: string, username: string) =>
+export const fetchBankSoalKeySources = (idSekolah: string, username: string) =>
   queryOptions({
     queryKey: ['ljk_bank_soal', idSekolah, username],
     // A package may have been written a minute ago, in the editor next door.

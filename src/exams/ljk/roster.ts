@@ -1,3 +1,4 @@
+import { plain } from '@/core/lib/text';
 import type { SheetStudent } from '../engine/attribution';
 import { type AnswerSheetResult, isTrial } from './exam';
 import { summarize } from './itemAnalysis';
@@ -43,7 +44,7 @@ export function visibleRows(
   search: string,
   status: StatusFilter,
 ): SheetStudent[] {
-  const text = search.trim().toLowerCase();
+  const text = plain(search);
   return roster.filter(
     ({ nis, nama }) =>
       (nama.toLowerCase().includes(text) || nis.toLowerCase().includes(text)) &&

@@ -17,7 +17,7 @@ export interface LjkScope {
   masterEval: string[];
 }
 
-export const ljkScope = (teacher: SessionUser) =>
+export const loadLjkScopeMeta = (teacher: SessionUser) =>
   queryOptions({
     ...NEEDED_OFFLINE,
     queryKey: ['ljk_scope_meta', teacher.id_sekolah, teacher.username, teacher.role],

@@ -46,7 +46,7 @@ async function requestLandscape() {
   await lock?.call(screen.orientation, 'landscape').catch(() => undefined);
 }
 
-export function LandscapeTip() {
+export function LandscapeTipBanner() {
   const isUpright = useMediaQuery('(orientation: portrait) and (width < 64rem)');
   const [isDismissed, setDismissed] = useState(false);
   // Whoever turns the phone back may want to hear it again.

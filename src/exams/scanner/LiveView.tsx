@@ -15,7 +15,7 @@ import { CameraStage } from './CameraStage';
 import { CaptureButtons } from './CaptureButtons';
 import { CalibrationDetails, CountSection } from './GridCalibrationPanel';
 import { suitsLandscape } from './gridShape';
-import { Cover, LandscapeTip } from './LiveParts';
+import { Cover, LandscapeTipBanner } from './LiveParts';
 import { PositionGuideCard } from './PositionGuideCard';
 import { StudentBar } from './StudentBar';
 import { useTorch } from './sheetCamera';
@@ -261,7 +261,7 @@ export function LiveView(props: LiveViewProps) {
         </div>
       ) : (
         <div className="min-w-0 space-y-3 lg:col-span-4">
-          {suitsLandscape(templateMode, gridConfig) && <LandscapeTip />}
+          {suitsLandscape(templateMode, gridConfig) && <LandscapeTipBanner />}
           <Disclosure
             title={`Panduan Posisi HP (${gridConfig.columns}×${gridConfig.rowsPerCol})`}
             open={isGuideOpen}

@@ -113,7 +113,7 @@ export function useLiveFrames({
     });
   }
 
-  async function seekCode(picture: HTMLVideoElement) {
+  async function decodeFrameQr(picture: HTMLVideoElement) {
     if (isCodeSought.current || Date.now() - codeAt.current < CODE_PACE_MS) return;
     isCodeSought.current = true;
     codeAt.current = Date.now();
@@ -140,7 +140,7 @@ export function useLiveFrames({
     const begun = beginFrame(memory.current, Date.now());
     memory.current = begun.memory;
     if (templateMode === 'tavinelo_qr' && identifyMode === 'qr_auto')
-      seekCode(picture).catch(error => console.warn('Kode pada lembar tidak dapat dicari:', error));
+      decodeFrameQr(picture).catch(error => console.warn('Kode pada lembar tidak dapat dicari:', error));
     const { width, height } = frameSize(size);
     const frame = frameOf(picture) ?? shrunk(picture, size, Math.max(width, height));
     const answer = await engine.current!.reader.readFrame(frame, {
@@ -192,8 +192,8 @@ export function useLiveFrames({
   useEffect(() => {
     if (!video || !isLive) return;
     let isStopped = false;
-    let timer = setTimeout(run, FIRST_FRAME_MS);
-    async function run() {
+    let timer = setTimeout(scanFrameLoop, FIRST_FRAME_MS);
+    async function scanFrameLoop() {
       const started = performance.now();
       let isMissing = false;
       await readFrame(video!, () => isStopped).catch(error => {
@@ -202,7 +202,7 @@ export function useLiveFrames({
         if (isMissing) setLive({ ...LOOKING, text: error.message });
       });
       const delay = isMissing ? RETRY_MS : nextFrameDelay(performance.now() - started);
-      if (!isStopped) timer = setTimeout(run, delay);
+      if (!isStopped) timer = setTimeout(scanFrameLoop, delay);
     }
     return () => {
       isStopped = true;

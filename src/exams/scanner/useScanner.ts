@@ -74,11 +74,11 @@ export function useScanner(sources: ScannerSources) {
     autoLock,
     unknownNis,
     isLive: !review && !isReading,
-    onSheet: accept,
+    onSheet: acceptAnalysis,
   });
 
   /** Lays a sheet before the teacher, under the name that it belongs to. */
-  function accept(
+  function acceptAnalysis(
     reading: SheetScanResult,
     method: string,
     image: FrameImage | null,
@@ -145,7 +145,7 @@ export function useScanner(sources: ScannerSources) {
     const isTurned = image.width > image.height !== size.width > size.height;
     if (seen.length > 1 && reading.cornersFound && !isTurned)
       reading.qrPayload = parseSheetQr(codeOfSheet(seen, reading.corners, image));
-    accept(reading, method, image);
+    acceptAnalysis(reading, method, image);
   }
 
   /** Runs while the camera's pictures wait. */
@@ -207,7 +207,7 @@ export function useScanner(sources: ScannerSources) {
         gridConfig,
         qrPayload: isOwn ? { ujianId: workingUjian.id, nis: student.nis, raw: '' } : null,
       });
-      if (answer) accept(answer.reading, 'omr_simulation', answer.image, student);
+      if (answer) acceptAnalysis(answer.reading, 'omr_simulation', answer.image, student);
     });
 
   /** Reads the picture under review again, with the settings as they are now. */
@@ -226,10 +226,10 @@ export function useScanner(sources: ScannerSources) {
           anyWayUp: !isTurned,
         },
       );
-      if (answer) accept(answer.reading, review.method, answer.image, review.student);
+      if (answer) acceptAnalysis(answer.reading, review.method, answer.image, review.student);
     });
 
-  function closeReview(holdMs: number, isSaved = false) {
+  function resetForRescan(holdMs: number, isSaved = false) {
     kept.current = null;
     setReview(null);
     // Only the camera's own readings can be found again in its picture.
@@ -261,7 +261,7 @@ export function useScanner(sources: ScannerSources) {
         `${student.nama} sudah memiliki hasil scan. Uji simulasi tidak menggantikannya.`,
         'info',
       );
-      closeReview(AFTER_SAVE_MS);
+      resetForRescan(AFTER_SAVE_MS);
       return;
     }
     setSaving(true);
@@ -284,7 +284,7 @@ export function useScanner(sources: ScannerSources) {
       );
       setSavedCount(count => count + 1);
       sources.onResultSaved();
-      closeReview(AFTER_SAVE_MS, true);
+      resetForRescan(AFTER_SAVE_MS, true);
     } catch (error) {
       void dialogService.fire(
         'Gagal Menyimpan',
@@ -312,7 +312,7 @@ export function useScanner(sources: ScannerSources) {
     runSimulation,
     readAgain,
     confirmAndSave,
-    rescan: () => closeReview(AFTER_RESCAN_MS),
+    rescan: () => resetForRescan(AFTER_RESCAN_MS),
     correct: useCallback(
       (question: number, letter: OptionLetter) =>
         setReview(

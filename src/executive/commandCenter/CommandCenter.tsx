@@ -161,7 +161,7 @@ function School({ user }: { user: SessionUser }) {
           </div>
         </Tabs>
       </Page>
-      <TeacherGroupPanel group={group} groups={data.absensiGuru.data} onClose={() => setGroup(null)} />
+      <TeacherGroupPanel group={group} groups={data.absensiGuruGroups.data} onClose={() => setGroup(null)} />
       <StudentsBelowKkm
         open={isBelowKkmOpen}
         radar={data.radar}
@@ -190,9 +190,11 @@ interface SummaryButtonProps {
 
 /** Waits for all figures: a sheet must not state what could not be read. */
 function SummaryButton({ user, day, data }: SummaryButtonProps) {
-  const { totalSiswa, guruList, standing, absensiGuru, isPurged } = data;
+  const { totalSiswa, guruList, standing, absensiGuruGroups, isPurged } = data;
   const isGraded = !isPurged && standing.data?.peringkatKelas.length !== 0;
-  const isComplete = [totalSiswa, guruList, standing, absensiGuru].every(part => part.data !== undefined);
+  const isComplete = [totalSiswa, guruList, standing, absensiGuruGroups].every(
+    part => part.data !== undefined,
+  );
   return (
     <Button
       variant="light"
@@ -207,7 +209,7 @@ function SummaryButton({ user, day, data }: SummaryButtonProps) {
           rataSekolah: isPurged ? '-' : standing.data!.rataSekolah,
           totalGuru: guruList.data!.length,
           totalAnomali: isGraded ? standing.data!.totalAnomali : '-',
-          groups: absensiGuru.data!,
+          groups: absensiGuruGroups.data!,
         })
       }
     >

@@ -2,6 +2,7 @@ import { CircleCheck, Clock } from 'lucide-react';
 import { useState } from 'react';
 import { sortedClasses } from '@/core/lib/classNames';
 import { parseDay } from '@/core/lib/dates';
+import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { NoTimetable } from '@/timetable/shared/NoTimetable';
 import { AsyncView } from '@/ui/AsyncView';
@@ -22,7 +23,7 @@ interface EmptyLessonsProps {
 
 /** Lessons that have no entry in the journal although their teacher is not on leave. */
 export function EmptyLessons({ day, isToday, data }: EmptyLessonsProps) {
-  const { kbmKosong, jamKeAktif, isUnplanned, libur } = data;
+  const { kbmKosong, jamKeAktif, isUnplanned, isDayPurged, libur } = data;
   const [kelas, setKelas] = useState(ALL);
   const classes = sortedClasses((kbmKosong.data ?? []).map(slot => slot.kelas));
   // A choice that the day lacks stays in sight.
@@ -62,7 +63,9 @@ export function EmptyLessons({ day, isToday, data }: EmptyLessonsProps) {
         query={kbmKosong}
         errorTitle="Jadwal dan jurnal belum bisa dimuat"
         empty={
-          isUnplanned ? (
+          isDayPurged ? (
+            <PeriodPurgedNotice />
+          ) : isUnplanned ? (
             <NoTimetable />
           ) : isIdle || libur.data ? (
             <EmptyState icon={Clock} title={clear} />

@@ -5,7 +5,7 @@ import { spokenDay } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { isSafeUrl } from '@/core/lib/html';
 import { messageOf } from '@/core/lib/text';
-import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import { readSubstituteTasks } from '@/teacher-attendance/shared/substituteTasks';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Avatar } from '@/ui/Avatar';
@@ -21,7 +21,7 @@ interface LeaveRequestsProps {
   idSekolah: string;
   day: string;
   /** All rows of the day. */
-  requests: Loadable<StaffDayRow[]>;
+  requests: Loadable<TeacherAttendance[]>;
   /** The days of all requests that wait. */
   waiting: readonly string[];
   onDay: (day: string) => void;
@@ -37,7 +37,7 @@ export function LeaveRequests({ idSekolah, day, requests, waiting, onDay }: Leav
     other => other,
   );
 
-  async function decide({ id, status }: StaffDayRow, decision: Decision) {
+  async function decide({ id, status }: TeacherAttendance, decision: Decision) {
     setDeciding({ id, decision });
     try {
       const next = await decideLeaveRequest(idSekolah, day, { id, status: status ?? '' }, decision);
@@ -103,7 +103,7 @@ export function LeaveRequests({ idSekolah, day, requests, waiting, onDay }: Leav
 }
 
 interface LeaveRequestProps {
-  row: StaffDayRow;
+  row: TeacherAttendance;
   /** What is being sent. */
   deciding: Decision | null;
   /** One decision at a time. */

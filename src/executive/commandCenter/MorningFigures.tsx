@@ -22,15 +22,16 @@ function shortList(names: readonly string[]): string {
 
 /** What a principal wants to know at the gate: who isn't here, which classes have no teacher, what waits for me. */
 export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: MorningFiguresProps) {
-  const { absensiGuru, tanpaGuru, kbmKosong, menunggu, isToday, isUnplanned, libur } = data;
+  const { absensiGuruGroups, tanpaGuru, kbmKosong, menunggu, isToday, isUnplanned, libur } = data;
   const [isOpen, setOpen] = useState(false);
-  const missing = absensiGuru.data?.belumAbsen.length ?? 0;
-  const away = absensiGuru.data?.sakit.length ?? 0;
+  const missing = absensiGuruGroups.data?.belumAbsen.length ?? 0;
+  const away = absensiGuruGroups.data?.sakit.length ?? 0;
   const classes = sortedClasses((tanpaGuru.data ?? []).map(({ kelas }) => kelas));
   const isFree = Boolean(libur.data);
   // Where no lesson has been due yet, a zero would be praise for nothing.
   let unknown: string | undefined;
-  if (isUnplanned) unknown = 'Tanpa jadwal';
+  if (data.isDayPurged) unknown = 'Sudah diarsipkan';
+  else if (isUnplanned) unknown = 'Tanpa jadwal';
   else if (isToday && !isFree && !data.hasBegun) unknown = 'Belum mulai';
 
   const lessons = isToday
@@ -56,7 +57,7 @@ export function MorningFigures({ data, onMissing, onRequests, onEmptyLessons }: 
           {
             key: 'guru',
             label: 'Belum Absen',
-            value: figureOf(absensiGuru, () => missing),
+            value: figureOf(absensiGuruGroups, () => missing),
             note: away > 0 ? `+ ${away} Sakit/Izin` : 'Guru',
             tone: missing > 0 && !isFree ? 'trouble' : undefined,
             onClick: missing > 0 ? onMissing : undefined,

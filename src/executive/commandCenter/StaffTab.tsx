@@ -65,7 +65,7 @@ const TILES: { group: GuruGroup; label: string }[] = [
 ];
 
 function Radar({
-  data: { absensiGuru, libur },
+  data: { absensiGuruGroups, libur },
   onGroup,
   onRecap,
 }: Pick<StaffTabProps, 'data' | 'onGroup' | 'onRecap'>) {
@@ -94,7 +94,7 @@ function Radar({
       }
     >
       {libur.data && <Notice className="mb-3">Hari libur: {libur.data}. Guru tidak diwajibkan hadir.</Notice>}
-      <AsyncView query={absensiGuru} errorTitle="Presensi guru belum bisa dimuat" loading={tiles()}>
+      <AsyncView query={absensiGuruGroups} errorTitle="Presensi guru belum bisa dimuat" loading={tiles()}>
         {tiles}
       </AsyncView>
     </Card>

@@ -1,6 +1,6 @@
 import { Clock, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -47,15 +47,15 @@ export function WarningsTab({ day, isToday, data, onMissing, onBelowKkm }: Warni
 }
 
 function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day' | 'isToday'>) {
-  const { absensiGuru, standing, siswaAlpha, libur, isPurged } = data;
+  const { absensiGuruGroups, standing, siswaAlpha, libur, isPurged } = data;
   const parts = [
-    { query: absensiGuru, name: 'Presensi guru' },
+    { query: absensiGuruGroups, name: 'Presensi guru' },
     { query: standing, name: 'Nilai siswa' },
     { query: siswaAlpha, name: 'Kehadiran siswa' },
   ];
   const failed = parts.filter(({ query }) => !query.data && (query.isError || query.isPaused));
   const isLoading = parts.some(({ query }) => !query.data && !query.isError && !query.isPaused);
-  const missing = libur.data ? 0 : (absensiGuru.data?.belumAbsen.length ?? 0);
+  const missing = libur.data ? 0 : (absensiGuruGroups.data?.belumAbsen.length ?? 0);
   const anomalies = isPurged ? 0 : (standing.data?.totalAnomali ?? 0);
   const isGraded = !isPurged && standing.data?.peringkatKelas.length !== 0;
   const absent = siswaAlpha.data?.length ?? 0;
@@ -107,7 +107,9 @@ function Detectors({ data, onMissing, onBelowKkm }: Omit<WarningsTabProps, 'day'
             <Detector
               kind="Kehadiran"
               action={
-                <Button onClick={() => window.open(whatsappLink(message), '_blank', 'noopener,noreferrer')}>
+                <Button
+                  onClick={() => window.open(buildWaChatLink(message), '_blank', 'noopener,noreferrer')}
+                >
                   Broadcast WA
                 </Button>
               }

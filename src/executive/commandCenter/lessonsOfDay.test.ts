@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { type DutyEntry, dutyLessons } from '@/duty-desk/shared/dutyDay';
-import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import { type DutyJournalEntry, dutyLessons } from '@/duty-desk/shared/dutyDay';
+import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { hasSchoolBegun, nearestPeriod } from '@/timetable/shared/lessonClock';
 import {
@@ -65,9 +65,9 @@ const entry = (more: Partial<JournalRow> = {}): JournalRow => ({
   ...more,
 });
 const day = (username: string, status: string, jam_masuk: string | null = null) =>
-  ({ username, status, jam_masuk, nama_guru: null }) as StaffDayRow;
+  ({ username, status, jam_masuk, nama_guru: null }) as TeacherAttendance;
 
-it.each<[string, JournalRow[], StaffDayRow[], number]>([
+it.each<[string, JournalRow[], TeacherAttendance[], number]>([
   ['nobody has written anything', [], [], 1],
   ['an entry covers the subject by a longer name', [entry()], [], 0],
   ['the entry names no subject', [entry({ mata_pelajaran: null })], [], 0],
@@ -97,7 +97,12 @@ it('names the classes that wait for a teacher now, as far as the duty desk knows
     day('citra', 'Telat', '2026-03-02T00:20:00Z'),
     day('dewi', 'Sakit'),
   ];
-  const substitute = { kelas: 'X-5', jam_ke: 1, status_guru: 'Sakit', guru_inval: 'Fajar' } as DutyEntry;
+  const substitute = {
+    kelas: 'X-5',
+    jam_ke: 1,
+    status_guru: 'Sakit',
+    guru_inval: 'Fajar',
+  } as DutyJournalEntry;
   const lessons = dutyLessons({
     midnight: at('00:00'),
     slots,

@@ -2,8 +2,8 @@ import type { Database } from '@/core/backend/database.types';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { localDate } from '@/core/lib/dates';
 import { isKelasKosong } from '@/duty-desk/shared/dutyDay';
-import type { DutyDay } from '@/duty-desk/shared/useDutyDay';
-import { rowFinder, type StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import type { PiketDayState } from '@/duty-desk/shared/useDutyDay';
+import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { heldLessons } from '@/timetable/shared/heldLessons';
 import { isAfterSchool, LAST_PERIOD, lessonPeriodAt } from '@/timetable/shared/lessonClock';
@@ -33,7 +33,7 @@ const loginsOf = (slots: readonly DaySlot[]) => slots.map(({ username_guru }) =>
 interface LessonFacts {
   slots: readonly DaySlot[];
   journal: readonly JournalRow[];
-  staff: readonly StaffDayRow[];
+  staff: readonly TeacherAttendance[];
   /** The last period that is looked at. */
   until: number;
 }
@@ -57,7 +57,7 @@ export interface LessonWithoutTeacher extends DaySlot {
  * those whose teacher has not come to school or is out on duty.
  */
 export function lessonsWithoutTeacher(
-  { lessons, staff }: Pick<DutyDay, 'lessons' | 'staff'>,
+  { lessons, staff }: Pick<PiketDayState, 'lessons' | 'staff'>,
   period: number,
   now: Date,
 ): LessonWithoutTeacher[] {

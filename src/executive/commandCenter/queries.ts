@@ -6,8 +6,8 @@ import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { studentCount } from '@/core/lib/classes';
 import { addDays, dateVariants, parseDay } from '@/core/lib/dates';
-import { activePeriod } from '@/core/lib/period';
-import { useIsPurged } from '@/core/lib/schoolPeriods';
+import { activePeriod, periodOfDay } from '@/core/lib/period';
+import { schoolPeriods, useIsPurged } from '@/core/lib/schoolPeriods';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
 import { readKkmMap } from '@/core/session/kkm';
@@ -214,6 +214,8 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
   const hasBegun = hasSchoolBegun(duty.data?.slots ?? [], now);
   const logKeamanan = useQuery(securityLog(idSekolah));
   const isPurged = useIsPurged(idSekolah, activePeriod(user)) === true;
+  const { data: periods = [] } = useQuery(schoolPeriods(idSekolah));
+  const isDayPurged = useIsPurged(idSekolah, periodOfDay(day, periods)) === true;
   const standing = useQuery({ ...academicStats(user, false), select: academicStanding });
   const radar = useQuery({ ...academicStats(user, true), select: radarStudents, enabled: needsRadar });
 
@@ -226,6 +228,8 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
     guruList: teachers,
     /** The marks of the semester lie in the archive alone: what would be counted here is no news, good or bad. */
     isPurged,
+    /** The journals of that day are gone with its semester: no lesson was missed for that. */
+    isDayPurged,
     standing,
     radar,
     homerooms: joined([accounts], homerooms),
@@ -233,7 +237,7 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
     siswaAlpha,
     logKeamanan,
     jurnalHariIni: journal,
-    absensiGuru: joined([staff, teachers], classifyTeacherAttendance),
+    absensiGuruGroups: joined([staff, teachers], classifyTeacherAttendance),
     /** All rows of the day with the names of their people: requests wait among them. */
     izin: joined([staff, accounts], (rows, people) => {
       const names = new Map(people.map(({ username, nama }) => [username, nama]));
@@ -269,7 +273,7 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
     /** The period of `tanpaGuru`. */
     jamTerdekat: nearestPeriod(now),
     kbmKosong: joined([slots, journal, staff, libur], (lessons, entries, rows, free) =>
-      free
+      free || isDayPurged
         ? []
         : emptyLessons({ slots: lessons, journal: entries, staff: rows, until: periodsDue(day, now) }),
     ),

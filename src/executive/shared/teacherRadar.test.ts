@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import { classifyTeacherAttendance, decidedStatus, disciplineOn } from './teacherRadar';
 
-const row = (username: string, status: string, more: Partial<StaffDayRow> = {}): StaffDayRow => ({
+const row = (username: string, status: string, more: Partial<TeacherAttendance> = {}): TeacherAttendance => ({
   id: username,
   username,
   status,

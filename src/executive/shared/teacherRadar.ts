@@ -1,6 +1,7 @@
+import { plain } from '@/core/lib/text';
 import { storedRoleWords } from '@/core/session/roles';
 import { countedAs, formatJamRekap } from '@/teacher-attendance/shared/recapRules';
-import { rowFinder, type StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import { rowFinder, type TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 
 export interface Teacher {
   username: string;
@@ -24,8 +25,6 @@ export type GuruGroup = 'hadir' | 'terlambat' | 'sakit' | 'belumAbsen' | 'pulang
 
 export type AbsensiGuruGroups = Record<GuruGroup, GuruPresensiItem[]>;
 
-export const plain = (text: string | null | undefined): string => text?.trim().toLowerCase() ?? '';
-
 /** Where a status puts somebody: here in time, here late, or away. Official duty is work. */
 export function groupOf(status: string | null): Exclude<GuruGroup, 'belumAbsen' | 'pulang'> {
   if (plain(status).includes('cuti')) return 'sakit';
@@ -40,7 +39,7 @@ const minutes = (time: string, none: number) => (time === '-' ? none : Number(ti
 /** Who has come, who is late, away or missing, and who has gone home. */
 export function classifyTeacherAttendance(
   rows: readonly Pick<
-    StaffDayRow,
+    TeacherAttendance,
     'username' | 'nama_guru' | 'status' | 'jam_masuk' | 'jam_pulang' | 'created_at'
   >[],
   teachers: readonly Teacher[],
@@ -65,7 +64,7 @@ export function classifyTeacherAttendance(
   return groups;
 }
 
-export const isPending = ({ status }: Pick<StaffDayRow, 'status'>): boolean =>
+export const isPending = ({ status }: Pick<TeacherAttendance, 'status'>): boolean =>
   status?.startsWith('Pending') ?? false;
 
 /** What a decision makes of a request's status. */
@@ -84,7 +83,7 @@ const shortDay = new Intl.DateTimeFormat('id-ID', { weekday: 'short' });
 /** How many teachers came, came late or were away on a day; whoever has no row counts nowhere. */
 export function disciplineOn(
   day: Date,
-  rows: readonly Pick<StaffDayRow, 'username' | 'status'>[],
+  rows: readonly Pick<TeacherAttendance, 'username' | 'status'>[],
   teachers: readonly Teacher[],
 ): DisciplinePoint {
   const point = { name: shortDay.format(day), hadir: 0, terlambat: 0, alpha: 0 };

@@ -23,7 +23,7 @@ import { ToggleChip } from '@/ui/ToggleChip';
 import { VirtualList } from '@/ui/VirtualList';
 import { StateBadge } from '../cashbook/LedgerTable';
 import { type CashBookLine, filled } from '../cashbook/ledger';
-import { cashBookMonth } from '../cashbook/queries';
+import { fetchBkuBulanan } from '../cashbook/queries';
 import { resolveFinanceLetterhead, useFinanceLetterhead } from '../shared/financeLetterhead';
 import {
   type CashDayGroup,
@@ -77,7 +77,7 @@ export function TransactionExplorer({ idSekolah, year }: TransactionExplorerProp
   const [openLine, setOpenLine] = useState<string | null>(null);
 
   const months = useQueries({
-    queries: monthsOf(period, year).map(month => cashBookMonth(idSekolah, month)),
+    queries: monthsOf(period, year).map(month => fetchBkuBulanan(idSekolah, month)),
     combine: joined,
   });
   const lines = months.data;

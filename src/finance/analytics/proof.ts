@@ -1,7 +1,7 @@
 import { signatureBlock } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
 import { titleOfHead } from '@/core/lib/letterhead';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { type CashBookLine, filled } from '../cashbook/ledger';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah } from '../shared/keuanganUtils';
@@ -46,7 +46,7 @@ export function proofMessage(line: CashBookLine, schoolName: string): string {
 }
 
 export const proofLink = (line: CashBookLine, schoolName: string): string =>
-  whatsappLink(proofMessage(line, schoolName));
+  buildWaChatLink(proofMessage(line, schoolName));
 
 /** The same on one sheet, to be signed. */
 export function proofHtml(line: CashBookLine, kop: FinanceLetterhead): string {

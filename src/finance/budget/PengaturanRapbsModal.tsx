@@ -15,7 +15,7 @@ import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { BudgetLineFields, EDITOR_GRID } from './BudgetLineFields';
 import { type EditorLine, editorLine, isFaulty, needsReason, newLine, withStoredIds } from './editor';
 import { deleteBudgetLine, saveBudget } from './mutations';
-import { budgetLines, readBudget } from './queries';
+import { fetchItemAnggaran, readBudget } from './queries';
 import type { BudgetLine } from './realisation';
 
 interface PengaturanRapbsModalProps {
@@ -25,7 +25,7 @@ interface PengaturanRapbsModalProps {
 
 /** Sets the ceilings of the year. */
 export function PengaturanRapbsModal({ idSekolah, onClose }: PengaturanRapbsModalProps) {
-  const stored = useFresh(useQuery(budgetLines(idSekolah)));
+  const stored = useFresh(useQuery(fetchItemAnggaran(idSekolah)));
   if (stored.data) return <Editor idSekolah={idSekolah} stored={stored.data} onClose={onClose} />;
   return (
     <EditorPanel onClose={onClose}>

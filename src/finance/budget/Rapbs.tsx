@@ -32,7 +32,7 @@ import type { FinanceTabProps } from '../tabs';
 import { BudgetTable } from './BudgetTable';
 import { HistoriRevisiModal } from './HistoriRevisiModal';
 import { PengaturanRapbsModal } from './PengaturanRapbsModal';
-import { budgetRealisation } from './queries';
+import { fetchRapbsRealisasi } from './queries';
 import { RincianRealisasiModal } from './RincianRealisasiModal';
 import { ALL_UNITS, type BudgetRealisationRow, filterRows } from './realisation';
 
@@ -50,7 +50,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
   const { dompet, unitKerja } = useWallets(idSekolah);
   const [wallet, setWallet] = useState(FOUNDATION);
   const [unit, setUnit] = useState(ALL_UNITS);
-  const realisation = useQuery(budgetRealisation(idSekolah));
+  const realisation = useQuery(fetchRapbsRealisasi(idSekolah));
   // What is printed needs the school's own heading, fetched beside the budget.
   useFinanceLetterhead(idSekolah);
   const [open, setOpen] = useState<'editor' | 'histori' | null>(null);

@@ -20,7 +20,7 @@ export async function readBudget(idSekolah: string, tahun: KodeTahunAjaran) {
   return rowsOf(await supabaseFetchAll(all));
 }
 
-export const budgetRealisation = (idSekolah: string) => {
+export const fetchRapbsRealisasi = (idSekolah: string) => {
   const tahun = getActiveKodeTahunAjaran();
   return queryOptions({
     queryKey: [BUDGET, 'realisasi', idSekolah, tahun],
@@ -67,7 +67,7 @@ export const budgetRevisions = (idSekolah: string) => {
 };
 
 /** The ceilings alone, for the editor. */
-export const budgetLines = (idSekolah: string) => {
+export const fetchItemAnggaran = (idSekolah: string) => {
   const tahun = getActiveKodeTahunAjaran();
   return queryOptions({
     queryKey: [BUDGET, 'plafon', idSekolah, tahun],

@@ -46,12 +46,12 @@ import { PemasukanModal } from './PemasukanModal';
 import { PengeluaranModal } from './PengeluaranModal';
 import {
   ALL,
-  cashBookCategories,
   type LedgerFilter,
-  ledgerPage,
+  loadBkuExportRows,
+  loadBkuPage,
+  loadKategoriList,
   NO_FILTER,
   PAGE_SIZE,
-  readLedger,
 } from './queries';
 import { TutupBukuModal } from './TutupBukuModal';
 
@@ -94,8 +94,8 @@ const filterNames = ({ dompet, kategori, dari, sampai }: LedgerFilter): string[]
 export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   const { view, page: wanted } = useLedgerPlace();
   const [filter, setFilter] = useState(NO_FILTER);
-  const ledger = useQuery(ledgerPage(idSekolah, view, filter, wanted));
-  const { data: categories = [] } = useQuery(cashBookCategories(idSekolah));
+  const ledger = useQuery(loadBkuPage(idSekolah, view, filter, wanted));
+  const { data: categories = [] } = useQuery(loadKategoriList(idSekolah));
   // What is printed needs the school's own heading, fetched beside the book.
   useFinanceLetterhead(idSekolah);
 
@@ -143,7 +143,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   }
 
   const report = async () => ({
-    lines: await readLedger(idSekolah, filter),
+    lines: await loadBkuExportRows(idSekolah, filter),
     filter,
     kop: reportLetterhead(idSekolah),
   });

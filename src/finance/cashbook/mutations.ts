@@ -165,14 +165,14 @@ export async function correct(idSekolah: string, line: Corrected, alasan: string
   if (error) raise(error);
 }
 
-export interface ClosingForm {
+export interface CashClosing {
   id: string;
   saldoSistem: number;
   kasFisik: number;
   keterangan: string;
 }
 
-export async function closeCashBook(idSekolah: string, form: ClosingForm): Promise<void> {
+export async function closeCashBook(idSekolah: string, form: CashClosing): Promise<void> {
   const selisih = form.kasFisik - form.saldoSistem;
   const row = written(idSekolah);
   unlessStored(

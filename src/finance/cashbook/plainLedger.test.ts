@@ -10,7 +10,7 @@ import { type Client, startTestBackend, type TestBackend } from '../../../tests/
 import { commandCenterAnalytics } from '../analytics/queries';
 import { newLine } from '../budget/editor';
 import { saveBudget } from '../budget/mutations';
-import { budgetRealisation, readBudget } from '../budget/queries';
+import { fetchRapbsRealisasi, readBudget } from '../budget/queries';
 import type { BudgetRealisationRow } from '../budget/realisation';
 import { auditSheet } from '../reports/auditReport';
 import { postedLines, walletFlows } from '../reports/flows';
@@ -32,13 +32,13 @@ import {
   transfer,
 } from './mutations';
 import {
-  cashBookMonth,
+  fetchBkuBulanan,
   type LedgerFilter,
   type LedgerPage,
-  ledgerPage,
+  loadBkuExportRows,
+  loadBkuPage,
   NO_FILTER,
   PAGE_SIZE,
-  readLedger,
 } from './queries';
 
 let school: TestBackend;
@@ -75,7 +75,7 @@ const expense = (dompet: string, nominal: number, status: 'CAIR' | 'PENDING' = '
 const ask = <T>(options: { queryKey: readonly unknown[]; queryFn?: unknown }) =>
   new QueryClient().fetchQuery({ ...options, retry: false } as never) as Promise<T>;
 const pageOf = (filter: LedgerFilter, page: number, view: LedgerView = 'BKU') =>
-  ask<LedgerPage>(ledgerPage('A', view, filter, page));
+  ask<LedgerPage>(loadBkuPage('A', view, filter, page));
 
 /** One line of the ledger that the test keeps in its head. */
 interface Plain {
@@ -125,7 +125,7 @@ async function compare(ledger: readonly Plain[]) {
   }
   const balance = sum(posted);
 
-  const report = { lines: await readLedger('A', NO_FILTER), filter: NO_FILTER, kop: KOP };
+  const report = { lines: await loadBkuExportRows('A', NO_FILTER), filter: NO_FILTER, kop: KOP };
   const { rows } = readSheet(await buildWorkbook(cashBookSheet(report)), 0);
   expect(rows.find(row => row[1] === 'Saldo Akhir')?.[2]).toBe(balance);
   expect(rows[5 + posted.length]?.[10]).toBe(balance);
@@ -133,7 +133,7 @@ async function compare(ledger: readonly Plain[]) {
     `SALDO AKHIR: ${formatRupiah(balance)}`,
   );
 
-  const lines = postedLines(await ask<CashBookLine[]>(cashBookMonth('A', month)));
+  const lines = postedLines(await ask<CashBookLine[]>(fetchBkuBulanan('A', month)));
   const flows = walletFlows(lines);
   for (const wallet of WALLETS) {
     const flow = flows.find(({ dompet }) => dompet === wallet);
@@ -147,7 +147,7 @@ async function compare(ledger: readonly Plain[]) {
   const { saldoAktif } = await ask<CommandCenterAnalytics>(commandCenterAnalytics('A', Number(year)));
   expect(saldoAktif).toBe(sum(ledger.filter(({ state, isOld }) => state !== 'REJECTED' && !isOld)));
 
-  for (const { sumberDana, realisasi } of await ask<BudgetRealisationRow[]>(budgetRealisation('A'))) {
+  for (const { sumberDana, realisasi } of await ask<BudgetRealisationRow[]>(fetchRapbsRealisasi('A'))) {
     const spent = ledger.filter(
       line =>
         line.wallet === sumberDana &&

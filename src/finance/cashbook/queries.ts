@@ -87,7 +87,7 @@ const requestsIn = (tahun: KodeTahunAjaran) =>
   `status_approval.in.(PENDING,APPROVED),and(status_approval.eq.REJECTED,tahun_ajaran.eq.${quoted(tahun)})`;
 
 /** One page of the year's book, newest first, with the sums of everything under the filter. */
-export const ledgerPage = (idSekolah: string, view: LedgerView, filter: LedgerFilter, page: number) => {
+export const loadBkuPage = (idSekolah: string, view: LedgerView, filter: LedgerFilter, page: number) => {
   const tahun = getActiveKodeTahunAjaran();
   const isPosted = view === 'BKU';
   const read = async (at: number): Promise<LedgerPage> => {
@@ -122,7 +122,7 @@ export const ledgerPage = (idSekolah: string, view: LedgerView, filter: LedgerFi
 };
 
 /** Every posted line under the filter, oldest first: what a printed book holds. */
-export async function readLedger(idSekolah: string, filter: LedgerFilter): Promise<CashBookLine[]> {
+export async function loadBkuExportRows(idSekolah: string, filter: LedgerFilter): Promise<CashBookLine[]> {
   const all = matching(idSekolah, filter)
     .match({ tahun_ajaran: getActiveKodeTahunAjaran(), status_approval: 'CAIR' })
     .order('waktu')
@@ -152,7 +152,7 @@ const afterMonth = (month: string): string => `${addDays(`${month}-28`, 4).slice
  * Every line of a calendar month, newest first, in every state. Its name keeps it off the device: a school writes
  * thousands of lines a month.
  */
-export const cashBookMonth = (idSekolah: string, month: string) =>
+export const fetchBkuBulanan = (idSekolah: string, month: string) =>
   queryOptions({
     queryKey: [`${CASH_BOOK}_audit`, idSekolah, month],
     queryFn: async () => {
@@ -170,7 +170,7 @@ export const cashBookMonth = (idSekolah: string, month: string) =>
   });
 
 /** The names under which money comes and goes: for the filter and the entry forms. */
-export const cashBookCategories = (idSekolah: string) => {
+export const loadKategoriList = (idSekolah: string) => {
   const tahun = getActiveKodeTahunAjaran();
   return queryOptions({
     queryKey: [CASH_BOOK, 'kategori', idSekolah, tahun],

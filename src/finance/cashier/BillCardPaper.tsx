@@ -2,6 +2,7 @@ import { Sheet } from '@/core/documents/PaperView';
 import { A4 } from '@/core/documents/paper';
 import { usePrintArea } from '@/core/documents/printArea';
 import { Signatures } from '@/core/documents/Signatures';
+import { schoolYearOf } from '../budget/realisation';
 import { BILL_MONTHS, type BillMonthKey } from '../shared/billMonths';
 import { useFinanceLetterhead } from '../shared/financeLetterhead';
 import type { KodeTahunAjaran } from '../shared/keuanganUtils';
@@ -71,7 +72,7 @@ export function BillCardPaper({
             />
             <PaperFacts
               facts={[
-                ['Tahun Ajaran', activeYear],
+                ['Tahun Ajaran', schoolYearOf(activeYear)],
                 ['Dicetak pada', longDay(new Date())],
               ]}
             />

@@ -86,7 +86,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
   /** What was sent last. As long as the cart stays the same it is sent again as it was, and then booked only once. */
   const sent = useRef<{ lines: readonly CartLine[]; mode: PaymentMode; lists: CashierPosting } | null>(null);
 
-  async function confirm() {
+  async function handleKonfirmasiBayar() {
     if (!data || isPosting || mode === 'Online') return;
     const { lines } = cart;
     const refusal = refusalOf(lines, mode, data.balance);
@@ -212,7 +212,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
             historyRef={history}
             onHistory={() => setHistoryOpen(true)}
             onGoOn={goOn}
-            onConfirm={confirm}
+            onConfirm={handleKonfirmasiBayar}
             isPosting={isPosting}
             online={online}
           />

@@ -5,7 +5,7 @@ import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { RECEIPT } from '@/core/documents/paper';
 import { receiptMessage } from '@/core/lib/parentMessages';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { readSession } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -67,8 +67,8 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
     const { hybridPrintElement } = await import('@/core/documents/hybridPrint');
     await hybridPrintElement(ID, `Kwitansi_${trx.nama_siswa.replace(/\s+/g, '_')}`);
   }
-  const share = () =>
-    void hybridOpenUrl(whatsappLink(receiptText(trx, lines, readSession()?.nama_sekolah ?? '')));
+  const shareKwitansiWhatsApp = () =>
+    void hybridOpenUrl(buildWaChatLink(receiptText(trx, lines, readSession()?.nama_sekolah ?? '')));
 
   return (
     <Panel
@@ -78,7 +78,7 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
       title="Detail Transaksi"
       footer={
         <>
-          <Button icon={MessageCircle} disabled={!isReady} onClick={share}>
+          <Button icon={MessageCircle} disabled={!isReady} onClick={shareKwitansiWhatsApp}>
             Kirim WA
           </Button>
           <Button ref={print} variant="primary" icon={Printer} disabled={!isReady} onClick={printKwitansi}>

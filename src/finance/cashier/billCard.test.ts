@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest';
 import type { BillCategory } from '../shared/billCategories';
-import { type BillCard, healKartuTagihan, type IncomeLine } from './billCard';
+import { type BillCard, healKartuTagihan, type PaymentTransaction } from './billCard';
 
 const card = (paid: Partial<BillCard>) => ({ tahun_ajaran: '2627', ...paid }) as BillCard;
-const fee = (nominal_masuk: number, months: string, more: Partial<IncomeLine> = {}): IncomeLine => ({
+const fee = (
+  nominal_masuk: number,
+  months: string,
+  more: Partial<PaymentTransaction> = {},
+): PaymentTransaction => ({
   kategori: 'SPP',
   nominal_masuk,
   bulan_keterangan: `Bulan: ${months}`,
@@ -12,7 +16,7 @@ const fee = (nominal_masuk: number, months: string, more: Partial<IncomeLine> = 
 });
 const seragam = { nama_tagihan: 'Seragam' } as BillCategory;
 
-test.each<[string, Partial<BillCard>, IncomeLine[], Partial<BillCard> | null]>([
+test.each<[string, Partial<BillCard>, PaymentTransaction[], Partial<BillCard> | null]>([
   ['an empty card', {}, [fee(300_000, 'Juli, Agustus')], { jul: 150_000, ags: 150_000 }],
   [
     'a part of a month beside a full one',

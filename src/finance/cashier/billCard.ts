@@ -18,7 +18,7 @@ export type BillCard = Pick<
 >;
 
 /** One line of income, as far as a card depends on it. */
-export type IncomeLine = Pick<
+export type PaymentTransaction = Pick<
   Tables['log_transaksi']['Row'],
   'kategori' | 'nominal_masuk' | 'bulan_keterangan' | 'tahun_ajaran'
 > & { waktu?: string };
@@ -30,7 +30,7 @@ export function otherBillsPaid({ tagihan_lain }: Pick<BillCard, 'tagihan_lain'>)
 }
 
 /** What a line pays for: "SPP (TA 2425)" is the fee of an earlier year, whenever it came in. */
-export function paidFor({ kategori, tahun_ajaran, waktu }: Omit<IncomeLine, 'nominal_masuk'>): {
+export function paidFor({ kategori, tahun_ajaran, waktu }: Omit<PaymentTransaction, 'nominal_masuk'>): {
   bill: string;
   year: KodeTahunAjaran;
 } {
@@ -49,7 +49,7 @@ export function paidFor({ kategori, tahun_ajaran, waktu }: Omit<IncomeLine, 'nom
  */
 export function healKartuTagihan(
   card: BillCard,
-  lines: readonly IncomeLine[],
+  lines: readonly PaymentTransaction[],
   categories: readonly BillCategory[] = [],
 ): Partial<BillCard> | null {
   const year = normalizeKodeTahunAjaran(card.tahun_ajaran);

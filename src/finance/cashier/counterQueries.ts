@@ -2,6 +2,7 @@ import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
 import { countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { cardKey } from '@/core/scanner/studentCard';
 import { wholeRupiah } from '../shared/keuanganUtils';
 import { isDeposit, mergePage, type PageStart, paymentRow, savingsRow } from './history';
 import { dayBounds } from './moments';
@@ -123,7 +124,9 @@ export const counterHistory = (idSekolah: string, filter: HistoryFilter, start: 
 
 /** What a scanned card says of its student: the number, also where a name follows it. */
 export const scannedKey = (text: string): string =>
-  (text.split(' - ')[0] || text).replace(/[,()*"\\]/g, '').trim();
+  cardKey(text)
+    .replace(/[,()*"\\]/g, '')
+    .trim();
 
 /** The one student whom a scanned card means; null when nobody or several fit. */
 export async function studentOfCard(idSekolah: string, key: string): Promise<Customer | null> {

@@ -4,7 +4,7 @@ import { changedRows, rowsOf } from '@/core/backend/paged';
 import { readBillCategories } from '../shared/billCategories';
 import { type BillMonthKey, monthsPaid } from '../shared/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran } from '../shared/keuanganUtils';
-import { type BillCard, healKartuTagihan, type IncomeLine, paidFor } from './billCard';
+import { type BillCard, healKartuTagihan, type PaymentTransaction, paidFor } from './billCard';
 import type { Customer } from './posting';
 
 /** Raises a card to what the student has paid; the database lets it rise no further than money came in. */
@@ -15,7 +15,7 @@ export async function raiseCard(idSekolah: string, id: string, raised: Partial<B
 
 /** For each month of the year when it was paid, as far as a payment tells it. */
 function paidDates(
-  lines: readonly IncomeLine[],
+  lines: readonly PaymentTransaction[],
   year: KodeTahunAjaran,
 ): Partial<Record<BillMonthKey, string>> {
   const dates: Partial<Record<BillMonthKey, string>> = {};

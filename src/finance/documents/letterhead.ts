@@ -1,4 +1,5 @@
-import { type FinanceLetterhead, namesSchool, resolveFinanceLetterhead } from '../shared/financeLetterhead';
+import { type FinanceLetterhead, resolveFinanceLetterhead } from '../shared/financeLetterhead';
+import { namesSchool } from '../shared/letterheadHtml';
 
 /** The letterhead of reports, which have room for two lines: an auditor looks for the school's own name there. */
 export function reportLetterhead(idSekolah: string): FinanceLetterhead {

@@ -1,4 +1,5 @@
 import type { Database } from '@/core/backend/database.types';
+import { plain } from '@/core/lib/text';
 
 type Row = Database['public']['Tables']['qris_mandiri_invoices']['Row'];
 
@@ -28,7 +29,7 @@ type Searched = Pick<
 
 /** The open invoices of a tab that a search finds: by name, number or reference, or by the digits on the bank's statement. */
 export function findInvoices<T extends Searched>(invoices: readonly T[], tab: string, search: string): T[] {
-  const text = search.trim().toLowerCase();
+  const text = plain(search);
   return invoices.filter(invoice => {
     const { status, nama_siswa, nis, reference, kode_unik, total_bayar } = invoice;
     if (status !== tab) return false;

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { CircleCheck, FileText, MessageCircle, Printer } from 'lucide-react';
 import { useState } from 'react';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -30,7 +30,7 @@ export function ArsipSlipGaji({ idSekolah, periode, onPeriode }: SlipTabProps) {
   const school = useSession()?.nama_sekolah ?? '';
 
   function send(slip: Payslip) {
-    void hybridOpenUrl(whatsappLink(payslipText(slip, school)));
+    void hybridOpenUrl(buildWaChatLink(payslipText(slip, school)));
     // Whoever gets the slip has been paid. If the mark fails, the slip stays as it was and can be sent again.
     if (slip.detail.status === 'Approved') markPaid.mutate(slip);
   }

@@ -1,4 +1,5 @@
 import type { Database } from '@/core/backend/database.types';
+import { plain } from '@/core/lib/text';
 
 /** Amounts by the name of their component, in whole Rupiah. */
 export type Components = Record<string, number>;
@@ -185,7 +186,7 @@ export function secondSlips(slips: readonly Payslip[], numbers: readonly string[
 
 /** A search by name or number. */
 export function findPayslips(slips: readonly Payslip[], search: string): Payslip[] {
-  const text = search.trim().toLowerCase();
+  const text = plain(search);
   return slips.filter(({ detail: { nama_guru, nip_nik } }) =>
     [nama_guru, nip_nik].some(value => (value ?? '').toLowerCase().includes(text)),
   );

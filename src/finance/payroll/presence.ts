@@ -1,3 +1,4 @@
+import { plain } from '@/core/lib/text';
 /** What a month's attendance, timetable and duty journal say about each member of staff. */
 
 export interface PresenceRows {
@@ -19,8 +20,6 @@ export interface Presence {
   inval: number;
 }
 
-const keyOf = (text: string | null | undefined) => (text ?? '').trim().toLowerCase();
-
 const LEAVE = /izin|sakit|cuti/;
 const ABSENT = /alpa|alpha|tanpa keterangan/;
 
@@ -29,7 +28,7 @@ class Tally {
 
   /** Adds one under each of the names; the same name twice is one person. */
   add(...names: (string | null | undefined)[]) {
-    for (const key of new Set(names.map(keyOf))) this.counts.set(key, (this.counts.get(key) ?? 0) + 1);
+    for (const key of new Set(names.map(plain))) this.counts.set(key, (this.counts.get(key) ?? 0) + 1);
   }
 
   /** The largest count under any of the keys: the same days may stand under login and name. */
@@ -40,19 +39,19 @@ class Tally {
 
 export function presenceOf({ absensi, jadwal, jurnal, akun }: PresenceRows) {
   const logins = new Map(
-    akun.flatMap(({ nama, username }) => (keyOf(nama) ? [[keyOf(nama), keyOf(username)]] : [])),
+    akun.flatMap(({ nama, username }) => (plain(nama) ? [[plain(nama), plain(username)]] : [])),
   );
   const [izin, alpa, jam, inval] = [new Tally(), new Tally(), new Tally(), new Tally()];
   for (const { username, nama_guru, status } of absensi) {
-    const word = keyOf(status);
+    const word = plain(status);
     if (LEAVE.test(word)) izin.add(username, nama_guru);
     else if (ABSENT.test(word)) alpa.add(username, nama_guru);
   }
   for (const { username_guru, nama_guru } of jadwal) jam.add(username_guru, nama_guru);
-  for (const { guru_inval } of jurnal) if (keyOf(guru_inval) !== '-') inval.add(guru_inval);
+  for (const { guru_inval } of jurnal) if (plain(guru_inval) !== '-') inval.add(guru_inval);
 
   return ({ nama, nip_nik }: { nama: string; nip_nik: string | null }): Presence => {
-    const keys = [logins.get(keyOf(nama)) ?? '', keyOf(nama), keyOf(nip_nik)].filter(Boolean);
+    const keys = [logins.get(plain(nama)) ?? '', plain(nama), plain(nip_nik)].filter(Boolean);
     return { izin: izin.of(keys), alpa: alpa.of(keys), jam: jam.of(keys), inval: inval.of(keys) };
   };
 }

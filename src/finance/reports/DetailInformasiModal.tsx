@@ -58,10 +58,10 @@ export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInfor
     >
       <Facts
         facts={detailRows(record).map(
-          ({ label, value, isMain, onlyPaper }) =>
+          ({ label, value, isHighlight, onlyPaper }) =>
             !onlyPaper && [
               label,
-              isMain ? (
+              isHighlight ? (
                 <span key={label} className="font-semibold text-base">
                   {value}
                 </span>

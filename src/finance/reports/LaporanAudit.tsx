@@ -8,7 +8,7 @@ import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Select } from '@/ui/Select';
 import { Tabs } from '@/ui/Tabs';
-import { cashBookMonth } from '../cashbook/queries';
+import { fetchBkuBulanan } from '../cashbook/queries';
 import { BKUPdfPreviewModal, type FinishedPdf } from '../documents/BKUPdfPreviewModal';
 import { exportPdf, exportSheet } from '../documents/exports';
 import { reportLetterhead } from '../documents/letterhead';
@@ -23,7 +23,7 @@ import { DetailInformasiModal } from './DetailInformasiModal';
 import type { AuditDetailRecord } from './detailRows';
 import { ALL_OFFICERS, linesOfOfficer, postedLines, type ReportKind, walletFlows } from './flows';
 import { GeneralLedger } from './GeneralLedger';
-import { allRevisions, unpaidRequests } from './queries';
+import { fetchDetektifKeuangan, fetchRevisiAnggaran } from './queries';
 import { RequestList } from './RequestList';
 import { RevisionList } from './RevisionList';
 
@@ -62,9 +62,9 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
 
   const client = useQueryClient();
   const isMonthly = kind !== 'audit_rkas' && kind !== 'detektif';
-  const lines = useQuery({ ...cashBookMonth(idSekolah, `${year}-${month}`), enabled: isMonthly });
-  const revisions = useQuery({ ...allRevisions(idSekolah), enabled: kind === 'audit_rkas' });
-  const requests = useQuery({ ...unpaidRequests(idSekolah), enabled: kind === 'detektif' });
+  const lines = useQuery({ ...fetchBkuBulanan(idSekolah, `${year}-${month}`), enabled: isMonthly });
+  const revisions = useQuery({ ...fetchRevisiAnggaran(idSekolah), enabled: kind === 'audit_rkas' });
+  const requests = useQuery({ ...fetchDetektifKeuangan(idSekolah), enabled: kind === 'detektif' });
   const posted = useMemo(() => lines.data && postedLines(lines.data), [lines.data]);
 
   /** The open report, read for the period that its heading will name. */
@@ -73,14 +73,14 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
     if (kind === 'audit_rkas') {
       // The screen shows all years; a paper holds the one that it names.
       const tahun = getActiveKodeTahunAjaran();
-      const rows = (await client.fetchQuery(allRevisions(idSekolah))).filter(
+      const rows = (await client.fetchQuery(fetchRevisiAnggaran(idSekolah))).filter(
         ({ tahun_ajaran }) => tahun_ajaran === tahun,
       );
       return { ...common, kind, rows, tahun };
     }
     if (kind === 'detektif')
-      return { ...common, kind, rows: await client.fetchQuery(unpaidRequests(idSekolah)) };
-    const all = await client.fetchQuery(cashBookMonth(idSekolah, `${year}-${month}`));
+      return { ...common, kind, rows: await client.fetchQuery(fetchDetektifKeuangan(idSekolah)) };
+    const all = await client.fetchQuery(fetchBkuBulanan(idSekolah, `${year}-${month}`));
     if (kind === 'log_aktivitas') return { ...common, kind, rows: linesOfOfficer(all, officer) };
     const rows = postedLines(all);
     return kind === 'arus_kas' ? { ...common, kind, rows: walletFlows(rows) } : { ...common, kind, rows };

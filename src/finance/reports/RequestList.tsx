@@ -6,11 +6,11 @@ import { type Column, Table } from '@/ui/Table';
 import { StateBadge } from '../cashbook/LedgerTable';
 import { auditDay } from '../cashier/moments';
 import type { ReportProps } from './CashFlowReport';
-import type { ExpenseRequest } from './queries';
+import type { ExpenseEntry } from './queries';
 
-const State = ({ status_approval }: ExpenseRequest) => <StateBadge status={status_approval || 'UNKNOWN'} />;
+const State = ({ status_approval }: ExpenseEntry) => <StateBadge status={status_approval || 'UNKNOWN'} />;
 
-const COLUMNS: Column<ExpenseRequest>[] = [
+const COLUMNS: Column<ExpenseEntry>[] = [
   {
     key: 'tujuan',
     title: 'Tujuan / Penerima',
@@ -39,7 +39,7 @@ const COLUMNS: Column<ExpenseRequest>[] = [
 ];
 
 /** Requests that were never paid out. */
-export function RequestList({ query, onOpen }: ReportProps<ExpenseRequest>) {
+export function RequestList({ query, onOpen }: ReportProps<ExpenseEntry>) {
   return (
     <Card
       flush

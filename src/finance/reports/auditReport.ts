@@ -25,14 +25,14 @@ import { reportSheet, SHEET_GREEN, SHEET_RED, SHEET_TEAL, type SheetColumn } fro
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah, type KodeTahunAjaran } from '../shared/keuanganUtils';
 import type { ReportKind, WalletFlow } from './flows';
-import type { AuditedRevision, ExpenseRequest } from './queries';
+import type { AuditedRevision, ExpenseEntry } from './queries';
 
 /** What the open tab holds, and which period it was read for. */
 export type AuditReport = { kop: FinanceLetterhead; year: string; month: string } & (
   | { kind: 'arus_kas'; rows: readonly WalletFlow[] }
   | { kind: 'buku_besar'; rows: readonly CashBookLine[] }
   | { kind: 'audit_rkas'; rows: readonly AuditedRevision[]; tahun: KodeTahunAjaran }
-  | { kind: 'detektif'; rows: readonly ExpenseRequest[] }
+  | { kind: 'detektif'; rows: readonly ExpenseEntry[] }
   | { kind: 'log_aktivitas'; rows: readonly CashBookLine[] }
 );
 
@@ -113,7 +113,7 @@ const REVISIONS: ReportColumn<AuditedRevision>[] = [
   },
 ];
 
-const REQUESTS: ReportColumn<ExpenseRequest>[] = [
+const REQUESTS: ReportColumn<ExpenseEntry>[] = [
   { title: 'Tanggal', width: 15, value: ({ waktu }) => dayOf(waktu) },
   { title: 'ID Trx', width: 25, value: ({ id }) => id },
   { title: 'Keterangan', width: 45, value: ({ keterangan }) => keterangan || '-' },

@@ -8,8 +8,8 @@ export function detailHtml(record: AuditDetailRecord, kop: FinanceLetterhead): s
   const rows = detailRows(record)
     .filter(({ onlyPaper }) => !onlyPaper)
     .map(
-      ({ label, value, isMain }) =>
-        `<div style="display:flex;justify-content:space-between;gap:16px;padding:8px 0;border-bottom:1px solid #cbd5e1;break-inside:avoid"><span>${label}</span><b style="text-align:right;overflow-wrap:anywhere${isMain ? ';font-size:13pt' : ''}">${escapeHtml(value || '-')}</b></div>`,
+      ({ label, value, isHighlight }) =>
+        `<div style="display:flex;justify-content:space-between;gap:16px;padding:8px 0;border-bottom:1px solid #cbd5e1;break-inside:avoid"><span>${label}</span><b style="text-align:right;overflow-wrap:anywhere${isHighlight ? ';font-size:13pt' : ''}">${escapeHtml(value || '-')}</b></div>`,
     );
   return `<div style="color:#000;font-size:10.5pt">
 ${letterheadHtml(kop)}

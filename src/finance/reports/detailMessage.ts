@@ -1,4 +1,4 @@
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { longDay } from '../cashier/moments';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah } from '../shared/keuanganUtils';
@@ -85,4 +85,4 @@ export function detailMessage(record: AuditDetailRecord, kop: FinanceLetterhead)
 }
 
 export const detailLink = (record: AuditDetailRecord, kop: FinanceLetterhead): string =>
-  whatsappLink(detailMessage(record, kop));
+  buildWaChatLink(detailMessage(record, kop));

@@ -2,20 +2,20 @@ import type { CashBookLine } from '../cashbook/ledger';
 import { longDay } from '../cashier/moments';
 import { formatRupiah } from '../shared/keuanganUtils';
 import type { WalletFlow } from './flows';
-import type { AuditedRevision, ExpenseRequest } from './queries';
+import type { AuditedRevision, ExpenseEntry } from './queries';
 
 /** One row of a report, to be read in full. */
 export type AuditDetailRecord =
   | { type: 'arus_kas'; data: WalletFlow }
   | { type: 'buku_besar'; data: CashBookLine }
   | { type: 'audit_rkas'; data: AuditedRevision }
-  | { type: 'detektif'; data: ExpenseRequest };
+  | { type: 'detektif'; data: ExpenseEntry };
 
 interface DetailRow {
   label: string;
   value: string | null;
   /** What the row is about. */
-  isMain?: boolean;
+  isHighlight?: boolean;
   /** On paper, where the label has more room. */
   paper?: string;
   /** Only on paper, where a nothing is told too. */
@@ -33,7 +33,7 @@ export function detailRows({ type, data }: AuditDetailRecord): DetailRow[] {
         { label: 'Sumber Dana (Dompet)', value: data.dompet },
         { label: 'Total Pemasukan', value: formatRupiah(data.masuk) },
         { label: 'Total Pengeluaran', value: formatRupiah(data.keluar) },
-        { label: 'Net Flow', value: formatRupiah(data.masuk - data.keluar), isMain: true },
+        { label: 'Net Flow', value: formatRupiah(data.masuk - data.keluar), isHighlight: true },
       ];
     case 'buku_besar':
       return [
@@ -44,13 +44,13 @@ export function detailRows({ type, data }: AuditDetailRecord): DetailRow[] {
         {
           label: 'Pemasukan (Debit)',
           value: formatRupiah(data.masuk),
-          isMain: true,
+          isHighlight: true,
           onlyPaper: data.masuk <= 0,
         },
         {
           label: 'Pengeluaran (Kredit)',
           value: formatRupiah(data.keluar),
-          isMain: true,
+          isHighlight: true,
           onlyPaper: data.keluar <= 0,
         },
         { label: 'Keterangan', paper: 'Uraian / Keterangan', value: data.keterangan },
@@ -69,7 +69,7 @@ export function detailRows({ type, data }: AuditDetailRecord): DetailRow[] {
           value: `${data.kategori_utama} - ${data.sub_kategori}`,
         },
         { label: 'Nominal Lama', value: formatRupiah(data.nominal_lama) },
-        { label: 'Nominal Baru', value: formatRupiah(data.nominal_baru), isMain: true },
+        { label: 'Nominal Baru', value: formatRupiah(data.nominal_baru), isHighlight: true },
         { label: 'Alasan Revisi', paper: 'Alasan / Keterangan', value: data.alasan_revisi },
       ];
     case 'detektif':
@@ -78,7 +78,12 @@ export function detailRows({ type, data }: AuditDetailRecord): DetailRow[] {
         { label: 'Tanggal', value: longDay(data.waktu) },
         { label: 'Kategori', value: data.kategori },
         { label: 'Penerima', paper: 'Tujuan / Penerima', value: data.nama_pihak },
-        { label: 'Nominal', paper: 'Nominal Trx', value: formatRupiah(data.nominal_keluar), isMain: true },
+        {
+          label: 'Nominal',
+          paper: 'Nominal Trx',
+          value: formatRupiah(data.nominal_keluar),
+          isHighlight: true,
+        },
         { label: 'Keterangan', value: data.keterangan },
         { label: 'Status', paper: 'Status Approval', value: data.status_approval },
         {

@@ -36,17 +36,17 @@ async function readRevisions(idSekolah: string): Promise<AuditedRevision[]> {
 }
 
 /** Every change of a ceiling in all years, newest first. */
-export const allRevisions = (idSekolah: string) =>
+export const fetchRevisiAnggaran = (idSekolah: string) =>
   queryOptions({
     queryKey: [BUDGET, 'audit', idSekolah],
     queryFn: () => readRevisions(idSekolah),
     staleTime: 0,
   });
 
-export type ExpenseRequest = Database['public']['Tables']['log_pengeluaran']['Row'];
+export type ExpenseEntry = Database['public']['Tables']['log_pengeluaran']['Row'];
 
 /** Expenses of all years that were asked for and never paid, newest first. */
-export const unpaidRequests = (idSekolah: string) =>
+export const fetchDetektifKeuangan = (idSekolah: string) =>
   queryOptions({
     queryKey: [CASH_BOOK, 'detektif', idSekolah],
     queryFn: async () => {

@@ -47,10 +47,12 @@ const MODES = [
 
 const TEST_AMOUNT = 10_000;
 
+type PaymentConfig = Database['public']['Tables']['payment_config']['Row'];
+
 interface GatewayConfigCardProps {
   idSekolah: string;
   plugin: PaymentGatewayPlugin;
-  stored?: Database['public']['Tables']['payment_config']['Row'];
+  stored?: PaymentConfig;
 }
 
 /** One gateway: switched on or off, with keys that go to the server and never come back. */

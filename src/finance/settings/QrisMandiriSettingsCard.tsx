@@ -21,7 +21,7 @@ import { buildDynamicQris, type ParsedQris, parseQrisPayload } from '../payments
 import { formatRupiah } from '../shared/keuanganUtils';
 import { useFresh } from './useFresh';
 
-type Stored = Database['public']['Tables']['qris_mandiri_settings']['Row'];
+type QrisMandiriSettings = Database['public']['Tables']['qris_mandiri_settings']['Row'];
 
 const qrisSettings = (idSekolah: string) =>
   queryOptions({
@@ -72,7 +72,7 @@ function check(payload: string): { merchant?: ParsedQris; problem?: string } {
 const UNREADABLE =
   'Pastikan gambar QRIS jelas, tidak terpotong, dan berformat PNG/JPG. Anda juga dapat menempel string QRIS secara manual.';
 
-function QrisForm({ idSekolah, stored }: { idSekolah: string; stored: Stored | null }) {
+function QrisForm({ idSekolah, stored }: { idSekolah: string; stored: QrisMandiriSettings | null }) {
   const [isActive, setActive] = useState(stored?.is_active ?? false);
   const [payload, setPayload] = useState(stored?.static_payload ?? '');
   const [useUniqueCode, setUseUniqueCode] = useState(stored?.use_unique_code ?? true);

@@ -1,4 +1,5 @@
-import { type FinanceLetterhead, namesSchool } from './financeLetterhead';
+import type { FinanceLetterhead } from './financeLetterhead';
+import { namesSchool } from './letterheadHtml';
 
 interface LetterheadBlockProps {
   letterhead: FinanceLetterhead;

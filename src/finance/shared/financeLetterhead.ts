@@ -28,10 +28,6 @@ export interface FinanceLetterhead {
   garisPembatas: string;
 }
 
-/** A school may use both upper lines for its foundation; its own name must stand somewhere all the same. */
-export const namesSchool = ({ baris1, baris2, namaSekolah }: FinanceLetterhead): boolean =>
-  `${baris1}\n${baris2}`.toLowerCase().includes(namaSekolah.toLowerCase());
-
 type Stored = Record<string, unknown>;
 
 function readStored(key: string): Stored | null {

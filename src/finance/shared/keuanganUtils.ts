@@ -1,4 +1,5 @@
 import { dialogService } from '@/core/app/dialogService';
+import { messageOf } from '@/core/lib/text';
 
 /** The finance year as all money rows carry it: "2627" for July 2026 to June 2027. */
 export type KodeTahunAjaran = string;
@@ -69,13 +70,11 @@ export function reportFinanceError(
 ): void {
   console.error(`[Keuangan:${context}] Error:`, error);
   if (!notifyUser) return;
-  const message = (error as { message?: unknown } | null | undefined)?.message;
-  const detail =
-    [message, error].find(text => text && typeof text === 'string') ?? 'Terjadi kesalahan sistem';
+  const detail = messageOf(error) || 'Terjadi kesalahan sistem';
   void dialogService.fire({
     icon: 'error',
     title: 'Peringatan Operasional Keuangan',
-    text: userMessage ? `${userMessage} (${detail})` : String(detail),
+    text: userMessage ? `${userMessage} (${detail})` : detail,
     confirmButtonText: 'Mengerti',
   });
 }

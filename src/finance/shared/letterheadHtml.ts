@@ -1,6 +1,10 @@
 import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
 import { DEFAULT_MASTER_KOP } from '@/core/lib/letterhead';
-import { type FinanceLetterhead, namesSchool } from './financeLetterhead';
+import type { FinanceLetterhead } from './financeLetterhead';
+
+/** A school may use both upper lines for its foundation; its own name must stand somewhere all the same. */
+export const namesSchool = ({ baris1, baris2, namaSekolah }: FinanceLetterhead): boolean =>
+  `${baris1}\n${baris2}`.toLowerCase().includes(namaSekolah.toLowerCase());
 
 /** The school's letterhead over a finance document, with the lines that were typed for these. */
 export function letterheadHtml(kop: FinanceLetterhead, title?: string): string {

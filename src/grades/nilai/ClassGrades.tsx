@@ -93,7 +93,7 @@ export function ClassGrades({ book, imports, care, isTourOpen, onTour }: ClassGr
               variant="ghost"
               icon={Trash2}
               disabled={care.isBusy}
-              onClick={() => void care.remove(existing)}
+              onClick={() => void care.deleteSavedEvaluation(existing)}
               className="hover:text-trouble"
             >
               Hapus Evaluasi Ini

@@ -12,7 +12,7 @@ interface EvaluationNameProps {
   onDone?: () => void;
   names: {
     offered: readonly string[];
-    hide: (name: string) => void;
+    hideEvaluation: (name: string) => void;
     hiddenCount: number;
     showHidden: () => void;
   };
@@ -56,7 +56,7 @@ export function EvaluationName({ label, value, onChange, onDone, names, onPick, 
             <button
               type="button"
               aria-label={`Sembunyikan ${name}`}
-              onClick={() => names.hide(name)}
+              onClick={() => names.hideEvaluation(name)}
               className="grid h-8 w-7 place-items-center rounded-full text-faint hover:text-ink pointer-coarse:h-10 pointer-coarse:w-9"
             >
               <X className="size-3.5" />

@@ -142,7 +142,7 @@ export function ImportCard({ book, imports, summary, onSave }: ImportCardProps) 
         )}
         <div className="flex flex-wrap justify-end gap-2 max-sm:*:flex-1">
           {sheets.length > 1 && (
-            <Button busy={isSaving} onClick={() => void imports.saveAll()}>
+            <Button busy={isSaving} onClick={() => void imports.saveAllImportedSheets()}>
               Simpan Semua ({sheets.length} Sheet)
             </Button>
           )}

@@ -6,7 +6,7 @@ import { SEMESTERS } from '@/core/lib/period';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
-import { useNilaiExcelTour } from '@/core/tours/useFeatureTour';
+import { useNilaiExcelTour, useTourAtOnce } from '@/core/tours/useFeatureTour';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -34,7 +34,6 @@ const TourNilaiExcel = lazy(async () => ({
   default: (await import('@/core/tours/TourNilaiExcel')).TourNilaiExcel,
 }));
 
-const TOUR_DELAY_MS = 750;
 /** A principal of a large school would have to look through four lines of them. */
 const MOST_CHIPS = 20;
 
@@ -70,13 +69,8 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
     !imports.isImporting &&
     !care.isBusy &&
     tab !== 'kelola';
-  const startsTour = isIdle && !tour.isCompleted;
   const { startTour } = tour;
-  useEffect(() => {
-    if (!startsTour) return;
-    const timer = setTimeout(startTour, TOUR_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [startsTour, startTour]);
+  useTourAtOnce(tour, isIdle);
   const showKelas = useCallback(() => setTab('kelas'), [setTab]);
   const showKelola = useCallback(() => setTab('kelola'), [setTab]);
 
@@ -230,10 +224,11 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
           }
         </AsyncView>
       </Tabs>
-      {tour.isOpen && (
+      {/* Fetched along with the page's data, so that nobody has begun to work when it opens. */}
+      {(tour.isOpen || !tour.isCompleted) && (
         <Suspense>
           <TourNilaiExcel
-            isOpen
+            isOpen={tour.isOpen}
             onClose={() => tour.setIsOpen(false)}
             onComplete={tour.markCompleted}
             onSelectKelasTab={showKelas}

@@ -38,7 +38,7 @@ function EvaluationCard({
   const isPhone = useIsPhone();
 
   async function rename() {
-    const renamed = await care.rename(evaluation);
+    const renamed = await care.renameSavedEvaluation(evaluation);
     if (renamed) onRenamed(renamed);
   }
 
@@ -54,7 +54,7 @@ function EvaluationCard({
             icon: Trash2,
             danger: true,
             disabled: care.isBusy,
-            onClick: () => void care.remove(evaluation),
+            onClick: () => void care.deleteSavedEvaluation(evaluation),
           },
         ]),
   ];
@@ -106,7 +106,7 @@ function EvaluationCard({
                   size="sm"
                   variant="danger"
                   disabled={care.isBusy}
-                  onClick={() => void care.removeScore(row, jenis)}
+                  onClick={() => void care.deleteSingleGrade(row, jenis)}
                 />
               )}
             </li>

@@ -113,7 +113,7 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
   const mapel = subjects.find(name => name === book.scope.mapel) ?? subjects[0] ?? '';
   const kkm = kkmForClass(kelas, book.teacher.kkm_map, mapel);
 
-  async function save() {
+  async function saveSingleGrade() {
     if (!student || kelas === undefined || book.saver.isSaving || refuseToWatcher(book.isReadOnly)) return;
     const skor = wholeScore(score);
     const name = book.names.spelled(jenis);
@@ -156,7 +156,7 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
         className="space-y-4"
         onSubmit={event => {
           event.preventDefault();
-          void save();
+          void saveSingleGrade();
         }}
       >
         <div className="flex items-center gap-2">

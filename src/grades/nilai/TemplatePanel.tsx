@@ -34,7 +34,7 @@ export function TemplatePanel({ book, imports, isTourOpen, onTour }: TemplatePan
   const students = (roll.data ?? []).map(({ nis, nama }) => ({ nis, nama: nama ?? '' }));
   const hasClass = kelas !== '' && students.length > 0;
 
-  async function download() {
+  async function handleDownloadTemplate() {
     if (isBuilding) return;
     setBuilding(true);
     try {
@@ -89,7 +89,7 @@ export function TemplatePanel({ book, imports, isTourOpen, onTour }: TemplatePan
             title={title}
             busy={isBuilding}
             disabled={!hasClass || !name || !!existing}
-            onClick={download}
+            onClick={handleDownloadTemplate}
           >
             Unduh Template
           </Button>
@@ -115,7 +115,7 @@ export function TemplatePanel({ book, imports, isTourOpen, onTour }: TemplatePan
             const [chosen] = event.target.files ?? [];
             // The same file can be chosen again once it is mended.
             event.target.value = '';
-            if (chosen) void imports.importFile(chosen);
+            if (chosen) void imports.handleImportExcel(chosen);
           }}
         />
         <Button

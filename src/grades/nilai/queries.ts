@@ -32,7 +32,7 @@ export const schoolEvaluationNames = (idSekolah: string) =>
   });
 
 /** The evaluations that have scores already, the newest first. */
-export const savedEvaluations = ({ id_sekolah, kelas, mapel, tahun_ajaran, semester }: GradeScope) =>
+export const loadSavedEvaluations = ({ id_sekolah, kelas, mapel, tahun_ajaran, semester }: GradeScope) =>
   queryOptions({
     ...NEEDED_OFFLINE,
     queryKey: [SAVED_EVALUATIONS, id_sekolah, kelas, mapel, tahun_ajaran, semester],

@@ -1,4 +1,4 @@
-import { compareNatural } from '@/core/lib/text';
+import { compareNatural, plain } from '@/core/lib/text';
 
 interface StoredScore {
   id: string;
@@ -54,9 +54,7 @@ export function groupEvaluations(stored: readonly StoredScore[]): SavedEvaluatio
   });
 }
 
-const folded = (jenis: string) => jenis.trim().toLowerCase();
-
-export const isSameName = (a: string, b: string): boolean => folded(a) === folded(b);
+export const isSameName = (a: string, b: string): boolean => plain(a) === plain(b);
 
 /** The saved evaluation that a typed name means, whatever the case of its letters. */
 export const findSavedEvaluation = (

@@ -39,7 +39,7 @@ export function useEvaluationCare(book: GradeBook) {
     }
   }
 
-  async function remove({ jenis, rows }: SavedEvaluation): Promise<void> {
+  async function deleteSavedEvaluation({ jenis, rows }: SavedEvaluation): Promise<void> {
     if (rows.length === 0 || !mayStart(DELETING)) return;
     const { isConfirmed } = await dialogService.fire({
       icon: 'warning',
@@ -68,7 +68,7 @@ export function useEvaluationCare(book: GradeBook) {
   }
 
   /** Resolves to the new name, or null when the old one stays. */
-  async function rename({ jenis: old, rows }: SavedEvaluation): Promise<string | null> {
+  async function renameSavedEvaluation({ jenis: old, rows }: SavedEvaluation): Promise<string | null> {
     if (rows.length === 0 || !mayStart(RENAMING)) return null;
     const { isConfirmed, value = '' } = await dialogService.fire<string>({
       title: 'Ubah Nama Evaluasi',
@@ -98,13 +98,13 @@ export function useEvaluationCare(book: GradeBook) {
       drafts.drop(draftKey(scope, old));
       if (Object.keys(scores).length > 0) drafts.put(draftKey(scope, jenis), scores, isRestored);
       if (isSameName(book.jenis, old)) book.openEvaluation(jenis);
-      book.names.add(jenis);
+      book.names.addCustomEvaluation(jenis);
       dialogService.toast('Nama Diperbarui', 'success', `Evaluasi "${old}" diubah menjadi "${jenis}".`);
     }, 'Gagal mengubah nama evaluasi.');
     return isDone ? jenis : null;
   }
 
-  async function removeScore({ id, nis, nama, skor }: SavedScore, jenis: string): Promise<void> {
+  async function deleteSingleGrade({ id, nis, nama, skor }: SavedScore, jenis: string): Promise<void> {
     if (!mayStart(DELETING)) return;
     const { isConfirmed } = await dialogService.fire({
       icon: 'warning',
@@ -127,7 +127,7 @@ export function useEvaluationCare(book: GradeBook) {
     }, 'Gagal menghapus nilai siswa.');
   }
 
-  return { isBusy, remove, rename, removeScore };
+  return { isBusy, deleteSavedEvaluation, renameSavedEvaluation, deleteSingleGrade };
 }
 
 export type EvaluationCare = ReturnType<typeof useEvaluationCare>;

@@ -44,7 +44,7 @@ export function useEvaluationNames({ id_sekolah, username }: SessionUser) {
         : (known.find(other => isSameName(other, name)) ?? name.trim()),
     hiddenCount: hidden.length,
     showHidden: () => keepHidden([]),
-    add: (name: string) => keepOwn(withName(own, name)),
-    hide: (name: string) => keepHidden([...hidden, name]),
+    addCustomEvaluation: (name: string) => keepOwn(withName(own, name)),
+    hideEvaluation: (name: string) => keepHidden([...hidden, name]),
   };
 }

@@ -13,7 +13,7 @@ import { taughtLessons, useRollsAhead } from '@/lessons/shared/taughtLessons';
 import { hasMeaningfulText } from '../shared/eraportUtils';
 import { kkmForClass } from '../shared/kkm';
 import { draftKey, useDrafts } from './drafts';
-import { broughtScores, type GradeScope, queuedScores, savedEvaluations } from './queries';
+import { broughtScores, type GradeScope, loadSavedEvaluations, queuedScores } from './queries';
 import { findSavedEvaluation } from './savedEvaluations';
 import { changedScores, type Scores } from './scores';
 import { useEvaluationNames } from './useEvaluationNames';
@@ -42,7 +42,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   const scope: GradeScope = { id_sekolah, kelas, mapel, ...period };
 
   const names = useEvaluationNames(teacher);
-  const saver = useGradeSaver(names.add);
+  const saver = useGradeSaver(names.addCustomEvaluation);
   const drafts = useDrafts();
   // The grid follows the name once it is written, not letter by letter.
   const [typedName, setTypedName] = useState('Tugas Harian');
@@ -52,7 +52,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     ...periodRoll(id_sekolah, period, kelas),
     enabled: tab === 'kelas' && kelas !== '',
   });
-  const saved = useQuery({ ...savedEvaluations(scope), enabled: tab !== 'scanner' && kelas !== '' });
+  const saved = useQuery({ ...loadSavedEvaluations(scope), enabled: tab !== 'scanner' && kelas !== '' });
   const evaluations = saved.data ?? [];
   const existing = findSavedEvaluation(evaluations, jenis);
   const onRoll = roll.data?.map(({ nis }) => nis) ?? [];
@@ -108,7 +108,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     scope,
     period,
     setPeriod,
-    /** The school has closed the period and wiped its scores: nothing can be entered any more. */
+    /** The school has closed the period and wiped its scores: nothing can be entered any more. Not known at first. */
     isPurged: useIsPurged(id_sekolah, period),
     setMapel,
     setKelas,

@@ -128,7 +128,7 @@ async function resolveImportTarget(
     cancelButtonText: 'Batal',
   });
   if (!renamed.isConfirmed || !renamed.value) return null;
-  names.add(renamed.value.trim());
+  names.addCustomEvaluation(renamed.value.trim());
   return renamed.value.trim();
 }
 
@@ -142,7 +142,11 @@ export function useGradeImport(book: GradeBook) {
   const summary = opened?.place === place ? opened.summary : null;
 
   /** Lays a sheet into the grid of its evaluation. */
-  function apply(sheet: GradeSheetParseResult, from: Omit<ImportSummary, 'activeSheetName'>, target: string) {
+  function applyImportedSheet(
+    sheet: GradeSheetParseResult,
+    from: Omit<ImportSummary, 'activeSheetName'>,
+    target: string,
+  ) {
     const isOpen = target === book.jenis;
     drafts.put(draftKey(scope, target), { ...(isOpen && book.draft.scores), ...sheet.scoresByNis });
     book.openEvaluation(target);
@@ -158,10 +162,10 @@ export function useGradeImport(book: GradeBook) {
     const other = otherSubject(first, scope.mapel);
     if (other && !(await confirmSubject(other, scope.mapel))) return;
     const target = await resolveImportTarget(book, importTargetName(first, book.jenis));
-    if (target) apply(first, { fileName: file.name, sheets: filled, targets: {} }, target);
+    if (target) applyImportedSheet(first, { fileName: file.name, sheets: filled, targets: {} }, target);
   }
 
-  async function importFile(file: File): Promise<void> {
+  async function handleImportExcel(file: File): Promise<void> {
     const text = 'Fitur import nilai tidak tersedia dalam mode Pemantau.';
     if (isImporting || refuseToWatcher(book.isReadOnly, text)) return;
     setImporting(true);
@@ -188,7 +192,7 @@ export function useGradeImport(book: GradeBook) {
       return;
     }
     const target = await resolveImportTarget(book, importTargetName(sheet, book.jenis));
-    if (target) apply(sheet, summary, target);
+    if (target) applyImportedSheet(sheet, summary, target);
   }
 
   /** What would be saved of a sheet: as corrected in the grid, where it has been shown there. */
@@ -203,7 +207,7 @@ export function useGradeImport(book: GradeBook) {
     return { jenis, existing, scores, rows: gradeRows(book, jenis, changedScores(typed, stored)) };
   }
 
-  async function saveAll(): Promise<void> {
+  async function saveAllImportedSheets(): Promise<void> {
     if (!summary || book.saver.isSaving || refuseToWatcher(book.isReadOnly)) return;
     const plans = summary.sheets.map(planOf);
     const total = plans.reduce((sum, { scores }) => sum + scores.length, 0);
@@ -250,7 +254,15 @@ export function useGradeImport(book: GradeBook) {
     setOpened({ place, summary: { ...summary, targets: Object.fromEntries(entries) } });
   }
 
-  return { isImporting, summary, follow, importFile, showSheet, saveAll, close: () => setOpened(null) };
+  return {
+    isImporting,
+    summary,
+    follow,
+    handleImportExcel,
+    showSheet,
+    saveAllImportedSheets,
+    close: () => setOpened(null),
+  };
 }
 
 export type GradeImport = ReturnType<typeof useGradeImport>;

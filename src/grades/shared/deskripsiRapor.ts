@@ -11,13 +11,13 @@ import {
   getTpPairFase,
   getTpPairTingkat,
   type SemesterKey,
-  type TpPair,
+  type TpEntry,
   tpKeyFase,
   tpKeyTingkat,
 } from './tpBank';
 
 /** A school's own objectives, by `tpKeyFase` and `tpKeyTingkat`. An entry may fill one of the two and leave the other. */
-export type CustomTpConfig = Readonly<Record<string, Partial<TpPair> | null | undefined>>;
+export type CustomTpConfig = Readonly<Record<string, Partial<TpEntry> | null | undefined>>;
 
 export interface DeskripsiRequest {
   nilai: number | null | undefined;
@@ -48,7 +48,7 @@ export interface DeskripsiMerdeka {
 
 const filled = (text: unknown): text is string => typeof text === 'string' && text.trim() !== '';
 
-const says = (entry: Partial<TpPair> | null | undefined) => filled(entry?.tp1) || filled(entry?.tp2);
+const says = (entry: Partial<TpEntry> | null | undefined) => filled(entry?.tp1) || filled(entry?.tp2);
 
 /** An objective as it stands in the middle of a sentence. */
 function inSentence(objective: string): string {

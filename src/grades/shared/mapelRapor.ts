@@ -1,4 +1,4 @@
-import { compareNatural } from '@/core/lib/text';
+import { compareNatural, plain } from '@/core/lib/text';
 import type { PtsConfig } from './ptsConfig';
 
 const FAMILIES: Record<number, string> = {
@@ -51,7 +51,7 @@ const ORDER: readonly (readonly [order: number, name: RegExp])[] = [
 
 /** Where a subject stands on a report card. */
 export function getMapelOrder(mapel: string | null | undefined) {
-  const name = (mapel ?? '').toLowerCase().trim();
+  const name = plain(mapel);
   const order = ORDER.find(([, fits]) => fits.test(name))?.[0] ?? 60;
   const group = Math.floor(order / 10);
   return { group, order, groupName: FAMILIES[group]! };

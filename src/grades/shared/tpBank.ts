@@ -11,7 +11,7 @@ import { TP_SUBJECTS, type TpSubjectKey } from './tpSubjects';
 export type SemesterKey = 'ganjil' | 'genap';
 
 /** Two learning objectives: the first is reported as achieved, the second as what needs more work. */
-export interface TpPair {
+export interface TpEntry {
   tp1: string;
   tp2: string;
 }
@@ -21,13 +21,13 @@ export interface TpSubject {
   label: string;
   kelompok: string;
   aliases: readonly string[];
-  fases: Partial<Record<Fase, Record<SemesterKey, TpPair>>>;
+  fases: Partial<Record<Fase, Record<SemesterKey, TpEntry>>>;
 }
 
 export interface TpLookup {
   /** The subject that the name was taken for. */
   mapelKey: TpSubjectKey | null;
-  pair: TpPair;
+  pair: TpEntry;
   /** False for the sentences that fit any subject. */
   fromBank: boolean;
 }
@@ -43,7 +43,7 @@ const BY_PHASE: Record<TpSubjectKey, PhaseObjectives> = {
 };
 const BY_GRADE: Partial<Record<TpSubjectKey, GradeObjectives>> = { ...TINGKAT_UMUM, ...TINGKAT_LAIN };
 
-const semesters = ([a, b, c, d]: YearObjectives): Record<SemesterKey, TpPair> => ({
+const semesters = ([a, b, c, d]: YearObjectives): Record<SemesterKey, TpEntry> => ({
   ganjil: { tp1: a, tp2: b },
   genap: { tp1: c, tp2: d },
 });
@@ -82,7 +82,7 @@ export function matchMapelKey(mapel: string | null | undefined): TpSubjectKey | 
 }
 
 /** For subjects that no bank knows. */
-function generalPair(mapel: string | null | undefined, fase: string): TpPair {
+function generalPair(mapel: string | null | undefined, fase: string): TpEntry {
   const name = mapel?.trim() || 'mata pelajaran ini';
   if (fase === 'Fondasi')
     return {

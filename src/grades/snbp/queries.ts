@@ -51,7 +51,7 @@ export async function knownStudents(idSekolah: string): Promise<Map<string, Snbp
 }
 
 /** The enrolled students with their closed semesters, and what its grades are worked out by. */
-export const snbpBase = (idSekolah: string) =>
+export const loadSnbpBase = (idSekolah: string) =>
   queryOptions({
     ...WHOLE,
     queryKey: ['snbp-base', idSekolah],

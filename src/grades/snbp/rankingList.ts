@@ -1,4 +1,4 @@
-import { compareNatural } from '@/core/lib/text';
+import { compareNatural, plain } from '@/core/lib/text';
 import type { Level } from './cohort';
 import { mean, round2 } from './periods';
 import type { GroupMode, SnbpRankedStudent } from './ranking';
@@ -19,7 +19,7 @@ const levelRank = (groupKey: string) => {
 
 /** Whether a student's name or number holds what was typed. */
 export function matchesSearch(student: { nama: string; nis: string }, search: string): boolean {
-  const text = search.trim().toLowerCase();
+  const text = plain(search);
   return student.nama.toLowerCase().includes(text) || student.nis.toLowerCase().includes(text);
 }
 

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { type SnbpBaseStudent, snbpBase, snbpLive } from './queries';
+import { loadSnbpBase, type SnbpBaseStudent, snbpLive } from './queries';
 import { rankSnbpStudents, type SnbpConfig } from './ranking';
 import { classOptions, type SnbpScope, studentsInScope } from './scope';
 import { loadSnbpConfig, saveSnbpConfig } from './snbpConfig';
@@ -17,7 +17,7 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
   const [config, setConfig] = useState(() => loadSnbpConfig(idSekolah));
   useEffect(() => saveSnbpConfig(idSekolah, config), [idSekolah, config]);
 
-  const base = useQuery({ ...snbpBase(idSekolah), enabled: Boolean(idSekolah) });
+  const base = useQuery({ ...loadSnbpBase(idSekolah), enabled: Boolean(idSekolah) });
   // Thousands of students take a moment to rank: the page goes on meanwhile.
   const loaded = base.data?.students ?? NOBODY;
   const all = useDeferredValue(loaded);

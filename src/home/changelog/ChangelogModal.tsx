@@ -60,7 +60,7 @@ const TYPES: Record<NoteType, TypeLook> = {
 };
 const TYPE_NAMES = Object.keys(TYPES) as NoteType[];
 
-const typeLook = (type: string): TypeLook => TYPES[type as NoteType] ?? TYPES.fix;
+const getChangeTypeBadge = (type: string): TypeLook => TYPES[type as NoteType] ?? TYPES.fix;
 
 /** Icon and colour family of a highlight; the first row whose key or module fits. */
 const HIGHLIGHTS: { key?: string; module: string; icon: Icon; accent: string }[] = [
@@ -93,7 +93,7 @@ function Highlight({ note }: { note: ReleaseNote }) {
 }
 
 function Note({ note, position }: { note: ReleaseNote; position?: number }) {
-  const { icon: IconPart, label, tone, tint } = typeLook(note.type);
+  const { icon: IconPart, label, tone, tint } = getChangeTypeBadge(note.type);
   const isCurrent = position !== undefined;
   return (
     <li

@@ -25,7 +25,7 @@ import {
 } from './agenda';
 import { MonthGrid } from './MonthGrid';
 import { pullNationalHolidays } from './mutations';
-import { calendarEvents } from './queries';
+import { loadKalender } from './queries';
 
 export function Kalender() {
   const user = useSession();
@@ -34,7 +34,7 @@ export function Kalender() {
 
 function SchoolCalendar({ user: { id_sekolah, role } }: { user: SessionUser }) {
   const today = useToday();
-  const calendar = useQuery(calendarEvents(id_sekolah));
+  const calendar = useQuery(loadKalender(id_sekolah));
   const [month, setMonth] = useState(today.slice(0, 7));
   const [openDay, setOpenDay] = useState<string | null>(null);
   const [isAdding, setAdding] = useState(false);

@@ -6,7 +6,7 @@ import { messageOf } from '@/core/lib/text';
 import { settings } from '@/core/settings';
 import { type AgendaForm, kindOf } from './agenda';
 import { type DecreedHoliday, type Holiday, holidaysIn, missingHolidays, nationalHolidays } from './holidays';
-import { calendarEvents } from './queries';
+import { loadKalender } from './queries';
 
 const refreshCalendar = () => queryClient.invalidateQueries({ queryKey: ['kalender'] });
 
@@ -70,7 +70,7 @@ async function pullHolidays(idSekolah: string, year: number): Promise<number> {
 async function installOfflineHolidays(idSekolah: string, year: number): Promise<void> {
   dialogService.loading('Memasang Data Offline...');
   try {
-    const events = await queryClient.fetchQuery({ ...calendarEvents(idSekolah), networkMode: 'always' });
+    const events = await queryClient.fetchQuery({ ...loadKalender(idSekolah), networkMode: 'always' });
     const holidays = missingHolidays(year, events).map(day => ({ ...day, id_sekolah: idSekolah }));
     if (holidays.length === 0) {
       dialogService.fire('Info', `Libur bertanggal tetap tahun ${year} sudah ada di kalender.`, 'info');

@@ -4,7 +4,7 @@ import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import type { CalendarEvent } from './agenda';
 
 /** The school's whole calendar, by date; read afresh at every opening. */
-export const calendarEvents = (idSekolah: string) =>
+export const loadKalender = (idSekolah: string) =>
   queryOptions({
     queryKey: ['kalender', idSekolah],
     staleTime: 0,

@@ -12,7 +12,7 @@ import { InformationCenter } from './InformationCenter';
 import { LauncherBannerCarousel } from './LauncherBannerCarousel';
 import { LauncherHeader } from './LauncherHeader';
 import { ModuleCard } from './ModuleCard';
-import { launcherModules } from './modules';
+import { filterLauncherModules } from './modules';
 import { useAnnouncements, useModuleBadges } from './queries';
 import { Welcome } from './Welcome';
 import './launcher.css';
@@ -29,7 +29,7 @@ function useModuleNews(record: SessionUser): Record<string, string | null> {
 
 function Home({ record }: { record: SessionUser }) {
   const [isInformed, setInformed] = useState(false);
-  const modules = useMemo(() => launcherModules(record), [record]);
+  const modules = useMemo(() => filterLauncherModules(record), [record]);
   const { liteMode } = useLiteModeStore();
   const badges = useModuleBadges(record);
   const news = useModuleNews(record);

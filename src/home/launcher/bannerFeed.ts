@@ -22,13 +22,13 @@ export interface Banner {
   sortOrder?: number;
 }
 
-export interface BannerFeed {
+export interface LauncherBannerFeed {
   banners: Banner[];
   seconds: number;
 }
 
 /** What is to be shown of a feed; null for anything that is no feed. */
-export function readBannerFeed(feed: unknown): BannerFeed | null {
+export function readBannerFeed(feed: unknown): LauncherBannerFeed | null {
   const { banners, autoSlideSeconds } = (feed ?? {}) as { banners?: unknown; autoSlideSeconds?: unknown };
   if (!Array.isArray(banners)) return null;
   const order = (banner: Banner) => Number(banner.sortOrder) || 0;

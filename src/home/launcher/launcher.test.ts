@@ -4,7 +4,7 @@ import { greetingAt } from '@/core/lib/greeting';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { followAssignments } from './account';
 import { announcementsFor } from './announcements';
-import { launcherModules } from './modules';
+import { filterLauncherModules } from './modules';
 
 const record = (fields: Partial<SessionUser>) => ({
   role: 'guru',
@@ -13,7 +13,7 @@ const record = (fields: Partial<SessionUser>) => ({
   ...fields,
 });
 const cards = (fields: Partial<SessionUser>) =>
-  launcherModules(record(fields))
+  filterLauncherModules(record(fields))
     .map(({ id }) => id)
     .join(' ');
 
@@ -32,7 +32,8 @@ describe('cards', () => {
   ])('of "%s"', (role, expected) => expect(cards({ role })).toBe(expected));
 
   it('the discipline card follows the mode of the school', () => {
-    const title = () => launcherModules(record({ role: 'tatib' })).find(({ id }) => id === 'tatib')?.title;
+    const title = () =>
+      filterLauncherModules(record({ role: 'tatib' })).find(({ id }) => id === 'tatib')?.title;
     expect(title()).toBe('Dispo (Disiplin Positif)');
     localStorage.setItem('tavinelo_tatib_mode_S1', 'konvensional');
     expect(title()).toBe('Buku Tata Tertib');

@@ -156,7 +156,7 @@ function usesPositiveDiscipline(idSekolah: string): boolean {
 }
 
 /** The cards a user sees. */
-export function launcherModules(record: CardReader): LauncherModule[] {
+export function filterLauncherModules(record: CardReader): LauncherModule[] {
   const modules = LAUNCHER_MODULES.filter(module => isOpenTo(record, module));
   if (!usesPositiveDiscipline(record.id_sekolah)) return modules;
   return modules.map(module => (module.id === 'tatib' ? { ...module, ...POSITIVE_DISCIPLINE } : module));

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
-import { BANNER_CACHE_KEY, BANNER_FEED_URL, type BannerFeed, readBannerFeed } from './bannerFeed';
+import { BANNER_CACHE_KEY, BANNER_FEED_URL, type LauncherBannerFeed, readBannerFeed } from './bannerFeed';
 
-const NO_FEED: BannerFeed = { banners: [], seconds: 5 };
+const NO_FEED: LauncherBannerFeed = { banners: [], seconds: 5 };
 
-function readCache(): BannerFeed {
+function readCache(): LauncherBannerFeed {
   try {
     return readBannerFeed(JSON.parse(localStorage.getItem(BANNER_CACHE_KEY) ?? 'null')) ?? NO_FEED;
   } catch {
@@ -23,7 +23,7 @@ function writeCache(feed: unknown): void {
 let isKnownEmpty = false;
 
 /** The last known banners at once, the present ones soon after the page has been drawn. */
-export function useBannerFeed(): BannerFeed & { isLoaded: boolean } {
+export function useBannerFeed(): LauncherBannerFeed & { isLoaded: boolean } {
   const [feed, setFeed] = useState(readCache);
   const [isLoaded, setLoaded] = useState(isKnownEmpty);
 

@@ -11,7 +11,7 @@ import {
   NotebookPen,
   UsersRound,
 } from 'lucide-react';
-import { type MenuGroup, menuFor } from '@/core/app/menu';
+import { filterMenuByRole, type MenuGroup } from '@/core/app/menu';
 import type { PagePath } from '@/core/app/pageTable';
 import { mayOpenPath } from '@/core/app/RoleGuard';
 import { isUserGlobalAdmin, normalizeRoles } from '@/core/session/roles';
@@ -19,7 +19,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 
 /** The menu groups of this user; some items depend on the school's name, which may arrive late. */
 export const officeMenu = (record: SessionUser, schoolName: string | null): MenuGroup[] =>
-  menuFor(record, schoolName || record.nama_sekolah);
+  filterMenuByRole(record, schoolName || record.nama_sekolah);
 
 export interface BarSlot {
   path: PagePath;

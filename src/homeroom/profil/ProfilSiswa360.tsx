@@ -1,6 +1,6 @@
 import { ArrowLeft, ChevronLeft, ChevronRight, Printer } from 'lucide-react';
 import { Activity, type ReactNode, useState } from 'react';
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -24,7 +24,7 @@ interface ProfilSiswa360Props {
   room: Room;
   /** A number that nobody in the class has stands for the first student. */
   currentNis: string;
-  period: Period;
+  period: AcademicPeriod;
   onSelectNis: (nis: string) => void;
   onBackToKolektif: () => void;
   onSync: () => Promise<unknown>;

@@ -2,7 +2,7 @@ import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { contactMessage } from '@/core/lib/parentMessages';
 import { parentPhone } from '@/core/lib/students';
-import { whatsappLink, whatsappNumber } from '@/core/lib/whatsapp';
+import { buildWaChatLink, normalizeWaNumber } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { RoomStudent } from '../queries';
 
@@ -14,10 +14,10 @@ export async function handleContactWhatsApp(
 ) {
   const { nama } = student;
   const phone = parentPhone(student);
-  if (!whatsappNumber(phone)) {
+  if (!normalizeWaNumber(phone)) {
     const text = `Data nomor kontak Orang Tua untuk ananda ${nama} belum terisi lengkap di database.`;
     return void dialogService.fire('Nomor WhatsApp Belum Terdaftar', text, 'warning');
   }
   const sender = { sender: teacher.nama || 'Wali Kelas', school: teacher.nama_sekolah || 'sekolah' };
-  await hybridOpenUrl(whatsappLink(contactMessage({ nama, kelas }, sender), phone));
+  await hybridOpenUrl(buildWaChatLink(contactMessage({ nama, kelas }, sender), phone));
 }

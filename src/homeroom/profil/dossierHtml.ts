@@ -1,7 +1,7 @@
 import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import { parentPhone } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { LATE_POINTS } from '@/discipline/shared/points';
@@ -16,7 +16,7 @@ export interface DossierFacts {
   total: number;
   kelas: string;
   teacher: SessionUser;
-  period: Period;
+  period: AcademicPeriod;
 }
 
 const GOOD = '#15803d';
@@ -100,7 +100,7 @@ export function dossierHtml(facts: DossierFacts, kop: MasterKopConfig, today = n
   const day = formatDateIndo(String(today.getTime()));
   const place = escapeHtml(kop.kota ? `${kop.kota}, ${day}` : day);
   const jabatan = `Wali Kelas ${kelas}`;
-  return `<div style="max-width:800px;margin:0 auto;padding-top:6mm;font-family:Arial,sans-serif;font-size:12px;line-height:1.4;color:#0f172a">
+  return `<div style="max-width:800px;margin:0 auto;font-family:Arial,sans-serif;font-size:12px;line-height:1.4;color:#0f172a">
 ${generateMasterKopHtml(kop)}
 <div style="margin-bottom:8px;padding-bottom:6px;border-bottom:2px solid #0f172a;text-align:center">
 <h1 style="margin:0;font-size:15px">PROFIL & CATATAN PERKEMBANGAN SISWA (360°)</h1>

@@ -24,7 +24,7 @@ import { BulkMoveDialog } from './BulkMoveDialog';
 import { CatalogueFilters, type CatalogueView } from './CatalogueFilters';
 import { CatalogueTools } from './CatalogueTools';
 import { findAssets, indexAssets, NO_FILTER } from './catalogue';
-import { exportCatalogue } from './exportCatalogue';
+import { exportCatalogueExcel } from './exportCatalogueExcel';
 import { ImportAsetModal } from './ImportAsetModal';
 import { RoomList } from './RoomList';
 import { StickerSheetPreview } from './StickerSheetPreview';
@@ -167,7 +167,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
         onSearch={search => setFilter(current => ({ ...current, search }))}
         isManager={isManager}
         onOpen={kind => setOpened({ kind })}
-        onExport={() => void exportCatalogue(shown)}
+        onExport={() => void exportCatalogueExcel(shown)}
       />
       <CatalogueFilters
         categories={categories}

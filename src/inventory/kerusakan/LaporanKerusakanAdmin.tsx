@@ -15,7 +15,7 @@ import type { DamageReport } from '../shared/assets';
 import { momentText } from '../shared/moments';
 import type { InventoryTabProps } from '../tabs';
 import { TicketDetail } from './TicketDetail';
-import { damageStatusCounts, damageTickets, searchTickets, type TicketFilter } from './tickets';
+import { damageTickets, fetchDamageStatusCounts, searchTickets, type TicketFilter } from './tickets';
 import { levelLabel, TICKET_STATUSES } from './words';
 
 const FILTERS = [{ value: 'all', label: 'Semua Tiket' } as const, ...TICKET_STATUSES];
@@ -25,7 +25,7 @@ export function LaporanKerusakanAdmin({ user }: InventoryTabProps) {
   const [filter, setFilter] = useState<TicketFilter>('pending');
   const [search, setSearch] = useState('');
   const [open, setOpen] = useState<DamageReport | null>(null);
-  const counts = useQuery(damageStatusCounts(user.id_sekolah));
+  const counts = useQuery(fetchDamageStatusCounts(user.id_sekolah));
   const query = useQuery(damageTickets(user.id_sekolah, filter));
   const found = query.data && searchTickets(query.data, search);
   const nothing =

@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { changedRows, countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
+import { plain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DamageReport } from '../shared/assets';
 import { refreshInventory } from '../shared/queries';
@@ -31,7 +32,7 @@ const countStatus = async (idSekolah: string, status: TicketStatus) =>
       .match({ id_sekolah: idSekolah, status }),
   );
 
-export const damageStatusCounts = (idSekolah: string) =>
+export const fetchDamageStatusCounts = (idSekolah: string) =>
   queryOptions({
     queryKey: ['inventaris_laporan_kerusakan', idSekolah, 'jumlah'],
     staleTime: 0,
@@ -46,7 +47,7 @@ export const damageStatusCounts = (idSekolah: string) =>
   });
 
 export function searchTickets(tickets: readonly DamageReport[], search: string): DamageReport[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = plain(search);
   return tickets.filter(({ nama_aset, kode_inventaris, nama_pelapor, lokasi_kerusakan }) =>
     [nama_aset, kode_inventaris, nama_pelapor, lokasi_kerusakan].some(text =>
       (text ?? '').toLowerCase().includes(wanted),

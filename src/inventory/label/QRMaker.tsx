@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Printer, QrCode as QrIcon } from 'lucide-react';
 import { type Key, useMemo, useState } from 'react';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
-import { compareNatural } from '@/core/lib/text';
+import { compareNatural, plain } from '@/core/lib/text';
 import { ActionBar } from '@/ui/ActionBar';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
@@ -58,7 +58,7 @@ export function QRMaker({ user }: InventoryTabProps) {
     [list.data],
   );
   const shown = useMemo(() => {
-    const text = search.trim().toLowerCase();
+    const text = plain(search);
     return assets?.filter(({ nama_barang, kode_inventaris }) =>
       `${nama_barang}\n${kode_inventaris}`.toLowerCase().includes(text),
     );

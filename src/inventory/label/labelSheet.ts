@@ -14,7 +14,6 @@ const SIZES: Record<LabelSize, { width: number; head: number; name: number; code
 };
 
 const styleOf = ({ width, head, name, code, qr }: (typeof SIZES)[LabelSize]) => `<style>
-@page { margin: 10mm; }
 .label { display: inline-block; vertical-align: top; width: ${width}px; margin: 5px; overflow: hidden; border: 2px solid #0f172a; border-radius: 10px; text-align: center; break-inside: avoid; }
 .label h1 { margin: 0; padding: 4px 2px; background: #0f172a; color: #fff; font-size: ${head}px; font-weight: 700; letter-spacing: .06em; text-transform: uppercase; }
 .label i { display: block; width: ${qr + 10}px; height: ${qr + 10}px; margin: 8px auto 6px; padding: 4px; border: 1px dashed #94a3b8; }

@@ -4,7 +4,7 @@ import { useRef, useState } from 'react';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -53,7 +53,7 @@ export function ProsesPeminjamanModal({ peminjaman, user, onClose }: ProsesPemin
     const MarkIcon = isApproved ? CircleCheck : CircleX;
     const tell = () => {
       const text = decisionNotice(loan, told, note, user.nama_sekolah ?? '');
-      void hybridOpenUrl(whatsappLink(text, loan.no_wa));
+      void hybridOpenUrl(buildWaChatLink(text, loan.no_wa));
       onClose();
     };
     return (

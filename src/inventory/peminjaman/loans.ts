@@ -1,4 +1,5 @@
 import { parseDay } from '@/core/lib/dates';
+import { plain } from '@/core/lib/text';
 import type { Tone } from '@/ui/Badge';
 import { type AssetLoan, STATUS_PEMINJAMAN_AKTIF } from '../shared/assets';
 
@@ -75,7 +76,7 @@ type Named = Pick<AssetLoan, 'status' | 'nama_barang' | 'nama_peminjam' | 'keper
 export type LoanTab = 'aktif' | 'riwayat';
 
 export function filterLoans<Loan extends Named>(loans: readonly Loan[], tab: LoanTab, search: string) {
-  const wanted = search.trim().toLowerCase();
+  const wanted = plain(search);
   const words = tab === 'aktif' ? STATUS_PEMINJAMAN_AKTIF : STATUS_PEMINJAMAN_RIWAYAT;
   return loans.filter(
     ({ status, nama_barang, nama_peminjam, keperluan }) =>

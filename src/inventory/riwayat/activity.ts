@@ -1,3 +1,4 @@
+import { plain } from '@/core/lib/text';
 import type { AssetLogEntry, InventoryAsset } from '../shared/assets';
 import { dayAndTime } from '../shared/moments';
 
@@ -8,7 +9,7 @@ export type ActivityRow = Pick<AssetLogEntry, 'id' | 'aksi' | 'catatan' | 'nama_
 
 /** Entries of one kind of action ("semua" for all) that hold the searched text. */
 export function findActivity(rows: readonly ActivityRow[], search: string, action: string): ActivityRow[] {
-  const text = search.trim().toLowerCase();
+  const text = plain(search);
   return rows.filter(
     ({ aksi, catatan, nama_petugas, inventaris_aset: asset }) =>
       (action === 'semua' || aksi?.toLowerCase().includes(action)) &&

@@ -54,7 +54,7 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
   const scan = useQuery({ ...remedialScan(scope), enabled: isScanned });
   const isScanning = isScanned && scan.isFetching;
 
-  function start() {
+  function runRemedialScan() {
     if (!kelas || !mapel) {
       const text = 'Pilih kelas dan mata pelajaran terlebih dahulu untuk memulai pemindaian.';
       void dialogService.fire('Oops!', text, 'warning');
@@ -86,7 +86,7 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
             icon={Radar}
             isStale={!isScanned && !isPurged}
             busy={isScanning || isLookingUp}
-            onFetch={start}
+            onFetch={runRemedialScan}
           >
             <ClassField
               label="Fokus Kelas"

@@ -35,7 +35,7 @@ export function useRemedialFixes({ teacher, scope, turn, scan, reload }: Fixes) 
     );
   }
 
-  async function save() {
+  async function saveRemedialFixes() {
     const { removed, changed, added } = remedialChanges(scan.students, evaluationsIn(scan), book, edits);
     const count = removed.length + changed.length + added.length;
     const advice = ' Jika hanya ingin mengganti angka, klik Batal lalu isi nilai barunya.';
@@ -64,5 +64,5 @@ export function useRemedialFixes({ teacher, scope, turn, scan, reload }: Fixes) 
     }
   }
 
-  return { edits, isSaving, write, save };
+  return { edits, isSaving, write, save: saveRemedialFixes };
 }

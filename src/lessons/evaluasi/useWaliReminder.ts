@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { findWaliKelasContact, type ScanScope } from './queries';
 import type { WaliReminderEntry } from './remedialRows';
@@ -19,7 +19,7 @@ export function useWaliReminder({ teacher, scope, kkm, students }: Reminder) {
   const { id_sekolah, kelas, mapel, semester, tahun_ajaran: tahunAjaran } = scope;
   const [isBusy, setBusy] = useState(false);
 
-  async function open() {
+  async function openWaliReminder() {
     setBusy(true);
     try {
       const contact = await findWaliKelasContact(id_sekolah, kelas);
@@ -27,7 +27,7 @@ export function useWaliReminder({ teacher, scope, kkm, students }: Reminder) {
         ...{ waliNama: contact?.nama, guruNama: teacher.nama ?? '' },
         ...{ kelas, mapel, semester, tahunAjaran, kkm, students },
       });
-      await hybridOpenUrl(whatsappLink(text, contact?.noHp));
+      await hybridOpenUrl(buildWaChatLink(text, contact?.noHp));
       if (contact?.noHp) return;
       dialogService.toast(
         contact
@@ -45,7 +45,7 @@ export function useWaliReminder({ teacher, scope, kkm, students }: Reminder) {
 
   return {
     isBusy,
-    open: () => void open(),
+    open: () => void openWaliReminder(),
     count: students.length,
     hint: `Kirim pengingat WhatsApp ke Wali Kelas ${kelas} untuk ${students.length} siswa (kosong, nilai 0, atau di bawah KKM ${kkm})`,
   };

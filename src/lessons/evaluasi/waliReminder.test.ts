@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { whatsappNumber } from '@/core/lib/whatsapp';
+import { normalizeWaNumber } from '@/core/lib/whatsapp';
 import { reminderEntries, type ScannedGrade, scannedBook } from './remedialRows';
 import { buildWaliReminderText, pickWaliContact } from './waliReminder';
 
@@ -75,7 +75,7 @@ it.each([
   ['0812345678901234', ''],
   [null, ''],
 ])('reads the number %s', (phone, number) => {
-  expect(whatsappNumber(phone)).toBe(number);
+  expect(normalizeWaNumber(phone)).toBe(number);
 });
 
 const staff = [

@@ -1,5 +1,5 @@
 import { plain } from '@/core/lib/text';
-import { whatsappNumber } from '@/core/lib/whatsapp';
+import { normalizeWaNumber } from '@/core/lib/whatsapp';
 import type { WaliReminderEntry } from './remedialRows';
 
 interface Reminder {
@@ -122,5 +122,5 @@ export function pickWaliContact(
   const person =
     staff.find(row => plain(row.nama) === plain(nama)) ??
     staff.find(row => nameKey(row.nama) === nameKey(nama));
-  return { nama, noHp: whatsappNumber(person?.no_hp) };
+  return { nama, noHp: normalizeWaNumber(person?.no_hp) };
 }

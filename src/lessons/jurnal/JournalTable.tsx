@@ -5,13 +5,13 @@ import { IconButton } from '@/ui/IconButton';
 import { type Column, Table } from '@/ui/Table';
 import { isJurnalEditable, parseMateriKegiatan } from '../shared/journalBody';
 import { journalDate } from './journalList';
-import type { Journal } from './queries';
+import type { TeachingJournalEntry } from './queries';
 
 interface JournalTableProps {
-  entries: readonly Journal[];
-  onOpen: (entry: Journal) => void;
-  onEdit: (entry: Journal) => void;
-  onPrint: (entry: Journal) => void;
+  entries: readonly TeachingJournalEntry[];
+  onOpen: (entry: TeachingJournalEntry) => void;
+  onEdit: (entry: TeachingJournalEntry) => void;
+  onPrint: (entry: TeachingJournalEntry) => void;
 }
 
 const Pending = () => (
@@ -21,7 +21,7 @@ const Pending = () => (
 );
 
 /** Topic and description on one line, or on two where tablets leave little room. */
-function Summary({ entry }: { entry: Journal }) {
+function Summary({ entry }: { entry: TeachingJournalEntry }) {
   const { topik, uraian } = parseMateriKegiatan(entry.materi_kegiatan);
   return (
     <p className="line-clamp-2 text-muted text-sm lg:line-clamp-1">
@@ -33,7 +33,7 @@ function Summary({ entry }: { entry: Journal }) {
 }
 
 export function JournalTable({ entries, onOpen, onEdit, onPrint }: JournalTableProps) {
-  const columns: Column<Journal>[] = [
+  const columns: Column<TeachingJournalEntry>[] = [
     {
       key: 'tanggal',
       title: 'Tanggal & Waktu',
@@ -98,7 +98,7 @@ export function JournalTable({ entries, onOpen, onEdit, onPrint }: JournalTableP
   );
 }
 
-function writtenAt({ created_at }: Journal, withSeconds = false): string {
+function writtenAt({ created_at }: TeachingJournalEntry, withSeconds = false): string {
   const moment = new Date(created_at);
   const seconds = `.${String(moment.getSeconds()).padStart(2, '0')}`;
   return clockWithPoint(moment) + (withSeconds ? seconds : '');

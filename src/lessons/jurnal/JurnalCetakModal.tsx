@@ -16,12 +16,12 @@ import { useLast } from '@/ui/useLast';
 import { parseMateriKegiatan } from '../shared/journalBody';
 import { ALL, type JournalFilter, journalDate, NO_FILTER } from './journalList';
 import { type ReportChoice, reportFileName, reportRows, reportSheet } from './journalReport';
-import { type Journal, readLessonMarks, useJournalsToPrint } from './queries';
+import { readLessonMarks, type TeachingJournalEntry, useJournalsToPrint } from './queries';
 
 /** What is to be printed, and how it was chosen. */
 export interface JournalPrint {
   /** One entry alone, or all that a filter lets through. */
-  entry?: Journal;
+  entry?: TeachingJournalEntry;
   filter?: JournalFilter;
   choice: ReportChoice;
 }
@@ -135,7 +135,7 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
   );
 }
 
-function Preview({ entry }: { entry: Journal }) {
+function Preview({ entry }: { entry: TeachingJournalEntry }) {
   const { topik, uraian } = parseMateriKegiatan(entry.materi_kegiatan);
   return (
     <li className="rounded-control border border-line bg-card p-3 text-sm">

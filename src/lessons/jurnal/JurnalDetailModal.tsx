@@ -12,13 +12,13 @@ import { isJurnalEditable, type JournalBody, parseMateriKegiatan } from '../shar
 import { journalDate } from './journalList';
 import { LessonAttendance } from './LessonAttendance';
 import { updateJournal } from './mutations';
-import type { Journal } from './queries';
+import type { TeachingJournalEntry } from './queries';
 
 interface JurnalDetailModalProps {
   /** Undefined while the panel is closed. */
-  jurnal: Journal | undefined;
+  jurnal: TeachingJournalEntry | undefined;
   initialEditMode?: boolean;
-  onChanged: (jurnal: Journal) => void;
+  onChanged: (jurnal: TeachingJournalEntry) => void;
   onClose: () => void;
 }
 

@@ -18,7 +18,7 @@ import { JournalTable } from './JournalTable';
 import { type JournalPrint, JurnalCetakModal } from './JurnalCetakModal';
 import { JurnalDetailModal } from './JurnalDetailModal';
 import { type JournalFilter, monthLabel, NO_FILTER } from './journalList';
-import { type Journal, journalOptions, PAGE_SIZE, useJournalPage } from './queries';
+import { journalOptions, PAGE_SIZE, type TeachingJournalEntry, useJournalPage } from './queries';
 import { TimetableJournal } from './TimetableJournal';
 
 export function JurnalMengajar() {
@@ -32,9 +32,9 @@ function TeacherJournal({ teacher }: { teacher: SessionUser }) {
   const journals = useJournalPage(teacher, filter, page);
   const isPurged = useIsPurged(teacher.id_sekolah, teacher);
   const { data: options } = useQuery(journalOptions(teacher));
-  const [opened, setOpened] = useState<{ entry: Journal; inEditMode: boolean } | null>(null);
+  const [opened, setOpened] = useState<{ entry: TeachingJournalEntry; inEditMode: boolean } | null>(null);
   const [printed, setPrinted] = useState<JournalPrint | null>(null);
-  const open = (entry: Journal, inEditMode = false) => setOpened({ entry, inEditMode });
+  const open = (entry: TeachingJournalEntry, inEditMode = false) => setOpened({ entry, inEditMode });
 
   return (
     <Page>

@@ -5,10 +5,10 @@ import { Badge } from '@/ui/Badge';
 import { Skeleton } from '@/ui/Skeleton';
 import type { JournalBody } from '../shared/journalBody';
 import { type AttendanceSummary, summaryOfBody, summaryOfMarks } from './attendanceSummary';
-import { type Journal, lessonMarks } from './queries';
+import { lessonMarks, type TeachingJournalEntry } from './queries';
 
 /** Who was there: from the lesson's own marks, else from what the entry keeps of them. */
-export function LessonAttendance({ entry, body }: { entry: Journal; body: JournalBody }) {
+export function LessonAttendance({ entry, body }: { entry: TeachingJournalEntry; body: JournalBody }) {
   const { data: marks, isPending } = useQuery(lessonMarks(entry));
   if (isPending) {
     return (

@@ -6,7 +6,7 @@ import { buildMateriKegiatan, type JournalText } from '../shared/journalBody';
 import { JournalForm } from './JournalForm';
 import type { JournalLesson } from './journalList';
 import { newJournal, saveJournal } from './mutations';
-import { findJournal, type Journal } from './queries';
+import { findJournal, type TeachingJournalEntry } from './queries';
 
 /** What the journal button of a lesson in the timetable sends along. */
 interface Arrival {
@@ -17,7 +17,7 @@ interface Arrival {
 
 interface TimetableJournalProps {
   teacher: SessionUser;
-  onFound: (entry: Journal) => void;
+  onFound: (entry: TeachingJournalEntry) => void;
 }
 
 /** Whoever comes from a lesson in the timetable gets today's entry of that lesson, or the form that writes it. */

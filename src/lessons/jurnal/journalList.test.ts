@@ -9,9 +9,9 @@ import {
   NO_FILTER,
   queuedJournals,
 } from './journalList';
-import type { Journal } from './queries';
+import type { TeachingJournalEntry } from './queries';
 
-const entry = (id_jurnal: string, values: Partial<Journal> = {}) =>
+const entry = (id_jurnal: string, values: Partial<TeachingJournalEntry> = {}) =>
   ({
     id_jurnal,
     tanggal: '2024-05-06',
@@ -19,7 +19,7 @@ const entry = (id_jurnal: string, values: Partial<Journal> = {}) =>
     mata_pelajaran: 'Biologi',
     materi_kegiatan: '[TOPIK] Sel',
     ...values,
-  }) as Journal;
+  }) as TeachingJournalEntry;
 
 const ENTRIES = [
   entry('1'),

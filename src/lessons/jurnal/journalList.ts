@@ -2,24 +2,33 @@ import { formatLongDate, localDate, MONTHS, weekdayName } from '@/core/lib/dates
 import { payloadRows } from '@/core/offline/flushRules';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
 import { type DatedEntry, lessonDay } from '../shared/journalBody';
-import type { Journal } from './queries';
+import type { TeachingJournalEntry } from './queries';
 
 /** The entries that still wait on this device, in the order of writing. */
 export function queuedJournals(
   items: readonly OfflineQueueItem[],
   idSekolah: string,
   username: string,
-): Journal[] {
+): TeachingJournalEntry[] {
   return items.flatMap(item => {
     const [row] = payloadRows(item);
     const isOwn = row?.id_sekolah === idSekolah && row.username_guru === username;
     if (item.table !== 'jurnal_akademik' || !isOwn) return [];
-    return [{ ...row, created_at: new Date(item.timestamp).toISOString(), isPendingSync: true } as Journal];
+    return [
+      {
+        ...row,
+        created_at: new Date(item.timestamp).toISOString(),
+        isPendingSync: true,
+      } as TeachingJournalEntry,
+    ];
   });
 }
 
 /** Waiting entries first. One whose answer got lost stands in both lists: the stored one counts. */
-export function mergeJournals(queued: readonly Journal[], stored: readonly Journal[]): Journal[] {
+export function mergeJournals(
+  queued: readonly TeachingJournalEntry[],
+  stored: readonly TeachingJournalEntry[],
+): TeachingJournalEntry[] {
   const keys = new Set(stored.map(({ id_jurnal }) => id_jurnal));
   return [...queued.filter(({ id_jurnal }) => !keys.has(id_jurnal)), ...stored];
 }
@@ -52,7 +61,7 @@ const distinct = (values: (string | null)[]) => [
 ];
 
 export function filterOptions(
-  entries: readonly Pick<Journal, 'id_jurnal' | 'tanggal' | 'kelas' | 'mata_pelajaran'>[],
+  entries: readonly Pick<TeachingJournalEntry, 'id_jurnal' | 'tanggal' | 'kelas' | 'mata_pelajaran'>[],
 ) {
   return {
     bulan: distinct(entries.map(monthLabel)).filter(label => label !== '-'),
@@ -70,7 +79,10 @@ export function monthPatterns(label: string): string[] {
 }
 
 /** For entries at hand; the backend chooses by the same rules. */
-export function filterJournals(entries: readonly Journal[], filter: JournalFilter): Journal[] {
+export function filterJournals(
+  entries: readonly TeachingJournalEntry[],
+  filter: JournalFilter,
+): TeachingJournalEntry[] {
   const wanted = filter.cari.toLowerCase();
   const fits = (choice: string, value: string | null) => choice === ALL || choice === value;
   return entries.filter(
@@ -91,10 +103,10 @@ export interface JournalLesson {
 
 /** Today's entry of a lesson, if the teacher has written it. */
 export function findTodaysJournal(
-  entries: readonly Journal[],
+  entries: readonly TeachingJournalEntry[],
   { kelas, mapel }: JournalLesson,
   now = new Date(),
-): Journal | undefined {
+): TeachingJournalEntry | undefined {
   const today = localDate(now);
   return entries.find(entry => {
     const day = lessonDay(entry);

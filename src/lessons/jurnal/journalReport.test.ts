@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { parseMateriKegiatan } from '../shared/journalBody';
 import { reportFileName, reportRows, resolveJurnalKehadiran } from './journalReport';
-import type { Journal } from './queries';
+import type { TeachingJournalEntry } from './queries';
 
 const marks = (counts: Record<string, number>) =>
   Object.entries(counts).flatMap(([status, count]) =>
@@ -40,11 +40,11 @@ test('only lessons without counts of their own are looked up, and what cannot be
       kelas: 'X-1',
       mata_pelajaran: 'Biologi',
       materi_kegiatan,
-    }) as Journal;
+    }) as TeachingJournalEntry;
   const entries = [entry('a', '[TOPIK] Sel'), entry('b', '[KEHADIRAN] Hadir: 3')];
   const figures = async (readMarks: Parameters<typeof reportRows>[1]) =>
     (await reportRows(entries, readMarks)).map(row => row.slice(4, 8));
-  const lookUp = async (asked: readonly Journal[]) =>
+  const lookUp = async (asked: readonly TeachingJournalEntry[]) =>
     new Map(asked.map(({ id_jurnal }) => [id_jurnal, marks({ Hadir: 2 })]));
   expect(await figures(lookUp)).toEqual([
     ['Sel', '-', '2', '2'],

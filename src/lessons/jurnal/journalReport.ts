@@ -6,7 +6,7 @@ import {
   parseMateriKegiatan,
 } from '../shared/journalBody';
 import { ALL } from './journalList';
-import type { Journal } from './queries';
+import type { TeachingJournalEntry } from './queries';
 
 /** What a printed journal was chosen by: a month, class and subject, each of which may be "Semua". */
 export interface ReportChoice {
@@ -77,8 +77,8 @@ export type ReportRow = [number, ...string[]];
 
 /** `readMarks` is asked only for lessons whose entry keeps no counts; what it can't read stays a hyphen. */
 export async function reportRows(
-  entries: readonly Journal[],
-  readMarks: (entries: readonly Journal[]) => Promise<ReadonlyMap<string, AttendanceMark[]>>,
+  entries: readonly TeachingJournalEntry[],
+  readMarks: (entries: readonly TeachingJournalEntry[]) => Promise<ReadonlyMap<string, AttendanceMark[]>>,
 ): Promise<ReportRow[]> {
   const bodies = entries.map(({ materi_kegiatan }) => parseMateriKegiatan(materi_kegiatan));
   const uncounted = entries.filter((_, index) => !bodies[index]!.kehadiran);

@@ -9,7 +9,7 @@ import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { buildMateriKegiatan, type JournalBody, parseMateriKegiatan } from '../shared/journalBody';
-import { JOURNAL_COLUMNS, type Journal } from './queries';
+import { JOURNAL_COLUMNS, type TeachingJournalEntry } from './queries';
 
 export type NewJournal = RowOf<'jurnal_akademik'>;
 
@@ -68,7 +68,10 @@ export async function saveJournal(entry: NewJournal, patienceMs?: number): Promi
  * Stores the parts that were changed in an entry, beside what its author has written on another device meanwhile, and
  * returns it; only the author's login name reaches it.
  */
-export async function updateJournal(entry: Journal, draft: JournalBody): Promise<Journal> {
+export async function updateJournal(
+  entry: TeachingJournalEntry,
+  draft: JournalBody,
+): Promise<TeachingJournalEntry> {
   const { id_jurnal, id_sekolah, username_guru } = entry;
   const key = { id_jurnal, id_sekolah, username_guru };
   const { data: stored } = await supabase
@@ -87,7 +90,7 @@ export async function updateJournal(entry: Journal, draft: JournalBody): Promise
   if (reply.error && isNetworkError(reply.error)) {
     throw new Error('Perlu koneksi internet untuk menyimpan perubahan jurnal.');
   }
-  const [changed] = changedRows<Journal>(
+  const [changed] = changedRows<TeachingJournalEntry>(
     reply,
     'Terjadi kesalahan saat memperbarui jurnal. Muat ulang halaman, lalu coba lagi.',
   );

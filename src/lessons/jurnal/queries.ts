@@ -24,7 +24,7 @@ import {
 export const JOURNAL_COLUMNS =
   'id_jurnal,id_sekolah,username_guru,tanggal,kelas,mata_pelajaran,materi_kegiatan,created_at';
 
-export type Journal = Pick<
+export type TeachingJournalEntry = Pick<
   Database['public']['Tables']['jurnal_akademik']['Row'],
   | 'id_jurnal'
   | 'id_sekolah'
@@ -66,11 +66,14 @@ const journalPage = (teacher: SessionUser, filter: JournalFilter, page: number) 
     placeholderData: keepPreviousData,
     queryFn: async () => {
       const { rows, total } = await readPage(chosenJournals(teacher, filter, 'exact'), page, PAGE_SIZE);
-      return { entries: rows as Journal[], total };
+      return { entries: rows as TeachingJournalEntry[], total };
     },
   });
 
-function useQueuedJournals({ id_sekolah, username }: SessionUser, filter: JournalFilter): Journal[] {
+function useQueuedJournals(
+  { id_sekolah, username }: SessionUser,
+  filter: JournalFilter,
+): TeachingJournalEntry[] {
   return filterJournals(queuedJournals(useOfflineQueue(), id_sekolah, username), filter);
 }
 
@@ -110,7 +113,8 @@ export function useJournalsToPrint(teacher: SessionUser, filter: JournalFilter, 
     enabled: isWanted,
     staleTime: 0,
     gcTime: 0,
-    queryFn: async () => rowsOf(await supabaseFetchAll(chosenJournals(teacher, filter))) as Journal[],
+    queryFn: async () =>
+      rowsOf(await supabaseFetchAll(chosenJournals(teacher, filter))) as TeachingJournalEntry[],
   });
   const queued = useQueuedJournals(teacher, filter);
   return {
@@ -125,7 +129,7 @@ const PATIENCE_MS = 5000;
 async function readTodaysJournal(
   { id_sekolah, username }: SessionUser,
   lesson: JournalLesson,
-): Promise<Journal | undefined> {
+): Promise<TeachingJournalEntry | undefined> {
   if (!navigator.onLine) return undefined;
   const today = localDate();
   const { data } = await supabase
@@ -144,9 +148,12 @@ export const hasJournal = async (teacher: SessionUser, lesson: JournalLesson): P
   (await readTodaysJournal(teacher, lesson)) !== undefined;
 
 /** Today's entry of a lesson, wherever it is: on this device, on a page that was read, or only at the school. */
-export async function findJournal(teacher: SessionUser, lesson: JournalLesson): Promise<Journal | undefined> {
+export async function findJournal(
+  teacher: SessionUser,
+  lesson: JournalLesson,
+): Promise<TeachingJournalEntry | undefined> {
   const { id_sekolah, username } = teacher;
-  const pages = queryClient.getQueriesData<{ entries?: Journal[] }>({
+  const pages = queryClient.getQueriesData<{ entries?: TeachingJournalEntry[] }>({
     queryKey: ['jurnal', id_sekolah, username],
   });
   const known = [
@@ -158,7 +165,9 @@ export async function findJournal(teacher: SessionUser, lesson: JournalLesson): 
 
 type Marks = ReadonlyMap<string, AttendanceMark[]>;
 
-async function readSomeMarks(entries: readonly Journal[]): Promise<[id: string, marks: AttendanceMark[]][]> {
+async function readSomeMarks(
+  entries: readonly TeachingJournalEntry[],
+): Promise<[id: string, marks: AttendanceMark[]][]> {
   const marks = rowsOf(
     await supabaseFetchAll(
       supabase
@@ -186,11 +195,11 @@ async function readSomeMarks(entries: readonly Journal[]): Promise<[id: string, 
 const LESSONS_AT_ONCE = 40;
 
 /** The marks of the lessons that these entries are about, by the id of the entry. */
-export async function readLessonMarks(entries: readonly Journal[]): Promise<Marks> {
+export async function readLessonMarks(entries: readonly TeachingJournalEntry[]): Promise<Marks> {
   return new Map((await Promise.all(chunked(entries, LESSONS_AT_ONCE).map(readSomeMarks))).flat());
 }
 
-export const lessonMarks = (entry: Journal) =>
+export const lessonMarks = (entry: TeachingJournalEntry) =>
   queryOptions({
     queryKey: [
       'absensi_jurnal',

@@ -28,7 +28,7 @@ import {
   shownLetter,
 } from './monthGrid';
 import { saveAttendance } from './mutations';
-import { monthLessons, type RecapScope } from './queries';
+import { loadMatrixAttendance, type RecapScope } from './queries';
 import type { RecapExports } from './recapExports';
 import { ALL, type ClassRecapRow } from './recapRows';
 
@@ -78,7 +78,7 @@ export function AttendanceMatrix({
   exports,
 }: AttendanceMatrixProps) {
   const [bulan, setBulan] = useState(() => localDate().slice(0, 7));
-  const month = useQuery({ ...monthLessons(scope, bulan), enabled: open });
+  const month = useQuery({ ...loadMatrixAttendance(scope, bulan), enabled: open });
   const { edits, put, settle } = usePendingEdits<LetterEdit>(
     JSON.stringify(['absensi', teacher.username, { ...scope, since: null }, bulan]),
     true,
@@ -131,7 +131,7 @@ export function AttendanceMatrix({
     );
   }
 
-  async function save() {
+  async function saveAttendanceEdits() {
     const { added, changed } = letterChanges(rows, days, lessons, edits);
     if (added.length + changed.length === 0) {
       void dialogService.fire('Info', 'Tidak ada perubahan absensi.', 'info');
@@ -180,7 +180,11 @@ export function AttendanceMatrix({
       }
       onExcel={() => exports.monthWorkbook(bulan, month.data)}
       onPdf={() => exports.monthPrint(bulan, month.data)}
-      save={isReadOnly ? undefined : { isEdited: edits.size > 0, isBusy: isSaving, run: () => void save() }}
+      save={
+        isReadOnly
+          ? undefined
+          : { isEdited: edits.size > 0, isBusy: isSaving, run: () => void saveAttendanceEdits() }
+      }
     >
       {month.data ? (
         <Matrix

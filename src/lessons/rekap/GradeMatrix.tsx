@@ -58,7 +58,7 @@ function ColumnHead({ column, care }: { column: GradeColumn; care: ColumnCare | 
             size="sm"
             label={`Ubah nama evaluasi ${label}`}
             disabled={care.isBusy}
-            onClick={() => void care.rename(column)}
+            onClick={() => void care.renameEvaluationColumn(column)}
             className="size-6! [&_svg]:size-3.5"
           />
           <IconButton
@@ -67,7 +67,7 @@ function ColumnHead({ column, care }: { column: GradeColumn; care: ColumnCare | 
             variant="danger"
             label={`Hapus seluruh nilai evaluasi ${label}`}
             disabled={care.isBusy}
-            onClick={() => void care.remove(column)}
+            onClick={() => void care.deleteEvaluationColumn(column)}
             className="size-6! [&_svg]:size-3.5"
           />
         </span>
@@ -150,7 +150,7 @@ export function GradeMatrix({
     );
   }
 
-  async function save() {
+  async function saveGradeEdits() {
     const { removed, changed, added } = gradeChanges(rows, grades, edits);
     if (removed.length + changed.length + added.length === 0) {
       void dialogService.fire('Info', 'Tidak ada perubahan nilai.', 'info');
@@ -211,7 +211,11 @@ export function GradeMatrix({
       }
       onExcel={exports.gradeWorkbook}
       onPdf={exports.gradePrint}
-      save={isReadOnly ? undefined : { isEdited: edits.size > 0, isBusy: isSaving, run: () => void save() }}
+      save={
+        isReadOnly
+          ? undefined
+          : { isEdited: edits.size > 0, isBusy: isSaving, run: () => void saveGradeEdits() }
+      }
     >
       <Matrix
         label="Matriks Nilai"

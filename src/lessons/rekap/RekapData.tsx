@@ -83,7 +83,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
   const isReadOnly = isUserReadOnly(teacher.role);
   const isPhone = useIsPhone();
 
-  function fetchRecap() {
+  function loadRecap() {
     if (kelas === null) void dialogService.fire('Info', 'Pilih kelas terlebih dahulu.', 'info');
     else if (isWanted) void recap.refetch();
     else setAsked(wanted);
@@ -102,7 +102,7 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
             action={recap.isFetching ? 'Memproses...' : 'Tarik Data'}
             isStale={!isWanted && !isPurged}
             busy={recap.isFetching}
-            onFetch={fetchRecap}
+            onFetch={loadRecap}
           >
             <ClassField
               label="Kelas Target"

@@ -125,7 +125,7 @@ export const classRecap = (scope: RecapScope) =>
   });
 
 /** The lessons of one month, whatever period the recap counts; `bulan` is YYYY-MM. */
-export const monthLessons = (scope: RecapScope, bulan: string) =>
+export const loadMatrixAttendance = (scope: RecapScope, bulan: string) =>
   queryOptions({
     queryKey: [...recapsOf(scope.id_sekolah), 'bulan', { ...scope, since: null }, bulan],
     staleTime: 0,

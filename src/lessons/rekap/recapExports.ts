@@ -27,7 +27,7 @@ export function recapExports({ teacher, scope, periode, rows, stats, kkm }: Reca
       await run(await import('./ExportUtils'));
     } catch (error) {
       console.error('Gagal membuat berkas rekap:', error);
-      void dialogService.fire('Gagal', `Berkas rekap gagal dibuat: ${messageOf(error)}`, 'error');
+      void dialogService.fire('Gagal', `File rekap gagal dibuat: ${messageOf(error)}`, 'error');
     }
   }
 

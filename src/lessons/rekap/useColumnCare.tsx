@@ -46,7 +46,7 @@ export function useColumnCare({ scope, periode, columns, reload, onGone }: Care)
     }
   }
 
-  async function remove({ label, ids }: GradeColumn) {
+  async function deleteEvaluationColumn({ label, ids }: GradeColumn) {
     if (isBusy || !isOnline(DELETING)) return;
     const { isConfirmed } = await dialogService.fire({
       icon: 'warning',
@@ -81,7 +81,7 @@ export function useColumnCare({ scope, periode, columns, reload, onGone }: Care)
     );
   }
 
-  async function rename({ label, mapel, jenis: old, ids }: GradeColumn) {
+  async function renameEvaluationColumn({ label, mapel, jenis: old, ids }: GradeColumn) {
     if (isBusy || !isOnline(RENAMING)) return;
     const { isConfirmed, value = '' } = await dialogService.fire<string>({
       title: 'Ubah Nama Evaluasi',
@@ -115,7 +115,7 @@ export function useColumnCare({ scope, periode, columns, reload, onGone }: Care)
     );
   }
 
-  return { isBusy, remove, rename };
+  return { isBusy, deleteEvaluationColumn, renameEvaluationColumn };
 }
 
 export type ColumnCare = ReturnType<typeof useColumnCare>;

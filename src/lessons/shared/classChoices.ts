@@ -47,7 +47,7 @@ export const classChoices = (teacher: SessionUser) =>
   });
 
 /** What a class is taught, or has marks in. */
-const classSubjects = (idSekolah: string, kelas: string) =>
+const loadClassSubjects = (idSekolah: string, kelas: string) =>
   queryOptions({
     queryKey: ['mapel_kelas', idSekolah, kelas],
     queryFn: async () => {
@@ -76,7 +76,7 @@ export function useClassSubjects(
     .filter(isNamed);
   const isNeeded = kelas !== null && choices !== undefined && (seesAll || own.length === 0);
   const { data: found = [], isLoading } = useQuery({
-    ...classSubjects(teacher.id_sekolah, kelas ?? ''),
+    ...loadClassSubjects(teacher.id_sekolah, kelas ?? ''),
     enabled: isNeeded,
   });
   const subjects = offeredSubjects({ own, found, usual: choices?.subjects ?? [], seesAll });

@@ -60,7 +60,7 @@ export function EraportBobotModal({
   const total = totalOf(config, group);
   const isRight = total === 100;
 
-  async function save() {
+  async function saveBobotConfig() {
     if (isSaving) return;
     const wrong = firstWrongGroup(config, group);
     if (wrong) {
@@ -102,7 +102,7 @@ export function EraportBobotModal({
       onClose={onClose}
       title="Pengaturan Bobot Nilai"
       note="Atur terpisah untuk Rapor PTS & Ujian Semester"
-      onSave={save}
+      onSave={saveBobotConfig}
       action="Simpan & Terapkan Bobot"
       icon={Save}
       disabled={!isRight}

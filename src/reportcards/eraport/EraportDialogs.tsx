@@ -97,7 +97,7 @@ function Dialog({ dialog, eraport, settings, onOpen, onClose }: EraportDialogsPr
         <EraportKpiDetailModal
           {...frame}
           type={dialog.type}
-          stats={eraport.stats}
+          statsData={eraport.stats}
           selectedKelas={kelas}
           selectedSemester={semester}
           selectedTahun={tahunAjaran}

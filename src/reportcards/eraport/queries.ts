@@ -10,8 +10,8 @@ import { readSchoolGrades } from '@/grades/shared/schoolGrades';
 import { readRecaps, readScores, type SchoolPeriod } from '../periodReads';
 import type { Kurikulum } from '../reportSettings';
 import { canManageSettings } from '../rules/access';
-import { classStats, type ListedStudent } from '../rules/classStats';
-import { auditReadiness, type Scope } from '../rules/readiness';
+import { computeEraportStats, type ListedStudent } from '../rules/classStats';
+import { computeReadinessAudit, type Scope } from '../rules/readiness';
 
 /** For whom and how the figures of the dashboard are made. */
 export interface ReportScope extends SchoolPeriod {
@@ -23,7 +23,7 @@ export interface ReportScope extends SchoolPeriod {
 }
 
 /** Homeroom teachers see their own classes, everybody else all of the school. */
-export function eraportClasses(user: SessionUser) {
+export function loadEraportClasses(user: SessionUser) {
   const own = canManageSettings(user.role) ? null : homeroomClass(user);
   if (!own) return schoolClasses(user.id_sekolah);
   const classes = own
@@ -34,7 +34,7 @@ export function eraportClasses(user: SessionUser) {
 }
 
 /** The students of a class, or of all, as they were in the semester: its cards are theirs, wherever they are now. */
-export const classStudents = ({
+export const loadClassStudents = ({
   idSekolah,
   tahunAjaran,
   semester,
@@ -56,8 +56,8 @@ export const eraportStats = (scope: ReportScope) =>
   queryOptions({
     queryKey: ['eraport_stats', scope],
     queryFn: async () => {
-      const students = await queryClient.fetchQuery(classStudents(scope));
-      if (scope.kelas) return classStats(students, await readScores(scope, nisOf(students)), scope);
+      const students = await queryClient.fetchQuery(loadClassStudents(scope));
+      if (scope.kelas) return computeEraportStats(students, await readScores(scope, nisOf(students)), scope);
       const grades = await readSchoolGrades({ ...scope, period: scope });
       // A final grade comes out of the weights as it went in.
       const scores = new Map(
@@ -67,7 +67,7 @@ export const eraportStats = (scope: ReportScope) =>
           return [nis, subjects.map(([name, skor]) => ({ mapel: name, jenis: '', skor, banyak: share }))];
         }),
       );
-      return classStats(students, scores, scope);
+      return computeEraportStats(students, scores, scope);
     },
   });
 
@@ -88,6 +88,6 @@ export const readiness = (
     queryFn: async () => {
       const nis = nisOf(students);
       const [scores, recaps] = await Promise.all([readScores(scope, nis), readRecaps(scope, nis)]);
-      return auditReadiness(scores, [...recaps.keys()], { ...scope, scope: report, sumberNilai });
+      return computeReadinessAudit(scores, [...recaps.keys()], { ...scope, scope: report, sumberNilai });
     },
   });

@@ -5,10 +5,10 @@ import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { usePeriod } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
-import { type Kurikulum, type ReportSettings, reportSettings } from '../reportSettings';
+import { type Kurikulum, loadEraportConfig, type ReportSettings } from '../reportSettings';
 import { canManageSettings } from '../rules/access';
 import type { Scope } from '../rules/readiness';
-import { classStudents, eraportClasses, eraportStats, type ReportScope, readiness } from './queries';
+import { eraportStats, loadClassStudents, loadEraportClasses, type ReportScope, readiness } from './queries';
 
 interface Period {
   tahunAjaran?: string;
@@ -19,7 +19,7 @@ interface Period {
 export function useEraport(user: SessionUser) {
   const { id_sekolah: idSekolah } = user;
   const canManage = canManageSettings(user.role);
-  const options = reportSettings(idSekolah);
+  const options = loadEraportConfig(idSekolah);
   const config = useQuery(options);
   const settings = config.data;
 
@@ -32,7 +32,7 @@ export function useEraport(user: SessionUser) {
   const [ownKurikulum, setKurikulum] = useState<Kurikulum>();
   const kurikulum = ownKurikulum ?? settings?.kurikulum ?? 'MERDEKA';
 
-  const classes = useQuery(eraportClasses(user));
+  const classes = useQuery(loadEraportClasses(user));
   const [chosenKelas, setKelas] = useState('');
   const names = classes.data ?? [];
   // Only those who look after the whole school may have no class open.
@@ -52,7 +52,7 @@ export function useEraport(user: SessionUser) {
   const isPurged = useIsPurged(idSekolah, { tahun_ajaran: tahunAjaran, semester });
   const isReady = Boolean(settings) && (canManage || kelas !== '') && !isPurged;
   const stats = useQuery({ ...eraportStats(scope), enabled: isReady });
-  const students = useQuery({ ...classStudents(scope), enabled: kelas !== '' && !isPurged });
+  const students = useQuery({ ...loadClassStudents(scope), enabled: kelas !== '' && !isPurged });
   const [report, setReport] = useState<Scope>('SEMESTER');
   const roll = students.data ?? [];
   const audit = useQuery({

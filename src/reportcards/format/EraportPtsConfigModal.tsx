@@ -119,7 +119,7 @@ export function EraportPtsConfigModal({
       predikat: config.predikat.map((level, index) => (index === at ? { ...level, ...changes } : level)),
     });
 
-  async function save() {
+  async function savePtsConfig() {
     if (isSaving) return;
     const stored = normalizePtsConfig(config);
     setSaving(true);
@@ -142,7 +142,7 @@ export function EraportPtsConfigModal({
       size="xl"
       title="Pengaturan Format Rapor PTS & PAS"
       note="Fleksibel per sekolah — tersinkron ke semua wali kelas"
-      onSave={save}
+      onSave={savePtsConfig}
       action="Simpan Pengaturan"
       icon={Save}
       isSaving={isSaving}

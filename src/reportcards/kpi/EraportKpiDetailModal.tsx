@@ -25,7 +25,7 @@ interface EraportKpiDetailModalProps {
   isOpen: boolean;
   onClose: () => void;
   type: Kind;
-  stats: Loadable<EraportStats>;
+  statsData: Loadable<EraportStats>;
   selectedKelas: string;
   selectedSemester: string;
   selectedTahun: string;
@@ -61,7 +61,7 @@ export function EraportKpiDetailModal({
   isOpen,
   onClose,
   type,
-  stats,
+  statsData,
   selectedKelas: kelas,
   selectedSemester,
   selectedTahun,
@@ -104,9 +104,9 @@ export function EraportKpiDetailModal({
           placeholder={type === 'mapel' ? 'Cari mata pelajaran...' : 'Cari nama siswa atau NIS...'}
           className="w-full sm:w-72"
         />
-        {stats.data && (
+        {statsData.data && (
           <Badge tone="accent" className="sm:order-last sm:ml-auto">
-            {COUNTS[type].label}: {COUNTS[type].of(stats.data) ?? '-'}
+            {COUNTS[type].label}: {COUNTS[type].of(statsData.data) ?? '-'}
           </Badge>
         )}
         {filters && (
@@ -124,7 +124,7 @@ export function EraportKpiDetailModal({
           </ScrollStrip>
         )}
       </div>
-      <AsyncView query={stats} errorTitle="Statistik kelas belum bisa dimuat">
+      <AsyncView query={statsData} errorTitle="Statistik kelas belum bisa dimuat">
         {({ detailSiswa, detailMapel, detailAtensi, rataRata, perhatian }) => {
           if (type === 'siswa')
             return (

@@ -1,3 +1,4 @@
+import { plain } from '@/core/lib/text';
 import type { LegerRow } from '../rules/leger';
 
 /** Which students the preview shows, and in which order. */
@@ -25,7 +26,7 @@ export function shownRows(
   rows: readonly LegerRow[],
   { search, onlyGaps, mode }: { search: string; onlyGaps: boolean; mode: SortMode },
 ): readonly LegerRow[] {
-  const text = search.trim().toLowerCase();
+  const text = plain(search);
   const kept = rows.filter(
     ({ nama, nis, missingMapels, belowKkmMapels, peringkat }) =>
       ((nama ?? '').toLowerCase().includes(text) || nis.toLowerCase().includes(text)) &&

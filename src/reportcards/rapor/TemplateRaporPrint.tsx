@@ -22,7 +22,7 @@ import type { CardView, RaporMode } from './cardContent';
 import { loadRaporData, type RaporData, type RaporRequest } from './loadRaporData';
 import { PrintChoices } from './PrintChoices';
 import { RaporCard } from './RaporCard';
-import { principalSignature, type StaffSignatures, staffSignatures } from './staffSignatures';
+import { loadStaffSignatures, principalSignature, type StaffSignatureRegistry } from './staffSignatures';
 import { usePrintRecords } from './usePrintRecords';
 
 const AREA = 'printable-area-rapor';
@@ -97,7 +97,7 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
     if (format) setFormats({ ...formats, [mode]: format });
     setChosen({ ...chosen, ...others });
   };
-  const signatures = useQuery({ ...staffSignatures(user.id_sekolah), enabled: view.withTtd });
+  const signatures = useQuery({ ...loadStaffSignatures(user.id_sekolah), enabled: view.withTtd });
 
   /** While the cards still show an earlier choice. */
   const isBehind = useRef(false);
@@ -216,7 +216,7 @@ interface CardsProps {
   request: RaporRequest;
   data: RaporData;
   view: CardView;
-  signatures: StaffSignatures | undefined;
+  signatures: StaffSignatureRegistry | undefined;
   isBehind: RefObject<boolean>;
 }
 

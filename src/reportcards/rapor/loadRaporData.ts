@@ -93,7 +93,7 @@ export interface RaporSettings {
   kop: MasterKopConfig;
 }
 
-export interface PrintRecord {
+export interface ReportPrintLog {
   id_dokumen?: string;
   id_sekolah: string;
   nis_siswa: string;
@@ -111,7 +111,7 @@ export interface RaporData {
   /** Whose recaps name other days of absence than the lessons do by now. */
   otherAbsences: RaporStudent[];
   /** To be stored before anything is printed: without its record a card counts as false. */
-  records: PrintRecord[];
+  records: ReportPrintLog[];
 }
 
 const SETTINGS = ['bobot_nilai', 'kkm', 'tp_kurmer', 'tp_kurmer_mode', 'rapor_pts'] as const;
@@ -219,7 +219,7 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester);
 
   const made = await Promise.all(
-    students.map(async (listed): Promise<[ReportCardPageData, PrintRecord]> => {
+    students.map(async (listed): Promise<[ReportCardPageData, ReportPrintLog]> => {
       // By now the student may be in another class, and that class may have another teacher.
       const closed = isPast ? archive.get(listed.nis) : undefined;
       const recap = recaps.get(listed.nis);

@@ -6,7 +6,7 @@ import { byPersonName } from '../rules/people';
 
 const PRINCIPAL = /kepala\s*(sekolah|madrasah)|kepsek|kamad/i;
 
-export interface StaffSignatures {
+export interface StaffSignatureRegistry {
   /** The stored signature of a member of staff. */
   of: (nama: string) => string | undefined;
   /** Of whoever leads the school by the staff list. */
@@ -14,10 +14,10 @@ export interface StaffSignatures {
 }
 
 /** The signatures that the school keeps of its staff. */
-export const staffSignatures = (idSekolah: string) =>
+export const loadStaffSignatures = (idSekolah: string) =>
   queryOptions({
     queryKey: ['preview_ttd_pegawai', idSekolah],
-    queryFn: async (): Promise<StaffSignatures> => {
+    queryFn: async (): Promise<StaffSignatureRegistry> => {
       const staff = rowsOf(
         await supabaseFetchAll(
           supabase
@@ -40,7 +40,7 @@ export const staffSignatures = (idSekolah: string) =>
   });
 
 /** The principal's signature. Under a name only its owner's will do: better an empty line than another's hand. */
-export function principalSignature(kop: MasterKopConfig, staff: StaffSignatures | undefined): string {
+export function principalSignature(kop: MasterKopConfig, staff: StaffSignatureRegistry | undefined): string {
   if (kop.ttdKepsekUrl) return kop.ttdKepsekUrl;
   return (kop.namaKepsek.trim() ? staff?.of(kop.namaKepsek) : staff?.principal) ?? '';
 }

@@ -3,10 +3,10 @@ import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
 import { rowsOf } from '@/core/backend/paged';
 import { isDemoSession } from '@/core/session/sessionRecord';
-import type { PrintRecord } from './loadRaporData';
+import type { ReportPrintLog } from './loadRaporData';
 
 /** Storing the same records again changes nothing: the answer to the first time may have got lost. */
-async function storePrintRecords(records: readonly PrintRecord[]): Promise<void> {
+async function storePrintRecords(records: readonly ReportPrintLog[]): Promise<void> {
   // Visitors of the demo may print to see how it looks.
   if (records.length === 0 || isDemoSession()) return;
   rowsOf(
@@ -17,7 +17,7 @@ async function storePrintRecords(records: readonly PrintRecord[]): Promise<void>
 }
 
 /** Records the cards as soon as they are shown. What is not recorded must not be printed: a scan would call it false. */
-export function usePrintRecords(records: readonly PrintRecord[] | undefined) {
+export function usePrintRecords(records: readonly ReportPrintLog[] | undefined) {
   const { mutate, mutateAsync, isSuccess, isError, isPending } = useMutation({
     mutationFn: storePrintRecords,
     retry: 2,

@@ -90,7 +90,7 @@ export interface Grading {
   kkmMap: KkmMap;
 }
 
-export function classStats(
+export function computeEraportStats(
   students: readonly ListedStudent[],
   scores: ReadonlyMap<string, readonly ScoredRow[]>,
   { kurikulum, bobotConfig, kkmMap }: Grading,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
 import { dueSubjects } from './dueSubjects';
-import { auditReadiness, bulkPrintLock, type Scope, summarizeReadiness } from './readiness';
+import { bulkPrintLock, computeReadinessAudit, type Scope, summarizeReadiness } from './readiness';
 
 const row = (mapel: string, jenis: string, skor: number | null): ScoredRow => ({ mapel, jenis, skor });
 const scores = new Map([
@@ -13,7 +13,7 @@ const scores = new Map([
 ]);
 const students = ['1', '2', '3'].map(nis => ({ nis, nama: nis }));
 const audit = (scope: Scope) =>
-  auditReadiness(scores, ['1'], {
+  computeReadinessAudit(scores, ['1'], {
     kelas: 'X-1',
     scope,
     sumberNilai: 'pts_murni',

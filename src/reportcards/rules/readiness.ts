@@ -33,7 +33,7 @@ interface AuditRules extends Grading {
   sumberNilai: PtsConfig['sumberNilai'];
 }
 
-export function auditReadiness(
+export function computeReadinessAudit(
   scores: ReadonlyMap<string, readonly ScoredRow[]>,
   rekapSavedNis: string[],
   { kelas, scope, sumberNilai, kurikulum, bobotConfig, kkmMap }: AuditRules,

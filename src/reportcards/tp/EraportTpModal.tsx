@@ -8,28 +8,22 @@ import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import type { CustomTpConfig } from '@/grades/shared/deskripsiRapor';
 import {
   detectJenjang,
-  ERAPORT_TP_MODE_STORAGE_KEY,
   faseOfTingkat,
   getTingkatKelas,
   normalizeSemesterKey,
   type TpMode,
-  tingkatName,
 } from '@/grades/shared/jenjangRaporUtils';
-import type { SemesterKey, TpPair } from '@/grades/shared/tpBank';
+import type { SemesterKey } from '@/grades/shared/tpBank';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
-import { cx } from '@/ui/cx';
 import { ListDetail } from '@/ui/ListDetail';
 import { Panel } from '@/ui/Panel';
-import { ScrollStrip } from '@/ui/ScrollStrip';
-import { SearchField } from '@/ui/SearchField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { ToggleChip } from '@/ui/ToggleChip';
 import { useIsDesktop } from '@/ui/useMediaQuery';
-import { ERAPORT_TP_STORAGE_KEY, writeDeviceCopy } from '../deviceCopies';
-import { storeForSchool, tellSaved } from '../settingWrites';
 import { TpEditor } from './TpEditor';
 import { TpImport } from './TpImport';
+import { TpScopeChips } from './TpScopeChips';
+import { TpSubjectList } from './TpSubjectList';
 import {
   offeredScopes,
   scopeLabel,
@@ -39,6 +33,7 @@ import {
   tpKey,
   tpSubjects,
 } from './tpScope';
+import { useTpBank } from './useTpBank';
 
 const MODES = [
   { value: 'fase', label: 'Per Fase (A–F)' },
@@ -49,9 +44,6 @@ const SEMESTERS = [
   { value: 'ganjil', label: 'Semester Ganjil' },
   { value: 'genap', label: 'Semester Genap' },
 ] as const;
-
-/** What changes in the school's objectives: null takes an entry away. */
-export type TpChanges = Record<string, TpPair | null>;
 
 interface EraportTpModalProps {
   isOpen: boolean;
@@ -71,8 +63,8 @@ interface EraportTpModalProps {
 
 /** The learning objectives from which report cards describe what a student has achieved. */
 export function EraportTpModal(props: EraportTpModalProps) {
-  const { isOpen, onClose, user, selectedKelas, availableMapel, bank, mode, canManageMode } = props;
-  const { allowedClasses, onSave, onModeChange } = props;
+  const { isOpen, onClose, user, selectedKelas, availableMapel, allowedClasses } = props;
+  const { bank, mode, canManageMode } = props;
   const { id_sekolah: idSekolah } = user;
   const jenjang = detectJenjang(selectedKelas || allowedClasses[0], user.nama_sekolah, idSekolah);
   const access = tpAccessScope(
@@ -90,7 +82,7 @@ export function EraportTpModal(props: EraportTpModalProps) {
   const [search, setSearch] = useState('');
   const [chosen, setChosen] = useState<string | null>(null);
   const [isImporting, setImporting] = useState(false);
-  const [isSaving, setSaving] = useState(false);
+  const { isSaving, saveTpEntries, saveTpMode } = useTpBank({ ...props, idSekolah });
   const isDesktop = useIsDesktop();
   const place: TpPlace = { mode, fase, tingkat, semester };
   const offered = offeredScopes(access, jenjang, showsAll);
@@ -116,30 +108,6 @@ export function EraportTpModal(props: EraportTpModalProps) {
     : isDesktop
       ? (first?.mapel ?? null)
       : null;
-
-  async function saveTpEntries(changes: TpChanges, title: string, savedText: string) {
-    setSaving(true);
-    const stored = await storeForSchool(
-      idSekolah,
-      { tp_kurmer: changes, ...(canManageMode && { tp_kurmer_mode: mode }) },
-      ['tp_kurmer'],
-    );
-    const kept = Object.entries({ ...bank, ...changes }).filter(([, entry]) => entry);
-    const next = (stored?.tp_kurmer ?? Object.fromEntries(kept)) as CustomTpConfig;
-    writeDeviceCopy(ERAPORT_TP_STORAGE_KEY, idSekolah, next);
-    onSave(next);
-    setSaving(false);
-    if (stored) tellSaved(title, savedText, 1800);
-  }
-
-  async function saveTpMode(next: TpMode) {
-    if (next === mode || isSaving) return;
-    onModeChange(next);
-    writeDeviceCopy(ERAPORT_TP_MODE_STORAGE_KEY, idSekolah, next);
-    setSaving(true);
-    await storeForSchool(idSekolah, { tp_kurmer_mode: next });
-    setSaving(false);
-  }
 
   const savedText = (mapel: string) =>
     `Deskripsi rapor otomatis untuk ${mapel} (${scopeLabel(place)}, Semester ${semesterLabel(place)}) sudah diperbarui.`;
@@ -211,22 +179,7 @@ export function EraportTpModal(props: EraportTpModalProps) {
           )}
         </div>
         <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-          <ScrollStrip
-            label={mode === 'tingkat' ? 'Tingkat' : 'Fase'}
-            className="items-center max-sm:w-[calc(100%+2rem)]"
-          >
-            <span className="text-muted text-sm">{mode === 'tingkat' ? 'Tingkat:' : 'Fase:'}</span>
-            {mode === 'tingkat'
-              ? offered.tingkats.map(grade => (
-                  <ToggleChip key={grade} pressed={grade === tingkat} onChange={() => setTingkat(grade)}>
-                    {tingkatName(grade)}
-                  </ToggleChip>
-                ))
-              : offered.fases.map(phase => (
-                  <ToggleChip key={phase} pressed={phase === fase} onChange={() => setFase(phase)}>
-                    Fase {phase}
-                  </ToggleChip>
-                ))}
+          <TpScopeChips place={place} offered={offered} onTingkat={setTingkat} onFase={setFase}>
             {canManageMode && (
               <Button
                 size="sm"
@@ -237,7 +190,7 @@ export function EraportTpModal(props: EraportTpModalProps) {
                 {showsAll ? 'Sesuai Jenjang' : '+ Semua'}
               </Button>
             )}
-          </ScrollStrip>
+          </TpScopeChips>
           <SegmentedControl label="Semester" options={SEMESTERS} value={semester} onChange={setSemester} />
           <Button icon={FileUp} aria-pressed={isImporting} onClick={() => setImporting(!isImporting)}>
             Import Massal
@@ -249,43 +202,17 @@ export function EraportTpModal(props: EraportTpModalProps) {
         onClose={() => (isImporting ? setImporting(false) : setChosen(null))}
         detail={detail}
         list={
-          <>
-            <SearchField
-              value={search}
-              onChange={setSearch}
-              delay={0}
-              placeholder="Cari mata pelajaran..."
-              className="mb-2"
-            />
-            <p className="mb-2 flex justify-between text-muted text-xs">
-              <span>{found.length} Mata Pelajaran</span>
-              <span>Gulir ke bawah ↓</span>
-            </p>
-            <ul className="max-h-[50dvh] divide-y divide-line overflow-y-auto rounded-card border border-line max-lg:max-h-none">
-              {found.map(({ mapel, group }) => (
-                <li key={mapel}>
-                  <button
-                    type="button"
-                    aria-pressed={mapel === subject}
-                    onClick={() => {
-                      setImporting(false);
-                      setChosen(mapel);
-                    }}
-                    className={cx(
-                      'flex min-h-control w-full items-center gap-2 px-3 py-2 text-left text-sm transition-colors focus-visible:-outline-offset-2',
-                      mapel === subject ? 'bg-accent-soft' : 'hover:bg-sunken',
-                    )}
-                  >
-                    <span className="min-w-0 flex-1">
-                      <span className="block font-medium">{mapel}</span>
-                      <span className="block text-muted text-xs">{group}</span>
-                    </span>
-                    {bank[tpKey(place, mapel)] && <Badge tone="accent">Custom</Badge>}
-                  </button>
-                </li>
-              ))}
-            </ul>
-          </>
+          <TpSubjectList
+            search={search}
+            onSearch={setSearch}
+            subjects={found}
+            chosen={subject}
+            isCustom={mapel => Boolean(bank[tpKey(place, mapel)])}
+            onChoose={mapel => {
+              setImporting(false);
+              setChosen(mapel);
+            }}
+          />
         }
       />
     </Panel>

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { buildDeskripsiMerdeka, type CustomTpConfig } from '@/grades/shared/deskripsiRapor';
 import { type Fase, faseOfTingkat, type Jenjang } from '@/grades/shared/jenjangRaporUtils';
-import type { TpPair } from '@/grades/shared/tpBank';
+import type { TpEntry } from '@/grades/shared/tpBank';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { TextArea } from '@/ui/TextArea';
@@ -33,7 +33,7 @@ interface TpEditorProps {
   place: TpPlace;
   bank: CustomTpConfig;
   isSaving: boolean;
-  onSave: (entry: TpPair | null, title: string) => void;
+  onSave: (entry: TpEntry | null, title: string) => void;
 }
 
 /** The two objectives of one subject, and what report cards make of them. */

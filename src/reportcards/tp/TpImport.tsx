@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
-import type { TpPair } from '@/grades/shared/tpBank';
+import type { TpEntry } from '@/grades/shared/tpBank';
 import { Button } from '@/ui/Button';
 import { FileField } from '@/ui/FileField';
 import { TextArea } from '@/ui/TextArea';
@@ -13,7 +13,7 @@ interface TpImportProps {
   access: TpScopes | null;
   isSaving: boolean;
   onClose: () => void;
-  onImport: (entries: Record<string, TpPair>, count: number) => Promise<void>;
+  onImport: (entries: Record<string, TpEntry>, count: number) => Promise<void>;
 }
 
 const HINTS = {

@@ -1,9 +1,9 @@
 import { gradeOfClass } from '@/core/lib/classNames';
 import { type Fase, faseOfTingkat, type TpMode } from '@/grades/shared/jenjangRaporUtils';
-import type { TpPair } from '@/grades/shared/tpBank';
+import type { TpEntry } from '@/grades/shared/tpBank';
 import { type TpPlace, type TpScopes, tpKey } from './tpScope';
 
-export interface TpImportRow extends TpPair {
+export interface TpImportRow extends TpEntry {
   /** The cell that names a class or phase; without one the row is for what is open. */
   scope?: string;
   mapel: string;
@@ -54,7 +54,7 @@ export const readTpSheet = (rows: readonly (readonly unknown[])[], mode: TpMode)
 
 /** The entries of the rows that the user may write, by their key in the school's objectives. */
 export function tpEntries(rows: readonly TpImportRow[], place: TpPlace, access: TpScopes | null) {
-  const entries: Record<string, TpPair> = {};
+  const entries: Record<string, TpEntry> = {};
   let count = 0;
   for (const { scope, mapel, tp1, tp2 } of rows) {
     const target = { ...place };

@@ -17,7 +17,7 @@ import {
   matchMapelKey,
   type SemesterKey,
   TP_BANK_FASE,
-  type TpPair,
+  type TpEntry,
   tpKeyFase,
   tpKeyTingkat,
 } from '@/grades/shared/tpBank';
@@ -76,7 +76,7 @@ export function currentPair(bank: CustomTpConfig, place: TpPlace, mapel: string)
   const inherited = isByGrade ? bank[tpKeyFase(phase, mapel, semester)] : null;
   const byGrade = isByGrade ? getTpPairTingkat(mapel, tingkat, semester) : null;
   const built = byGrade ?? getTpPairFase(mapel, fase, semester);
-  const pair: TpPair = { tp1: '', tp2: '', ...(own ?? inherited ?? built.pair) };
+  const pair: TpEntry = { tp1: '', tp2: '', ...(own ?? inherited ?? built.pair) };
   let source = 'Template Adaptif Kurmer';
   if (own) source = `Custom Sekolah (${isByGrade ? tingkatName(tingkat) : `Fase ${fase}`})`;
   else if (inherited) source = `Mewarisi Custom Fase ${phase}`;

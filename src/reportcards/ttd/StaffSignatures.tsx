@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { loadCleanSignature } from '@/core/documents/signatureImage';
 import { validNipOrEmpty } from '@/core/lib/nip';
-import { messageOf } from '@/core/lib/text';
+import { messageOf, plain } from '@/core/lib/text';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -38,7 +38,7 @@ export function StaffSignatures({ idSekolah, staff, scale }: StaffSignaturesProp
   const [search, setSearch] = useState('');
   const [chosenId, setChosenId] = useState<string | null>(null);
   const isDesktop = useIsDesktop();
-  const text = search.trim().toLowerCase();
+  const text = plain(search);
   const found = staff.data?.filter(({ nama, nip_nik, jabatan_struktural }) =>
     [nama, nip_nik, jabatan_struktural].some(value => value?.toLowerCase().includes(text)),
   );

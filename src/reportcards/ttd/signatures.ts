@@ -9,7 +9,7 @@ import {
   type MasterKopConfig,
   masterKop,
 } from '@/core/documents/masterKop';
-import { staffSignatures } from '../rapor/staffSignatures';
+import { loadStaffSignatures } from '../rapor/staffSignatures';
 
 /** What the signature dialog looks after in the school's letterhead. */
 export type SignatureFields = Pick<
@@ -61,7 +61,7 @@ export async function saveStaffSignature(idSekolah: string, id: string, image: s
   const ttd_url = image || null;
   const staff = supabase.from('pegawai').update({ ttd_url }).eq('id_sekolah', idSekolah).eq('id', id);
   changedRows(await staff.select('id'), REFUSED);
-  void queryClient.invalidateQueries(staffSignatures(idSekolah));
+  void queryClient.invalidateQueries(loadStaffSignatures(idSekolah));
   queryClient.setQueryData(staffList(idSekolah).queryKey, list =>
     list?.map(member => (member.id === id ? { ...member, ttd_url } : member)),
   );

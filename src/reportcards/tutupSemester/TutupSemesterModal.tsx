@@ -1,5 +1,5 @@
-import { keepPreviousData, queryOptions, useMutation, useQuery } from '@tanstack/react-query';
-import { CircleCheck, Download, RotateCw, ShieldCheck } from 'lucide-react';
+import { useMutation, useQuery } from '@tanstack/react-query';
+import { CircleCheck, Download } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
@@ -10,24 +10,17 @@ import { messageOf } from '@/core/lib/text';
 import { isNative } from '@/core/shell/nativeShell';
 import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
-import { Figures } from '@/ui/Figures';
-import { Notice } from '@/ui/Notice';
 import { NumberField } from '@/ui/NumberField';
 import { Panel } from '@/ui/Panel';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import type { SchoolPeriod } from '../periodReads';
 import { backupName, joinPages, readBackup } from './backup';
+import { PeriodSummary } from './PeriodSummary';
+import { periodPreview } from './periodPreview';
 
 const PHRASE = 'TUTUP SEMESTER';
 const whole = (value: number) => value.toLocaleString('id-ID');
-
-interface Counts {
-  activeStudents: number;
-  nilaiRows: number;
-  absensiRows: number;
-  totalDailyRows: number;
-}
 
 interface Outcome {
   bundled_students: number;
@@ -35,29 +28,6 @@ interface Outcome {
   purged: boolean;
   deleted_rows?: { total?: number };
 }
-
-const YEAR = /^\d{4}\/\d{4}$/;
-
-const periodPreview = (period: SchoolPeriod) =>
-  queryOptions({
-    queryKey: ['semester-archiver-preview', period.idSekolah, period.tahunAjaran, period.semester],
-    // While a year is being typed there is nothing to count.
-    enabled: Boolean(period.idSekolah) && YEAR.test(period.tahunAjaran.trim()),
-    // What is about to be deleted must be counted now.
-    staleTime: 0,
-    networkMode: 'always',
-    retry: false,
-    placeholderData: keepPreviousData,
-    queryFn: async ({ signal }) => {
-      const { data, error } = await callFunction<{ counts: Counts }>(
-        'semester-archiver',
-        { action: 'preview_bundle', ...period },
-        { signal },
-      );
-      if (error || !data) throw new Error(error ?? 'Gagal memuat pratinjau semester');
-      return data.counts;
-    },
-  });
 
 export interface TutupSemesterModalProps {
   isOpen: boolean;
@@ -116,7 +86,7 @@ function Closing({
   });
   const isEmpty = isCounted && !(counts!.activeStudents > 0);
 
-  const backup = useMutation({
+  const downloadRawBackup = useMutation({
     networkMode: 'always',
     mutationFn: async (asked: SchoolPeriod) => {
       // The phone shell can't keep a file of this size, and nothing may be deleted without one.
@@ -131,7 +101,7 @@ function Closing({
       dialogService.fire('Gagal Unduh Backup', messageOf(error) || 'Terjadi kesalahan', 'error'),
   });
 
-  const closing = useMutation({
+  const runSemesterBundle = useMutation({
     networkMode: 'always',
     mutationFn: async () => {
       if (!isCounted || isEmpty)
@@ -175,12 +145,6 @@ function Closing({
   const isConfirmed = phrase.trim().toUpperCase() === PHRASE;
   const isReady = isCounted && !isEmpty && (!purges || (hasBackup && isConfirmed));
 
-  const figure = (key: keyof Counts, label: string) => ({
-    key,
-    label,
-    value: <span className={isCounted ? undefined : 'opacity-45'}>{counts ? whole(counts[key]) : '–'}</span>,
-  });
-
   return (
     <Panel
       open
@@ -194,10 +158,10 @@ function Closing({
           <Button
             variant={purges ? 'danger' : 'primary'}
             disabled={!isReady}
-            busy={closing.isPending}
-            onClick={() => closing.mutate()}
+            busy={runSemesterBundle.isPending}
+            onClick={() => runSemesterBundle.mutate()}
           >
-            {closing.isPending
+            {runSemesterBundle.isPending
               ? 'Memproses Bundling...'
               : purges
                 ? 'Bundling & Bersihkan Log Harian'
@@ -226,63 +190,13 @@ function Closing({
           />
         </div>
 
-        <section>
-          <header className="mb-2 flex items-center justify-between gap-3">
-            <h3 className="text-base">Ringkasan Data Semester Ini</h3>
-            <Button size="sm" icon={RotateCw} busy={preview.isFetching} onClick={() => preview.refetch()}>
-              Segarkan
-            </Button>
-          </header>
-          {preview.isError ? (
-            <Notice
-              tone="trouble"
-              action={
-                <Button size="sm" busy={preview.isFetching} onClick={() => preview.refetch()}>
-                  Coba Lagi
-                </Button>
-              }
-            >
-              Gagal memuat ringkasan: {preview.error.message || 'Periksa koneksi / izin akses'}
-            </Notice>
-          ) : (
-            <Figures
-              label="Ringkasan Data Semester Ini"
-              loading={!counts && preview.isFetching}
-              figures={[
-                figure('activeStudents', 'Siswa Aktif'),
-                figure('nilaiRows', 'Baris Nilai'),
-                figure('absensiRows', 'Baris Absensi'),
-                figure('totalDailyRows', 'Total Log Harian'),
-              ]}
-            />
-          )}
-          <p role="status" className="sr-only">
-            {preview.isFetching && 'Menghitung baris database semester...'}
-          </p>
-          {isEmpty && (
-            <Notice tone="attention" className="mt-3">
-              Terdeteksi <b>0 siswa aktif</b>. Tombol eksekusi & pembersihan log dikunci otomatis agar tidak
-              terjadi kehilangan data.
-            </Notice>
-          )}
-          {!isEmpty && unprinted.length > 0 && (
-            <Notice
-              tone="attention"
-              className="mt-3"
-              title={`Rapor akhir ${unprinted.length} kelas belum dicetak lengkap`}
-            >
-              {unprinted.join(', ')}. Setelah log harian dihapus, rapornya tidak bisa dicetak lagi.
-            </Notice>
-          )}
-          <p className="mt-3 flex gap-2.5 text-muted text-sm">
-            <ShieldCheck className="mt-0.5 size-4.5 shrink-0 text-good" />
-            <span>
-              Data <b className="text-ink">Keuangan, BKU, Tunggakan SPP, Tabungan, dan Buku Induk</b> dijamin{' '}
-              <b className="text-ink">TIDAK ikut dihapus</b>. Mapel di bawah KKM ({kkm}) otomatis
-              di-estafetkan ke <b className="text-ink">Ruang Wali Kelas</b> berikutnya.
-            </span>
-          </p>
-        </section>
+        <PeriodSummary
+          preview={preview}
+          isCounted={isCounted}
+          isEmpty={isEmpty}
+          unprinted={unprinted}
+          kkm={kkm}
+        />
 
         <Checkbox
           label={<span className="font-medium">Sekalian Hapus Log Harian Mentah (Hemat Database 90%+)</span>}
@@ -303,10 +217,10 @@ function Closing({
             <Button
               wide
               icon={hasBackup ? CircleCheck : Download}
-              busy={backup.isPending}
-              onClick={() => backup.mutate(period)}
+              busy={downloadRawBackup.isPending}
+              onClick={() => downloadRawBackup.mutate(period)}
             >
-              {backup.isPending
+              {downloadRawBackup.isPending
                 ? 'Menyiapkan File Backup (10 Tabel)...'
                 : hasBackup
                   ? '1. Backup Lokal Sudah Terunduh (.json)'

@@ -33,11 +33,11 @@ function SignerFacts({ title, nama, nip, isElectronic }: Signer) {
 interface RaporResultProps {
   card: ValidRapor;
   tipe: RaporKind;
-  checkedAt: Date;
+  verifiedAt: Date;
 }
 
 /** A genuine report card, in the order of the paper in the reader's other hand. */
-export function RaporResult({ card, tipe, checkedAt }: RaporResultProps) {
+export function RaporResult({ card, tipe, verifiedAt }: RaporResultProps) {
   const { sekolah } = card;
   const head = /madrasah/i.test(sekolah.namaSekolah) ? 'Kepala Madrasah' : 'Kepala Sekolah';
   const nip = sekolah.nipKepsek.trim();
@@ -101,7 +101,7 @@ export function RaporResult({ card, tipe, checkedAt }: RaporResultProps) {
         <p className="select-all whitespace-nowrap font-mono text-[18px]">{card.hash}</p>
         <p className="mt-3 text-muted text-xs">WAKTU CEK SISTEM:</p>
         <p className="text-sm">
-          {weekdayName(checkedAt)}, {formatLongDate(checkedAt)} • {clockWithPoint(checkedAt)} WIB
+          {weekdayName(verifiedAt)}, {formatLongDate(verifiedAt)} • {clockWithPoint(verifiedAt)} WIB
         </p>
       </Card>
 

@@ -15,7 +15,12 @@ import { LetterResult } from './LetterResult';
 import { RaporResult } from './RaporResult';
 
 /** Looks a document up as a stranger: the school's server decides what he may see. */
-async function lookUp(id: string, tipe: string, kur: string, signal: AbortSignal): Promise<Validation> {
+async function lookupDocument(
+  id: string,
+  tipe: string,
+  kur: string,
+  signal: AbortSignal,
+): Promise<Validation> {
   const { data, error } = await callFunction<Validation>(
     'validasi-dokumen',
     { id, tipe, kur, tahun_ajaran: getActiveTahunAjaran(), semester: getActiveSemester() },
@@ -90,7 +95,7 @@ export function ValidasiDokumen() {
   const kur = read('kur') === 'K13' ? 'K13' : 'MERDEKA';
   const found = useQuery({
     queryKey: ['preview_validasi', id, tipe, kur],
-    queryFn: ({ signal }) => lookUp(id, tipe, kur, signal),
+    queryFn: ({ signal }) => lookupDocument(id, tipe, kur, signal),
     // Each visit asks anew: a card may have been withdrawn.
     gcTime: 0,
     staleTime: 'static',
@@ -133,7 +138,7 @@ export function ValidasiDokumen() {
   if (data.jenis === 'rapor')
     return (
       <Frame logo={data.sekolah.kopUrl || data.sekolah.kopUrl2} logoAlt="Logo Sekolah">
-        <RaporResult card={data} tipe={tipe} checkedAt={new Date(found.dataUpdatedAt)} />
+        <RaporResult card={data} tipe={tipe} verifiedAt={new Date(found.dataUpdatedAt)} />
       </Frame>
     );
   return (

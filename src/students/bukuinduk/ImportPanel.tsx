@@ -11,8 +11,8 @@ import {
   type ImportProgress,
   type ImportQuestion,
   type ImportResult,
-  importStudents,
-} from './importStudents';
+  importStudentWorkbook,
+} from './importStudentWorkbook';
 
 interface ImportPanelProps {
   idSekolah: string;
@@ -41,7 +41,7 @@ export function ImportPanel({ idSekolah, open, onClose }: ImportPanelProps) {
     setProgress(READING);
     try {
       const listener = { onProgress: setProgress, onLog: setLog, onQuestion: askToChange };
-      finish(await importStudents(idSekolah, file, listener));
+      finish(await importStudentWorkbook(idSekolah, file, listener));
     } catch (error) {
       clear();
       void dialogService.fire('Error Impor', messageOf(error), 'error');

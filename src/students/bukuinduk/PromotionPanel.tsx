@@ -122,7 +122,7 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
     if (isDone) onMoved(target);
   }
 
-  async function move() {
+  async function moveSelectedStudents() {
     const ids = candidates.flatMap(({ id }) => (chosen.has(id) ? [id] : []));
     if (!target) return refuse('Masukkan kelas tujuan/jurusan baru.');
     if (ids.length === 0) return refuse('Pilih minimal satu siswa untuk dipindahkan.');
@@ -150,7 +150,7 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
       title: isMajor ? 'Penjurusan Minat' : `Pembagian Kelas ${from ?? 'Baru'}`,
       apply: `Terapkan ${isMajor ? 'Penjurusan' : 'Pembagian'} (${chosen.size} Siswa)`,
       isReady: chosen.size > 0 && to !== '',
-      work: move,
+      work: moveSelectedStudents,
     },
   };
   const action = mode && actions[mode];

@@ -30,7 +30,7 @@ export function TransferPanel({ idSekolah, student, onClose }: TransferPanelProp
   });
   const set = (change: Partial<Transfer>) => setTransfer({ ...transfer, ...change });
 
-  async function save() {
+  async function transferStudentOut() {
     if (!student) return;
     if (Object.values(transfer).some(value => !value)) {
       setProblem('Semua kolom wajib diisi!');
@@ -48,7 +48,7 @@ export function TransferPanel({ idSekolah, student, onClose }: TransferPanelProp
       title="Proses Mutasi Keluar"
       note={`Anda akan mengeluarkan ${shown?.nama}. Data akan tetap tersimpan di Arsip Mutasi.`}
       action="Ya, Proses Mutasi"
-      onSave={save}
+      onSave={transferStudentOut}
     >
       <div className="space-y-4">
         <DateField

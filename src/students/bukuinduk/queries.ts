@@ -7,7 +7,7 @@ import { ENROLLED_FILTER } from '@/core/lib/students';
 const LISTED =
   'id,nis,nisn,nama,kelas,jk,status,tempat_lahir,tanggal_lahir,alamat,no_hp,foto,tgl_masuk,sekolah_asal,nama_ayah,nama_ibu,berkas_kk,berkas_ijazah,berkas_akta';
 
-const readBook = async (idSekolah: string) =>
+const loadActiveStudents = async (idSekolah: string) =>
   rowsOf(
     await supabaseFetchAll(
       supabase
@@ -20,14 +20,14 @@ const readBook = async (idSekolah: string) =>
     ),
   );
 
-export type ListedStudent = Awaited<ReturnType<typeof readBook>>[number];
+export type ListedStudent = Awaited<ReturnType<typeof loadActiveStudents>>[number];
 
 export const masterBook = (idSekolah: string) =>
   queryOptions({
     queryKey: ['buku_induk', idSekolah],
     // Colleagues at the next desk write in the same book.
     staleTime: 0,
-    queryFn: () => readBook(idSekolah),
+    queryFn: () => loadActiveStudents(idSekolah),
   });
 
 /** All but the archive of past years, which weighs more than the rest together. What the form stores is among it. */

@@ -1,4 +1,5 @@
 import { sortedClasses } from '@/core/lib/classNames';
+import { plain } from '@/core/lib/text';
 import { isBoy } from '../student';
 import type { ListedStudent } from './queries';
 
@@ -33,7 +34,7 @@ export function filterBook(
   { students }: IndexedBook,
   { kelas, sex, origin, search }: StudentFilter,
 ): ListedStudent[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = plain(search);
   return students.flatMap(({ student, text }) => {
     const cameFromElsewhere = Boolean(student.tgl_masuk || student.sekolah_asal);
     const fits =

@@ -28,7 +28,7 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { useAccent } from '@/ui/useAccent';
 import { CardBack, CardFront, CutFace } from './CardFaces';
 import { type Cardholder, type CardType, type SchoolCardDetails, schoolCardDetails } from './cards';
-import { cardholders, classCards } from './queries';
+import { loadClassCardholders, searchCardholders } from './queries';
 
 const AREA = 'printable-area-idcard';
 const A4_CARDS: Paper = { width: 210, height: 297, margin: [10, 10, 10] };
@@ -71,7 +71,7 @@ function CardMaker({ user }: { user: SessionUser }) {
   useAccent(type === 'siswa' ? 'blue' : 'rose');
   const kop = useQuery(masterKop(idSekolah));
   const classes = useQuery(schoolClasses(idSekolah));
-  const wholeClass = useQuery(classCards(idSekolah, kelas));
+  const wholeClass = useQuery(loadClassCardholders(idSekolah, kelas));
   const isClass = mode === 'kelas';
   const holders = isClass ? (kelas && wholeClass.data) || [] : person ? [person] : [];
   const school = schoolCardDetails(kop.data ?? DEFAULT_MASTER_KOP);
@@ -217,7 +217,7 @@ interface PersonChoiceProps {
 
 function PersonChoice({ idSekolah, type, person, onChoose }: PersonChoiceProps) {
   const [text, setText] = useState('');
-  const found = useQuery(cardholders(idSekolah, type, text.trim()));
+  const found = useQuery(searchCardholders(idSekolah, type, text.trim()));
   return (
     <PersonField
       label={`Cari ${type === 'siswa' ? 'Siswa' : 'Guru / Staf'}`}

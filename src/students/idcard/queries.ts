@@ -23,7 +23,7 @@ async function findTeachers(idSekolah: string, text: string, signal: AbortSignal
 }
 
 /** Whose card may be meant by what was typed. */
-export const cardholders = (idSekolah: string, type: CardType, text: string) =>
+export const searchCardholders = (idSekolah: string, type: CardType, text: string) =>
   queryOptions({
     queryKey: ['pemegang_kartu', idSekolah, type, text],
     enabled: text.length >= LEAST_LETTERS,
@@ -35,7 +35,7 @@ export const cardholders = (idSekolah: string, type: CardType, text: string) =>
   });
 
 /** The cards of a whole class; who has left keeps the class's name and gets none. */
-export const classCards = (idSekolah: string, kelas: string | null) =>
+export const loadClassCardholders = (idSekolah: string, kelas: string | null) =>
   queryOptions({
     queryKey: ['kartu_kelas', idSekolah, kelas],
     enabled: kelas !== null,

@@ -7,6 +7,7 @@ import { masterKop } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { classAsWritten, sortedClasses } from '@/core/lib/classNames';
+import { plain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
@@ -87,7 +88,7 @@ const askToReactivate = (idSekolah: string, { id, nama }: ArchivedStudent) =>
     { title: 'Berhasil', text: 'Siswa telah kembali Aktif dan masuk ke Buku Induk.' },
   );
 
-const askToDelete = (idSekolah: string, { id, nama }: ArchivedStudent) =>
+const deleteArchivedStudent = (idSekolah: string, { id, nama }: ArchivedStudent) =>
   askAndDo(
     {
       title: 'Hapus Permanen?',
@@ -121,7 +122,7 @@ function Archive({ user }: { user: SessionUser }) {
   const { tone } = ARCHIVE[tab];
 
   const students = useMemo(() => {
-    const wanted = search.trim().toLowerCase();
+    const wanted = plain(search);
     return (query.data ?? []).filter(
       student =>
         (!kelas || student.kelas === kelas) &&
@@ -166,7 +167,7 @@ function Archive({ user }: { user: SessionUser }) {
           label: isPhone ? 'Hapus' : 'Hapus Permanen',
           icon: Trash2,
           danger: true,
-          onClick: () => askToDelete(idSekolah, student),
+          onClick: () => deleteArchivedStudent(idSekolah, student),
         },
       ]}
     />

@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { ARCHIVE, type ArchiveTab } from './archive';
 
-const readArchive = async (idSekolah: string, tab: ArchiveTab) =>
+const loadArchive = async (idSekolah: string, tab: ArchiveTab) =>
   rowsOf(
     await supabaseFetchAll(
       supabase
@@ -17,11 +17,11 @@ const readArchive = async (idSekolah: string, tab: ArchiveTab) =>
     ),
   );
 
-export type ArchivedStudent = Awaited<ReturnType<typeof readArchive>>[number];
+export type ArchivedStudent = Awaited<ReturnType<typeof loadArchive>>[number];
 
 export const archivedStudents = (idSekolah: string, tab: ArchiveTab) =>
   queryOptions({
     queryKey: ['arsip_siswa', idSekolah, tab],
     staleTime: 0,
-    queryFn: () => readArchive(idSekolah, tab),
+    queryFn: () => loadArchive(idSekolah, tab),
   });

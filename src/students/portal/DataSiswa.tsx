@@ -4,7 +4,7 @@ import { lazy, Suspense, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import { useLocation, useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { usePlace } from '@/core/app/usePlace';
-import { type Period, SEMESTERS } from '@/core/lib/period';
+import { type AcademicPeriod, SEMESTERS } from '@/core/lib/period';
 import { messageOf } from '@/core/lib/text';
 import { usePeriod } from '@/core/lib/usePeriod';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
@@ -24,7 +24,13 @@ import { Select } from '@/ui/Select';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { sexLetter } from '../student';
-import { classDirectory, type OpenStudent, portalConfig, studentByNumber, studentSearch } from './queries';
+import {
+  classDirectory,
+  type OpenStudent,
+  portalConfig,
+  searchPortalStudents,
+  studentByNumber,
+} from './queries';
 
 const SiswaDetailView = lazy(() =>
   import('./SiswaDetailView').then(module => ({ default: module.SiswaDetailView })),
@@ -116,8 +122,8 @@ function StudentPortal({ user }: { user: SessionUser }) {
 
 interface DirectoryProps {
   user: SessionUser;
-  period: Period;
-  onPeriod: (period: Period) => void;
+  period: AcademicPeriod;
+  onPeriod: (period: AcademicPeriod) => void;
   onOpen: (student: Pick<OpenStudent, 'nis'>) => void;
 }
 
@@ -132,7 +138,7 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
   const classes = config.data?.classes ?? [];
   const kelas = chosen && classes.includes(chosen) ? chosen : (classes[0] ?? null);
   const directory = useQuery(classDirectory(idSekolah, kelas, period));
-  const hits = useQuery(studentSearch(idSekolah, text));
+  const hits = useQuery(searchPortalStudents(idSekolah, text));
   const years = useTahunAjaranOptions(idSekolah, period.tahun_ajaran);
   const isDesktop = useIsDesktop();
   const shown = text ? hits : directory;

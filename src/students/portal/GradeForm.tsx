@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import { parseAssignmentList } from '@/core/lib/assignments';
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
 import { Notice } from '@/ui/Notice';
@@ -20,7 +20,7 @@ interface GradeFormProps {
   onClose: () => void;
   user: SessionUser;
   student: OpenStudent;
-  period: Period;
+  period: AcademicPeriod;
   subjects: readonly string[];
 }
 

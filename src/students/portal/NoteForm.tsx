@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
@@ -13,7 +13,7 @@ interface NoteFormProps {
   onClose: () => void;
   user: SessionUser;
   nis: string;
-  period: Period;
+  period: AcademicPeriod;
 }
 
 const KINDS = Object.entries(STUDENT_NOTE_KINDS).flatMap(([group, kinds]) =>

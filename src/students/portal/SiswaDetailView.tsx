@@ -4,9 +4,9 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { isSameValue } from '@/core/lib/changes';
-import { activePeriod, type Period } from '@/core/lib/period';
+import { type AcademicPeriod, activePeriod } from '@/core/lib/period';
 import { PeriodPurged, useIsPurged } from '@/core/lib/schoolPeriods';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
@@ -22,7 +22,7 @@ import { Tabs } from '@/ui/Tabs';
 import { TextField } from '@/ui/TextField';
 import { ArchivePanel } from './ArchivePanel';
 import { type OpenStudent, portalConfig, studentDetail } from './queries';
-import { type StudentDetail, visibleTo } from './record';
+import { type StudentDetailData, visibleTo } from './record';
 import { academicReport } from './report';
 import { TermRecord } from './TermRecord';
 
@@ -34,7 +34,7 @@ const TABS = [
 interface SiswaDetailViewProps {
   user: SessionUser;
   student: OpenStudent;
-  period: Period;
+  period: AcademicPeriod;
   /** Opens another student by number. */
   onFind: (nis: string) => void;
   onBack: () => void;
@@ -53,7 +53,7 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
   const subjects = config.data?.subjects;
   const isFailed = detail.isError || config.isError;
   // Without the viewer's subjects it isn't known which rows are the viewer's business.
-  const record: Loadable<StudentDetail> = {
+  const record: Loadable<StudentDetailData> = {
     data: detail.data && subjects && visibleTo({ ...user, subjects }, detail.data),
     isError: isFailed,
     isFetching: detail.isFetching || config.isFetching,
@@ -78,7 +78,7 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
       dialogService.fire('Laporan Belum Siap', obstacle ?? '', 'warning');
       return;
     }
-    void hybridOpenUrl(whatsappLink(academicReport({ student, ...record.data, mapel: user.mapel })));
+    void hybridOpenUrl(buildWaChatLink(academicReport({ student, ...record.data, mapel: user.mapel })));
   }
 
   return (

@@ -3,7 +3,7 @@ import { lazy, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { ATTENDANCE_STATUSES } from '@/core/lib/attendance';
 import { spokenDay } from '@/core/lib/dates';
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Badge, type Tone } from '@/ui/Badge';
@@ -26,7 +26,7 @@ import {
   type Grade,
   noteTone,
   PASS_MARK,
-  type StudentDetail,
+  type StudentDetailData,
   type StudentNote,
   scoreProblem,
   trendOf,
@@ -37,8 +37,8 @@ const GradeTrend = lazy(() => import('./GradeTrend'));
 interface TermRecordProps {
   user: SessionUser;
   student: OpenStudent;
-  period: Period;
-  record: StudentDetail;
+  period: AcademicPeriod;
+  record: StudentDetailData;
   /** What the viewer teaches. */
   subjects: readonly string[];
   /** A principal watches. */

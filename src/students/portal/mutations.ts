@@ -2,7 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { updateRow } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { refreshStudents } from '../refreshStudents';
 import type { OpenStudent } from './queries';
@@ -52,7 +52,7 @@ export interface NewGrade {
 export async function addGrade(
   { id_sekolah, nama }: SessionUser,
   student: OpenStudent,
-  period: Period,
+  period: AcademicPeriod,
   grade: NewGrade,
 ): Promise<{ id: string; skor: number | null } | null> {
   const { mapel, jenis } = grade;
@@ -76,7 +76,7 @@ export const newNoteId = () => `CATATAN_${Date.now()}_${Math.floor(Math.random()
 export async function addNote(
   { id_sekolah, nama }: SessionUser,
   nis: string,
-  period: Period,
+  period: AcademicPeriod,
   note: { id: string; jenis: string; catatan: string },
 ): Promise<void> {
   const add = () =>

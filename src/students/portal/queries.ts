@@ -4,7 +4,7 @@ import { anyOf, escapePattern } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import { classMembers } from '@/core/lib/schoolPeriods';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isUserGlobalAdmin } from '@/core/session/roles';
@@ -38,7 +38,7 @@ const enrolled = (idSekolah: string) =>
   supabase.from('siswa').select(CARD).eq('id_sekolah', idSekolah).not('status', 'in', ENROLLED_FILTER);
 
 /** The students of a class as it was in a period; who has left since shows it in his status. */
-export const classDirectory = (idSekolah: string, kelas: string | null, period: Period) =>
+export const classDirectory = (idSekolah: string, kelas: string | null, period: AcademicPeriod) =>
   queryOptions({
     queryKey: ['portal_siswa', idSekolah, kelas, period.tahun_ajaran, period.semester],
     enabled: kelas !== null,
@@ -53,7 +53,7 @@ export const classDirectory = (idSekolah: string, kelas: string | null, period: 
 const MOST_HITS = 50;
 
 /** Students of the whole school whose name or number holds the text. */
-export const studentSearch = (idSekolah: string, text: string) =>
+export const searchPortalStudents = (idSekolah: string, text: string) =>
   queryOptions({
     queryKey: ['portal_cari_siswa', idSekolah, text],
     enabled: text !== '',
@@ -86,7 +86,7 @@ export const studentByNumber = (idSekolah: string, nis: string) =>
     queryFn: () => readStudent(idSekolah, nis),
   });
 
-async function loadStudentDetail(idSekolah: string, nis: string, period: Period) {
+async function loadStudentDetail(idSekolah: string, nis: string, period: AcademicPeriod) {
   const scope = { id_sekolah: idSekolah, nis, ...period };
   const [nilai, absensi, catatan] = await Promise.all([
     supabaseFetchAll(
@@ -124,7 +124,7 @@ async function loadStudentDetail(idSekolah: string, nis: string, period: Period)
 }
 
 /** Marks, attendance and notes of one term. */
-export const studentDetail = (idSekolah: string, nis: string, period: Period) =>
+export const studentDetail = (idSekolah: string, nis: string, period: AcademicPeriod) =>
   queryOptions({
     queryKey: ['siswa_detail', idSekolah, nis, period.tahun_ajaran, period.semester],
     // Opened again it shows at once, and is read again: colleagues write into it all day.

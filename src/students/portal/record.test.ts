@@ -5,7 +5,7 @@ import {
   type Grade,
   newestFirst,
   noteTone,
-  type StudentDetail,
+  type StudentDetailData,
   visibleTo,
 } from './record';
 import { academicReport } from './report';
@@ -15,7 +15,7 @@ const grade = (mapel: string, nama_guru: string | null, skor: number | null = 80
 });
 const lesson = (mapel: string | null) => ({ id: `${mapel}`, mapel, status: 'Hadir', tanggal: '', jam: '' });
 
-const DETAIL: StudentDetail = {
+const DETAIL: StudentDetailData = {
   kelas: 'X-1',
   nilai: [
     grade('Fisika', null),

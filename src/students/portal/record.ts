@@ -2,6 +2,7 @@ import type { Database, Json } from '@/core/backend/database.types';
 import { type AttendanceStatus, foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
+import { plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import type { Tone } from '@/ui/Badge';
 
@@ -13,7 +14,7 @@ export type StudentNote = Pick<
   'id' | 'jenis' | 'catatan' | 'tanggal' | 'pelapor'
 >;
 
-export interface StudentDetail {
+export interface StudentDetailData {
   /** The class in which the newest of these rows was entered. */
   kelas: string | null;
   nilai: Grade[];
@@ -37,21 +38,27 @@ interface Viewer {
 const folded = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 
 /** What of a student's marks and attendance is a viewer's business. Notes are everybody's. */
-export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetail): StudentDetail {
+export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetailData): StudentDetailData {
   if (normalizeRoles(role).some(word => DETAIL_FULL_VIEW_ROLES.includes(word))) return detail;
-  const taught = new Set(subjects.map(subject => subject.trim().toLowerCase()));
-  const teaches = (subject: string | null) => {
-    const name = subject?.trim().toLowerCase() ?? '';
+  const taught = new Set(subjects.map(plain));
+  const matchesTeacherSubject = (subject: string | null) => {
+    const name = plain(subject);
     return taught.has('semua') || (name !== '' && name !== 'umum' && taught.has(name));
   };
   return {
     ...detail,
     nilai: detail.nilai.filter(({ nama_guru, mapel }) =>
-      nama_guru ? folded(nama_guru) === folded(nama) : teaches(mapel),
+      nama_guru ? folded(nama_guru) === folded(nama) : matchesTeacherSubject(mapel),
     ),
     absensi: detail.absensi.filter(({ mapel }) => {
-      const name = mapel?.trim().toLowerCase() ?? '';
-      return !name || name === '-' || name.includes('piket') || name.includes('harian') || teaches(mapel);
+      const name = plain(mapel);
+      return (
+        !name ||
+        name === '-' ||
+        name.includes('piket') ||
+        name.includes('harian') ||
+        matchesTeacherSubject(mapel)
+      );
     }),
   };
 }
@@ -164,7 +171,7 @@ type Part = Record<string, Json | undefined>;
 const partOf = (value: Json | undefined): Part =>
   value && typeof value === 'object' && !Array.isArray(value) ? value : {};
 
-export interface ArchivedPeriod {
+export interface ArchivedPeriodSummary {
   key: string;
   /** "2023/2024 - Genap" */
   name: string;
@@ -172,7 +179,7 @@ export interface ArchivedPeriod {
 }
 
 /** The closed periods of a student's archive, the newest first. */
-export function archivedPeriods(archive: Json): ArchivedPeriod[] {
+export function archivedPeriods(archive: Json): ArchivedPeriodSummary[] {
   return Object.entries(partOf(archive))
     .filter(([key]) => !key.startsWith('__'))
     .sort(([a], [b]) => (a < b ? 1 : -1))

@@ -6,6 +6,7 @@ import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { parseDay, weekdayName } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
+import { plain } from '@/core/lib/text';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -64,7 +65,7 @@ async function readSlots(user: SessionUser, today: string) {
     return known;
   });
   const weekday = weekdayName(parseDay(today));
-  return week.filter(({ hari }) => hari.trim().toLowerCase() === weekday.toLowerCase());
+  return week.filter(({ hari }) => plain(hari) === weekday.toLowerCase());
 }
 
 export type TeachingSlot = Awaited<ReturnType<typeof readSlots>>[number];

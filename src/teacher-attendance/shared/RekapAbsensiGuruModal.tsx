@@ -133,7 +133,7 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
   );
 }
 
-function WorkingDays({ recap: { hariEfektif, hariKerja, libur } }: { recap: MonthRecap }) {
+function WorkingDays({ recap: { hariEfektif, hariKerja, liburLabelMap } }: { recap: MonthRecap }) {
   const week = hariKerja === 5 ? 'Senin–Jumat, Sabtu libur' : 'Senin–Sabtu';
   return (
     <span
@@ -141,7 +141,8 @@ function WorkingDays({ recap: { hariEfektif, hariKerja, libur } }: { recap: Mont
       className="flex h-control items-center max-lg:hidden"
     >
       <Badge>
-        Hari Kerja: {hariEfektif} Hari ({hariKerja} HK{libur.size > 0 && ` • ${libur.size} Libur`})
+        Hari Kerja: {hariEfektif} Hari ({hariKerja} HK
+        {liburLabelMap.size > 0 && ` • ${liburLabelMap.size} Libur`})
       </Badge>
     </span>
   );

@@ -119,13 +119,13 @@ export function recapPaper(
 /** What a slip says of a day without an entry; null for weekends, which it leaves out. */
 function emptyStatus(
   day: string,
-  { mode, hariKerja, libur }: MonthRecap,
+  { mode, hariKerja, liburLabelMap }: MonthRecap,
   { hariMengajar }: TeacherRecap,
   today: string,
 ): string | null {
   const date = parseDay(day);
   if (isDayOff(date.getDay(), hariKerja)) return null;
-  const holiday = libur.get(day);
+  const holiday = liburLabelMap.get(day);
   if (holiday) return holiday;
   if (mode === 'dinamis' && !hariMengajar.includes(weekdayName(date))) return 'Tidak Ada Jadwal';
   return day > today ? '-' : 'Alpha';

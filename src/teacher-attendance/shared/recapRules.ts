@@ -65,7 +65,7 @@ export interface MonthRecap {
   hariEfektif: number;
   hariKerja: 5 | 6;
   /** The month's holidays and what they are called. */
-  libur: ReadonlyMap<string, string>;
+  liburLabelMap: ReadonlyMap<string, string>;
 }
 
 const WORKDAYS = WEEKDAYS.slice(1);
@@ -243,9 +243,9 @@ function recapOf(
 /** Who was there in a month, judged by the days so far. */
 export function buildRecap(records: MonthRecords, month: string, mode: RecapMode, today: string): MonthRecap {
   const hariKerja = detectHariKerja(records.timetable.map(({ hari }) => hari));
-  const libur = buildLiburSet(records.calendar, month);
+  const liburLabelMap = buildLiburSet(records.calendar, month);
   const days = daysOf(month).filter(
-    day => day <= today && !libur.has(day) && !isDayOff(parseDay(day).getDay(), hariKerja),
+    day => day <= today && !liburLabelMap.has(day) && !isDayOff(parseDay(day).getDay(), hariKerja),
   );
   const teachers = records.accounts
     .map(account => ({ recap: recapOf(account, records, { mode, days }), role: account.role }))
@@ -253,7 +253,7 @@ export function buildRecap(records: MonthRecords, month: string, mode: RecapMode
     .filter(({ recap, role }) => recap.totalHadir > 0 || !storedRoleWords(role).includes('nonaktif'))
     .map(({ recap }) => recap)
     .sort((a, b) => a.nama.localeCompare(b.nama, 'id'));
-  return { month, mode, teachers, hariEfektif: days.length, hariKerja, libur };
+  return { month, mode, teachers, hariEfektif: days.length, hariKerja, liburLabelMap };
 }
 
 export const attendancePercent = ({ totalHadir, targetHari }: TeacherRecap): number =>

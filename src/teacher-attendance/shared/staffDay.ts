@@ -3,13 +3,13 @@ import { supabase } from '@/core/backend/client';
 import { anyOf } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { isHariLiburEvent } from './recapRules';
-import type { StaffDayRow } from './staffRows';
+import type { TeacherAttendance } from './staffRows';
 
 export const staffDay = (idSekolah: string, day: string) =>
   queryOptions({
     queryKey: ['absensi_guru', 'hari', idSekolah, day],
     staleTime: 0,
-    queryFn: async (): Promise<StaffDayRow[]> =>
+    queryFn: async (): Promise<TeacherAttendance[]> =>
       rowsOf(
         await supabaseFetchAll(
           supabase

@@ -2,7 +2,7 @@ import type { Database } from '@/core/backend/database.types';
 import { plain } from '@/core/lib/text';
 
 /** One member of staff on one day. */
-export type StaffDayRow = Pick<
+export type TeacherAttendance = Pick<
   Database['public']['Tables']['absensi_guru']['Row'],
   | 'id'
   | 'username'
@@ -22,7 +22,7 @@ const isSameName = (a: string, b: string) => Boolean(a && b) && (a.includes(b) |
  * Finds the row of a teacher. Imported rows and timetables may hold a name in place of a login: a row whose login
  * belongs to somebody is never taken for that of a colleague with a similar name.
  */
-export function rowFinder<Row extends Pick<StaffDayRow, 'username' | 'nama_guru'>>(
+export function rowFinder<Row extends Pick<TeacherAttendance, 'username' | 'nama_guru'>>(
   rows: readonly Row[],
   logins: Iterable<string | null>,
 ) {

@@ -6,13 +6,13 @@ import { ButtonLink } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
 import { cx } from '@/ui/cx';
 import type { TimetableBlock } from '../shared/lessonBlocks';
-import { openReminders, type Reminder } from './lessonNotices';
+import { openReminders, type TeacherReminder } from './lessonNotices';
 
 interface LessonCardProps {
   block: TimetableBlock;
   isCurrent: boolean;
   /** Of the lesson's class, ticked ones included. */
-  reminders: readonly Reminder[];
+  reminders: readonly TeacherReminder[];
   done: readonly string[];
   onToggle: (id: string) => void;
 }

@@ -17,14 +17,14 @@ import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
 import type { TimetableScope } from '../shared/slots';
-import type { Reminder } from './lessonNotices';
+import type { TeacherReminder } from './lessonNotices';
 import { addReminder, deleteReminder } from './mutations';
 import { reminderClasses } from './queries';
 
 interface ReminderPanelProps {
   teacher: SessionUser;
   scope: TimetableScope;
-  reminders: Loadable<Reminder[]>;
+  reminders: Loadable<TeacherReminder[]>;
   lessonClasses: readonly string[];
 }
 

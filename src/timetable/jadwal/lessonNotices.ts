@@ -1,14 +1,14 @@
 import { clockWithColon } from '@/core/lib/dates';
 import type { TimetableBlock } from '../shared/lessonBlocks';
 
-export interface Reminder {
+export interface TeacherReminder {
   id: string;
   kelas: string | null;
   teks: string | null;
 }
 
 /** What is left to do for a class, newest first. */
-export const openReminders = <T extends Reminder>(
+export const openReminders = <T extends TeacherReminder>(
   reminders: readonly T[],
   done: readonly string[],
   kelas: string,
@@ -35,7 +35,7 @@ const CLEANED = `${MARKER}CleanupDate`;
 /** The notices that are due now for the day's lessons. */
 export function dueNotices(
   blocks: readonly TimetableBlock[],
-  reminders: readonly Reminder[],
+  reminders: readonly TeacherReminder[],
   done: readonly string[],
   now: Date,
 ): LessonNotice[] {

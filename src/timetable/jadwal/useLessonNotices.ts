@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { weekdayName } from '@/core/lib/dates';
 import { type LessonSlot, mergeTimetableBlocks } from '../shared/lessonBlocks';
-import { dueNotices, forgetOldNotices, type LessonNotice, type Reminder } from './lessonNotices';
+import { dueNotices, forgetOldNotices, type LessonNotice, type TeacherReminder } from './lessonNotices';
 
 const showing = new Set<string>();
 
@@ -28,7 +28,7 @@ async function showNotice({ marker, title, body }: LessonNotice): Promise<void> 
 
 interface Day {
   slots: readonly (LessonSlot & { hari: string })[];
-  reminders: readonly Reminder[];
+  reminders: readonly TeacherReminder[];
   done: readonly string[];
   /** Moves on while the screen is open; each step looks again. */
   now: Date;

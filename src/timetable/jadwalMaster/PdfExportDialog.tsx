@@ -13,7 +13,7 @@ import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import type { TimetableScope, TimetableSlot } from '../shared/slots';
 import type { Timetable } from './queries';
-import { type PrintChoice, TimetablePaper } from './TimetablePaper';
+import { type PrintChoice, TimetablePrintArea } from './TimetablePrintArea';
 
 const AREA = 'print-area';
 const PAPER: Paper = { ...A4_ACROSS, margin: [10, 10, 10] };
@@ -142,7 +142,7 @@ export function PdfExportDialog({
       {createPortal(
         <div id={AREA} className="hidden print:block">
           {isWanted && choice && (
-            <TimetablePaper scope={scope} kop={kop} slots={slots} settings={settings} choice={choice} />
+            <TimetablePrintArea scope={scope} kop={kop} slots={slots} settings={settings} choice={choice} />
           )}
         </div>,
         document.body,

@@ -36,7 +36,7 @@ export function SlotBoard({ slots, onMove, onOpenSlot, onOpenCell, onDelete, chi
       : { kind: 'swap', text: `Tukar dengan ${slotOf(other)?.mapel || 'pelajaran lain'}, ${where}` };
   });
 
-  const drop = useEffectEvent((id: number, place: SlotPlace) => {
+  const moveSlot = useEffectEvent((id: number, place: SlotPlace) => {
     const slot = slotOf(id);
     const { moves, clashes } = slot ? judgeMove(slots, slot, place) : { moves: new Map(), clashes: [] };
     if (clashes.length > 0) {
@@ -54,7 +54,7 @@ export function SlotBoard({ slots, onMove, onOpenSlot, onOpenCell, onDelete, chi
     () =>
       attachCarrying(root.current!, note.current!, {
         judge: (id, place) => judge(id, place),
-        onDrop: (id, place) => drop(id, place),
+        onDrop: (id, place) => moveSlot(id, place),
       }),
     [],
   );

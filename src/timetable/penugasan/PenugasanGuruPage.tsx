@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { BookOpenCheck, Plus } from 'lucide-react';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { useClock } from '@/core/lib/useClock';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
-import { usePenugasanTour } from '@/core/tours/useFeatureTour';
+import { usePenugasanTour, useTourAtOnce } from '@/core/tours/useFeatureTour';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -92,10 +92,7 @@ function HomeworkPage({ user }: { user: SessionUser }) {
   const isListOpen = !opened;
   useScrollOfList(isListOpen);
   const tour = usePenugasanTour();
-  useEffect(() => {
-    // Later it would come between somebody and the work just begun.
-    if (!tour.isCompleted && isListOpen) tour.startTour();
-  }, [tour.isCompleted, isListOpen, tour.startTour]);
+  useTourAtOnce(tour, isListOpen);
 
   if (opened) return <VerifikasiTugasView tugas={opened} user={user} onBack={() => setAddress({})} />;
 

@@ -15,7 +15,7 @@ import { TextField } from '@/ui/TextField';
 import { useMediaQuery } from '@/ui/useMediaQuery';
 import type { HomeworkTask } from '../shared/homework';
 import { saveVerifikasi } from './mutations';
-import type { SignOff } from './queries';
+import type { HomeworkSignOff } from './queries';
 import { type SignOffFilter, shownSignOffs, UNCHECKED, type Verdict } from './signOffs';
 import { handleIngatkanSiswa } from './verifikasiActions';
 
@@ -30,7 +30,7 @@ const COLUMNS = 'md:grid-cols-[minmax(0,5fr)_minmax(0,5fr)_17rem_minmax(0,5fr)]'
 
 interface SignOffListProps {
   tugas: HomeworkTask;
-  signOffs: readonly SignOff[];
+  signOffs: readonly HomeworkSignOff[];
   cari: string;
   filter: SignOffFilter;
 }
@@ -42,7 +42,7 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
   const [notes, setNotes] = useState<Record<string, string>>({});
   const [saved, setSaved] = useState<string | null>(null);
   const [reminded, setReminded] = useState<string | null>(null);
-  const [leaving, setLeaving] = useState<SignOff | null>(null);
+  const [leaving, setLeaving] = useState<HomeworkSignOff | null>(null);
   const [isResting, setResting] = useState(false);
   /** What was pressed last, while its answer is still on the way. */
   const pressed = useRef(new Map<string, string>());
@@ -53,7 +53,11 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     filter,
   );
 
-  async function save(signOff: SignOff, status: string, catatan: string | undefined): Promise<boolean> {
+  async function save(
+    signOff: HomeworkSignOff,
+    status: string,
+    catatan: string | undefined,
+  ): Promise<boolean> {
     const { id } = signOff;
     pressed.current.set(id, status);
     try {
@@ -71,7 +75,7 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     return true;
   }
 
-  async function judge(signOff: SignOff, status: Verdict): Promise<void> {
+  async function judge(signOff: HomeworkSignOff, status: Verdict): Promise<void> {
     buzz();
     const top = buttonsOf(signOff.id)?.getBoundingClientRect().top ?? 0;
     const wasUnchecked = signOff.status_guru === UNCHECKED;
@@ -91,14 +95,14 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
     if (next && top > 0 && !isWide) scrollToHeight(buttonsOf(next.id), top);
   }
 
-  const saveNote = (signOff: SignOff) =>
+  const saveNote = (signOff: HomeworkSignOff) =>
     void save(
       signOff,
       pressed.current.get(signOff.id) ?? signOff.status_guru,
       notes[signOff.id] ?? signOff.catatan_guru ?? '',
     );
 
-  async function remind({ siswa_nis, siswa }: SignOff): Promise<void> {
+  async function remind({ siswa_nis, siswa }: HomeworkSignOff): Promise<void> {
     await handleIngatkanSiswa(tugas, siswa_nis, siswa?.nama || 'Siswa', () => setReminded(siswa_nis));
     setReminded(null);
   }
@@ -191,7 +195,7 @@ export function SignOffList({ tugas, signOffs, cari, filter }: SignOffListProps)
   );
 }
 
-function Signature({ signOff, isWide }: { signOff: SignOff; isWide: boolean }) {
+function Signature({ signOff, isWide }: { signOff: HomeworkSignOff; isWide: boolean }) {
   if (!signOff.is_confirmed) return <Badge>Belum Diparaf</Badge>;
   const signedAt =
     signOff.confirmed_at &&

@@ -1,3 +1,4 @@
+import { plain } from '@/core/lib/text';
 import type { Tone } from '@/ui/Badge';
 import type { HomeworkTask } from '../shared/homework';
 
@@ -23,7 +24,7 @@ export function shownTasks(
   { status, cari }: HomeworkFilter,
   now: Date,
 ): HomeworkTask[] {
-  const text = cari.trim().toLowerCase();
+  const text = plain(cari);
   return tasks.filter(task => {
     if (status !== 'semua' && isActive(task, now) !== (status === 'aktif')) return false;
     const { judul, mapel, instruksi_buku, kelas_id } = task;

@@ -5,7 +5,7 @@ import { changedRows, failureOf, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import type { HomeworkTask } from '../shared/homework';
-import { HOMEWORK, SIGN_OFF_STATS, SIGN_OFFS, type SignOff, signOffsOf } from './queries';
+import { HOMEWORK, type HomeworkSignOff, SIGN_OFF_STATS, SIGN_OFFS, signOffsOf } from './queries';
 
 const refresh = (...queryKeys: string[][]) =>
   Promise.all(queryKeys.map(queryKey => queryClient.invalidateQueries({ queryKey })));
@@ -56,7 +56,7 @@ export async function saveVerifikasi(task: HomeworkTask, { id, status, catatan }
   const [row] = changedRows(await change.select(), 'Gagal memperbarui status verifikasi.');
   if (status !== 'belum_diperiksa') void notifyParents('tugas_konfirmasi_ortu', [row!], 'UPDATE');
   // The answer is at hand: the next book need not wait for the whole list.
-  queryClient.setQueryData(signOffsOf(task).queryKey, (all: SignOff[] | undefined) =>
+  queryClient.setQueryData(signOffsOf(task).queryKey, (all: HomeworkSignOff[] | undefined) =>
     all?.map(signOff => (signOff.id === id ? { ...signOff, ...row } : signOff)),
   );
   void refresh([SIGN_OFF_STATS]);

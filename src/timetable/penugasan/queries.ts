@@ -112,7 +112,7 @@ export const signOffStats = (user: SessionUser) =>
 type Tables = Database['public']['Tables'];
 
 /** A parent's signature under one piece of homework, and what the teacher found in the book. */
-export type SignOff = Tables['tugas_konfirmasi_ortu']['Row'] & {
+export type HomeworkSignOff = Tables['tugas_konfirmasi_ortu']['Row'] & {
   /** Null when the school has no such student any more. */
   siswa: Pick<Tables['siswa']['Row'], 'nis' | 'nama' | 'kelas'> | null;
 };
@@ -129,6 +129,6 @@ export const signOffsOf = ({ id, id_sekolah }: Pick<HomeworkTask, 'id' | 'id_sek
           .eq('id_sekolah', id_sekolah)
           .order('created_at')
           .order('id')
-          .overrideTypes<SignOff[], { merge: false }>(),
+          .overrideTypes<HomeworkSignOff[], { merge: false }>(),
       ),
   });

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
 import type { HomeworkTask } from '../shared/homework';
-import type { SignOff } from './queries';
+import type { HomeworkSignOff } from './queries';
 import { gradeRows, proposedName, readScore, shownSignOffs, tallySignOffs } from './signOffs';
 
 const signOff = (
@@ -16,7 +16,7 @@ const signOff = (
     status_guru,
     is_confirmed,
     siswa: nama && { nis, nama, kelas: 'X-1' },
-  }) as SignOff;
+  }) as HomeworkSignOff;
 
 const all = [
   signOff('101', 'lengkap', true),

@@ -1,7 +1,7 @@
-import type { Period } from '@/core/lib/period';
+import type { AcademicPeriod } from '@/core/lib/period';
 import { type GradeEntry, gradeStamp } from '@/grades/shared/gradeRows';
 import type { HomeworkTask } from '../shared/homework';
-import type { SignOff } from './queries';
+import type { HomeworkSignOff } from './queries';
 
 export type Verdict = 'lengkap' | 'revisi' | 'tidak_mengerjakan';
 
@@ -9,14 +9,18 @@ export const UNCHECKED = 'belum_diperiksa';
 
 export type SignOffFilter = 'semua' | 'diparaf' | 'lengkap' | 'belum';
 
-const ADMITS: Record<SignOffFilter, (signOff: SignOff) => boolean> = {
+const ADMITS: Record<SignOffFilter, (signOff: HomeworkSignOff) => boolean> = {
   semua: () => true,
   diparaf: ({ is_confirmed }) => is_confirmed,
   lengkap: ({ status_guru }) => status_guru === 'lengkap',
   belum: ({ status_guru }) => status_guru === UNCHECKED,
 };
 
-export function shownSignOffs(signOffs: readonly SignOff[], cari: string, filter: SignOffFilter): SignOff[] {
+export function shownSignOffs(
+  signOffs: readonly HomeworkSignOff[],
+  cari: string,
+  filter: SignOffFilter,
+): HomeworkSignOff[] {
   const text = cari.toLowerCase();
   return signOffs.filter(
     signOff =>
@@ -25,7 +29,7 @@ export function shownSignOffs(signOffs: readonly SignOff[], cari: string, filter
   );
 }
 
-export const tallySignOffs = (signOffs: readonly SignOff[]) => ({
+export const tallySignOffs = (signOffs: readonly HomeworkSignOff[]) => ({
   total: signOffs.length,
   signed: signOffs.filter(({ is_confirmed }) => is_confirmed).length,
   unsigned: signOffs.filter(({ is_confirmed }) => !is_confirmed).length,
@@ -55,12 +59,12 @@ interface GradeTarget {
   scores: VerdictScores;
   /** Who gets the marks' signature when the item names nobody. */
   teacher: string;
-  period: Period;
+  period: AcademicPeriod;
 }
 
 /** The marks of all pupils whose books were looked at. */
 export function gradeRows(
-  signOffs: readonly SignOff[],
+  signOffs: readonly HomeworkSignOff[],
   { task, jenis, scores, teacher, period }: GradeTarget,
 ): GradeEntry[] {
   return signOffs

@@ -7,7 +7,7 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { saveGradeRows } from '@/grades/shared/gradeRows';
 import { TextField } from '@/ui/TextField';
 import type { HomeworkTask } from '../shared/homework';
-import type { SignOff } from './queries';
+import type { HomeworkSignOff } from './queries';
 import { DEFAULT_SCORES, gradeRows, proposedName, readScore, UNCHECKED, type Verdict } from './signOffs';
 import type { OnStart } from './verifikasiActions';
 
@@ -55,7 +55,7 @@ function SyncFields({ task, count, start, onChange }: SyncFieldsProps) {
 /** Carries what was found in the books into the grade book. The same name again replaces the earlier scores. */
 export async function handleSinkronNilai(
   task: HomeworkTask,
-  all: readonly SignOff[],
+  all: readonly HomeworkSignOff[],
   user: SessionUser,
   onStart: OnStart,
 ) {

@@ -4,7 +4,7 @@ import type { DialogIcon } from '@/core/app/dialogStore';
 import { messageOf } from '@/core/lib/text';
 import type { HomeworkTask } from '../shared/homework';
 import { markAllComplete, remindParents } from './mutations';
-import type { SignOff } from './queries';
+import type { HomeworkSignOff } from './queries';
 
 async function ask(title: string, text: ReactNode, confirmButtonText: string): Promise<boolean> {
   const { isConfirmed } = await dialogService.fire({
@@ -28,7 +28,7 @@ const tell = (icon: DialogIcon, title: string, text: string, timer: number) =>
 /** Goes through the class at once; only the pupils in sight are meant. */
 export async function handleTandaiSemuaLengkap(
   tugas: HomeworkTask,
-  shown: readonly SignOff[],
+  shown: readonly HomeworkSignOff[],
   onStart: OnStart,
 ) {
   const open = shown.filter(({ status_guru }) => status_guru !== 'lengkap');

@@ -1,5 +1,6 @@
 import type { Database } from '@/core/backend/database.types';
 import { anyOf } from '@/core/backend/filters';
+import { plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 
@@ -95,7 +96,7 @@ export function countHomework(
 }
 
 const isAlike = (a: string, b: string | null) => {
-  const [x, y] = [a.trim().toLowerCase(), (b ?? '').trim().toLowerCase()];
+  const [x, y] = [plain(a), plain(b)];
   return !x || !y || x === y;
 };
 
@@ -105,5 +106,5 @@ export const homeworkFor = (
   { tugasHariIniList, tugasMendekatiList }: TugasCount,
 ): NearTask | undefined =>
   [...tugasHariIniList, ...tugasMendekatiList].find(
-    task => task.kelas.trim().toLowerCase() === kelas.trim().toLowerCase() && isAlike(task.mapel, mapel),
+    task => plain(task.kelas) === plain(kelas) && isAlike(task.mapel, mapel),
   );

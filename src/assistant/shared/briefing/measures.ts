@@ -1,6 +1,7 @@
 import { foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
 import { groupBy } from '@/core/lib/groupBy';
-import { classifyTeacherAttendance, groupOf, isTeacher, plain } from '@/executive/shared/teacherRadar';
+import { plain } from '@/core/lib/text';
+import { classifyTeacherAttendance, groupOf, isTeacher } from '@/executive/shared/teacherRadar';
 import { formatJamRekap } from '@/teacher-attendance/shared/recapRules';
 import { rowFinder } from '@/teacher-attendance/shared/staffRows';
 import { formatTanggalPanjang, normalizeKelasName } from '../neloText';

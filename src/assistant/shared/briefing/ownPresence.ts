@@ -1,3 +1,4 @@
+import { plain } from '@/core/lib/text';
 import { groupOf } from '@/executive/shared/teacherRadar';
 import { formatJamRekap } from '@/teacher-attendance/shared/recapRules';
 import { cleanedName } from '../neloText';
@@ -19,16 +20,14 @@ const OFFICE_ENDS = 15;
 
 const hourInJakarta = (now: Date) => new Date(now.getTime() + 7 * 3_600_000).getUTCHours();
 
-const same = (text: string | null | undefined) => text?.trim().toLowerCase() ?? '';
-
 /** Whether a row of the day is the user's: by login, or by name where an imported row holds one. */
 export function isOwnRow(
   row: { username: string | null; nama: string | null },
   user: { username?: string | null; nama?: string | null },
 ): boolean {
-  const [username, name] = [same(user.username), same(cleanedName(user.nama))];
+  const [username, name] = [plain(user.username), plain(cleanedName(user.nama))];
   return (
-    (username !== '' && same(row.username) === username) || (name !== '' && same(row.nama).includes(name))
+    (username !== '' && plain(row.username) === username) || (name !== '' && plain(row.nama).includes(name))
   );
 }
 
@@ -41,7 +40,7 @@ export function ownPresence(
   const isIn = row !== undefined && groupOf(row.status) !== 'sakit';
   return {
     isIn,
-    leave: (!isIn && /cuti|sakit|izin/.exec(same(row?.status))?.[0]) || null,
+    leave: (!isIn && /cuti|sakit|izin/.exec(plain(row?.status))?.[0]) || null,
     time: isIn && row.jam_masuk ? formatJamRekap(row.jam_masuk).replace(':', '.') : '',
     isOver: hourInJakarta(now) >= OFFICE_ENDS,
   };

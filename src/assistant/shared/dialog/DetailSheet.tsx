@@ -6,7 +6,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { useLast } from '@/ui/useLast';
 import type { KpiDrilldown } from '../drilldown/drilldown';
-import { canOpenBriefingPath } from './shortcuts';
+import { canOpenNeloRoute } from './shortcuts';
 import { COLOR_TONES } from './tones';
 
 interface DetailSheetProps {
@@ -35,7 +35,7 @@ export function DetailSheet({ detail, user, onClose, onGo }: DetailSheetProps) {
       footer={
         <>
           <Button onClick={onClose}>Tutup</Button>
-          {actionButton && canOpenBriefingPath(actionButton.path, user) && (
+          {actionButton && canOpenNeloRoute(actionButton.path, user) && (
             <Button variant="primary" onClick={() => onGo(actionButton.path)}>
               {actionButton.label}
             </Button>

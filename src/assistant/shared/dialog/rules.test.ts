@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { NeloDigest } from './digest';
 import { namesIn, parseBriefingSections } from './parseBriefingSections';
 import { briefingReport } from './report';
-import { canOpenBriefingPath, classifyActionItem, shortcutsFor } from './shortcuts';
+import { canOpenNeloRoute, classifyActionItem, shortcutsFor } from './shortcuts';
 
 test('a narrative falls into its sections', () => {
   const text = `📌  RINGKASAN
@@ -56,7 +56,7 @@ test.each<[string, string, boolean]>([
   ['kasir', '/absensi', true],
   ['superadmin', '', false],
 ])('whether %s is offered a way to "%s"', (role, path, isOffered) => {
-  expect(canOpenBriefingPath(path, { role })).toBe(isOffered);
+  expect(canOpenNeloRoute(path, { role })).toBe(isOffered);
 });
 
 test.each([

@@ -13,10 +13,7 @@ const PLACES: readonly (readonly [start: RegExp, roles: readonly string[]])[] = 
 ];
 
 /** Whether the briefing offers a way to a page. The page's own guard decides who enters. */
-export function canOpenBriefingPath(
-  path: string | null | undefined,
-  user: { role?: string | null },
-): boolean {
+export function canOpenNeloRoute(path: string | null | undefined, user: { role?: string | null }): boolean {
   if (!path) return false;
   const roles = normalizeRoles(user.role);
   const holds = (wanted: readonly string[]) => wanted.some(role => roles.includes(role));
@@ -65,5 +62,5 @@ export const shortcutsFor = (text: string, role: NeloRole, user: { role?: string
   SHORTCUTS.filter(
     shortcut =>
       (shortcut.words.test(text.toLowerCase()) || shortcut.role === role) &&
-      canOpenBriefingPath(shortcut.path, user),
+      canOpenNeloRoute(shortcut.path, user),
   );

@@ -12,7 +12,7 @@ import { Panel } from '@/ui/Panel';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { kindOf, LATE_POINTS } from '../../shared/points';
 import { shortDay } from '../../shared/recordDates';
-import { type ConductRecord, type LateRecord, studentRecords } from '../../shared/records';
+import { type ConductRecord, type LatenessEntry, studentRecords } from '../../shared/records';
 import { useEvidence } from '../../shared/useEvidence';
 import type { Paradigm } from '../paradigm';
 import type { ConductRankingEntry } from '../ranking';
@@ -143,7 +143,7 @@ async function confirmReferral(siswa: ConductRankingEntry, { violations, late, p
 }
 
 interface StudentSectionsProps {
-  late: readonly LateRecord[];
+  late: readonly LatenessEntry[];
   conduct: readonly ConductRecord[];
   isPositive: boolean;
   onPhoto: (id: string) => void;

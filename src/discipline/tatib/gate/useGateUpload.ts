@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import type { DialogIcon } from '@/core/app/dialogStore';
 import { messageOf } from '@/core/lib/text';
-import { storeLate, tellParentsOfLate } from '../storeLate';
+import { notifyParentOfLateness, storeLate } from '../storeLate';
 import { removeSent, scanBuffer } from './scanBuffer';
 
 const BATCH = 15;
@@ -23,7 +23,7 @@ async function sendBuffer(idSekolah: string): Promise<void> {
       const text = 'Data akan tersinkron saat internet kembali.';
       return gateToast('info', 3000, `${rows.length} Siswa Tersimpan Offline`, text);
     }
-    void tellParentsOfLate(rows);
+    void notifyParentOfLateness(rows);
     gateToast('success', 2500, `✅ ${rows.length} Siswa Terlambat Berhasil Diunggah`);
   } catch (error) {
     console.error('Gagal upload buffer:', error);

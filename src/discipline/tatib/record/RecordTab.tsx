@@ -40,7 +40,7 @@ const EMPTY = {
 };
 
 const LARGEST_PHOTO = 5_000_000;
-const shrink = (photo: File) => shrinkPhoto(photo, { width: 1200, height: 1200 });
+const resizeEvidencePhoto = (photo: File) => shrinkPhoto(photo, { width: 1200, height: 1200 });
 
 interface RecordTabProps {
   user: SessionUser;
@@ -229,7 +229,7 @@ function ConductFields({ kind, paradigm, catalogue, fields, onChange, onOpenRule
       <FileField
         label="Bukti Foto (Opsional)"
         accept="image/*"
-        shrink={shrink}
+        shrink={resizeEvidencePhoto}
         largest={LARGEST_PHOTO}
         value={fields.photo}
         onChange={photo => onChange({ photo })}

@@ -8,7 +8,7 @@ import { masterKop } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
 import { clockWithPoint } from '@/core/lib/dates';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -65,7 +65,7 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
   const handleShareWhatsApp = () => {
     const school = kop.data?.namaSekolah || user.nama_sekolah;
     const message = dailyMessage({ rows, kelas, school, officer: user.nama, appName, now: new Date() });
-    void hybridOpenUrl(whatsappLink(message));
+    void hybridOpenUrl(buildWaChatLink(message));
   };
 
   return (

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
-import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
+import { generateMasterKopHtml, type Signature } from '@/core/documents/masterKopHtml';
+import { Signatures } from '@/core/documents/Signatures';
 import { formatLongDate } from '@/core/lib/dates';
 import { titleOfHead } from '@/core/lib/letterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -87,45 +88,24 @@ interface SignaturesProps {
   /** In place of an officer's name. */
   unnamed?: string;
   /** In place of the school's head. */
-  left?: ReactNode;
+  left?: Signature;
 }
+
+const signed = (title: string, name: string, nip?: string): Signature => ({
+  title,
+  name: name.toUpperCase(),
+  number: `NIP. ${nip || DOTS}`,
+});
 
 export function ReportSignatures({ kop, user, signsAs, unnamed = 'Petugas Tatib', left }: SignaturesProps) {
-  const nip = (user as { nip?: string }).nip;
+  const head = titleOfHead(kop);
+  const { nip } = user as { nip?: string };
   return (
-    <footer className="mt-[9mm] grid break-inside-avoid grid-cols-2 gap-[10mm] text-center">
-      {left ?? (
-        <Signature
-          head={
-            <>
-              Mengetahui,
-              <br />
-              {titleOfHead(kop)}
-            </>
-          }
-          name={kop.namaKepsek || titleOfHead(kop)}
-          nip={kop.nipKepsek}
-        />
-      )}
-      <Signature
-        head={
-          <>
-            {placeOf(kop)}, {formatLongDate(new Date())}
-            <br />
-            {signsAs}
-          </>
-        }
-        name={user.nama || unnamed}
-        nip={nip}
-      />
-    </footer>
+    <Signatures
+      of={[
+        left ?? signed(`Mengetahui,\n${head}`, kop.namaKepsek || head, kop.nipKepsek),
+        signed(`${placeOf(kop)}, ${formatLongDate(new Date())}\n${signsAs}`, user.nama || unnamed, nip),
+      ]}
+    />
   );
 }
-
-const Signature = ({ head, name, nip }: { head: ReactNode; name: string; nip?: string }) => (
-  <div>
-    <p>{head}</p>
-    <p className="mt-[17mm] font-bold uppercase underline">{name}</p>
-    <p>NIP. {nip || DOTS}</p>
-  </div>
-);

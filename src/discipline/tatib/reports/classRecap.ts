@@ -5,8 +5,8 @@ import { sortedClasses } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import { recordedPoints } from '../../shared/points';
-import { type ConductRecord, type LateRecord, readConduct, readLate } from '../../shared/records';
-import { type HistoryItem, historyOf } from '../history';
+import { type ConductRecord, type LatenessEntry, readConduct, readLate } from '../../shared/records';
+import { type DisciplineHistoryItem, historyOf } from '../history';
 
 /** One student's standing in the class recap: every record counts with its points, whatever its kind. */
 export interface ClassRecapEntry {
@@ -16,7 +16,7 @@ export interface ClassRecapEntry {
   totalTelat: number;
   totalPelanggaran: number;
   totalPoin: number;
-  riwayat: HistoryItem[];
+  riwayat: DisciplineHistoryItem[];
 }
 
 const LARGEST_INDEX = 2 ** 32 - 1;
@@ -29,7 +29,7 @@ type Member = Pick<ClassRecapEntry, 'nis' | 'nama' | 'kelas'>;
 
 export function recapOf(
   members: readonly Member[],
-  late: readonly LateRecord[],
+  late: readonly LatenessEntry[],
   conduct: readonly ConductRecord[],
 ): ClassRecapEntry[] {
   const lateOf = groupBy(late, ({ nis }) => nis);

@@ -1,3 +1,4 @@
+import { plain } from '@/core/lib/text';
 import { recordsBelow, type SheetRecord } from '@/core/spreadsheet/importSheet';
 import type { SheetContent } from '@/core/spreadsheet/workbookTask';
 import type { ConductKind } from '../../shared/points';
@@ -77,8 +78,7 @@ interface StoredRule {
   tipe: string | null;
 }
 
-const nameKey = ({ jenis_pelanggaran }: { jenis_pelanggaran: string }) =>
-  jenis_pelanggaran.trim().toLowerCase();
+const nameKey = ({ jenis_pelanggaran }: { jenis_pelanggaran: string }) => plain(jenis_pelanggaran);
 
 /** Rules are known by their names, capitals or not. Of one name in a file the last row holds. */
 export function planImport(rules: readonly SheetRule[], stored: readonly StoredRule[]) {

@@ -1,3 +1,5 @@
+import { plain } from '@/core/lib/text';
+
 interface StaffSex {
   nama: string | null;
   jk: string | null;
@@ -20,7 +22,7 @@ const TITLES = [
 
 /** One key for the ways in which lists write a person's name: without title, degrees, blanks and signs. */
 export function nameKey(name: string | null | undefined): string {
-  const text = name?.trim().toLowerCase() ?? '';
+  const text = plain(name);
   const title = TITLES.find(word => text.startsWith(word)) ?? '';
   return text
     .slice(title.length)
@@ -46,7 +48,7 @@ function isFemale(name: string, sex: string | null): boolean {
   const known = sex?.trim().toLowerCase();
   if (known === 'p' || known === 'perempuan') return true;
   if (known === 'l' || known === 'laki-laki') return false;
-  const text = name.trim().toLowerCase();
+  const text = plain(name);
   if (FEMALE_START.test(text)) return true;
   return !MALE_START.test(text) && FEMALE_NAMES.test(text);
 }

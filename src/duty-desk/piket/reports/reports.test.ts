@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 import { DEFAULT_MASTER_KOP } from '@/core/lib/letterhead';
-import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
-import type { DutyEntry, Lesson } from '../../shared/dutyDay';
+import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
+import type { DutyJournalEntry, Lesson } from '../../shared/dutyDay';
 import type { Permit } from '../queries';
 import { dailyRows } from './dailyRows';
 import { sapaanGuru } from './honorific';
@@ -10,8 +10,15 @@ import { monthlyFigures } from './monthlyFigures';
 import { dailyPaper } from './papers';
 import { type DayReport, whatsappReport } from './whatsappReport';
 
-const lesson = (jam_ke: number, status?: string, more: Partial<DutyEntry> = {}, isHeld = false): Lesson => {
-  const own = status ? ({ jam_ke, status_guru: status, guru_inval: '', ...more } as DutyEntry) : undefined;
+const lesson = (
+  jam_ke: number,
+  status?: string,
+  more: Partial<DutyJournalEntry> = {},
+  isHeld = false,
+): Lesson => {
+  const own = status
+    ? ({ jam_ke, status_guru: status, guru_inval: '', ...more } as DutyJournalEntry)
+    : undefined;
   const slot = {
     id: jam_ke,
     jam_ke,
@@ -107,9 +114,9 @@ const message = (lessons: Lesson[], more: Partial<DayReport> = {}) =>
     ...more,
   });
 const staff = (status: string) =>
-  [{ username: 'ani', status, nama_guru: null, keterangan: '' }] as StaffDayRow[];
+  [{ username: 'ani', status, nama_guru: null, keterangan: '' }] as TeacherAttendance[];
 
-it.each<[string, Lesson[], StaffDayRow[], string]>([
+it.each<[string, Lesson[], TeacherAttendance[], string]>([
   [
     'ill, nothing held',
     [lesson(1, 'Sakit'), lesson(2, 'Sakit'), lesson(3)],

@@ -4,11 +4,11 @@ import { dialogService } from '@/core/app/dialogService';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml, hybridPrintLater } from '@/core/documents/hybridPrint';
 import { localDate, parseDay } from '@/core/lib/dates';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
 import { MonthField } from '@/ui/MonthField';
-import type { DutyDay } from '../../shared/useDutyDay';
+import type { PiketDayState } from '../../shared/useDutyDay';
 import { OptionCard } from '../OptionCard';
 import { inDeskOrder } from '../permitList';
 import { type Permit, readMonth } from '../queries';
@@ -20,7 +20,7 @@ import { type DayReport, whatsappReport } from './whatsappReport';
 /** All that a report of today is made from: at hand before the tap, after which browsers soon block new windows. */
 export interface ReportSource {
   user: SessionUser;
-  day: DutyDay;
+  day: PiketDayState;
   permits: readonly Permit[];
   people: DayReport['people'];
   kop: Stationery['kop'];
@@ -167,7 +167,7 @@ async function kirimLaporanWhatsApp(source: ReportSource, format: ReportFormat, 
   });
   // For phones whose share link drops long texts.
   navigator.clipboard?.writeText(text).catch(() => undefined);
-  await hybridOpenUrl(whatsappLink(text));
+  await hybridOpenUrl(buildWaChatLink(text));
 }
 
 const GREETING = 'tavinelo_piket_wa_salam';

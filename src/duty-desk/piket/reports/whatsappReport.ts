@@ -1,7 +1,7 @@
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
-import { comparePlain } from '@/core/lib/text';
-import type { StaffDayRow } from '@/teacher-attendance/shared/staffRows';
+import { comparePlain, plain } from '@/core/lib/text';
+import type { TeacherAttendance } from '@/teacher-attendance/shared/staffRows';
 import { isFilled, isLate, type Lesson, lateMinutes, teacherOf } from '../../shared/dutyDay';
 import { permitGroup, shortTime } from '../../shared/permits';
 import type { Permit } from '../queries';
@@ -11,7 +11,7 @@ import { findSex, nameKey, sapaanGuru } from './honorific';
 export interface DayReport {
   lessons: readonly Lesson[];
   permits: readonly Permit[];
-  staff: readonly StaffDayRow[];
+  staff: readonly TeacherAttendance[];
   /** Names and sexes of the staff. */
   people: readonly { nama: string | null; jk: string | null }[];
   school: string;
@@ -58,8 +58,6 @@ const REASON_WORDS: [Reason, RegExp][] = [
 const reasonOf = (states: readonly SlotState[]): Reason =>
   REASON_WORDS.find(([, words]) => states.some(({ status }) => words.test(status)))?.[0] ?? 'TK';
 
-const small = (text: string | null | undefined) => text?.trim().toLowerCase() ?? '';
-
 interface Listed {
   reason: Reason | 'late';
   text: string;
@@ -69,15 +67,15 @@ interface Listed {
 function listTeachers(states: readonly SlotState[], { staff, people }: DayReport): Listed[] {
   const groups = groupBy(
     states,
-    ({ lesson: { slot } }) => nameKey(teacherOf(slot)) || small(slot.username_guru),
+    ({ lesson: { slot } }) => nameKey(teacherOf(slot)) || plain(slot.username_guru),
   );
   groups.delete('');
   return [...groups].flatMap(([key, own]): Listed[] => {
     const { slot } = own[0]!.lesson;
-    const login = small(slot.username_guru);
+    const login = plain(slot.username_guru);
     const row = staff.find(
       ({ nama_guru, username }) =>
-        (nameKey(nama_guru) || small(username)) === key || (login !== '' && small(username) === login),
+        (nameKey(nama_guru) || plain(username)) === key || (login !== '' && plain(username) === login),
     );
     const name = sapaanGuru(teacherOf(slot), findSex(people, key));
     const first = Math.min(...own.map(({ lesson }) => lesson.slot.jam_ke || 99));

@@ -4,7 +4,7 @@ import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { localDate } from '@/core/lib/dates';
 import { arrearsMessage, arrearsWords } from '@/core/lib/parentMessages';
 import { parentPhone } from '@/core/lib/students';
-import { whatsappLink } from '@/core/lib/whatsapp';
+import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { formatCurrency } from '../../shared/keuanganUtils';
 import type { ArrearsClassSummary, ArrearsStudent } from './arrears';
 
@@ -89,7 +89,7 @@ export async function notifySchool(
 
 /** Opens the reminder in the parents' chat, or lets the user choose one when no number is known. */
 export function openArrearsWhatsApp(student: ArrearsStudent, school: string): void {
-  void hybridOpenUrl(whatsappLink(arrearsMessage(student, debtOf(student), school), parentPhone(student)));
+  void hybridOpenUrl(buildWaChatLink(arrearsMessage(student, debtOf(student), school), parentPhone(student)));
 }
 
 /** The reminders of a class, each opened after the user's word: browsers let only one through at a time. */

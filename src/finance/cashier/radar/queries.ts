@@ -5,11 +5,11 @@ import { groupBy } from '@/core/lib/groupBy';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { readBillCategories } from '../../shared/billCategories';
 import type { KodeTahunAjaran } from '../../shared/keuanganUtils';
-import { type BillCard, healKartuTagihan, type IncomeLine } from '../billCard';
+import { type BillCard, healKartuTagihan, type PaymentTransaction } from '../billCard';
 import { raiseCard } from '../queries';
 import { type ScannedStudent, scanTunggakan } from './arrears';
 
-type StudentLine = IncomeLine & { nis: string };
+type StudentLine = PaymentTransaction & { nis: string };
 
 /** The fee payments of the students whose cards tell less than they have paid. */
 async function missingPayments(idSekolah: string): Promise<StudentLine[]> {

@@ -14,13 +14,13 @@ import { formatRupiah, reportFinanceError } from '../../shared/keuanganUtils';
 import { isDeposit } from '../history';
 import { auditDay, entryMoment } from '../moments';
 import { correctedNote, isReason, projectedBalance, SHORTEST_REASON } from './correction';
-import type { SavingsBalance, SavingsEntry } from './queries';
+import type { SavingsBalance, SavingsLedgerEntry } from './queries';
 
 interface KoreksiTabunganModalProps {
   idSekolah: string;
   namaPetugas: string;
   student: SavingsBalance;
-  transaksi: SavingsEntry;
+  transaksi: SavingsLedgerEntry;
   onClose: () => void;
   /** After a correction or a void. */
   onSuccess: () => void;

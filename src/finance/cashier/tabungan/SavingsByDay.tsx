@@ -8,7 +8,7 @@ import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { type Column, Table } from '@/ui/Table';
 import { auditDay } from '../moments';
-import { tabunganHarian } from './queries';
+import { loadRincianHarian } from './queries';
 
 export type SavingsKind = 'SETOR' | 'TARIK' | 'SEMUA';
 
@@ -52,7 +52,7 @@ interface SavingsByDayProps {
 
 /** What was saved or withdrawn, day by day. */
 export function SavingsByDay({ idSekolah, kind, span, onSpan, onClose }: SavingsByDayProps) {
-  const days = useQuery(tabunganHarian(idSekolah, span.from, span.to));
+  const days = useQuery(loadRincianHarian(idSekolah, span.from, span.to));
   const rows = days.data
     ?.map(({ tanggal, setor, tarik, jumlah_setor, jumlah_tarik }) => ({
       tanggal,

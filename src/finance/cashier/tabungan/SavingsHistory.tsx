@@ -13,7 +13,7 @@ import { isDeposit } from '../history';
 import { clockOf, fullDay } from '../moments';
 import { KoreksiTabunganModal } from './KoreksiTabunganModal';
 import { passbookHtml, sumOf } from './passbook';
-import { mutasiTabungan, type SavingsBalance, type SavingsEntry } from './queries';
+import { mutasiTabungan, type SavingsBalance, type SavingsLedgerEntry } from './queries';
 
 interface SavingsHistoryProps {
   idSekolah: string;
@@ -27,7 +27,7 @@ interface SavingsHistoryProps {
 /** A student's savings as a bank statement. */
 export function SavingsHistory({ idSekolah, namaPetugas, student, onClose, onChange }: SavingsHistoryProps) {
   const history = useQuery(mutasiTabungan(idSekolah, student.nis));
-  const [chosen, setChosen] = useState<SavingsEntry | null>(null);
+  const [chosen, setChosen] = useState<SavingsLedgerEntry | null>(null);
   const current = { ...student, saldo: history.data?.saldo ?? student.saldo };
   const entries = history.data?.entries ?? [];
 

@@ -19,7 +19,7 @@ import { MenuInfoButton } from '../../shared/MenuInfoButton';
 import { useAnimatedNumber } from '../../shared/useAnimatedNumber';
 import { refreshAfterPayment } from '../../shared/useKeuanganQueries';
 import type { FinanceTabProps } from '../../tabs';
-import { daftarSaldo, PAGE_SIZE, ringkasanTabungan, type SavingsBalance } from './queries';
+import { loadSaldoList, loadTabunganStats, PAGE_SIZE, type SavingsBalance } from './queries';
 import { SavingsByDay, type SavingsKind, type Span } from './SavingsByDay';
 import { SavingsHistory } from './SavingsHistory';
 
@@ -48,7 +48,7 @@ const COLUMNS: Column<SavingsBalance>[] = [
 export function TabunganSiswa({ idSekolah, namaPetugas }: FinanceTabProps) {
   const [search, setSearch] = useState('');
   const [page, setPage] = useState(1);
-  const list = useQuery(daftarSaldo(idSekolah, search, page));
+  const list = useQuery(loadSaldoList(idSekolah, search, page));
   const [student, setStudent] = useState<SavingsBalance | null>(null);
   const [kind, setKind] = useState<SavingsKind | null>(null);
   const [span, setSpan] = useState<Span>({ from: '', to: '' });
@@ -156,7 +156,7 @@ export function TabunganSiswa({ idSekolah, namaPetugas }: FinanceTabProps) {
 }
 
 function Summary({ idSekolah, onKind }: { idSekolah: string; onKind: (kind: SavingsKind) => void }) {
-  const { data, isError } = useQuery(ringkasanTabungan(idSekolah));
+  const { data, isError } = useQuery(loadTabunganStats(idSekolah));
   const saldo = useAnimatedNumber(data?.saldo ?? 0);
   const savers = useAnimatedNumber(data?.penabung ?? 0);
   const average = data && data.penabung > 0 ? Math.round(data.saldo / data.penabung) : 0;
@@ -204,7 +204,7 @@ function Summary({ idSekolah, onKind }: { idSekolah: string; onKind: (kind: Savi
 }
 
 function TopSavers({ idSekolah, onOpen }: { idSekolah: string; onOpen: (student: SavingsBalance) => void }) {
-  const { data } = useQuery(ringkasanTabungan(idSekolah));
+  const { data } = useQuery(loadTabunganStats(idSekolah));
   if (!data || data.top.length === 0) return null;
   return (
     <Card flush title="Top Penabung">

@@ -1,8 +1,8 @@
 import { showAmount } from '@/ui/numbers';
 import { isDeposit } from '../history';
-import type { SavingsEntry } from './queries';
+import type { SavingsLedgerEntry } from './queries';
 
-type Entry = Pick<SavingsEntry, 'jenis' | 'nominal'>;
+type Entry = Pick<SavingsLedgerEntry, 'jenis' | 'nominal'>;
 
 export const SHORTEST_REASON = 5;
 export const isReason = (text: string): boolean => text.trim().length >= SHORTEST_REASON;
@@ -12,7 +12,7 @@ export const projectedBalance = (saldo: number, entry: Entry, nominal: number): 
   saldo + (isDeposit(entry) ? nominal - entry.nominal : entry.nominal - nominal);
 
 interface Correction {
-  entry: Pick<SavingsEntry, 'nominal' | 'keterangan'>;
+  entry: Pick<SavingsLedgerEntry, 'nominal' | 'keterangan'>;
   nominal: number;
   alasan: string;
   petugas: string;

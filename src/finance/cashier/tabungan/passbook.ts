@@ -3,9 +3,9 @@ import { escapeHtml } from '@/core/lib/html';
 import { formatCurrency } from '../../shared/keuanganUtils';
 import { isDeposit } from '../history';
 import { fullDay } from '../moments';
-import type { SavingsBalance, SavingsEntry } from './queries';
+import type { SavingsBalance, SavingsLedgerEntry } from './queries';
 
-type Movement = Pick<SavingsEntry, 'jenis' | 'nominal' | 'keterangan' | 'created_at'>;
+type Movement = Pick<SavingsLedgerEntry, 'jenis' | 'nominal' | 'keterangan' | 'created_at'>;
 
 const movedBy = (entry: Movement) => (isDeposit(entry) ? entry.nominal : -entry.nominal);
 

@@ -5,7 +5,7 @@ import { anyOf, escapePattern } from '@/core/backend/filters';
 import { READING, readPage, rowsOf } from '@/core/backend/paged';
 import { dayBounds } from '../moments';
 
-export type SavingsEntry = Database['public']['Tables']['log_tabungan']['Row'];
+export type SavingsLedgerEntry = Database['public']['Tables']['log_tabungan']['Row'];
 
 /** A student's savings. */
 export interface SavingsBalance {
@@ -51,7 +51,7 @@ async function readSummary(idSekolah: string, from?: string, to?: string) {
 }
 
 /** All savings of the school together, and its three largest balances. */
-export const ringkasanTabungan = (idSekolah: string) =>
+export const loadTabunganStats = (idSekolah: string) =>
   queryOptions({
     queryKey: [...KEY, 'ringkasan', idSekolah],
     queryFn: async () => {
@@ -75,7 +75,7 @@ export const ringkasanTabungan = (idSekolah: string) =>
   });
 
 /** What moved day by day, newest first; empty bounds leave the span open. */
-export const tabunganHarian = (idSekolah: string, from: string, to: string) =>
+export const loadRincianHarian = (idSekolah: string, from: string, to: string) =>
   queryOptions({
     queryKey: [...KEY, 'harian', idSekolah, from, to],
     queryFn: async () => (await readSummary(idSekolah, from, to)).harian,
@@ -85,7 +85,7 @@ export const tabunganHarian = (idSekolah: string, from: string, to: string) =>
 export const PAGE_SIZE = 7;
 
 /** One page of the savers by name. */
-export const daftarSaldo = (idSekolah: string, search: string, page: number) =>
+export const loadSaldoList = (idSekolah: string, search: string, page: number) =>
   queryOptions({
     queryKey: [...KEY, 'daftar', idSekolah, search, page],
     queryFn: async () => {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ATTENDANCE_TONES } from '@/core/lib/attendance';
 import { sortedClasses } from '@/core/lib/classNames';
+import { plain } from '@/core/lib/text';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
 import { EmptyState } from '@/ui/EmptyState';
@@ -24,7 +25,7 @@ export function SiswaAbsenModal({ isOpen, onClose, query }: SiswaAbsenModalProps
   const [kelas, setKelas] = useState(ALL);
   const [search, setSearch] = useState('');
   const classes = sortedClasses((query.data ?? []).map(student => student.kelas));
-  const wanted = search.trim().toLowerCase();
+  const wanted = plain(search);
   const isShown = (student: AbsentStudent) =>
     (kelas === ALL || student.kelas === kelas) &&
     `${student.nama}\n${student.nis ?? ''}`.toLowerCase().includes(wanted);

@@ -4,10 +4,16 @@ import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { ListCard } from '@/ui/ListCard';
 import { SkeletonRows } from '@/ui/Skeleton';
-import { ABSENCES, type ClassAbsence } from './teaching';
+import { ABSENCES, type ClassAbsenceSummary } from './teaching';
 
 /** In each class the students who are missing most often. */
-export function AbsenceCard({ query, hasBegun }: { query: Loadable<ClassAbsence[]>; hasBegun: boolean }) {
+export function AbsenceCard({
+  query,
+  hasBegun,
+}: {
+  query: Loadable<ClassAbsenceSummary[]>;
+  hasBegun: boolean;
+}) {
   return (
     <ListCard
       title="Absensi Kritis"

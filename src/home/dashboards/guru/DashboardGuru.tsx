@@ -19,7 +19,7 @@ import { AbsenceCard } from './AbsenceCard';
 import { AgendaCard } from './AgendaCard';
 import { GradeCard } from './GradeCard';
 import { HomeworkReminder } from './HomeworkReminder';
-import { absences, comingAgenda, staffAnnouncements, teaching, weakGrades } from './queries';
+import { agendaMendatang, seringAbsen, staffAnnouncements, teaching, tugasKosong } from './queries';
 import { TodaysLessons } from './TodaysLessons';
 import { salutation } from './teaching';
 
@@ -39,8 +39,8 @@ function Dashboard({ record }: { record: SessionUser }) {
   const taught = useQuery(teaching(record));
   // What follows from the teacher's classes waits for them, and fails with them.
   const before = taught.data ? null : { ...taught, data: undefined };
-  const gradesOfClasses = useQuery(weakGrades(record, taught.data));
-  const absencesOfClasses = useQuery(absences(record, taught.data));
+  const gradesOfClasses = useQuery(tugasKosong(record, taught.data));
+  const absencesOfClasses = useQuery(seringAbsen(record, taught.data));
   const grades = before ?? gradesOfClasses;
   const absence = before ?? absencesOfClasses;
 
@@ -109,7 +109,7 @@ function Dashboard({ record }: { record: SessionUser }) {
             />
           </div>
         </div>
-        <AgendaCard query={useQuery(comingAgenda(record, today))} />
+        <AgendaCard query={useQuery(agendaMendatang(record, today))} />
       </div>
       {mayOpenPath(record, '/penugasan') && <HomeworkReminder />}
       <AnnouncementBoard query={useQuery(staffAnnouncements(record))} />

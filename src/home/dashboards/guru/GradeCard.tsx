@@ -8,9 +8,9 @@ import { ListCard } from '@/ui/ListCard';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { useIsPhone } from '@/ui/useMediaQuery';
-import type { Grade } from './queries';
+import type { GradeIssue } from './queries';
 
-const COLUMNS: Column<Grade>[] = [
+const COLUMNS: Column<GradeIssue>[] = [
   { key: 'nama', title: 'Nama Siswa', cell: ({ nama }) => nama },
   { key: 'tugas', title: 'Tugas', cell: ({ mapel, jenis }) => `${mapel} - ${jenis}` },
   { key: 'kelas', title: 'Kelas', cell: ({ kelas }) => kelas, className: 'whitespace-nowrap' },
@@ -25,7 +25,7 @@ const COLUMNS: Column<Grade>[] = [
 
 interface GradeCardProps {
   record: SessionUser;
-  query: Loadable<Grade[]>;
+  query: Loadable<GradeIssue[]>;
   /** Whether the semester has lessons: before that nothing is complete. */
   hasBegun: boolean;
   className?: string;

@@ -105,7 +105,7 @@ const scopeOf = ({ id_sekolah, tahun_ajaran, semester }: SessionUser, classes: r
 
 const MOST_ISSUES = 50;
 
-export interface Grade {
+export interface GradeIssue {
   nis: string | null;
   nama: string | null;
   kelas: string | null;
@@ -114,13 +114,13 @@ export interface Grade {
   skor: number | null;
 }
 
-const isWeak = ({ kelas, mapel, skor }: Grade, kkm: KkmMap) =>
+const isWeak = ({ kelas, mapel, skor }: GradeIssue, kkm: KkmMap) =>
   skor === null || skor < kkmForClass(kelas, kkm, mapel);
 
 async function readWeakGrades(
   record: SessionUser,
   { classes, subjects }: NonNullable<Teaching>,
-): Promise<Grade[]> {
+): Promise<GradeIssue[]> {
   const { id_sekolah, tahun_ajaran, semester } = record;
   const kkm = readKkmMap(record.kkm_map);
   const weak = supabase.rpc(
@@ -142,19 +142,19 @@ async function readWeakGrades(
     .order('kelas')
     .order('nama')
     .order('id');
-  const grades = rowsOf<Grade>(await supabaseFetchAll(ofSubjects(all, subjects)));
+  const grades = rowsOf<GradeIssue>(await supabaseFetchAll(ofSubjects(all, subjects)));
   return grades.filter(grade => isWeak(grade, kkm)).slice(0, MOST_ISSUES);
 }
 
 /** Scores of the teacher's students that are missing or below the pass mark. */
-export const weakGrades = (record: SessionUser, taught: Teaching) =>
+export const tugasKosong = (record: SessionUser, taught: Teaching) =>
   queryOptions({
     queryKey: keyOf(record, 'nilai', taught?.classes, taught?.subjects, record.kkm_map),
     queryFn: taught ? () => readWeakGrades(record, taught) : skipToken,
   });
 
 /** Who is missing most often in the teacher's own lessons. */
-export const absences = (record: SessionUser, taught: Teaching) =>
+export const seringAbsen = (record: SessionUser, taught: Teaching) =>
   queryOptions({
     queryKey: keyOf(record, 'absensi', taught?.classes, taught?.subjects),
     queryFn: taught
@@ -176,7 +176,7 @@ export const staffAnnouncements = (record: SessionUser) =>
   });
 
 /** What goes on in the school's calendar, and its next dates. */
-export const comingAgenda = (record: SessionUser, today: string) =>
+export const agendaMendatang = (record: SessionUser, today: string) =>
   queryOptions({
     queryKey: keyOf(record, 'kalender', today),
     enabled: Boolean(record.id_sekolah),

@@ -1,14 +1,10 @@
-import { joinedNames, parseAssignmentList } from '@/core/lib/assignments';
-
-interface Assignment {
-  kelas: string | null;
-  mapel: string | null;
-}
+import { joinedNames, parseAssignmentList, type TeachingAssignment } from '@/core/lib/assignments';
+import { plain } from '@/core/lib/text';
 
 interface Sources {
-  account: Assignment;
+  account: TeachingAssignment;
   /** The teacher's periods in the timetable. */
-  timetable: readonly Assignment[];
+  timetable: readonly TeachingAssignment[];
   homeroom: string | null;
 }
 
@@ -35,7 +31,7 @@ export const coversAllSubjects = (subjects: readonly string[]): boolean =>
   subjects.some(subject => subject.toLowerCase() === 'semua');
 
 export function salutation(gender: string | null | undefined): 'Bpk' | 'Ibu' | 'Bpk/Ibu' {
-  const word = gender?.trim().toLowerCase() ?? '';
+  const word = plain(gender);
   if (word === 'l' || word === 'pria' || word.includes('laki')) return 'Bpk';
   if (word === 'p' || word === 'wanita' || word.includes('perempuan')) return 'Ibu';
   return 'Bpk/Ibu';
@@ -51,15 +47,15 @@ export interface AbsenceCount {
   count: number;
 }
 
-export interface ClassAbsence {
+export interface ClassAbsenceSummary {
   kelas: string;
   /** For each kind of absence the student with the most of it. */
   most: Partial<Record<Absence, { nama: string; count: number }>>;
 }
 
-export function worstAbsences(rows: readonly AbsenceCount[]): ClassAbsence[] {
+export function worstAbsences(rows: readonly AbsenceCount[]): ClassAbsenceSummary[] {
   const totals = new Map<string, number>();
-  const classes = new Map<string, ClassAbsence>();
+  const classes = new Map<string, ClassAbsenceSummary>();
   for (const { kelas, nama, status, count } of rows) {
     const kind = ABSENCES.find(word => word === status);
     // A missing class or name was once stored as the word.

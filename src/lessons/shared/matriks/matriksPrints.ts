@@ -148,9 +148,9 @@ export const SESSIONS_A_SHEET = 14;
 
 /** Low enough that a class of forty stays on its sheet. */
 const WIDE_CSS = `
-.matriks th,.matriks td{padding:2px 5px;font-size:9px;line-height:1.2}
-.matriks .nama{width:190px;white-space:normal}
-.matriks .mapel{display:block;max-width:58px;margin:auto;overflow:hidden;white-space:nowrap;text-overflow:ellipsis;font-size:7px;font-weight:600}
+.matriks th,.matriks td{padding:1px 3px;font-size:9px;line-height:1.2}
+.matriks .nama{width:290px;white-space:normal}
+.matriks .mapel{display:block;max-width:46px;margin:auto;overflow:hidden;white-space:nowrap;text-overflow:ellipsis;font-size:7px;font-weight:600}
 .matriks section:not(:nth-last-of-type(1)){break-after:page}
 `;
 
@@ -184,9 +184,9 @@ const written = ({ A, S, I }: Absences) =>
   [A && `${A}A`, S && `${S}S`, I && `${I}I`].filter(Boolean).join(' ');
 
 const SUBJECT_CSS = `
-.matriks th,.matriks td{padding:3px 5px;font-size:10px;line-height:1.2}
+.matriks th,.matriks td{padding:2px 4px;font-size:9px;line-height:1.15}
 .matriks td{white-space:nowrap}
-.matriks .nama{width:190px;white-space:normal}
+.matriks .nama{width:230px;white-space:normal}
 ${uprightStyle(110)}`;
 
 /** How often each student was missing in each subject, over all that was pulled. */

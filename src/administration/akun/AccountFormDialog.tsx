@@ -15,20 +15,20 @@ import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
 import {
-  type AccountDraft,
+  type AccountForm,
   draftOf,
   draftProblem,
+  generateRandomPassword,
   newAccount,
-  randomPassword,
   withNewState,
-} from './accountDraft';
+} from './accountForm';
 import { saveAccount } from './mutations';
 import { PasswordField } from './PasswordField';
-import { type Account, colleagues, staffWithoutAccount } from './queries';
+import { type Account, colleagues, loadStaffWithoutAccount } from './queries';
 import { RoleTiles } from './RoleTiles';
 import { isTeacher } from './roles';
-import { SubjectClasses } from './SubjectClasses';
-import { homeroomChoices } from './teaching';
+import { SubjectClassesEditor } from './SubjectClassesEditor';
+import { listHomeroomChoices } from './teaching';
 
 interface AccountFormProps {
   idSekolah: string;
@@ -40,11 +40,17 @@ interface AccountFormProps {
   onClose: () => void;
 }
 
-export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClose }: AccountFormProps) {
+export function AccountFormDialog({
+  idSekolah,
+  initialPassword,
+  account,
+  isOpen,
+  onClose,
+}: AccountFormProps) {
   const [stored, setStored] = useState(account);
   const [draft, setDraft] = useState(() => (account ? draftOf(account) : newAccount(initialPassword ?? '')));
   const [, saving] = useSaving();
-  const set = (change: Partial<AccountDraft>) => setDraft(current => ({ ...current, ...change }));
+  const set = (change: Partial<AccountForm>) => setDraft(current => ({ ...current, ...change }));
 
   function showNewState(error: unknown): never {
     if (stored && error instanceof ChangedMeanwhile) {
@@ -126,11 +132,11 @@ export function AccountForm({ idSekolah, initialPassword, account, isOpen, onClo
 
 interface PartProps {
   idSekolah: string;
-  onChange: (change: Partial<AccountDraft>) => void;
+  onChange: (change: Partial<AccountForm>) => void;
 }
 
 function StaffField({ idSekolah, value, onChange }: PartProps & { value: string }) {
-  const { data: staff = [], isError, isFetching, refetch } = useQuery(staffWithoutAccount(idSekolah));
+  const { data: staff = [], isError, isFetching, refetch } = useQuery(loadStaffWithoutAccount(idSekolah));
   return (
     <div className="sm:col-span-2">
       <Combobox
@@ -176,7 +182,7 @@ function NewPassword({
         <Button
           icon={Dices}
           onClick={() => {
-            onChange(randomPassword());
+            onChange(generateRandomPassword());
             setRandom(true);
           }}
         >
@@ -192,14 +198,14 @@ function TeachingFields({
   draft,
   edited,
   onChange,
-}: PartProps & { draft: AccountDraft; edited?: string }) {
+}: PartProps & { draft: AccountForm; edited?: string }) {
   const classChoices = useQuery(schoolClasses(idSekolah));
   const teachers = useQuery(colleagues(idSekolah));
   const { data: classes = [] } = classChoices;
   const { data: accounts = [] } = teachers;
   const missing = [classChoices, teachers].filter(({ isError }) => isError);
   const { wali_kelas, subjects } = draft;
-  const free = homeroomChoices(classes, accounts, edited);
+  const free = listHomeroomChoices(classes, accounts, edited);
   const choices = wali_kelas && !free.includes(wali_kelas) ? [wali_kelas, ...free] : free;
   return (
     <FormSection title="Tugas & Beban Akademik" columns={1}>
@@ -222,7 +228,7 @@ function TeachingFields({
       )}
       <div className="min-w-0">
         <h4 className="mb-1.5 font-medium text-sm">Beban Mengajar (Akademik)</h4>
-        <SubjectClasses
+        <SubjectClassesEditor
           subjects={subjects}
           onChange={next => onChange({ subjects: next })}
           classes={classes}

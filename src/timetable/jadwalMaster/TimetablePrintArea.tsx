@@ -12,7 +12,7 @@ export type PrintChoice =
   | { mode: 'kelas'; kelas: string }
   | { mode: 'guru'; username: string; nama: string };
 
-interface TimetablePaperProps {
+interface TimetablePrintAreaProps {
   scope: TimetableScope;
   kop: MasterKopConfig;
   slots: readonly TimetableSlot[];
@@ -54,7 +54,7 @@ function Letterhead({ kop }: { kop: MasterKopConfig }) {
   );
 }
 
-interface PrintDayMatrixProps extends Pick<TimetablePaperProps, 'slots' | 'settings'> {
+interface PrintDayMatrixProps extends Pick<TimetablePrintAreaProps, 'slots' | 'settings'> {
   hari: string;
   classes: readonly string[];
 }
@@ -135,7 +135,7 @@ function PrintWeekTable({
   slots,
   settings,
   choice,
-}: Pick<TimetablePaperProps, 'slots' | 'settings' | 'choice'>) {
+}: Pick<TimetablePrintAreaProps, 'slots' | 'settings' | 'choice'>) {
   const days = settings.hariAktif;
   const isWanted = (slot: TimetableSlot) =>
     choice.mode === 'guru'
@@ -190,7 +190,7 @@ function PrintWeekTable({
 }
 
 /** The sheet that is printed, whichever form of the timetable is on it. */
-export function TimetablePaper({ scope, kop, slots, settings, choice }: TimetablePaperProps) {
+export function TimetablePrintArea({ scope, kop, slots, settings, choice }: TimetablePrintAreaProps) {
   const { printFooter, poweredBy, appDescription } = useBranding();
   return (
     <div className="bg-white text-[7.5pt] text-black leading-[1.25]">

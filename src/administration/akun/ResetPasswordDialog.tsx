@@ -6,9 +6,9 @@ import { SHORTEST_PASSWORD } from '@/core/session/password';
 import { Facts } from '@/ui/Facts';
 import { resetAccountPassword } from './mutations';
 import { PasswordField } from './PasswordField';
-import type { AccountDialogProps } from './RoleEditor';
+import type { AccountDialogProps } from './RoleEditorDialog';
 
-export function ResetPassword({
+export function ResetPasswordDialog({
   account: { username },
   isOpen,
   onClose,

@@ -82,7 +82,7 @@ async function writeAll(idSekolah: string, writes: readonly Write[]): Promise<vo
  * Writes the students of a file. What the file gets wrong is named before anything is written; nothing is written
  * when the school's own students can't be read. The same file may be imported again: what is stored is left out then.
  */
-export async function importStudents(
+export async function importStudentWorkbook(
   idSekolah: string,
   file: File,
   listener: Listener,

@@ -16,7 +16,7 @@ interface SubjectClassesProps {
 }
 
 /** What somebody teaches: each subject with its classes. */
-export function SubjectClasses({ subjects, onChange, ...choice }: SubjectClassesProps) {
+export function SubjectClassesEditor({ subjects, onChange, ...choice }: SubjectClassesProps) {
   const add = (
     <Button
       icon={Plus}

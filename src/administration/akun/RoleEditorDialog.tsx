@@ -18,7 +18,7 @@ export interface AccountDialogProps {
 
 const givenRoles = ({ role }: Account) => roleKeys(role).filter(key => key !== 'nonaktif');
 
-export function RoleEditor({ idSekolah, ownUsername, account, isOpen, onClose }: AccountDialogProps) {
+export function RoleEditorDialog({ idSekolah, ownUsername, account, isOpen, onClose }: AccountDialogProps) {
   const { username } = account;
   const [stored, setStored] = useState(account);
   const [roles, setRoles] = useState(() => givenRoles(account));

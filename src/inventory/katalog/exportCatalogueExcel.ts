@@ -3,7 +3,7 @@ import { type CatalogueAsset, showWord } from '../shared/assets';
 import { keepRows } from '../shared/workbook';
 
 /** Keeps the listed assets as a workbook. */
-export async function exportCatalogue(assets: readonly CatalogueAsset[]): Promise<void> {
+export async function exportCatalogueExcel(assets: readonly CatalogueAsset[]): Promise<void> {
   if (assets.length === 0) return void dialogService.fire('Info', 'Tidak ada data untuk diekspor', 'info');
   const rows = assets.map((asset, i) => ({
     No: i + 1,

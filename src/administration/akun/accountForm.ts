@@ -6,7 +6,7 @@ import { isTeacher } from './roles';
 import { type SubjectRow, subjectRows } from './teaching';
 
 /** What the account form edits. */
-export interface AccountDraft {
+export interface AccountForm {
   /** The staff number under which the person stands in the register. */
   nip_nik: string;
   username: string;
@@ -18,7 +18,7 @@ export interface AccountDraft {
   subjects: SubjectRow[];
 }
 
-export const newAccount = (password: string): AccountDraft => ({
+export const newAccount = (password: string): AccountForm => ({
   nip_nik: '',
   username: '',
   nama: '',
@@ -28,7 +28,7 @@ export const newAccount = (password: string): AccountDraft => ({
   subjects: [],
 });
 
-export const draftOf = (account: Account): AccountDraft => ({
+export const draftOf = (account: Account): AccountForm => ({
   nip_nik: account.username,
   username: account.username,
   nama: account.nama ?? '',
@@ -39,13 +39,13 @@ export const draftOf = (account: Account): AccountDraft => ({
 });
 
 /** The form after somebody else was faster: what he has changed is shown, what was typed beside it stays. */
-export const withNewState = (draft: AccountDraft, before: Account, now: Account): AccountDraft => ({
+export const withNewState = (draft: AccountForm, before: Account, now: Account): AccountForm => ({
   ...draft,
   ...changedFields(draftOf(before), draftOf(now)),
 });
 
 /** What keeps an account from being saved, in the user's words. */
-export function draftProblem(draft: AccountDraft, isNew: boolean): string | null {
+export function draftProblem(draft: AccountForm, isNew: boolean): string | null {
   const { username, nama, password, roles, subjects } = draft;
   if (!username || !nama) return 'Username dan Nama wajib diisi!';
   if (roles.length === 0) return 'Pilih minimal 1 hak akses (role)!';
@@ -62,7 +62,7 @@ export function draftProblem(draft: AccountDraft, isNew: boolean): string | null
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz23456789!@#$';
 
 /** Eight characters that nobody mistakes for each other on a slip of paper. */
-export function randomPassword(): string {
+export function generateRandomPassword(): string {
   const picked: string[] = [];
   while (picked.length < 8) {
     // Only the low six bits, and what lies past the last character drawn again: each is equally likely.
