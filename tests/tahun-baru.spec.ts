@@ -1,9 +1,9 @@
 import { todayWib } from '../src/core/lib/dates.ts';
 import { periodOf } from '../supabase/seed/clock.ts';
-import { DESKTOP, expect, PHONE, signInOn, test } from './journey.ts';
+import { DESKTOP, PHONE, signInOn, test } from './journey.ts';
 import * as people from './schoolYear.ts';
 
-const { SCHOOL, PASSWORD } = people;
+const { SCHOOL, PASSWORD, PATIENCE, expect } = people;
 const today = periodOf(todayWib());
 /** Not what the date says: whoever goes by that instead of by the school's own settings, works in another semester. */
 const semester = today.semester === 'Ganjil' ? 'Genap' : 'Ganjil';
@@ -21,18 +21,18 @@ test('a school that begins with nothing comes through a whole year and into the 
   school,
 }) => {
   // Everybody of a school, each with a browser of their own.
-  test.setTimeout(420_000);
+  test.setTimeout(600_000);
   await people.openSchool(school);
   const visit = async (options = {}) => {
     const context = await browser.newContext({ baseURL, viewport: DESKTOP, ...options });
     // What is missing shows at its step, not when the whole year's time is over.
-    context.setDefaultTimeout(45_000);
+    context.setDefaultTimeout(PATIENCE);
     return context.newPage();
   };
   const enter = async (username: string) => {
     const page = await visit({ deviceScaleFactor: 2 });
     await page.addInitScript(user => {
-      for (const tour of ['penugasan_v2', 'ljk_v1', 'walikelas_v4'])
+      for (const tour of ['penugasan_v2', 'ljk_v1', 'walikelas_v4', 'nilai_excel_v1'])
         localStorage.setItem(`tavinelo_tour_${tour}_${user}`, 'true');
     }, username);
     await signInOn(page, username, PASSWORD);
@@ -71,6 +71,13 @@ test('a school that begins with nothing comes through a whole year and into the 
   await principal!.goto('/command-center');
   await expect(principal!.getByText('Gerak lurus')).toBeVisible();
   const code = await people.printReportCard(principal!);
+  // The teacher's other device sleeps through the turn.
+  const tablet = await enter('7001');
+  await tablet.goto('/nilai');
+  const yearOnTablet = tablet.getByRole('combobox', { name: 'Tahun Ajaran' });
+  await expect(yearOnTablet).toHaveText(year);
+  await tablet.context().setOffline(true);
+
   await people.closeSemester(admin!);
   await people.archiveYear(principal!);
   await people.moveEverybodyUp(office!);
@@ -79,6 +86,12 @@ test('a school that begins with nothing comes through a whole year and into the 
 
   // The second year knows what the first one left: a history, a debt, and a card that still proves itself.
   await people.beginYear(principal!, { tahun_ajaran: nextYear, semester }, '1 PR belum lewat tenggatnya');
+  await tablet.context().setOffline(false);
+  await expect(yearOnTablet).toHaveText(nextYear);
+  await yearOnTablet.click();
+  await tablet.getByRole('option', { name: year, exact: true }).click();
+  await expect(tablet.getByText('Semester ini sudah diarsipkan')).toBeVisible();
+
   await teacher!.goto('/siswa');
   await teacher!.getByPlaceholder('Cari nama atau NIS...').fill('Ayu');
   await teacher!.getByRole('button', { name: /Ayu Lestari/ }).click();

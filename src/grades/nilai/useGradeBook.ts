@@ -108,7 +108,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
     scope,
     period,
     setPeriod,
-    /** The school has closed the period and wiped its scores: nothing can be entered any more. */
+    /** The school has closed the period and wiped its scores: nothing can be entered any more. Not known at first. */
     isPurged: useIsPurged(id_sekolah, period),
     setMapel,
     setKelas,
