@@ -219,16 +219,7 @@ function Letter({ entry, scope, kop, user }: PaperProps & { entry: ClassRecapEnt
           user={user}
           signsAs="Petugas Kedisiplinan"
           unnamed="Petugas Kedisiplinan"
-          left={
-            <div>
-              <p>
-                Mengetahui,
-                <br />
-                Orang Tua / Wali Murid
-              </p>
-              <p className="mt-[17mm]">( {'.'.repeat(53)} )</p>
-            </div>
-          }
+          left={{ title: 'Mengetahui,\nOrang Tua / Wali Murid' }}
         />
       </PaperTable>
     </Sheet>

@@ -1,8 +1,13 @@
 import type { ReactNode } from 'react';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
-import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
+import {
+  DOTTED_LINE,
+  generateMasterKopHtml,
+  headSignature,
+  type Signature,
+} from '@/core/documents/masterKopHtml';
+import { Signatures } from '@/core/documents/Signatures';
 import { formatLongDate } from '@/core/lib/dates';
-import { titleOfHead } from '@/core/lib/letterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
 
 export const ReportKop = ({ kop, user }: { kop: MasterKopConfig; user: SessionUser }) => (
@@ -73,8 +78,6 @@ export function PaperTable({ columns, rows, children }: PaperTableProps) {
   );
 }
 
-const DOTS = '.'.repeat(35);
-
 /** The place of signing: the letterhead's, else the beginning of the school's address. */
 const placeOf = ({ kota, alamatSekolah }: MasterKopConfig) =>
   kota || alamatSekolah.split(',')[0]!.trim() || 'Ditempat';
@@ -87,45 +90,14 @@ interface SignaturesProps {
   /** In place of an officer's name. */
   unnamed?: string;
   /** In place of the school's head. */
-  left?: ReactNode;
+  left?: Signature;
 }
 
 export function ReportSignatures({ kop, user, signsAs, unnamed = 'Petugas Tatib', left }: SignaturesProps) {
-  const nip = (user as { nip?: string }).nip;
-  return (
-    <footer className="mt-[9mm] grid break-inside-avoid grid-cols-2 gap-[10mm] text-center">
-      {left ?? (
-        <Signature
-          head={
-            <>
-              Mengetahui,
-              <br />
-              {titleOfHead(kop)}
-            </>
-          }
-          name={kop.namaKepsek || titleOfHead(kop)}
-          nip={kop.nipKepsek}
-        />
-      )}
-      <Signature
-        head={
-          <>
-            {placeOf(kop)}, {formatLongDate(new Date())}
-            <br />
-            {signsAs}
-          </>
-        }
-        name={user.nama || unnamed}
-        nip={nip}
-      />
-    </footer>
-  );
+  const officer = {
+    title: `${placeOf(kop)}, ${formatLongDate(new Date())}\n${signsAs}`,
+    name: user.nama || unnamed,
+    number: `NIP. ${(user as { nip?: string }).nip || DOTTED_LINE}`,
+  };
+  return <Signatures of={[left ?? headSignature(kop), officer]} />;
 }
-
-const Signature = ({ head, name, nip }: { head: ReactNode; name: string; nip?: string }) => (
-  <div>
-    <p>{head}</p>
-    <p className="mt-[17mm] font-bold uppercase underline">{name}</p>
-    <p>NIP. {nip || DOTS}</p>
-  </div>
-);
