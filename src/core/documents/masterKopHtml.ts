@@ -4,7 +4,8 @@ import { type MasterKopConfig, titleOfHead } from '../lib/letterhead';
 
 const FONT = "font-family:Inter,'Inter Variable',Arial,sans-serif";
 const INK = '#0f172a';
-const DOTTED_LINE = '.'.repeat(47);
+/** To be filled in by hand. */
+export const DOTTED_LINE = '.'.repeat(47);
 
 const KEPT_MARKUP = /(<br\s*\/?>|<\/?(?:b|strong|i|em)>|&(?:bull|amp|copy|nbsp);|\r?\n)/i;
 

@@ -131,7 +131,7 @@ export function GradesTable({ rows, view: { mode, format }, ...words }: GradesTa
   const isGrouped = isShort || words.kurikulum === 'MERDEKA';
   const groups = isGrouped ? groupSubjects(rows, words.jenjang) : [{ title: null, rows }];
   // The concise card ends on one sheet.
-  const room = !isShort || rows.length < 10 ? 'py-[0.9mm]' : rows.length > 16 ? 'py-[0.2mm]' : 'py-[0.45mm]';
+  const room = !isShort || rows.length < 10 ? 'py-(--line)' : rows.length > 16 ? 'py-[0.2mm]' : 'py-[0.45mm]';
   const wholeRow = (content: ReactNode, className: string) => (
     <tr>
       <td colSpan={columns.length + 2} className={cx(cell, className)}>

@@ -113,13 +113,23 @@ interface FittedProps {
 }
 
 /**
- * Whatever runs over its sheet gets less room to sign in: most cards then need no second one. A plain block, whose height
- * doesn't hang on the sheet's: a card at the edge would go back and forth between one page and two.
+ * Whatever runs over its sheet gets less room to sign in and between the lines: most cards then need no further one. A
+ * plain block, whose height doesn't hang on the sheet's: a card at the edge would go back and forth between one page and
+ * two.
  */
 function Fitted({ pages, children }: FittedProps) {
   const [isTight, setTight] = useState(false);
   if (pages > 1 && !isTight) setTight(true);
-  return <div className={cx('[&>*]:mr-[0.3mm]', isTight ? '[--ttd:12mm]' : '[--ttd:18mm]')}>{children}</div>;
+  return (
+    <div
+      className={cx(
+        '[&>*]:mr-[0.3mm]',
+        isTight ? '[--line:0.4mm] [--ttd:12mm]' : '[--line:0.9mm] [--ttd:18mm]',
+      )}
+    >
+      {children}
+    </div>
+  );
 }
 
 export interface RaporCardProps {
@@ -182,8 +192,8 @@ export const RaporCard = memo(function RaporCard({
               kelas={student.kelas}
               nama={student.nama}
             />
-            {/* Signatures never stand alone on a sheet. */}
-            <div className="break-inside-avoid">
+            {/* Signatures never stand alone on a sheet: the last subject goes with them. */}
+            <div className="break-before-avoid break-inside-avoid">
               <BesideGrades
                 rekap={rekap}
                 note={homeroomNote(rekap, rows, jenjang, view.mode)}

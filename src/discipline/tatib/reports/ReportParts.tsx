@@ -1,9 +1,13 @@
 import type { ReactNode } from 'react';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
-import { generateMasterKopHtml, type Signature } from '@/core/documents/masterKopHtml';
+import {
+  DOTTED_LINE,
+  generateMasterKopHtml,
+  headSignature,
+  type Signature,
+} from '@/core/documents/masterKopHtml';
 import { Signatures } from '@/core/documents/Signatures';
 import { formatLongDate } from '@/core/lib/dates';
-import { titleOfHead } from '@/core/lib/letterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
 
 export const ReportKop = ({ kop, user }: { kop: MasterKopConfig; user: SessionUser }) => (
@@ -74,8 +78,6 @@ export function PaperTable({ columns, rows, children }: PaperTableProps) {
   );
 }
 
-const DOTS = '.'.repeat(35);
-
 /** The place of signing: the letterhead's, else the beginning of the school's address. */
 const placeOf = ({ kota, alamatSekolah }: MasterKopConfig) =>
   kota || alamatSekolah.split(',')[0]!.trim() || 'Ditempat';
@@ -91,21 +93,11 @@ interface SignaturesProps {
   left?: Signature;
 }
 
-const signed = (title: string, name: string, nip?: string): Signature => ({
-  title,
-  name: name.toUpperCase(),
-  number: `NIP. ${nip || DOTS}`,
-});
-
 export function ReportSignatures({ kop, user, signsAs, unnamed = 'Petugas Tatib', left }: SignaturesProps) {
-  const head = titleOfHead(kop);
-  const { nip } = user as { nip?: string };
-  return (
-    <Signatures
-      of={[
-        left ?? signed(`Mengetahui,\n${head}`, kop.namaKepsek || head, kop.nipKepsek),
-        signed(`${placeOf(kop)}, ${formatLongDate(new Date())}\n${signsAs}`, user.nama || unnamed, nip),
-      ]}
-    />
-  );
+  const officer = {
+    title: `${placeOf(kop)}, ${formatLongDate(new Date())}\n${signsAs}`,
+    name: user.nama || unnamed,
+    number: `NIP. ${(user as { nip?: string }).nip || DOTTED_LINE}`,
+  };
+  return <Signatures of={[left ?? headSignature(kop), officer]} />;
 }
