@@ -49,7 +49,8 @@ test('scores are written down a column, taken back, and pasted from a spreadshee
   ]);
   // The last row leads to the top of the next column.
   for (let step = 0; step < 39; step++) await page.keyboard.press('Enter');
-  expect(await focused(page)).toBe('Aditya Nugroho, Matematika 8 UH 1');
+  // It lies out of sight, and is drawn on the way.
+  await expect.poll(() => focused(page)).toBe('Aditya Nugroho, Matematika 8 UH 1');
 });
 
 test('a thumb marks attendance with the table’s own keys', async ({ browser, school }) => {
