@@ -37,6 +37,15 @@ beforeAll(async () => {
     users[username] = await school.as(username);
   }
   users.pengunjung = school.anonymous();
+  // The books below are those of 2026/2027, and their present is a day in March, whenever they are checked.
+  const present = "case saat when now() then '2027-03-01' else saat end";
+  await run(`
+    alter function layanan.kode_tahun_pada(timestamptz) rename to kode_tahun_hari;
+    alter function layanan.kartu_mengikuti(text, timestamptz) rename to kartu_mengikuti_hari;
+    create function layanan.kode_tahun_pada(saat timestamptz) returns text language sql stable
+      as $$ select layanan.kode_tahun_hari(${present}) $$;
+    create function layanan.kartu_mengikuti(kode text, saat timestamptz) returns boolean language sql stable
+      as $$ select layanan.kartu_mengikuti_hari(kode, ${present}) $$`);
 });
 afterAll(() => school.close());
 
