@@ -8,6 +8,7 @@ import { runExport } from '@/core/documents/runExport';
 import { todayWib } from '@/core/lib/dates';
 import { unprintedClasses } from '@/core/lib/schoolPeriods';
 import { messageOf } from '@/core/lib/text';
+import { UnprintedNotice } from '@/core/widgets/UnprintedNotice';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { Notice } from '@/ui/Notice';
@@ -39,7 +40,7 @@ const WIPED = ['Nilai & Rapor', 'Absensi Siswa', 'Pelanggaran', 'Ibadah & Setora
 
 async function askAndWipe({ idSekolah, period }: DataCardProps): Promise<void> {
   const { tahun_ajaran, semester } = period;
-  const unprinted = await queryClient.fetchQuery(unprintedClasses(idSekolah, period)).catch(() => []);
+  const unprinted = await queryClient.fetchQuery(unprintedClasses(idSekolah, period)).catch(() => null);
   const { isConfirmed } = await dialogService.fire({
     title: 'ZONA BERBAHAYA',
     width: 480,
@@ -58,11 +59,7 @@ async function askAndWipe({ idSekolah, period }: DataCardProps): Promise<void> {
             ))}
           </ul>
         </Notice>
-        {unprinted.length > 0 && (
-          <Notice tone="attention" title={`Rapor akhir ${unprinted.length} kelas belum dicetak lengkap`}>
-            {unprinted.join(', ')}. Setelah ini rapornya tidak bisa dicetak lagi.
-          </Notice>
-        )}
+        <UnprintedNotice classes={unprinted} />
         <Notice tone="good" title="Otomatis Diarsipkan">
           Sistem menyalin data di atas ke dalam profil historis masing-masing siswa sebelum menghapusnya dari
           server.

@@ -82,7 +82,9 @@ function General({ idSekolah }: { idSekolah: string }) {
 
 /** Before the school moves on to another period: what of the present one is still open. */
 async function agreesToLeave(idSekolah: string, period: SchoolSettings): Promise<boolean> {
-  const open = await openWork(idSekolah, period).catch(() => []);
+  const open = await openWork(idSekolah, period).catch(() => [
+    'Belum dapat diperiksa. Pastikan koneksi internet, lalu coba lagi bila perlu.',
+  ]);
   if (open.length === 0) return true;
   const { isConfirmed } = await dialogService.fire({
     title: 'Ganti Periode Sekarang?',

@@ -1,5 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { RotateCw, ShieldCheck } from 'lucide-react';
+import { UnprintedNotice } from '@/core/widgets/UnprintedNotice';
 import { Button } from '@/ui/Button';
 import { Figures } from '@/ui/Figures';
 import { Notice } from '@/ui/Notice';
@@ -11,7 +12,8 @@ interface PeriodSummaryProps {
   isCounted: boolean;
   isEmpty: boolean;
   /** Classes whose final report cards aren't all printed. */
-  unprinted: readonly string[];
+  /** Null when they could not be read. */
+  unprinted: readonly string[] | null;
   kkm: number;
 }
 
@@ -68,15 +70,7 @@ export function PeriodSummary({ preview, isCounted, isEmpty, unprinted, kkm }: P
           terjadi kehilangan data.
         </Notice>
       )}
-      {!isEmpty && unprinted.length > 0 && (
-        <Notice
-          tone="attention"
-          className="mt-3"
-          title={`Rapor akhir ${unprinted.length} kelas belum dicetak lengkap`}
-        >
-          {unprinted.join(', ')}. Setelah log harian dihapus, rapornya tidak bisa dicetak lagi.
-        </Notice>
-      )}
+      {!isEmpty && <UnprintedNotice classes={unprinted} className="mt-3" />}
       <p className="mt-3 flex gap-2.5 text-muted text-sm">
         <ShieldCheck className="mt-0.5 size-4.5 shrink-0 text-good" />
         <span>

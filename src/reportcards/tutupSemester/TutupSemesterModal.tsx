@@ -80,7 +80,7 @@ function Closing({
   const preview = useQuery(periodPreview(period));
   const isCounted = preview.isSuccess && !preview.isPlaceholderData && !preview.isFetching;
   const counts = preview.data;
-  const { data: unprinted = [] } = useQuery({
+  const printed = useQuery({
     ...unprintedClasses(idSekolah, { tahun_ajaran: tahunAjaran, semester }),
     enabled: isCounted,
   });
@@ -194,7 +194,7 @@ function Closing({
           preview={preview}
           isCounted={isCounted}
           isEmpty={isEmpty}
-          unprinted={unprinted}
+          unprinted={printed.data ?? (printed.isError ? null : [])}
           kkm={kkm}
         />
 
