@@ -1,5 +1,5 @@
 import { type ComponentProps, cloneElement, type ReactElement, type ReactNode, Suspense } from 'react';
-import { type Late, POPUPS_AFTER_MS, useLatePart } from './latePart';
+import { type Late, usePopupPart } from './latePart';
 import type { usePopup } from './layers';
 
 export type PopupTrigger = ReactElement<ComponentProps<'button'>>;
@@ -15,7 +15,7 @@ interface LatePopupProps {
 
 /** A button of a page's frame whose menu comes behind the page. An earlier tap opens it once it is here. */
 export function LatePopup({ popup, trigger, part, children }: LatePopupProps) {
-  const isHere = useLatePart(part, true, POPUPS_AFTER_MS);
-  if (!isHere && !popup.open) return cloneElement(trigger, { onClick: () => popup.onOpenChange(true) });
+  const isHere = usePopupPart(part, popup.open);
+  if (!isHere) return cloneElement(trigger, { onClick: () => popup.onOpenChange(true) });
   return <Suspense fallback={trigger}>{children}</Suspense>;
 }

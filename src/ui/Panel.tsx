@@ -1,5 +1,5 @@
 import { type ReactNode, Suspense } from 'react';
-import { latePart, POPUPS_AFTER_MS, useLatePart } from './latePart';
+import { latePart, usePopupPart } from './latePart';
 
 export interface PanelProps {
   open: boolean;
@@ -35,9 +35,9 @@ const Sheet = latePart(() => import('./PanelSheet'), 'PanelSheet');
 
 /** A dialog on desktops, a sheet from the bottom on phones. Covers the page and gives the focus back when it closes. */
 export function Panel(props: PanelProps) {
-  const isHere = useLatePart(Sheet, true, POPUPS_AFTER_MS);
+  const isHere = usePopupPart(Sheet, props.open);
   return (
-    (isHere || props.open) && (
+    isHere && (
       <Suspense>
         <Sheet {...props} />
       </Suspense>

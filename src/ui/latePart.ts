@@ -26,9 +26,6 @@ export interface Late {
 
 const IDLE_MS = 2000;
 
-/** Nobody opens a dialog or a menu before the page is there: their code comes behind it. */
-export const POPUPS_AFTER_MS = 1500;
-
 /** Fetches a part of the page once the rest has been drawn. Without a connection the page does without it. */
 export function useLatePart(part: Late, isWanted = true, after = 0): boolean {
   const [isHere, setHere] = useState(part.isHere);
@@ -51,4 +48,15 @@ export function useLatePart(part: Late, isWanted = true, after = 0): boolean {
     };
   }, [part, isWanted, isHere, after]);
   return isHere;
+}
+
+/** Nobody opens a dialog or a menu before the page is there: their code comes behind it. */
+export const POPUPS_AFTER_MS = 1500;
+
+/** The same for what is opened: with its first opening at the latest, and from then on it stays. */
+export function usePopupPart(part: Late, isOpen: boolean): boolean {
+  const isHere = useLatePart(part, true, POPUPS_AFTER_MS);
+  const [isUsed, setUsed] = useState(isOpen);
+  if (isOpen && !isUsed) setUsed(true);
+  return isHere || isUsed;
 }
