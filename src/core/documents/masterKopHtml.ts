@@ -183,6 +183,8 @@ export interface Signature {
   name?: string;
   /** Below the name, such as "NIP. 1978…". */
   number?: string;
+  /** The signature itself, where it was written on a screen. */
+  image?: string | null;
 }
 
 /** Heights, widths and type in pixels. */
@@ -197,12 +199,17 @@ const LOW_SIGNATURE = { ...SIGNATURE, above: 8, room: 30, type: 9, numberType: 8
  */
 export function signatureBlock(signatures: readonly Signature[], isLow = false): string {
   const size = isLow ? LOW_SIGNATURE : signatures.length === 1 ? SINGLE_SIGNATURE : SIGNATURE;
-  const column = ({ title, name, number }: Signature) => {
+  const column = ({ title, name, number, image }: Signature) => {
+    const source = imageSource(image);
+    const written =
+      source &&
+      `<img src="${source}" alt="Tanda tangan" style="max-width:100%;height:100%;object-fit:contain;margin:0 auto">`;
     const signed = name
       ? `<div style="display:inline-block;min-width:${size.nameWidth}px;padding-bottom:1px;border-bottom:1.5px solid ${INK};font-weight:700;color:${INK}">${escapeHtml(name)}</div>`
       : `<div>( ${DOTTED_LINE} )</div>`;
     return `<div style="flex:0 1 ${size.width}px;min-width:0;text-align:center">
-<div style="margin-bottom:${size.room}px;line-height:1.5;color:#334155">${limitedMarkup(title)}</div>
+<div style="line-height:1.5;color:#334155">${limitedMarkup(title)}</div>
+<div style="height:${size.room}px">${written}</div>
 ${signed}
 <div style="margin-top:2px;font-size:${size.numberType}px;color:#475569">${escapeHtml(number)}</div>
 </div>`;
