@@ -16,7 +16,8 @@ export class ChangedMeanwhile extends Error {
   }
 }
 
-const GONE = 'Data ini sudah dihapus, atau tidak dapat diubah oleh akun Anda.';
+export const GONE =
+  'Data ini sudah dihapus, atau tidak dapat diubah oleh akun Anda. Muat ulang halaman untuk memeriksanya.';
 
 /**
  * Changes the named columns of one row. Where the change depends on what its maker saw (a decision, a list of roles),

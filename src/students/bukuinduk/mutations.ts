@@ -10,7 +10,8 @@ import type { StudentRecord } from './queries';
 /** What the form edits. All else of a row stays as it is. */
 export type StudentFields = Partial<Omit<StudentRecord, 'id' | 'id_sekolah' | 'status'>>;
 
-const GONE = 'Siswa ini sudah tidak ada di Buku Induk, atau tidak dapat diubah oleh akun Anda.';
+const GONE =
+  'Siswa ini sudah tidak ada di Buku Induk, atau tidak dapat diubah oleh akun Anda. Muat ulang halaman untuk memeriksanya.';
 
 function failed(error: { message: string } | null, before = ''): void {
   if (error) throw new Error(before + (error.message || 'Gagal menyimpan data.'));
@@ -109,7 +110,7 @@ export async function moveStudents(idSekolah: string, ids: readonly string[], to
       .eq('id_sekolah', idSekolah)
       .in('id', part)
       .select('id');
-    changedRows(reply, 'Siswa tidak dapat dipindahkan.');
+    changedRows(reply, 'Siswa tidak dapat dipindahkan. Muat ulang halaman, lalu coba lagi.');
   }
   refreshStudents();
 }
