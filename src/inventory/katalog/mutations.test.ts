@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import { withDamageCounted } from '../shared/assetStock';
 import { CATALOGUE_COLUMNS, type CatalogueAsset } from '../shared/assets';
 import { type AssetDraft, draftOf, newAsset } from './assetDraft';
 import { mapImportRow } from './importRows';
@@ -87,6 +88,25 @@ it('moves repaired units once, also when the answer got lost', async () => {
   expect((await assets())[0]).toMatchObject({ jumlah_rusak_ringan: 2 });
   expect(await rows("select nama_petugas from inventaris_log where aksi = 'perbaikan'")).toHaveLength(1);
   await expect(recordRepair(damaged!, { ...repaired, units: 2 }, id)).rejects.toThrow('sudah tersimpan');
+});
+
+it('lends what came damaged as far as it is repaired, and calls it good when all of it is', async () => {
+  const cells = { 'Nama Barang': 'Kursi', Jumlah: 5, Kondisi: 'Rusak Berat' };
+  await importAssetRows('A', [mapImportRow({ cells })], () => 'MBL');
+  const lendable = async () => {
+    const { data } = await keeper.rpc('aset_pinjaman_publik', { p_id_sekolah: 'A' });
+    return { units: data![0]!.stok_tersedia, kondisi: (await assets())[0]!.kondisi };
+  };
+  async function repair(units: number) {
+    const chair = withDamageCounted((await assets())[0]!);
+    const done = { event: 'selesai', kind: 'rusak_ringan', remark: 'Dilas', units } as const;
+    await recordRepair(chair, done, crypto.randomUUID());
+  }
+  expect(await lendable()).toEqual({ units: 0, kondisi: 'rusak_berat' });
+  await repair(2);
+  expect(await lendable()).toEqual({ units: 2, kondisi: 'rusak_berat' });
+  await repair(3);
+  expect(await lendable()).toEqual({ units: 5, kondisi: 'baik' });
 });
 
 it('moves assets with their link, and tells and logs only those that were still there', async () => {
