@@ -1611,6 +1611,7 @@ export type Database = {
           sesi: string;
           status: string | null;
           tanggal: string;
+          updated_at: string;
         };
         Insert: {
           id_sekolah: string;
@@ -1622,6 +1623,7 @@ export type Database = {
           sesi: string;
           status?: string | null;
           tanggal: string;
+          updated_at?: string;
         };
         Update: {
           id_sekolah?: string;
@@ -1633,6 +1635,7 @@ export type Database = {
           sesi?: string;
           status?: string | null;
           tanggal?: string;
+          updated_at?: string;
         };
         Relationships: [];
       };
