@@ -387,25 +387,27 @@ begin
   );
 end $$;
 
--- The report marks of closed semesters, of those who are ranked: the rest of an archive is ten times as large.
-create function arsip_nilai(p_id_sekolah text) returns table (nis text, nama text, kelas text, arsip jsonb)
+-- The report marks of closed semesters, of those who are ranked: the rest of an archive is ten times as large. In one
+-- answer, since every page of it would open all archives.
+create function arsip_nilai(p_id_sekolah text) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
-  return query
-    select siswa.nis, siswa.nama, siswa.kelas, coalesce((
-      select jsonb_object_agg(kunci, jsonb_build_object(
-        'kelas', isi -> 'kelas', 'tahun_ajaran', isi -> 'tahun_ajaran', 'semester', isi -> 'semester',
-        'ringkasan_nilai', jsonb_build_object(
-          'rata_rata', isi #> '{ringkasan_nilai,rata_rata}', 'detail_mapel', isi #> '{ringkasan_nilai,detail_mapel}')))
-      from jsonb_each(layanan.objek(siswa.arsip_akademik)) as entri (kunci, isi)
-      where left(kunci, 2) <> '__' and jsonb_typeof(isi) = 'object' and isi ? 'ringkasan_nilai'
-    ), '{}')
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'nis', siswa.nis, 'nama', siswa.nama, 'kelas', siswa.kelas, 'arsip', coalesce((
+        select jsonb_object_agg(kunci, jsonb_build_object(
+          'kelas', isi -> 'kelas', 'tahun_ajaran', isi -> 'tahun_ajaran', 'semester', isi -> 'semester',
+          'ringkasan_nilai', jsonb_build_object(
+            'rata_rata', isi #> '{ringkasan_nilai,rata_rata}', 'detail_mapel', isi #> '{ringkasan_nilai,detail_mapel}')))
+        from jsonb_each(layanan.objek(siswa.arsip_akademik)) as entri (kunci, isi)
+        where left(kunci, 2) <> '__' and jsonb_typeof(isi) = 'object' and isi ? 'ringkasan_nilai'
+      ), '{}')) order by siswa.nis), '[]')
     from public.siswa
     where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status)
       -- Older records name graduates so in place of their class.
       and lower(btrim(coalesce(siswa.kelas, ''))) not in ('lulus', 'alumni')
-    order by siswa.nis;
+  );
 end $$;
 
 -- The best and the weakest students of a period, and the mean mark of each of the six days up to the given one.

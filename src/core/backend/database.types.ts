@@ -2968,12 +2968,7 @@ export type Database = {
         Args: {
           p_id_sekolah: string;
         };
-        Returns: {
-          nis: string;
-          nama: string;
-          kelas: string;
-          arsip: Json;
-        }[];
+        Returns: Json;
       };
       aset_pinjaman_publik: {
         Args: {
