@@ -3131,6 +3131,16 @@ export type Database = {
           nis: string;
         }[];
       };
+      katalog_aset: {
+        Args: {
+          p_id_sekolah: string;
+          p_cari?: string;
+          p_kategori?: string;
+          p_kondisi?: string;
+          p_sumber_dana?: string;
+        };
+        Returns: Database["public"]["Tables"]["inventaris_aset"]["Row"][];
+      };
       kelas_sekolah: {
         Args: {
           p_id_sekolah: string;
@@ -3334,6 +3344,22 @@ export type Database = {
           p_id: string;
         };
         Returns: Database["public"]["Tables"]["log_pengeluaran"]["Row"][];
+      };
+      ringkas_aset: {
+        Args: {
+          p_id_sekolah: string;
+          p_cari?: string;
+          p_kategori?: string;
+          p_kondisi?: string;
+          p_sumber_dana?: string;
+        };
+        Returns: {
+          tempat: string;
+          jenis: number;
+          unit: number;
+          baik: number;
+          rusak: number;
+        }[];
       };
       ringkas_bku: {
         Args: {

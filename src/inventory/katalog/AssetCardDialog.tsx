@@ -17,7 +17,7 @@ import { damagedUnits, goodUnits, withDamageCounted } from '../shared/assetStock
 import { type CatalogueAsset, placeOf, showWord } from '../shared/assets';
 import { actionTone, showAction } from '../shared/logLook';
 import { momentText } from '../shared/moments';
-import { assetHistory } from '../shared/queries';
+import { assetAsStored, assetHistory } from '../shared/queries';
 import { AssetRepairDialog } from './AssetRepairDialog';
 import { ConditionBadge } from './ConditionBadge';
 
@@ -28,8 +28,8 @@ interface AssetCardDialogProps {
 }
 
 /** All that is known of one asset, and what has happened to it. */
-export function AssetCardDialog({ aset: stored, user, onClose }: AssetCardDialogProps) {
-  const aset = withDamageCounted(stored);
+export function AssetCardDialog({ aset: opened, user, onClose }: AssetCardDialogProps) {
+  const aset = withDamageCounted(useQuery(assetAsStored(user.id_sekolah, opened)).data);
   const history = useQuery(assetHistory(user.id_sekolah, aset.id));
   const [isRepairing, setRepairing] = useState(false);
   const [photo, setPhoto] = useState<number | null>(null);

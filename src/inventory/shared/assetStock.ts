@@ -35,10 +35,6 @@ export function withDamageCounted<Asset extends Condition>(asset: Asset): Asset 
   return { ...asset, jumlah_rusak_ringan: light, jumlah_rusak_berat: heavy };
 }
 
-/** The sums above the catalogue. */
-export const catalogueUnits = (assets: readonly Condition[]): UnitsByCondition =>
-  sum(assets.map(asset => byCondition(asset, asset.jumlah ?? 0)));
-
 /** The sums of the reports, where a thing that is listed is there at least once. */
 export const reportUnits = (assets: readonly Condition[]): UnitsByCondition =>
   sum(assets.map(asset => byCondition(asset, asset.jumlah || 1)));
