@@ -49,9 +49,11 @@ import { studentRecord } from '../src/students/bukuinduk/queries';
 import { changeScore } from '../src/students/portal/mutations';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
 import { addReminder } from '../src/timetable/jadwal/mutations';
-import { savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
+import { addSlots, saveMoves, savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { publishHomework } from '../src/timetable/penugasan/mutations';
+import { DEFAULT_JADWAL_SETTINGS } from '../src/timetable/shared/periods';
+import type { TimetableSlot } from '../src/timetable/shared/slots';
 import { saveRoll } from '../src/worship/mutations';
 import type { PrayerAttendance } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';
@@ -493,4 +495,29 @@ test.each([
   expect(await rows(of.stored)).toEqual(before);
   await of.save(await of.open());
   expect((await rows(of.stored))[0]).toMatchObject(of.both);
+});
+
+const lesson = {
+  hari: 'Senin',
+  jam_ke: 2,
+  kelas: 'X-1',
+  mapel: 'IPA',
+  username_guru: 'budi',
+  nama_guru: 'Budi',
+};
+
+test.each<[string, (first: TimetableSlot) => Promise<unknown>]>([
+  ['a new lesson', () => addSlots(timetable, [lesson])],
+  ['a lesson with another time', first => updateSlot(timetable, first, { ...first, jam_ke: 2 })],
+  [
+    'a moved lesson',
+    first => saveMoves(timetable, new Map([[first.id, { ...first, jam_ke: 2 }]]), DEFAULT_JADWAL_SETTINGS),
+  ],
+])('%s takes no time that a colleague has filled since the page was read', async (_, save) => {
+  const [first] = await queryClient.fetchQuery(timetableSlots(timetable));
+  await school.db.pg.exec(`insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas, mapel)
+    values ('A', '2026/2027', 'Ganjil', 'Senin', 2, 'X-1', 'Seni')`);
+  const before = await rows('select hari, jam_ke, mapel from jadwal_master order by id');
+  await expect(save(first!)).rejects.toThrow('Kelas X-1 sudah ada jadwal Seni');
+  expect(await rows('select hari, jam_ke, mapel from jadwal_master order by id')).toEqual(before);
 });

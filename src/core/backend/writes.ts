@@ -21,7 +21,7 @@ const GONE = 'Data ini sudah dihapus, atau tidak dapat diubah oleh akun Anda.';
 /**
  * Changes the named columns of one row. Where the change depends on what its maker saw (a decision, a list of roles),
  * `shown` holds those columns as they were on the screen: when they say something else now, it throws
- * `ChangedMeanwhile`, and all that is in sight is read again.
+ * `ChangedMeanwhile`. Whatever stood in the way, all that is in sight is read again.
  */
 export async function updateRow<T extends TableName>(
   table: T,
@@ -43,9 +43,9 @@ export async function updateRow<T extends TableName>(
   if (reply.data.length > 0) return;
   const { data: now } = await anyTable(table).select(columns).match(key).maybeSingle();
   const row = now as Record<string, unknown> | null;
+  void queryClient.invalidateQueries();
   // A row that still says the same was refused by its rights.
   if (!row || isSameValue({ ...row, ...shown }, row)) throw new Error(gone);
-  void queryClient.invalidateQueries();
   throw new ChangedMeanwhile(row);
 }
 
