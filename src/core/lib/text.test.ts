@@ -36,6 +36,10 @@ test.each([
     new DOMException('Could not start video source', 'NotReadableError'),
     'Kamera sedang dipakai aplikasi lain. Tutup aplikasi itu, lalu coba lagi.',
   ],
+  [
+    new DOMException('The operation failed.', 'QuotaExceededError'),
+    'Penyimpanan perangkat ini penuh, jadi data belum tersimpan. Hapus foto atau berkas yang tidak dipakai, lalu simpan lagi.',
+  ],
   ['Isi alasan dulu.', 'Isi alasan dulu.'],
   [undefined, ''],
 ])('%s reads as "%s"', (error, message) => {

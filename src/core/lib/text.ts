@@ -60,15 +60,19 @@ const READABLE: [RegExp, string][] = [
     /could not start video source|failed to allocate videosource|device in use/i,
     'Kamera sedang dipakai aplikasi lain. Tutup aplikasi itu, lalu coba lagi.',
   ],
+  [
+    /QuotaExceeded|exceeded (the|its) quota|full disk/i,
+    'Penyimpanan perangkat ini penuh, jadi data belum tersimpan. Hapus foto atau berkas yang tidak dipakai, lalu simpan lagi.',
+  ],
   [/password should be different/i, 'Password baru harus berbeda dari password lama.'],
 ];
 
 /** What a caught failure says, in words that its reader understands; nothing when it has none. */
 export function messageOf(error: unknown): string {
-  const { name, message = '' } = (
+  const { name = '', message = '' } = (
     typeof error === 'string' ? { message: error } : (error ?? {})
   ) as Partial<Error>;
-  const known = READABLE.find(([english]) => english.test(name === 'TimeoutError' ? name : message));
+  const known = READABLE.find(([english]) => english.test(message) || english.test(name));
   return known ? known[1] : message;
 }
 
