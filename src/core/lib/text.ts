@@ -79,8 +79,8 @@ const READABLE: [RegExp, string][] = [
     'File terlalu besar. Pilih file yang lebih kecil.',
   ],
   [
-    /quota.*exceeded|exceeded.*quota|QuotaExceededError/i,
-    'Penyimpanan perangkat penuh. Hapus file yang tidak perlu, lalu coba lagi.',
+    /quota.*exceeded|exceeded.*quota|full disk/i,
+    'Penyimpanan perangkat ini penuh, jadi data belum tersimpan. Hapus foto atau file yang tidak dipakai, lalu simpan lagi.',
   ],
 ];
 
@@ -94,10 +94,10 @@ const isFault = (error: unknown) =>
 
 /** What a caught failure says, in words that its reader understands; nothing when it has none. */
 export function messageOf(error: unknown): string {
-  const { name, message = '' } = (
+  const { name = '', message = '' } = (
     typeof error === 'string' ? { message: error } : (error ?? {})
   ) as Partial<Error>;
-  const known = READABLE.find(([english]) => english.test(name === 'TimeoutError' ? name : message));
+  const known = READABLE.find(([english]) => english.test(message) || english.test(name));
   if (known) return known[1];
   return isFault(error) ? 'Terjadi kesalahan pada aplikasi. Muat ulang halaman, lalu coba lagi.' : message;
 }
