@@ -341,6 +341,8 @@ describe('are told to', () => {
     ['sorotan_nilai', { ...YEAR, p_tanggal: '2026-07-15' }, 'kepsek'],
     ['peringkat_tatib', {}, 'kepsek tatib'],
     ['rekap_sholat', {}, `${STAFF} siswa`],
+    ['katalog_aset', {}, STAFF],
+    ['ringkas_aset', {}, STAFF],
   ])('%s %j: %s', async (procedure, args, heard) => {
     const told = [];
     for (const who of [...ROLES, 'lain']) if ((await ask(who, procedure, args)) !== '42501') told.push(who);

@@ -387,25 +387,27 @@ begin
   );
 end $$;
 
--- The report marks of closed semesters, of those who are ranked: the rest of an archive is ten times as large.
-create function arsip_nilai(p_id_sekolah text) returns table (nis text, nama text, kelas text, arsip jsonb)
+-- The report marks of closed semesters, of those who are ranked: the rest of an archive is ten times as large. In one
+-- answer, since every page of it would open all archives.
+create function arsip_nilai(p_id_sekolah text) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
-  return query
-    select siswa.nis, siswa.nama, siswa.kelas, coalesce((
-      select jsonb_object_agg(kunci, jsonb_build_object(
-        'kelas', isi -> 'kelas', 'tahun_ajaran', isi -> 'tahun_ajaran', 'semester', isi -> 'semester',
-        'ringkasan_nilai', jsonb_build_object(
-          'rata_rata', isi #> '{ringkasan_nilai,rata_rata}', 'detail_mapel', isi #> '{ringkasan_nilai,detail_mapel}')))
-      from jsonb_each(layanan.objek(siswa.arsip_akademik)) as entri (kunci, isi)
-      where left(kunci, 2) <> '__' and jsonb_typeof(isi) = 'object' and isi ? 'ringkasan_nilai'
-    ), '{}')
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'nis', siswa.nis, 'nama', siswa.nama, 'kelas', siswa.kelas, 'arsip', coalesce((
+        select jsonb_object_agg(kunci, jsonb_build_object(
+          'kelas', isi -> 'kelas', 'tahun_ajaran', isi -> 'tahun_ajaran', 'semester', isi -> 'semester',
+          'ringkasan_nilai', jsonb_build_object(
+            'rata_rata', isi #> '{ringkasan_nilai,rata_rata}', 'detail_mapel', isi #> '{ringkasan_nilai,detail_mapel}')))
+        from jsonb_each(layanan.objek(siswa.arsip_akademik)) as entri (kunci, isi)
+        where left(kunci, 2) <> '__' and jsonb_typeof(isi) = 'object' and isi ? 'ringkasan_nilai'
+      ), '{}')) order by siswa.nis), '[]')
     from public.siswa
     where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status)
       -- Older records name graduates so in place of their class.
       and lower(btrim(coalesce(siswa.kelas, ''))) not in ('lulus', 'alumni')
-    order by siswa.nis;
+  );
 end $$;
 
 -- The best and the weakest students of a period, and the mean mark of each of the six days up to the given one.
@@ -573,6 +575,61 @@ begin
     order by hari.nis;
 end $$;
 
+-- Inventory
+
+-- A name so that its numbers rank by their value: "Kelas 2" before "Kelas 10".
+create function layanan.urutan_nama(nama text) returns text
+language sql immutable as $$
+  select regexp_replace(regexp_replace(lower(nama), '(\d+)', '000000000\1', 'g'), '0*(\d{10})', '\1', 'g')
+$$;
+
+-- Forms, imports and older records write one word in several ways: "alat tulis" and "Alat_Tulis".
+create function layanan.kata_polos(kata text) returns text
+language sql immutable as $$
+  select lower(regexp_replace(kata, '[\s_]+', ' ', 'g'))
+$$;
+
+-- What a filter of the catalogue finds, room by room: the main store first, and in each the newest first.
+create function katalog_aset(
+  p_id_sekolah text, p_cari text default '', p_kategori text default '', p_kondisi text default '', p_sumber_dana text default ''
+) returns setof inventaris_aset
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select aset.*
+    from public.inventaris_aset as aset
+    left join (
+      select tempat.nama_lokasi, row_number() over (order by layanan.urutan_nama(tempat.nama_lokasi), tempat.nama_lokasi) as urut
+      from (select distinct nama_lokasi from public.inventaris_aset where id_sekolah = p_id_sekolah) as tempat
+      where tempat.nama_lokasi not in ('', 'Stok Gudang Utama')
+    ) as ruang on ruang.nama_lokasi = aset.nama_lokasi
+    where aset.id_sekolah = p_id_sekolah
+      and (p_cari = '' or strpos(
+        lower(concat_ws(E'\n', aset.nama_barang, aset.kode_inventaris, aset.nama_lokasi)), lower(p_cari)) > 0)
+      and (p_kategori = '' or layanan.kata_polos(aset.kategori) = layanan.kata_polos(p_kategori))
+      and (p_kondisi = '' or layanan.kata_polos(aset.kondisi) = layanan.kata_polos(p_kondisi))
+      and (p_sumber_dana = '' or layanan.kata_polos(aset.sumber_dana) = layanan.kata_polos(p_sumber_dana))
+    order by ruang.urut nulls first, aset.created_at desc, aset.id;
+end $$;
+
+-- The sums of each room in what a filter finds. An asset without counts of damage is as a whole what its condition says.
+create function ringkas_aset(
+  p_id_sekolah text, p_cari text default '', p_kategori text default '', p_kondisi text default '', p_sumber_dana text default ''
+) returns table (tempat text, jenis integer, unit integer, baik integer, rusak integer)
+language sql stable set search_path = '' as $$
+  select ruang, count(*)::integer, sum(total)::integer, sum(greatest(total - tak_baik, 0))::integer, sum(tak_baik)::integer
+  from (
+    select coalesce(nullif(aset.nama_lokasi, ''), 'Stok Gudang Utama') as ruang, coalesce(aset.jumlah, 0) as total,
+      case when hitungan.rusak = 0 and aset.kondisi in ('rusak_ringan', 'rusak_berat') then coalesce(aset.jumlah, 0)
+        else hitungan.rusak end as tak_baik
+    from public.katalog_aset(p_id_sekolah, p_cari, p_kategori, p_kondisi, p_sumber_dana) as aset,
+      lateral (select coalesce(aset.jumlah_rusak_ringan, 0) + coalesce(aset.jumlah_rusak_berat, 0) as rusak) as hitungan
+  ) as per_aset
+  group by ruang
+  order by ruang
+$$;
+
 grant execute on function
   tahun_ajaran_sekolah(text),
   kelas_sekolah(text, boolean),
@@ -590,5 +647,7 @@ grant execute on function
   ringkas_tugas(text, uuid, text[]),
   tugas_menunggu(text),
   peringkat_tatib(text),
-  rekap_sholat(text, text, text, text, text)
+  rekap_sholat(text, text, text, text, text),
+  katalog_aset(text, text, text, text, text),
+  ringkas_aset(text, text, text, text, text)
   to authenticated;

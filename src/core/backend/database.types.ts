@@ -1611,6 +1611,7 @@ export type Database = {
           sesi: string;
           status: string | null;
           tanggal: string;
+          updated_at: string;
         };
         Insert: {
           id_sekolah: string;
@@ -1622,6 +1623,7 @@ export type Database = {
           sesi: string;
           status?: string | null;
           tanggal: string;
+          updated_at?: string;
         };
         Update: {
           id_sekolah?: string;
@@ -1633,6 +1635,7 @@ export type Database = {
           sesi?: string;
           status?: string | null;
           tanggal?: string;
+          updated_at?: string;
         };
         Relationships: [];
       };
@@ -2965,12 +2968,7 @@ export type Database = {
         Args: {
           p_id_sekolah: string;
         };
-        Returns: {
-          nis: string;
-          nama: string;
-          kelas: string;
-          arsip: Json;
-        }[];
+        Returns: Json;
       };
       aset_pinjaman_publik: {
         Args: {
@@ -3132,6 +3130,16 @@ export type Database = {
         Returns: {
           nis: string;
         }[];
+      };
+      katalog_aset: {
+        Args: {
+          p_id_sekolah: string;
+          p_cari?: string;
+          p_kategori?: string;
+          p_kondisi?: string;
+          p_sumber_dana?: string;
+        };
+        Returns: Database["public"]["Tables"]["inventaris_aset"]["Row"][];
       };
       kelas_sekolah: {
         Args: {
@@ -3336,6 +3344,22 @@ export type Database = {
           p_id: string;
         };
         Returns: Database["public"]["Tables"]["log_pengeluaran"]["Row"][];
+      };
+      ringkas_aset: {
+        Args: {
+          p_id_sekolah: string;
+          p_cari?: string;
+          p_kategori?: string;
+          p_kondisi?: string;
+          p_sumber_dana?: string;
+        };
+        Returns: {
+          tempat: string;
+          jenis: number;
+          unit: number;
+          baik: number;
+          rusak: number;
+        }[];
       };
       ringkas_bku: {
         Args: {

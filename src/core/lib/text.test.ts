@@ -38,7 +38,7 @@ test.each([
   ],
   [
     new DOMException('Setting the value of "x" exceeded the quota.', 'QuotaExceededError'),
-    'Penyimpanan perangkat penuh. Hapus file yang tidak perlu, lalu coba lagi.',
+    'Penyimpanan perangkat ini penuh, jadi data belum tersimpan. Hapus foto atau file yang tidak dipakai, lalu simpan lagi.',
   ],
   [
     new TypeError("Cannot read properties of undefined (reading 'map')"),

@@ -79,8 +79,8 @@ const READABLE: [RegExp, string][] = [
     'File terlalu besar. Pilih file yang lebih kecil.',
   ],
   [
-    /quota.*exceeded|exceeded.*quota|QuotaExceededError/i,
-    'Penyimpanan perangkat penuh. Hapus file yang tidak perlu, lalu coba lagi.',
+    /quota.*exceeded|exceeded.*quota|full disk/i,
+    'Penyimpanan perangkat ini penuh, jadi data belum tersimpan. Hapus foto atau file yang tidak dipakai, lalu simpan lagi.',
   ],
 ];
 
@@ -98,10 +98,10 @@ const isFault = (error: unknown, message: string) =>
 
 /** What a caught failure says, in words that its reader understands; nothing when it has none. */
 export function messageOf(error: unknown): string {
-  const { name, message = '' } = (
+  const { name = '', message = '' } = (
     typeof error === 'string' ? { message: error } : (error ?? {})
   ) as Partial<Error>;
-  const known = READABLE.find(([english]) => english.test(name === 'TimeoutError' ? name : message));
+  const known = READABLE.find(([english]) => english.test(message) || english.test(name));
   if (known) return known[1];
   return isFault(error, message)
     ? 'Terjadi kesalahan pada aplikasi. Muat ulang halaman, lalu coba lagi.'

@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
+import type { Json } from '@/core/backend/database.types';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { groupBy } from '@/core/lib/groupBy';
 import { mapInSlices } from '@/core/lib/slices';
@@ -35,9 +36,12 @@ function weightsOnDevice(): BobotConfig | null {
   return stored === null ? null : normalizeBobotConfig(stored);
 }
 
+type Archived = { nis: string; nama: string | null; kelas: string | null; arsip: Json };
+
 async function readStudents(idSekolah: string): Promise<SnbpBaseStudent[]> {
-  const students = await supabaseFetchAll(supabase.rpc('arsip_nilai', { p_id_sekolah: idSekolah }, READING));
-  return mapInSlices(rowsOf(students), ({ nis, nama, kelas, arsip }) => ({
+  const reply = await supabase.rpc('arsip_nilai', { p_id_sekolah: idSekolah }, READING);
+  const students = rowsOf(reply as unknown as { data: Archived[]; error: null; status: number });
+  return mapInSlices(students, ({ nis, nama, kelas, arsip }) => ({
     ...{ nis: nis.trim(), nama: nama ?? '', kelas },
     archived: buildArchiveHistory({ kelas, arsip_akademik: arsip }),
   }));

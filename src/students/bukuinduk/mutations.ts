@@ -60,7 +60,7 @@ export async function saveStudent(
   if (shown) {
     const { nis, ...others } = change;
     if (nis) await changeNumber(shown, nis);
-    await updateRow('siswa', { id_sekolah: idSekolah, id: shown.id }, others, { gone: GONE });
+    await updateRow('siswa', { id_sekolah: idSekolah, id: shown.id }, others, { before: shown, gone: GONE });
   } else {
     await addStudent(idSekolah, change);
   }
