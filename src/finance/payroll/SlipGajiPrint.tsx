@@ -1,9 +1,10 @@
 import { useEffect, useRef } from 'react';
+import { Letterhead } from '@/core/documents/Letterhead';
 import { Sheet } from '@/core/documents/PaperView';
 import { Signatures } from '@/core/documents/Signatures';
 import { titleOfHead } from '@/core/lib/letterhead';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
-import { LetterheadBlock } from '../shared/LetterheadBlock';
+import { schoolKop } from '../shared/schoolKop';
 import { extraDeductions, extraIncome, type Payslip, rupiah } from './payslip';
 
 interface SlipGajiPrintProps {
@@ -35,10 +36,11 @@ export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
     <div ref={paper} className="hidden">
       <Sheet>
         <div className="flex flex-col px-[8mm] py-[4mm]">
-          <LetterheadBlock letterhead={letterhead} banner={false} />
-          <hr className="my-[3mm] border-black border-t-[3px]" />
-          <h1 className="text-center font-bold text-[14pt] underline">SLIP GAJI PEGAWAI</h1>
-          <p className="mb-[5mm] text-center">Periode: {periode}</p>
+          <Letterhead
+            of={{ ...schoolKop(letterhead), mode: 'builder' }}
+            title="SLIP GAJI PEGAWAI"
+            subtitle={`Periode: ${periode}`}
+          />
           <dl className="mb-[5mm] grid grid-cols-2 gap-x-[8mm] gap-y-[1mm] border border-black p-[3mm]">
             {[
               ['Nama Lengkap', detail.nama_guru],

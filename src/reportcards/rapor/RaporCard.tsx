@@ -1,9 +1,10 @@
 import './paper.css';
-import { memo, type ReactNode, useState } from 'react';
+import { memo, type ReactNode, useEffect, useRef } from 'react';
 import { headTitle } from '@/core/documents/masterKop';
 import { Sheet } from '@/core/documents/PaperView';
+import { type Block, pagesOf } from '@/core/documents/pageCuts';
+import { A4, MM } from '@/core/documents/paper';
 import { getFaseKelas, type Jenjang } from '@/grades/shared/jenjangRaporUtils';
-import { cx } from '@/ui/cx';
 import { plainClass } from '../rules/people';
 import { BesideGrades } from './BesideGrades';
 import { type CardContext, type CardView, homeroomNote, levelOfCard, subjectRows } from './cardContent';
@@ -96,7 +97,7 @@ function Attitudes({ rekap }: Pick<ReportCardPageData, 'rekap'>) {
           {ATTITUDES.map(([label, key, usual]) => (
             <tr key={key}>
               <td className={`${cell} py-[0.6mm]`}>{label}</td>
-              <td className={`${cell} py-[0.6mm] text-[9pt] leading-[11pt]`}>
+              <td className={`${cell} py-[0.6mm] text-(length:--small) leading-[1.17]`}>
                 {rekap[key]?.trim() || usual}
               </td>
             </tr>
@@ -107,25 +108,47 @@ function Attitudes({ rekap }: Pick<ReportCardPageData, 'rekap'>) {
   );
 }
 
-interface FittedProps {
-  pages: number;
-  children: ReactNode;
+/**
+ * In a table that comes from an earlier sheet browsers look for no better place to break it: a third one would hold
+ * nothing but signatures.
+ */
+function beginLastSheet(sheet: HTMLElement, pages: readonly Block[]): void {
+  const frame = sheet.getBoundingClientRect();
+  const begin = frame.top + (pages.at(-1)!.top - 1) * (frame.width / sheet.offsetWidth);
+  const rows = [...sheet.querySelectorAll('tr')];
+  const first = pages.length > 2 && rows.find(row => row.getBoundingClientRect().top >= begin);
+  for (const row of rows) row.style.breakBefore = row === first ? 'page' : '';
 }
 
 /**
- * Whatever runs over its sheet gets less room to sign in and between the lines: most cards then need no further one. A
- * plain block, whose height doesn't hang on the sheet's: a card at the edge would go back and forth between one page and
- * two.
+ * Less room to sign in and between the lines where that saves a sheet. A card that needs its further one all the same
+ * keeps the usual room.
  */
-function Fitted({ pages, children }: FittedProps) {
-  const [isTight, setTight] = useState(false);
-  if (pages > 1 && !isTight) setTight(true);
+function Fitted({ children }: { children: ReactNode }) {
+  const content = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const block = content.current!;
+    const sheet = block.closest<HTMLElement>('[data-sheet]')!;
+    const pagesWhen = (isTight: boolean) => {
+      block.toggleAttribute('data-tight', isTight);
+      return pagesOf(sheet, A4.height * MM);
+    };
+    function fit() {
+      let pages = pagesWhen(false);
+      const tight = pages.length > 1 ? pagesWhen(true) : pages;
+      if (tight.length < pages.length) pages = tight;
+      else pagesWhen(false);
+      beginLastSheet(sheet, pages);
+    }
+    // A frame later: an observer must not resize what it observes.
+    const watcher = new ResizeObserver(() => requestAnimationFrame(fit));
+    watcher.observe(block);
+    return () => watcher.disconnect();
+  }, []);
   return (
     <div
-      className={cx(
-        '[&>*]:mr-[0.3mm]',
-        isTight ? '[--line:0.4mm] [--ttd:12mm]' : '[--line:0.9mm] [--ttd:18mm]',
-      )}
+      ref={content}
+      className="[--gap:2mm] [--line:0.9mm] [--small:9pt] [--ttd:18mm] data-tight:[--gap:1.2mm] data-tight:[--line:0.3mm] data-tight:[--small:8.5pt] data-tight:[--ttd:13mm] [&>*]:mr-[0.3mm]"
     >
       {children}
     </div>
@@ -158,7 +181,8 @@ export const RaporCard = memo(function RaporCard({
   /** On the last sheet it goes with the signatures, or it would open one of its own. */
   const footer = (pages: number) => (
     <footer
-      className={`flex justify-between gap-4 pt-[2mm] text-[7.5pt] italic ${pages === 1 ? 'mt-auto' : ''}`}
+      // Measured with room above that it doesn't need on paper: a full sheet never pushes it onto the next.
+      className={`flex justify-between gap-4 pt-[2mm] text-[7.5pt] italic ${pages === 1 ? 'mt-auto print:pt-0' : ''}`}
     >
       <span>
         Kelas {plainClass(student.kelas) || '-'} | <span className="uppercase">{student.nama || '-'}</span> |{' '}
@@ -174,9 +198,9 @@ export const RaporCard = memo(function RaporCard({
     <Sheet className="[font-family:Rapor,'Times_New_Roman',Times,serif] lining-nums tabular-nums">
       {pages => (
         <>
-          <Fitted key={`${view.mode} ${view.format} ${view.withEkskul}`} pages={pages}>
+          <Fitted>
             <RaporKop kop={settings.kop} />
-            <h2 className="my-[2.5mm] text-center font-bold text-[12pt] uppercase underline underline-offset-2">
+            <h2 className="my-(--gap) text-center font-bold text-[12pt] uppercase underline underline-offset-2">
               {TITLES[view.mode]}
             </h2>
             <Identity card={card} context={context} jenjang={jenjang} />
