@@ -92,6 +92,7 @@ it.each<[procedure: string, args: Arguments, answer: unknown]>([
   ['tahun_ajaran_sekolah', {}, ['2027/2028', '2026/2027', '2025/2026']],
   ['kelas_sekolah', {}, classes.map(kelas => [kelas, 2])],
   ['kelas_sekolah', { p_terdaftar: false }, [...classes.map(kelas => [kelas, 2]), ['XII-1', 1]]],
+  ['kelas_sekolah', { p_status: ['Lulus'] }, [['XII-1', 1]]],
   ['mapel_kelas', {}, ['Biologi', 'Fisika'].map(mapel => ['X-1', mapel, true])],
   [
     'mapel_kelas',

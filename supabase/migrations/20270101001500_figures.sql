@@ -46,7 +46,8 @@ begin
   end loop;
 end $$;
 
-create function kelas_sekolah(p_id_sekolah text, p_terdaftar boolean default true)
+-- The classes of who is enrolled, of everybody, or of those with one of the given statuses.
+create function kelas_sekolah(p_id_sekolah text, p_terdaftar boolean default true, p_status text[] default null)
 returns table (kelas text, jumlah integer)
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -54,7 +55,8 @@ begin
   return query
     select siswa.kelas, count(*)::integer
     from public.siswa
-    where siswa.id_sekolah = p_id_sekolah and siswa.kelas <> '' and (layanan.terdaftar(siswa.status) or not p_terdaftar)
+    where siswa.id_sekolah = p_id_sekolah and siswa.kelas <> ''
+      and case when p_status is null then layanan.terdaftar(siswa.status) or not p_terdaftar else siswa.status = any (p_status) end
     group by siswa.kelas
     order by siswa.kelas;
 end $$;
@@ -653,7 +655,7 @@ $$;
 
 grant execute on function
   tahun_ajaran_sekolah(text),
-  kelas_sekolah(text, boolean),
+  kelas_sekolah(text, boolean, text[]),
   mapel_kelas(text, text, text),
   presensi_harian(text, text, text, text, text[], text[], timestamptz),
   presensi_siswa(text, text, text, text[]),

@@ -3168,6 +3168,7 @@ export type Database = {
         Args: {
           p_id_sekolah: string;
           p_terdaftar?: boolean;
+          p_status?: string[];
         };
         Returns: {
           kelas: string;
