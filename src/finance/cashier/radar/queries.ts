@@ -78,11 +78,10 @@ async function scan(
     step(
       supabaseFetchAll(
         supabase
-          .from('kartu_tagihan')
+          .rpc('kartu_terdaftar', { p_id_sekolah: idSekolah }, READING)
           .select(
             'id,nis,tahun_ajaran,kelas,nominal,tagihan_lain,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
           )
-          .eq('id_sekolah', idSekolah)
           .order('id'),
       ).then(rowsOf),
     ),
