@@ -10,7 +10,7 @@ export type LabelSize = 'kecil' | 'sedang' | 'besar';
 const SIZES: Record<LabelSize, { width: number; head: number; name: number; code: number; qr: number }> = {
   kecil: { width: 120, head: 9, name: 11, code: 9, qr: 60 },
   sedang: { width: 160, head: 12, name: 13, code: 11, qr: 100 },
-  besar: { width: 250, head: 16, name: 16, code: 13, qr: 150 },
+  besar: { width: 234, head: 16, name: 16, code: 13, qr: 150 },
 };
 
 const styleOf = ({ width, head, name, code, qr }: (typeof SIZES)[LabelSize]) => `<style>
