@@ -1,6 +1,8 @@
 import { supabase } from '@/core/backend/client';
+import { notifyParents } from '@/core/backend/functions';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { updateRow } from '@/core/backend/writes';
+import { readAttendance } from '@/core/lib/attendance';
 import { localDate } from '@/core/lib/dates';
 import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -30,6 +32,7 @@ export async function changeScore(
     { skor: Math.trunc(skor) },
     { shown: { skor: shown }, gone: GONE },
   );
+  void notifyParents('nilai', [{ id, id_sekolah }], 'UPDATE');
   refreshStudents();
 }
 
@@ -39,6 +42,7 @@ export async function changeAttendance(
   status: string,
 ): Promise<void> {
   await updateRow('absensi', { id_sekolah, id }, { status }, { shown: { status: shown }, gone: GONE });
+  if (readAttendance(status) !== 'Alpha') void notifyParents('absensi', [{ id, id_sekolah }], 'UPDATE');
   refreshStudents();
 }
 
