@@ -5,7 +5,6 @@ import { Signatures } from '@/core/documents/Signatures';
 import { schoolYearOf } from '../budget/realisation';
 import { BILL_MONTHS, type BillMonthKey } from '../shared/billMonths';
 import { useFinanceLetterhead } from '../shared/financeLetterhead';
-import type { KodeTahunAjaran } from '../shared/keuanganUtils';
 import { LetterheadBlock } from '../shared/LetterheadBlock';
 import { type Bill, restOf, type StudentBills } from './bills';
 import { longDay, shortDay } from './moments';
@@ -23,7 +22,6 @@ interface BillCardPaperProps {
   idSekolah: string;
   namaPetugas: string;
   siswa: Customer;
-  activeYear: KodeTahunAjaran;
   bills: StudentBills;
   paidDates: Partial<Record<BillMonthKey, string>>;
 }
@@ -36,8 +34,7 @@ export function BillCardPaper({
   idSekolah,
   namaPetugas,
   siswa,
-  activeYear,
-  bills: { rate, months, others },
+  bills: { year, rate, months, others },
   paidDates,
 }: BillCardPaperProps) {
   usePrintArea(ID, A4);
@@ -72,7 +69,7 @@ export function BillCardPaper({
             />
             <PaperFacts
               facts={[
-                ['Tahun Ajaran', schoolYearOf(activeYear)],
+                ['Tahun Ajaran', schoolYearOf(year)],
                 ['Dicetak pada', longDay(new Date())],
               ]}
             />
