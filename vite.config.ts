@@ -39,7 +39,7 @@ function installationScripts(settings: object): Plugin {
 /** Readers and writers of documents: large, and never used by many who open the application every day. */
 const documents = {
   name: 'document',
-  test: /node_modules[\\/](@cj-tech-master|@e965|canvg|docxtemplater|dompurify|html2canvas(-pro)?|jspdf|jspdf-autotable|pdfjs-dist|pizzip)[\\/]/,
+  test: /node_modules[\\/](@cj-tech-master|@e965|canvg|docxtemplater|dompurify|html2canvas(-pro)?|jspdf|pdfjs-dist|pizzip)[\\/]/,
   entriesAware: true,
 };
 
