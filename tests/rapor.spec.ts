@@ -58,7 +58,7 @@ for (const [what, asked, sheets] of [
         expect(last).toMatch(new RegExp(`Halaman : ${count > 1 ? `${count} / ` : ''}${count}$`));
       }
       expect(pages).toEqual([]);
-    }).toPass({ timeout: 15_000 });
+    }).toPass();
   });
 }
 

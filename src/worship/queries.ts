@@ -6,7 +6,7 @@ import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
 import { type AcademicPeriod, activePeriod } from '@/core/lib/period';
 import { classMembers, readPeriodOfDay } from '@/core/lib/schoolPeriods';
-import { isEnrolled } from '@/core/lib/students';
+import { ENROLLED_FILTER } from '@/core/lib/students';
 import { storedRoleWords } from '@/core/session/roles';
 import { readSession } from '@/core/session/sessionRecord';
 import { useOfflineRows, useWaitingScans } from './deviceLists';
@@ -29,15 +29,18 @@ export const worshipStudents = (idSekolah: string) =>
         await supabaseFetchAll(
           supabase
             .from('v_siswa_ringkas')
-            .select('nis,nama,kelas,status')
+            .select('nis,nama,kelas')
             .eq('id_sekolah', idSekolah)
+            .not('status', 'in', ENROLLED_FILTER)
             .order('nama')
             .order('nis'),
         ),
       );
-      const students = rows
-        .filter(({ status }) => isEnrolled(status))
-        .map(({ nis, nama, kelas }) => ({ nis: nis ?? '', nama: nama ?? '', kelas: kelas ?? '' }));
+      const students = rows.map(({ nis, nama, kelas }) => ({
+        nis: nis ?? '',
+        nama: nama ?? '',
+        kelas: kelas ?? '',
+      }));
       const classes = sortedClasses(students.map(({ kelas }) => kelas)).filter(kelas => kelas !== '-');
       return { students, classes };
     },

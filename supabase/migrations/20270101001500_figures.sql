@@ -46,7 +46,8 @@ begin
   end loop;
 end $$;
 
-create function kelas_sekolah(p_id_sekolah text, p_terdaftar boolean default true)
+-- The classes of who is enrolled, of everybody, or of those with one of the given statuses.
+create function kelas_sekolah(p_id_sekolah text, p_terdaftar boolean default true, p_status text[] default null)
 returns table (kelas text, jumlah integer)
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -54,7 +55,8 @@ begin
   return query
     select siswa.kelas, count(*)::integer
     from public.siswa
-    where siswa.id_sekolah = p_id_sekolah and siswa.kelas <> '' and (layanan.terdaftar(siswa.status) or not p_terdaftar)
+    where siswa.id_sekolah = p_id_sekolah and siswa.kelas <> ''
+      and case when p_status is null then layanan.terdaftar(siswa.status) or not p_terdaftar else siswa.status = any (p_status) end
     group by siswa.kelas
     order by siswa.kelas;
 end $$;
@@ -330,9 +332,10 @@ end $$;
 --   p_bobot      the weights by part: "harian", "pts" and "pas", or "sebelum" (all before the final test) and "pas"
 --   p_nama       the names that report cards print, by the subjects' names in small letters
 --   p_terdaftar  only of who is enrolled
+--   p_nis        only of these students
 create function nilai_rapor(
   p_id_sekolah text, p_bobot jsonb, p_nama jsonb, p_tahun_ajaran text default null, p_semester text default null,
-  p_terdaftar boolean default false
+  p_terdaftar boolean default false, p_nis text[] default null
 ) returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
@@ -344,6 +347,7 @@ begin
       from (
         select distinct nilai.jenis, nilai.mapel from public.nilai
         where nilai.id_sekolah = p_id_sekolah and nilai.jenis is not null and nilai.mapel <> ''
+          and (p_nis is null or nilai.nis = any (p_nis))
           and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
           and (p_semester is null or nilai.semester = p_semester)
       ) as nama
@@ -358,6 +362,7 @@ begin
       from public.nilai
       join macam on macam.jenis = nilai.jenis and macam.mapel = nilai.mapel
       where nilai.id_sekolah = p_id_sekolah and nilai.nis <> ''
+        and (p_nis is null or nilai.nis = any (p_nis))
         and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
         and (p_semester is null or nilai.semester = p_semester)
         and (nilai.tahun_ajaran, nilai.semester) not in (
@@ -388,8 +393,8 @@ begin
 end $$;
 
 -- The report marks of closed semesters, of those who are ranked: the rest of an archive is ten times as large. In one
--- answer, since every page of it would open all archives.
-create function arsip_nilai(p_id_sekolah text) returns jsonb
+-- answer, since every page of it would open all archives. Classes are named in small letters.
+create function arsip_nilai(p_id_sekolah text, p_kelas text[] default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
@@ -405,6 +410,7 @@ begin
       ), '{}')) order by siswa.nis), '[]')
     from public.siswa
     where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status)
+      and (p_kelas is null or lower(btrim(regexp_replace(btrim(siswa.kelas), '^(kelas|kls)\s+', '', 'i'))) = any (p_kelas))
       -- Older records name graduates so in place of their class.
       and lower(btrim(coalesce(siswa.kelas, ''))) not in ('lulus', 'alumni')
   );
@@ -452,10 +458,9 @@ begin
   );
 end $$;
 
--- The sign-offs of each piece of homework, of one author or of the whole school: all, signed by a parent, and books found
--- complete. In one answer, since pages of it would each sum up everything.
-create function ringkas_tugas(p_id_sekolah text, p_guru uuid default null, p_nama text[] default null) returns jsonb
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+-- The sign-offs of these pieces of homework: all, signed by a parent, and books found complete.
+create function ringkas_tugas(p_id_sekolah text, p_tugas uuid[]) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return (
@@ -465,13 +470,31 @@ begin
         count(*), count(*) filter (where paraf.is_confirmed), count(*) filter (where paraf.status_guru = 'lengkap')
       ) as jumlah
       from public.tugas_konfirmasi_ortu as paraf
-      where paraf.id_sekolah = p_id_sekolah and (p_guru is null and p_nama is null or paraf.tugas_id in (
-        select tugas.id from public.tugas_pr as tugas
-        where tugas.id_sekolah = p_id_sekolah and (tugas.guru_id = p_guru or tugas.guru_nama = any (p_nama))
-      ))
+      where paraf.id_sekolah = p_id_sekolah and paraf.tugas_id = any (p_tugas)
       group by paraf.tugas_id
     ) as per_tugas
   );
+end $$;
+
+-- The same sums over all homework of an author or of the whole school, and how much of it there is and isn't due yet.
+create function jumlah_tugas(
+  p_id_sekolah text, p_guru uuid default null, p_nama text[] default null, p_kelas text default null, p_mapel text default null,
+  out total integer, out aktif integer, out paraf integer, out ditandatangani integer, out lengkap integer
+)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  with pilihan as materialized (
+    select tugas.id, tugas.deadline from public.tugas_pr as tugas
+    where tugas.id_sekolah = p_id_sekolah
+      and (p_guru is null and p_nama is null or tugas.guru_id = p_guru or tugas.guru_nama = any (p_nama))
+      and (p_kelas is null or tugas.kelas_id = p_kelas) and (p_mapel is null or tugas.mapel = p_mapel)
+  )
+  select (select count(*) from pilihan), (select count(*) from pilihan where deadline >= now()),
+    count(*), count(*) filter (where konfirmasi.is_confirmed), count(*) filter (where konfirmasi.status_guru = 'lengkap')
+  into total, aktif, paraf, ditandatangani, lengkap
+  from public.tugas_konfirmasi_ortu as konfirmasi
+  where konfirmasi.id_sekolah = p_id_sekolah and konfirmasi.tugas_id in (select id from pilihan);
 end $$;
 
 -- How much homework has sign-offs that wait for its teacher.
@@ -632,7 +655,7 @@ $$;
 
 grant execute on function
   tahun_ajaran_sekolah(text),
-  kelas_sekolah(text, boolean),
+  kelas_sekolah(text, boolean, text[]),
   mapel_kelas(text, text, text),
   presensi_harian(text, text, text, text, text[], text[], timestamptz),
   presensi_siswa(text, text, text, text[]),
@@ -641,10 +664,11 @@ grant execute on function
   siswa_tidak_hadir(text, text, text, text),
   nilai_siswa(text, text, text, text[]),
   jumlah_nilai(text, text, text, text[]),
-  nilai_rapor(text, jsonb, jsonb, text, text, boolean),
-  arsip_nilai(text),
+  nilai_rapor(text, jsonb, jsonb, text, text, boolean, text[]),
+  arsip_nilai(text, text[]),
   sorotan_nilai(text, text, text, date),
-  ringkas_tugas(text, uuid, text[]),
+  ringkas_tugas(text, uuid[]),
+  jumlah_tugas(text, uuid, text[], text, text),
   tugas_menunggu(text),
   peringkat_tatib(text),
   rekap_sholat(text, text, text, text, text),

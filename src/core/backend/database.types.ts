@@ -2967,6 +2967,7 @@ export type Database = {
       arsip_nilai: {
         Args: {
           p_id_sekolah: string;
+          p_kelas?: string[];
         };
         Returns: Json;
       };
@@ -3123,6 +3124,28 @@ export type Database = {
           periode: Json;
         }[];
       };
+      jumlah_tugas: {
+        Args: {
+          p_id_sekolah: string;
+          p_guru?: string;
+          p_nama?: string[];
+          p_kelas?: string;
+          p_mapel?: string;
+        };
+        Returns: {
+          total: number;
+          aktif: number;
+          paraf: number;
+          ditandatangani: number;
+          lengkap: number;
+        };
+      };
+      kartu_terdaftar: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: Database["public"]["Tables"]["kartu_tagihan"]["Row"][];
+      };
       kartu_tertinggal: {
         Args: {
           p_id_sekolah: string;
@@ -3145,6 +3168,7 @@ export type Database = {
         Args: {
           p_id_sekolah: string;
           p_terdaftar?: boolean;
+          p_status?: string[];
         };
         Returns: {
           kelas: string;
@@ -3185,6 +3209,7 @@ export type Database = {
           p_tahun_ajaran?: string;
           p_semester?: string;
           p_terdaftar?: boolean;
+          p_nis?: string[];
         };
         Returns: Json;
       };
@@ -3409,8 +3434,7 @@ export type Database = {
       ringkas_tugas: {
         Args: {
           p_id_sekolah: string;
-          p_guru?: string;
-          p_nama?: string[];
+          p_tugas: string[];
         };
         Returns: Json;
       };

@@ -4,6 +4,8 @@ import { type Key, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { joined } from '@/core/backend/joined';
+import { lastPage } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { QRScannerModal } from '@/core/scanner/QRScannerModal';
 import { AsyncView } from '@/ui/AsyncView';
@@ -32,6 +34,7 @@ import {
   foundAssets,
   NO_FILTER,
   PAGE_SIZE,
+  type RoomSum,
   roomSums,
 } from './catalogue';
 import { exportCatalogueExcel } from './exportCatalogueExcel';
@@ -52,6 +55,9 @@ export interface AssetActions {
   onDelete: (asset: CatalogueAsset) => void;
 }
 
+const sumOf = (rooms: readonly RoomSum[] = [], key: 'jenis' | 'unit' | 'baik' | 'rusak') =>
+  rooms.reduce((sum, room) => sum + room[key], 0);
+
 /** Every asset of the school: searched, scanned, looked at, and for its managers counted and moved. */
 export function KatalogAset({ user }: InventoryTabProps) {
   const { id_sekolah } = user;
@@ -62,19 +68,21 @@ export function KatalogAset({ user }: InventoryTabProps) {
   const [filter, setFilter] = useState(NO_FILTER);
   const [view, setView] = useState<CatalogueView>('room');
   const [sort, setSort] = useState<Sort | null>(null);
-  const [page, setPage] = useState(1);
+  const [wantedPage, setPage] = useState(1);
   const [ticked, setTicked] = useState<ReadonlySet<Key>>(new Set());
   const [opened, setOpened] = useState<Opened | null>(null);
   const [isReading, reading] = useSaving();
   const close = () => setOpened(null);
 
   const { data: school } = useQuery(roomSums(id_sekolah, NO_FILTER));
-  const { data: sums = [] } = useQuery({ ...roomSums(id_sekolah, filter), enabled: view === 'room' });
+  const sums = useQuery(roomSums(id_sekolah, filter));
+  const rooms = sums.data;
+  const total = sumOf(rooms, 'jenis');
+  // The page that was open goes with its only row.
+  const page = rooms ? Math.min(wantedPage, lastPage(total, PAGE_SIZE)) : wantedPage;
   const list = useQuery(cataloguePage(id_sekolah, filter, { page, by: view === 'room' ? 'room' : sort }));
-  const { rows: shown = [], total = 0 } = list.data ?? {};
-  const sumOf = (key: 'jenis' | 'unit' | 'baik' | 'rusak') =>
-    (school ?? []).reduce((sum, room) => sum + room[key], 0);
-  const damaged = sumOf('rusak');
+  const shown = list.data ?? [];
+  const damaged = sumOf(school, 'rusak');
   const hidden = ticked.size - shown.filter(({ id }) => ticked.has(id)).length;
   const isFiltered = Object.values(filter).some(Boolean);
   const reset = () => narrow(NO_FILTER);
@@ -100,8 +108,8 @@ export function KatalogAset({ user }: InventoryTabProps) {
     });
 
   function keepList() {
-    if (total > 0) void exportCatalogueExcel(readAll);
-    else void dialogService.fire('Info', 'Tidak ada data untuk diekspor', 'info');
+    if (rooms?.length === 0) void dialogService.fire('Info', 'Tidak ada data untuk diekspor', 'info');
+    else void exportCatalogueExcel(readAll);
   }
 
   async function remove(asset: CatalogueAsset) {
@@ -121,7 +129,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
   };
   const rows = (
     <AsyncView
-      query={{ ...list, data: list.data?.rows }}
+      query={joined([list, sums], assets => assets)}
       errorTitle="Katalog aset belum bisa dimuat"
       empty={
         isFiltered ? (
@@ -156,7 +164,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
         view === 'room' ? (
           <RoomList
             assets={found}
-            sums={sums}
+            sums={rooms ?? []}
             actions={actions}
             ticks={isManager ? { ticked, onChange: setTicked } : undefined}
           />
@@ -175,7 +183,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
       }
     </AsyncView>
   );
-  const count = list.data && `${total} tampil`;
+  const count = rooms && `${total} tampil`;
 
   return (
     <Page>
@@ -183,9 +191,24 @@ export function KatalogAset({ user }: InventoryTabProps) {
         label="Ringkasan aset"
         loading={!school}
         figures={[
-          { key: 'jenis', label: 'Jenis Aset', value: sumOf('jenis').toLocaleString('id'), note: 'item' },
-          { key: 'unit', label: 'Total Unit', value: sumOf('unit').toLocaleString('id'), note: 'unit' },
-          { key: 'baik', label: 'Kondisi Baik', value: sumOf('baik').toLocaleString('id'), note: 'unit' },
+          {
+            key: 'jenis',
+            label: 'Jenis Aset',
+            value: sumOf(school, 'jenis').toLocaleString('id'),
+            note: 'item',
+          },
+          {
+            key: 'unit',
+            label: 'Total Unit',
+            value: sumOf(school, 'unit').toLocaleString('id'),
+            note: 'unit',
+          },
+          {
+            key: 'baik',
+            label: 'Kondisi Baik',
+            value: sumOf(school, 'baik').toLocaleString('id'),
+            note: 'unit',
+          },
           {
             key: 'rusak',
             label: 'Perlu Perhatian',
@@ -243,13 +266,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
         ) : (
           rows
         )}
-        <Pager
-          page={list.data?.page ?? page}
-          pageSize={PAGE_SIZE}
-          total={total}
-          onChange={setPage}
-          className="mt-3"
-        />
+        <Pager page={page} pageSize={PAGE_SIZE} total={total} onChange={setPage} className="mt-3" />
       </div>
 
       <QRScannerModal

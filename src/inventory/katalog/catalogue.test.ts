@@ -188,7 +188,7 @@ describe('the catalogue', () => {
   });
 
   it('lists rooms as people count them, and first what has no place', async () => {
-    const { rows } = await queryClient.fetchQuery(cataloguePage('A', NO_FILTER, FIRST_PAGE));
+    const rows = await queryClient.fetchQuery(cataloguePage('A', NO_FILTER, FIRST_PAGE));
     expect(rows.map(({ nama_barang }) => nama_barang)).toEqual([
       ...['Tikar', 'Penggaris'],
       ...['Meja', 'Kursi'],

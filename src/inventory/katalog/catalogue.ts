@@ -1,6 +1,6 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { READING, readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import type { Sort } from '@/ui/Table';
 import { CATALOGUE_COLUMNS, type CatalogueAsset } from '../shared/assets';
@@ -45,21 +45,22 @@ export interface CatalogueOrder {
 export const FIRST_PAGE: CatalogueOrder = { page: 1, by: 'room' };
 
 const found = (idSekolah: string, filter: CatalogueFilter, by: CatalogueOrder['by']) => {
-  const all = supabase
-    .rpc('katalog_aset', asked(idSekolah, filter), { ...READING, count: 'exact' })
-    .select(CATALOGUE_COLUMNS);
+  const all = supabase.rpc('katalog_aset', asked(idSekolah, filter), READING).select(CATALOGUE_COLUMNS);
   if (by === 'room') return all;
   const sorted = by ? all.order(by.key, { ascending: !by.down, nullsFirst: false }) : all;
   return sorted.order('created_at', { ascending: false }).order('id');
 };
 
-/** One page of the catalogue; what is shown stays until the next one is there. */
+/** One page of the catalogue; what is shown stays until the next one is there. The rooms' sums tell how many there are. */
 export const cataloguePage = (idSekolah: string, filter: CatalogueFilter, { page, by }: CatalogueOrder) =>
   queryOptions({
     ...TOO_LARGE_TO_KEEP,
     queryKey: ['inventaris_aset', idSekolah, 'halaman', asked(idSekolah, filter), page, by],
     placeholderData: keepPreviousData,
-    queryFn: () => readPage<CatalogueAsset>(found(idSekolah, filter, by), page, PAGE_SIZE),
+    queryFn: async () =>
+      rowsOf<CatalogueAsset>(
+        await found(idSekolah, filter, by).range((page - 1) * PAGE_SIZE, page * PAGE_SIZE - 1),
+      ),
   });
 
 /** All that a filter finds, the newest first: for files, stickers and ticks. */
