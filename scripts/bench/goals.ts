@@ -272,11 +272,11 @@ try {
 } finally {
   rmSync(folder, { recursive: true, force: true });
 }
-placeEmptyPage();
 const browser = await chromium.launch({ executablePath: findBrowser() });
 await withSchool(
   'large',
   async ({ backend: { url } }) => {
+    placeEmptyPage();
     const sessionOf = async (username: string) => {
       const context = await browser.newContext({ baseURL: url, serviceWorkers: 'block' });
       await signInOn(await context.newPage(), username);
