@@ -279,3 +279,43 @@ test('a static game finds the backend with one script, and keeps what the device
   await page.reload();
   expect(await known()).toEqual(['https://lama.test', 'https://lama.test', tokens.keys.publishable]);
 });
+
+test('whoever is typing when the session ends goes on after the password, with nothing lost', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  await signIn('tu');
+  await page.goto('/kalender');
+  await page.getByRole('button', { name: 'Agenda Baru' }).click();
+  const form = page.getByRole('dialog', { name: 'Agenda Baru' });
+  await form.getByLabel('Tanggal Mulai').fill('2027-03-01');
+  await form.getByLabel('Nama Agenda').fill('Rapat Pleno');
+  await page.evaluate(() => {
+    const session = JSON.parse(localStorage.getItem('tavinelo-auth')!);
+    localStorage.setItem(
+      'tavinelo-auth',
+      JSON.stringify({ ...session, expires_at: 1, refresh_token: 'ended' }),
+    );
+  });
+  await form.getByRole('button', { name: 'SIMPAN AGENDA' }).click();
+
+  const question = page.getByRole('dialog', { name: 'Sesi Berakhir' });
+  // The save's own failure may stand before it.
+  await question
+    .or(page.getByRole('button', { name: 'OK' }))
+    .first()
+    .waitFor();
+  if (await page.getByRole('button', { name: 'OK' }).isVisible())
+    await page.getByRole('button', { name: 'OK' }).click();
+  await question.getByLabel('Kata Sandi').fill('salah');
+  await question.getByRole('button', { name: 'Lanjutkan' }).click();
+  await expect(question).toContainText('Kata sandi salah.');
+  await question.getByLabel('Kata Sandi').fill('belajar123');
+  await question.getByRole('button', { name: 'Lanjutkan' }).click();
+  await expect(question).toBeHidden();
+  await form.getByRole('button', { name: 'SIMPAN AGENDA' }).click();
+  await expect(form).toBeHidden();
+  const { rows } = await school.db.pg.query("select 1 from kalender where nama = 'Rapat Pleno'");
+  expect(rows).toHaveLength(1);
+});
