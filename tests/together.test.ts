@@ -28,8 +28,8 @@ import { draftOf as announcementDraft, newAnnouncement } from '../src/home/pengu
 import { saveAnnouncement } from '../src/home/pengumuman/mutations';
 import { storeDecision } from '../src/homeroom/izin/decidePermit';
 import { draftOf as assetDraft } from '../src/inventory/katalog/assetDraft';
+import { foundAssets, NO_FILTER } from '../src/inventory/katalog/catalogue';
 import { saveAsset } from '../src/inventory/katalog/mutations';
-import { allAssets } from '../src/inventory/shared/queries';
 import { updateJournal } from '../src/lessons/jurnal/mutations';
 import { saveAttendance } from '../src/lessons/rekap/mutations';
 import { parseMateriKegiatan } from '../src/lessons/shared/journalBody';
@@ -381,7 +381,7 @@ test.each([
     both: { judul: 'Upacara Senin', isi: 'Pukul 08.00', is_for_siswa: true },
   }),
   form('an asset’s price, while a colleague moves and recounts it', {
-    open: async () => (await queryClient.fetchQuery(allAssets('A')))[0]!,
+    open: async () => (await queryClient.fetchQuery(foundAssets('A', NO_FILTER)))[0]!,
     meanwhile: "update inventaris_aset set nama_lokasi = 'Aula', jumlah = 12, kondisi = 'rusak_ringan'",
     save: asset => saveAsset(author, { ...assetDraft(asset), harga_satuan: 200 }, asset),
     stored: 'select nama_lokasi, jumlah, kondisi, nilai_total::int from inventaris_aset',

@@ -19,8 +19,10 @@ const TONES: [RegExp, Tone][] = [
   [/DELETE|HAPUS/, 'trouble'],
 ];
 
+const spoken = (action: string | null) => action?.replaceAll('_', ' ') ?? '';
+
 const Action = ({ action }: { action: string | null }) => {
-  const word = (action ?? '').toUpperCase();
+  const word = spoken(action).toUpperCase();
   return <Badge tone={TONES.find(([pattern]) => pattern.test(word))?.[1]}>{word || '-'}</Badge>;
 };
 
@@ -41,7 +43,9 @@ export function AuditTrailPanel({ idSekolah }: { idSekolah: string }) {
       <AsyncView query={entries} errorTitle="Log aktivitas belum bisa dimuat">
         {rows => {
           const found = rows.filter(({ username, action, entity, details }) =>
-            [username, action, entity, details].some(value => (value ?? '').toLowerCase().includes(text)),
+            [username, spoken(action), entity, details].some(value =>
+              (value ?? '').toLowerCase().includes(text),
+            ),
           );
           if (found.length === 0)
             return <EmptyState icon={History} title="Tidak ada log aktivitas yang ditemukan." />;

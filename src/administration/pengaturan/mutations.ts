@@ -13,7 +13,7 @@ import {
   readEvaluations,
 } from './schoolSettings';
 
-const REFUSED = 'Pengaturan sekolah ini tidak dapat diubah oleh akun Anda.';
+const REFUSED = 'Pengaturan sekolah ini tidak dapat diubah oleh akun Anda. Minta admin sekolah mengubahnya.';
 
 /** This device works by the new settings at once, others from their next start. */
 function followHere(idSekolah: string, change: Partial<SchoolSettings>, session: Partial<SessionUser>): void {

@@ -47,7 +47,8 @@ export async function askBeforeReplacing(now: object, before: object, change: ob
   if (!isConfirmed) throw new ChangedMeanwhile(Object.fromEntries(stored));
 }
 
-const GONE = 'Data ini sudah dihapus, atau tidak dapat diubah oleh akun Anda.';
+export const GONE =
+  'Data ini sudah dihapus, atau tidak dapat diubah oleh akun Anda. Muat ulang halaman untuk memeriksanya.';
 
 /**
  * Changes the named columns of one row. Where the change depends on what its maker saw (a decision, a list of roles),

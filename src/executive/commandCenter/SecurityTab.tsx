@@ -16,7 +16,9 @@ interface SecurityEntry {
 const moment = new Intl.DateTimeFormat('id-ID', { dateStyle: 'medium', timeStyle: 'short' });
 
 const ActionBadge = ({ action }: { action: string }) => (
-  <Badge tone={action === 'DATA_EXPORT' ? 'attention' : 'trouble'}>{action.toUpperCase()}</Badge>
+  <Badge tone={action === 'DATA_EXPORT' ? 'attention' : 'trouble'}>
+    {action.replaceAll('_', ' ').toUpperCase()}
+  </Badge>
 );
 
 const COLUMNS: Column<SecurityEntry>[] = [

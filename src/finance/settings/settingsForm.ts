@@ -136,7 +136,7 @@ export async function saveFinanceSettings(idSekolah: string, before: SettingsFor
         .update({ nama_sekolah })
         .eq('id_sekolah', idSekolah)
         .select('id_sekolah'),
-      'Nama sekolah tidak dapat diubah.',
+      'Nama sekolah tidak dapat diubah oleh akun Anda. Minta admin sekolah mengubahnya.',
     );
   const { master_pendapatan, master_potongan } = form;
   const payroll = changedFields(before, { master_pendapatan, master_potongan });
