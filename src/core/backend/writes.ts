@@ -17,6 +17,12 @@ export class ChangedMeanwhile extends Error {
   }
 }
 
+/** Enough of a long text to know it by. */
+function quoted(value: unknown): string {
+  const text = String(value);
+  return `“${text.length > 100 ? `${text.slice(0, 100)}…` : text}”`;
+}
+
 /**
  * Two people may correct the same entry. Whoever is later is asked before the one goes that a colleague has made since the
  * form was filled from `before`.
@@ -33,9 +39,7 @@ export async function askBeforeReplacing(now: object, before: object, change: ob
     return isTheirs ? [value] : [];
   });
   if (theirs.length === 0) return;
-  const words = new Set(
-    theirs.filter(value => value && typeof value !== 'object').map(value => `“${value}”`),
-  );
+  const words = new Set(theirs.filter(value => value && typeof value !== 'object').map(quoted));
   const { isConfirmed } = await dialogService.fire({
     icon: 'warning',
     title: 'Baru Saja Diubah Orang Lain',
