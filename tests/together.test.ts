@@ -23,6 +23,7 @@ import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
 import { getActiveKodeTahunAjaran } from '../src/finance/shared/keuanganUtils';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
+import { renameNilaiRowsByIds } from '../src/grades/shared/gradeRows';
 import { saveAgenda } from '../src/home/kalender/mutations';
 import { draftOf as announcementDraft, newAnnouncement } from '../src/home/pengumuman/announcement';
 import { saveAnnouncement } from '../src/home/pengumuman/mutations';
@@ -611,4 +612,16 @@ test('the tables of a class undo no mark and no absence that was corrected since
   expect(await stored()).toEqual([{ skor: 90, status: 'Sakit' }]);
   expect(await save(90, 'Sakit')).toMatchObject([{ status: 'fulfilled' }, { status: 'fulfilled' }]);
   expect(await stored()).toEqual([{ skor: 60, status: 'Izin' }]);
+});
+
+test('an evaluation takes a mark along that a colleague has entered since, when it gets another name', async () => {
+  const mark = (id: string, nis: string, jenis: string) =>
+    `('A', '${id}', '${nis}', 'X-1', 'IPA', '${jenis}', 80, '2026/2027', 'Ganjil')`;
+  await school.db.pg.exec(`delete from nilai;
+    insert into nilai (id_sekolah, id, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
+      values ${mark('m1', '1', 'UH 1')}, ${mark('m2', '2', 'UH 1')}, ${mark('m3', '1', 'UH 2')}`);
+  await renameNilaiRowsByIds('A', ['m1'], 'Kuis', '-');
+  expect(await rows('select jenis from nilai order by id')).toEqual(
+    ['Kuis', 'Kuis', 'UH 2'].map(jenis => ({ jenis })),
+  );
 });
