@@ -61,7 +61,7 @@ function Identity({
     </dl>
   );
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)_54mm] gap-x-[4mm] text-[10pt] leading-[1.3]">
+    <div className="grid grid-cols-[minmax(0,1fr)_54mm] gap-x-[4mm] text-[10pt] leading-[1.2]">
       {list(left, '34mm')}
       {list(right, '26mm')}
     </div>
