@@ -15,9 +15,13 @@ import type { SessionUser } from '../src/core/session/sessionRecord';
 import { bkApi } from '../src/discipline/bk/bkApi';
 import { storeRules } from '../src/discipline/tatib/rules/importTatibExcel';
 import { bankSoalService } from '../src/exams/bankSoal/bankSoalService';
+import { editorLine } from '../src/finance/budget/editor';
+import { ontoNewest, saveBudget } from '../src/finance/budget/mutations';
+import { readBudget } from '../src/finance/budget/queries';
 import { saveTariff } from '../src/finance/payroll/mutations';
 import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
+import { getActiveKodeTahunAjaran } from '../src/finance/shared/keuanganUtils';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
 import { saveAgenda } from '../src/home/kalender/mutations';
 import { draftOf as announcementDraft, newAnnouncement } from '../src/home/pengumuman/announcement';
@@ -102,6 +106,9 @@ beforeEach(async () => {
       values ('${PACKAGE}', 'A', 'admin', 'Zat', 'TRUE_FALSE', '[]');
     insert into inventaris_aset (id_sekolah, nama_barang, kode_inventaris, nama_lokasi, jumlah, kondisi, harga_satuan)
       values ('A', 'Kursi', 'MBL-1', 'Gudang', 10, 'baik', 100);
+    delete from rapbs;
+    insert into rapbs (id_sekolah, tahun_ajaran, sumber_dana, kategori_utama, anggaran)
+      values ('A', '${budgetYear}', 'BOS', 'Sarana', 500);
     delete from jadwal_master; delete from jadwal_settings; delete from jurnal_akademik;
     insert into jurnal_akademik (id_sekolah, id_jurnal, username_guru, materi_kegiatan)
       values ('A', 'J1', 'admin', '[TOPIK] Sel');
@@ -154,6 +161,7 @@ const PACKAGE = '00000000-0000-4000-8000-000000000006';
 const draftOfProject = ({ id: _, target_ppra: __, ...draft }: P5Project) => draft;
 const markNow = (change: MarkChange) =>
   saveCapaian(p5, PROJECT, [{ nis: '1', dimensi: 'kreatif', change }], { isUrgent: true })!;
+const budgetYear = getActiveKodeTahunAjaran();
 const author = { id_sekolah: 'A', username: 'admin', nama: 'Ani' } as SessionUser;
 const timetable = { id_sekolah: 'A', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
 const announcement = async () => announcementDraft((await client.from('pengumuman').select().single()).data!);
@@ -199,6 +207,16 @@ test.each([
     save: filled => saveTariff('A', filled, { ...filled.tarif!, potongan_bpjs: 30 }),
     stored: 'select gaji_pokok::int, potongan_bpjs::int from tarif_gaji',
     both: { gaji_pokok: 5000, potongan_bpjs: 30 },
+  }),
+  form('a budget line’s ceiling, while a colleague renames it', {
+    open: () => readBudget('A', budgetYear),
+    meanwhile: "update rapbs set kategori_utama = 'Sarana dan Prasarana'",
+    save: async ([line]) => {
+      const edited = { ...editorLine(line!), anggaran: 900, isTouched: true };
+      await saveBudget('A', await ontoNewest([edited], await readBudget('A', budgetYear)), 'Rapat');
+    },
+    stored: 'select kategori_utama, anggaran::int from rapbs',
+    both: { kategori_utama: 'Sarana dan Prasarana', anggaran: 900 },
   }),
   form('the school’s identity', {
     open: () => queryClient.fetchQuery(schoolSettings('A')),

@@ -125,7 +125,7 @@ begin
 end $$;
 
 -- Monthly fees owed on a day, by class: the running year's months up to then, also of students who haven't paid a thing
--- yet, and all twelve of the earlier years that have a card.
+-- yet, and all twelve of the earlier years that have a card. Who has no card in June, though others have, comes in July.
 create function layanan.tunggakan_spp(p_id_sekolah text, saat timestamptz) returns table (kelas text, siswa integer, nominal bigint)
 language plpgsql stable set search_path = '' as $$
 declare
@@ -153,6 +153,7 @@ begin
       union all
       select nis, aktif, '{}', null from terdaftar
       where not exists (select from kartu where kartu.nis = terdaftar.nis and kode = aktif)
+        and (mengikuti or not exists (select from kartu where kode = aktif))
     ),
     per_siswa as (
       select terdaftar.nis, terdaftar.kelas, sum((

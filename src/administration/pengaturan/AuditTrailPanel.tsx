@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { History } from 'lucide-react';
 import { useState } from 'react';
+import { formatMoment } from '@/core/lib/dates';
 import { plain } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
@@ -9,8 +10,6 @@ import { EmptyState } from '@/ui/EmptyState';
 import { SearchField } from '@/ui/SearchField';
 import { Table } from '@/ui/Table';
 import { auditTrail } from './queries';
-
-const moment = new Intl.DateTimeFormat('id-ID', { dateStyle: 'medium', timeStyle: 'short' });
 
 const TONES: [RegExp, Tone][] = [
   [/LOGIN/, 'info'],
@@ -59,7 +58,7 @@ export function AuditTrailPanel({ idSekolah }: { idSekolah: string }) {
                   key: 'waktu',
                   title: 'Waktu Kejadian',
                   className: 'tabular-nums lg:whitespace-nowrap',
-                  cell: ({ created_at }) => moment.format(new Date(created_at)),
+                  cell: ({ created_at }) => formatMoment(new Date(created_at)),
                 },
                 { key: 'pelaku', title: 'Pelaku (Aktor)', cell: ({ username }) => `@${username ?? '-'}` },
                 { key: 'tindakan', title: 'Tindakan', phone: 'side', cell: Action },

@@ -199,6 +199,8 @@ const LOW_SIGNATURE = { ...SIGNATURE, above: 8, room: 30, type: 9, numberType: 8
  */
 export function signatureBlock(signatures: readonly Signature[], isLow = false): string {
   const size = isLow ? LOW_SIGNATURE : signatures.length === 1 ? SINGLE_SIGNATURE : SIGNATURE;
+  // All sign at one height, however long their titles are.
+  const titleLines = Math.max(...signatures.map(({ title }) => title.split(/\n|<br/).length));
   const column = ({ title, name, number, image }: Signature) => {
     const source = imageSource(image);
     const written =
@@ -208,7 +210,7 @@ export function signatureBlock(signatures: readonly Signature[], isLow = false):
       ? `<div style="display:inline-block;min-width:${size.nameWidth}px;padding-bottom:1px;border-bottom:1.5px solid ${INK};font-weight:700;color:${INK}">${escapeHtml(name)}</div>`
       : `<div>( ${DOTTED_LINE} )</div>`;
     return `<div style="flex:0 1 ${size.width}px;min-width:0;text-align:center">
-<div style="line-height:1.5;color:#334155">${limitedMarkup(title)}</div>
+<div style="min-height:${titleLines * 1.5}em;line-height:1.5;color:#334155">${limitedMarkup(title)}</div>
 <div style="height:${size.room}px">${written}</div>
 ${signed}
 <div style="margin-top:2px;font-size:${size.numberType}px;color:#475569">${escapeHtml(number)}</div>

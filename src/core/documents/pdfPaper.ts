@@ -157,7 +157,8 @@ async function drawLines(pdf: jsPDF, kop: MasterKopConfig): Promise<number> {
     const scale = LETTERHEAD.logo / MM / Math.max(logo.width, logo.height);
     const [width, tall] = [logo.width * scale, logo.height * scale];
     const centre = at === 0 ? left + LETTERHEAD.logoColumn / MM / 2 : right - LETTERHEAD.logoColumn / MM / 2;
-    pdf.addImage(logo, 'PNG', centre - width / 2, PAGE_MARGIN + (height - tall) / 2, width, tall);
+    const top = PAGE_MARGIN + (height - tall) / 2;
+    pdf.addImage(logo, 'PNG', centre - width / 2, top, width, tall, undefined, 'FAST');
   }
   const rule = PAGE_MARGIN + height + LETTERHEAD.aboveRule / MM;
   if (kop.garisPembatas !== 'none') {

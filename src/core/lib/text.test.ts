@@ -44,6 +44,10 @@ test.each([
     new TypeError("Cannot read properties of undefined (reading 'map')"),
     'Terjadi kesalahan pada aplikasi. Muat ulang halaman, lalu coba lagi.',
   ],
+  [
+    { message: 'column "kelas" of relation "nilai" does not exist', code: '42703' },
+    'Terjadi kesalahan pada aplikasi. Muat ulang halaman, lalu coba lagi.',
+  ],
   ['Isi alasan dulu.', 'Isi alasan dulu.'],
   [undefined, ''],
 ])('%s reads as "%s"', (error, message) => {

@@ -84,8 +84,12 @@ const READABLE: [RegExp, string][] = [
   ],
 ];
 
-/** What browsers throw over faults of the program: all of it is English, and helps nobody but its developers. */
-const isFault = (error: unknown) =>
+const ENGLISH =
+  /\b(is|are|was|does|do|did|must|should|could|has|have|can) not\b|\b(cannot|must be|already exists|failed to|unable to|not (found|allowed|supported))\b/i;
+
+/** What browsers and servers say over faults of the program: it helps nobody but its developers. */
+const isFault = (error: unknown, message: string) =>
+  ENGLISH.test(message) ||
   error instanceof TypeError ||
   error instanceof RangeError ||
   error instanceof ReferenceError ||
@@ -99,7 +103,9 @@ export function messageOf(error: unknown): string {
   ) as Partial<Error>;
   const known = READABLE.find(([english]) => english.test(message) || english.test(name));
   if (known) return known[1];
-  return isFault(error) ? 'Terjadi kesalahan pada aplikasi. Muat ulang halaman, lalu coba lagi.' : message;
+  return isFault(error, message)
+    ? 'Terjadi kesalahan pada aplikasi. Muat ulang halaman, lalu coba lagi.'
+    : message;
 }
 
 /** What to say of a server's answer without a reason of its own. */

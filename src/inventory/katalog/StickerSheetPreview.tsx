@@ -24,7 +24,6 @@ interface StickerSheetPreviewProps {
   onClose: () => void;
 }
 
-const PAPER = { width: 210, height: 297, margin: [10, 10, 10] } as const;
 const SHEET_ID = 'stiker-aset';
 /** Five rows of three fill a page. */
 const A_PAGE = 15;
@@ -85,7 +84,7 @@ export function StickerSheetPreview({ filter, ticked, user, onClose }: StickerSh
                 di katalog untuk mencetak sebagian saja.
               </Notice>
             )}
-            <PaperView id={SHEET_ID} paper={PAPER}>
+            <PaperView id={SHEET_ID}>
               {shown.map(page => (
                 <Sheet key={page[0]!.id}>
                   <div className="grid grid-cols-3 gap-[5mm]">

@@ -1,13 +1,12 @@
 import './paper.css';
-import { memo, type ReactNode, useEffect, useRef } from 'react';
+import { memo, type ReactNode } from 'react';
 import { headTitle } from '@/core/documents/masterKop';
 import { Sheet } from '@/core/documents/PaperView';
-import { type Block, pagesOf } from '@/core/documents/pageCuts';
-import { A4, MM } from '@/core/documents/paper';
 import { getFaseKelas, type Jenjang } from '@/grades/shared/jenjangRaporUtils';
 import { plainClass } from '../rules/people';
 import { BesideGrades } from './BesideGrades';
 import { type CardContext, type CardView, homeroomNote, levelOfCard, subjectRows } from './cardContent';
+import { fitSheets } from './fitSheets';
 import { GradesTable } from './GradesTable';
 import type { ReportCardPageData } from './loadRaporData';
 import { cell, head, heading, table } from './paperStyle';
@@ -109,51 +108,11 @@ function Attitudes({ rekap }: Pick<ReportCardPageData, 'rekap'>) {
 }
 
 /**
- * In a table that comes from an earlier sheet browsers look for no better place to break it: a third one would hold
- * nothing but signatures.
+ * Less room to sign in and between the lines where that saves a sheet. At once: measured in a transition, such as devices
+ * with less motion make of every change, it would save nothing.
  */
-function beginLastSheet(sheet: HTMLElement, pages: readonly Block[]): void {
-  const frame = sheet.getBoundingClientRect();
-  const begin = frame.top + (pages.at(-1)!.top - 1) * (frame.width / sheet.offsetWidth);
-  const rows = [...sheet.querySelectorAll('tr')];
-  const first = pages.length > 2 && rows.find(row => row.getBoundingClientRect().top >= begin);
-  for (const row of rows) row.style.breakBefore = row === first ? 'page' : '';
-}
-
-/**
- * Less room to sign in and between the lines where that saves a sheet. A card that needs its further one all the same
- * keeps the usual room.
- */
-function Fitted({ children }: { children: ReactNode }) {
-  const content = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    const block = content.current!;
-    const sheet = block.closest<HTMLElement>('[data-sheet]')!;
-    const pagesWhen = (isTight: boolean) => {
-      block.toggleAttribute('data-tight', isTight);
-      return pagesOf(sheet, A4.height * MM);
-    };
-    function fit() {
-      let pages = pagesWhen(false);
-      const tight = pages.length > 1 ? pagesWhen(true) : pages;
-      if (tight.length < pages.length) pages = tight;
-      else pagesWhen(false);
-      beginLastSheet(sheet, pages);
-    }
-    // A frame later: an observer must not resize what it observes.
-    const watcher = new ResizeObserver(() => requestAnimationFrame(fit));
-    watcher.observe(block);
-    return () => watcher.disconnect();
-  }, []);
-  return (
-    <div
-      ref={content}
-      className="[--gap:2mm] [--line:0.9mm] [--small:9pt] [--ttd:18mm] data-tight:[--gap:1.2mm] data-tight:[--line:0.3mm] data-tight:[--small:8.5pt] data-tight:[--ttd:13mm] [&>*]:mr-[0.3mm]"
-    >
-      {children}
-    </div>
-  );
-}
+const ROOM =
+  '**:transition-none [--gap:2mm] [--line:0.9mm] [--small:9pt] [--ttd:18mm] data-tight:[--gap:1.2mm] data-tight:[--line:0.3mm] data-tight:[--small:8.5pt] data-tight:[--ttd:13mm]';
 
 export interface RaporCardProps {
   card: ReportCardPageData;
@@ -198,7 +157,7 @@ export const RaporCard = memo(function RaporCard({
     <Sheet className="[font-family:Rapor,'Times_New_Roman',Times,serif] lining-nums tabular-nums">
       {pages => (
         <>
-          <Fitted>
+          <div ref={fitSheets} className={`${ROOM} [&>*]:mr-[0.3mm]`}>
             <RaporKop kop={settings.kop} />
             <h2 className="my-(--gap) text-center font-bold text-[12pt] uppercase underline underline-offset-2">
               {TITLES[view.mode]}
@@ -233,7 +192,7 @@ export const RaporCard = memo(function RaporCard({
               />
               {pages > 1 && footer(pages)}
             </div>
-          </Fitted>
+          </div>
           {pages === 1 && footer(pages)}
         </>
       )}

@@ -17,8 +17,8 @@ import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
-import { AbsenceNotice } from './AbsenceNotice';
-import type { CardView, RaporMode } from './cardContent';
+import { AbsenceNotice, DecisionNotice } from './CardNotices';
+import { type CardView, isYearEnd, type RaporMode } from './cardContent';
 import { loadRaporData, type RaporData, type RaporRequest } from './loadRaporData';
 import { PrintChoices } from './PrintChoices';
 import { RaporCard } from './RaporCard';
@@ -199,6 +199,13 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
             period={{ idSekolah: user.id_sekolah, tahunAjaran: selectedTahun, semester: selectedSemester }}
             students={data.otherAbsences}
             reload={query.refetch}
+          />
+        )}
+        {data && isYearEnd(mode, selectedSemester) && (
+          <DecisionNotice
+            students={data.cards.flatMap(({ rekap, student }) =>
+              rekap.keputusan_akhir?.trim() ? [] : student,
+            )}
           />
         )}
         {data ? (

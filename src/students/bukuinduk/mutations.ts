@@ -91,12 +91,19 @@ export async function graduateFinalYear(idSekolah: string, classes: readonly str
   refreshStudents();
 }
 
-export async function promoteClass(idSekolah: string, from: string, to: string): Promise<void> {
+/** Moves a class up, but for those who repeat the year. */
+export async function promoteClass(
+  idSekolah: string,
+  from: string,
+  to: string,
+  repeating: readonly string[] = [],
+): Promise<void> {
   const reply = await supabase
     .from('siswa')
     .update({ kelas: to })
     .match({ id_sekolah: idSekolah, kelas: from })
     .not('status', 'in', ENROLLED_FILTER)
+    .not('id', 'in', `(${repeating.join()})`)
     .select('id');
   changedRows(reply, `Tidak ada siswa yang dapat dipindah dari Kelas ${from}.`);
   refreshStudents();

@@ -1,6 +1,8 @@
 import { supabase } from '@/core/backend/client';
+import { notifyParents } from '@/core/backend/functions';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { GONE, updateRow } from '@/core/backend/writes';
+import { readAttendance } from '@/core/lib/attendance';
 import { localDate } from '@/core/lib/dates';
 import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -23,6 +25,7 @@ export async function changeScore(
   skor: number,
 ): Promise<void> {
   await updateRow('nilai', { id_sekolah, id }, { skor: Math.trunc(skor) }, { shown: { skor: shown } });
+  void notifyParents('nilai', [{ id, id_sekolah }], 'UPDATE');
   refreshStudents();
 }
 
@@ -32,6 +35,7 @@ export async function changeAttendance(
   status: string,
 ): Promise<void> {
   await updateRow('absensi', { id_sekolah, id }, { status }, { shown: { status: shown } });
+  if (readAttendance(status) !== 'Alpha') void notifyParents('absensi', [{ id, id_sekolah }], 'UPDATE');
   refreshStudents();
 }
 

@@ -6,7 +6,7 @@ import { ENROLLED_FILTER } from '@/core/lib/students';
 import { readBillCategories } from '../../shared/billCategories';
 import type { KodeTahunAjaran } from '../../shared/keuanganUtils';
 import { type BillCard, healKartuTagihan, type PaymentTransaction } from '../billCard';
-import { raiseCard } from '../queries';
+import { completeCards, raiseCard } from '../queries';
 import { type ScannedStudent, scanTunggakan } from './arrears';
 
 type StudentLine = PaymentTransaction & { nis: string };
@@ -29,13 +29,6 @@ async function missingPayments(idSekolah: string): Promise<StudentLine[]> {
     ),
   );
   return parts.flatMap(rowsOf);
-}
-
-/** Gives everybody a card of the running year: whoever has paid nothing by its end still owes it. */
-async function completeCards(idSekolah: string): Promise<void> {
-  const { error } = await supabase.rpc('lengkapi_kartu_tagihan', { p_id_sekolah: idSekolah });
-  // The scan takes a missing card for an empty one, and the next one tries again.
-  if (error) console.error('Bill cards could not be completed', error);
 }
 
 const AT_ONCE = 5;
