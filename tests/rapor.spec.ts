@@ -40,6 +40,7 @@ for (const [what, asked, sheets] of [
   test(`${what}: every sheet is worth its paper, and the last one says how many there are`, async ({
     page,
   }) => {
+    await page.emulateMedia({ reducedMotion: 'reduce' });
     await page.goto(`/tests/pages/kartu.html?${asked}`);
     // A card tries first whether it can do with fewer sheets.
     await expect(async () => {

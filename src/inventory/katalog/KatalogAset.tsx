@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { MapPin, PackageOpen, PackageSearch, Plus, QrCode, Upload } from 'lucide-react';
-import { type Key, useState } from 'react';
+import { type Key, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
@@ -11,7 +11,6 @@ import { QRScannerModal } from '@/core/scanner/QRScannerModal';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
-import { Figures } from '@/ui/Figures';
 import { Page } from '@/ui/Page';
 import { Pager } from '@/ui/Pager';
 import { SelectionBar } from '@/ui/SelectionBar';
@@ -26,6 +25,7 @@ import { AssetFormDialog } from './AssetFormDialog';
 import { AssetTable } from './AssetTable';
 import { askAndDelete } from './askAndDelete';
 import { BulkMoveDialog } from './BulkMoveDialog';
+import { CatalogueFigures } from './CatalogueFigures';
 import { CatalogueFilters, type CatalogueView } from './CatalogueFilters';
 import { CatalogueTools } from './CatalogueTools';
 import {
@@ -34,8 +34,8 @@ import {
   foundAssets,
   NO_FILTER,
   PAGE_SIZE,
-  type RoomSum,
   roomSums,
+  sumOf,
 } from './catalogue';
 import { exportCatalogueExcel } from './exportCatalogueExcel';
 import { ImportAsetModal } from './ImportAsetModal';
@@ -55,9 +55,6 @@ export interface AssetActions {
   onDelete: (asset: CatalogueAsset) => void;
 }
 
-const sumOf = (rooms: readonly RoomSum[] = [], key: 'jenis' | 'unit' | 'baik' | 'rusak') =>
-  rooms.reduce((sum, room) => sum + room[key], 0);
-
 /** Every asset of the school: searched, scanned, looked at, and for its managers counted and moved. */
 export function KatalogAset({ user }: InventoryTabProps) {
   const { id_sekolah } = user;
@@ -72,9 +69,9 @@ export function KatalogAset({ user }: InventoryTabProps) {
   const [ticked, setTicked] = useState<ReadonlySet<Key>>(new Set());
   const [opened, setOpened] = useState<Opened | null>(null);
   const [isReading, reading] = useSaving();
+  const top = useRef<HTMLDivElement>(null);
   const close = () => setOpened(null);
 
-  const { data: school } = useQuery(roomSums(id_sekolah, NO_FILTER));
   const sums = useQuery(roomSums(id_sekolah, filter));
   const rooms = sums.data;
   const total = sumOf(rooms, 'jenis');
@@ -82,7 +79,6 @@ export function KatalogAset({ user }: InventoryTabProps) {
   const page = rooms ? Math.min(wantedPage, lastPage(total, PAGE_SIZE)) : wantedPage;
   const list = useQuery(cataloguePage(id_sekolah, filter, { page, by: view === 'room' ? 'room' : sort }));
   const shown = list.data ?? [];
-  const damaged = sumOf(school, 'rusak');
   const hidden = ticked.size - shown.filter(({ id }) => ticked.has(id)).length;
   const isFiltered = Object.values(filter).some(Boolean);
   const reset = () => narrow(NO_FILTER);
@@ -187,37 +183,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
 
   return (
     <Page>
-      <Figures
-        label="Ringkasan aset"
-        loading={!school}
-        figures={[
-          {
-            key: 'jenis',
-            label: 'Jenis Aset',
-            value: sumOf(school, 'jenis').toLocaleString('id'),
-            note: 'item',
-          },
-          {
-            key: 'unit',
-            label: 'Total Unit',
-            value: sumOf(school, 'unit').toLocaleString('id'),
-            note: 'unit',
-          },
-          {
-            key: 'baik',
-            label: 'Kondisi Baik',
-            value: sumOf(school, 'baik').toLocaleString('id'),
-            note: 'unit',
-          },
-          {
-            key: 'rusak',
-            label: 'Perlu Perhatian',
-            value: damaged.toLocaleString('id'),
-            note: 'rusak',
-            tone: damaged > 0 ? 'attention' : undefined,
-          },
-        ]}
-      />
+      <CatalogueFigures idSekolah={id_sekolah} />
       <CatalogueTools
         search={filter.search}
         onSearch={search => narrow({ search })}
@@ -237,7 +203,10 @@ export function KatalogAset({ user }: InventoryTabProps) {
         }}
         count={isPhone || !isManager ? count : undefined}
       />
-      <div className="[--list-top:var(--spacing-control)] sm:-mt-3 md:[--list-top:calc(var(--spacing-control)-0.5rem)]">
+      <div
+        ref={top}
+        className="scroll-mt-12 [--list-top:var(--spacing-control)] sm:-mt-3 md:[--list-top:calc(var(--spacing-control)-0.5rem)]"
+      >
         {isManager ? (
           <SelectionBar
             count={ticked.size}
@@ -266,7 +235,14 @@ export function KatalogAset({ user }: InventoryTabProps) {
         ) : (
           rows
         )}
-        <Pager page={page} pageSize={PAGE_SIZE} total={total} onChange={setPage} className="mt-3" />
+        <Pager
+          page={page}
+          pageSize={PAGE_SIZE}
+          total={total}
+          onChange={setPage}
+          list={top}
+          className="mt-3"
+        />
       </div>
 
       <QRScannerModal

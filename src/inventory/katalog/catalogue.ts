@@ -33,6 +33,11 @@ export const roomSums = (idSekolah: string, filter: CatalogueFilter) =>
 
 export type RoomSum = Awaited<ReturnType<NonNullable<ReturnType<typeof roomSums>['queryFn']>>>[number];
 
+export const sumOf = (
+  rooms: readonly RoomSum[] | undefined,
+  key: 'jenis' | 'unit' | 'baik' | 'rusak',
+): number => (rooms ?? []).reduce((sum, room) => sum + room[key], 0);
+
 /** More than most schools have of things; a list of them scrolls easily. */
 export const PAGE_SIZE = 200;
 

@@ -107,9 +107,12 @@ function Attitudes({ rekap }: Pick<ReportCardPageData, 'rekap'>) {
   );
 }
 
-/** Less room to sign in and between the lines where that saves a sheet. */
+/**
+ * Less room to sign in and between the lines where that saves a sheet. At once: measured in a transition, such as devices
+ * with less motion make of every change, it would save nothing.
+ */
 const ROOM =
-  '[--gap:2mm] [--line:0.9mm] [--small:9pt] [--ttd:18mm] data-tight:[--gap:1.2mm] data-tight:[--line:0.3mm] data-tight:[--small:8.5pt] data-tight:[--ttd:13mm]';
+  '**:transition-none [--gap:2mm] [--line:0.9mm] [--small:9pt] [--ttd:18mm] data-tight:[--gap:1.2mm] data-tight:[--line:0.3mm] data-tight:[--small:8.5pt] data-tight:[--ttd:13mm]';
 
 export interface RaporCardProps {
   card: ReportCardPageData;

@@ -92,6 +92,7 @@ function HomeworkPage({ user }: { user: SessionUser }) {
     localStorage.getItem(VIEW_KEY) === 'table' ? 'table' : 'grid',
   );
   const [isCreating, setCreating] = useState(false);
+  const list = useRef<HTMLDivElement>(null);
   const { data: choices = NO_CHOICES } = useQuery(teachingChoices(user));
   const [order, setOrder] = useState<HomeworkOrder>(FIRST_PAGE);
   const tasks = useQuery(homeworkTasks(user, filter, order));
@@ -177,7 +178,7 @@ function HomeworkPage({ user }: { user: SessionUser }) {
           isFiltered={isFiltered}
         />
       </div>
-      <div id="tour-list-penugasan">
+      <div id="tour-list-penugasan" ref={list} className="scroll-mt-4">
         <AsyncView
           query={tasks}
           errorTitle="Daftar tugas belum bisa dimuat"
@@ -205,6 +206,7 @@ function HomeworkPage({ user }: { user: SessionUser }) {
                   pageSize={PAGE_SIZE}
                   total={found}
                   onChange={next => setOrder(current => ({ ...current, page: next }))}
+                  list={list}
                   className="mt-3"
                 />
               </>
