@@ -1,5 +1,7 @@
+import { showNumber } from '@/ui/numbers';
 import { dialogService } from '../app/dialogService';
 import { isSameValue } from '../lib/changes';
+import { spokenDay } from '../lib/dates';
 import { anyTable, type TableName } from '../offline/naturalKeyWriter';
 import { supabase } from './client';
 import type { Database, Json } from './database.types';
@@ -15,6 +17,12 @@ export class ChangedMeanwhile extends Error {
       'Data ini baru saja diubah oleh orang lain, jadi perubahan Anda belum disimpan. Periksa isi terbarunya, lalu ulangi bila masih perlu.',
     );
   }
+}
+
+/** A stored value as people read it. */
+function spoken(value: unknown): unknown {
+  if (typeof value === 'number') return showNumber(value);
+  return typeof value === 'string' && /^\d{4}-\d\d-\d\d(T.*)?$/.test(value) ? spokenDay(value) : value;
 }
 
 /**
@@ -34,7 +42,7 @@ export async function askBeforeReplacing(now: object, before: object, change: ob
   });
   if (theirs.length === 0) return;
   const words = new Set(
-    theirs.filter(value => value && typeof value !== 'object').map(value => `“${value}”`),
+    theirs.filter(value => value && typeof value !== 'object').map(value => `“${spoken(value)}”`),
   );
   const { isConfirmed } = await dialogService.fire({
     icon: 'warning',
