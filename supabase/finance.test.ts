@@ -948,7 +948,8 @@ describe('the figures', () => {
       { kelas: 'X-1', siswa: 1, nominal: 1100 },
       { kelas: 'X-2', siswa: 1, nominal: 60 },
     ]);
-    await run("update siswa set kelas = 'XI-1' where kelas = 'X-1'");
+    await run(`update siswa set kelas = 'XI-1' where kelas = 'X-1';
+      insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '5', 'Masuk Juli', 'X-1')`);
     expect(await on('2026-06-30')).toEqual([
       { kelas: 'XI-1', siswa: 1, nominal: 1200 },
       { kelas: 'X-2', siswa: 1, nominal: 60 },
@@ -957,6 +958,7 @@ describe('the figures', () => {
     expect(await on('2026-07-02')).toEqual([
       { kelas: 'XI-1', siswa: 2, nominal: 1200 + 600 + 600 },
       { kelas: 'X-2', siswa: 1, nominal: 60 + 300 },
+      { kelas: 'X-1', siswa: 1, nominal: 300 },
     ]);
     expect(
       await rows(
@@ -970,6 +972,7 @@ describe('the figures', () => {
         ['2', '2627', 'XI-1', 600],
         ['3', '2526', 'X-2', 100],
         ['3', '2627', 'X-2', 300],
+        ['5', '2627', 'X-1', 300],
       ].map(([nis, tahun, kelas, nominal]) => ({ id_sekolah: 'A', nis, tahun, kelas, nominal })),
     );
     for (const user of ['kasir', 'kepsek']) {

@@ -168,7 +168,8 @@ language sql stable as $$
   select kode = layanan.kode_tahun_pada(saat) and extract(month from saat at time zone 'Asia/Jakarta') <> 6
 $$;
 
--- Completes the running year: whoever never pays has a card as well, and still owes the year when it is over.
+-- Completes the running year: whoever never pays has a card as well, and still owes the year when it is over. Whom the
+-- office enters in June comes for the next year; all others have had a card since the first posting before.
 create function layanan.lengkapi_kartu(p_id_sekolah text, saat timestamptz) returns void
 language plpgsql volatile set search_path = '' as $$
 declare
@@ -201,6 +202,8 @@ begin
   )
   insert into public.kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal)
   select p_id_sekolah, nis, kode, kelas, tarif from murid
+  where mengikuti or not exists (
+    select from public.kartu_tagihan where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) = kode)
   on conflict do nothing;
 end $$;
 

@@ -125,7 +125,7 @@ begin
 end $$;
 
 -- Monthly fees owed on a day, by class: the running year's months up to then, also of students who haven't paid a thing
--- yet, and all twelve of the earlier years that have a card.
+-- yet, and all twelve of the earlier years that have a card. Who has no card in June, though others have, comes in July.
 create function layanan.tunggakan_spp(p_id_sekolah text, saat timestamptz) returns table (kelas text, siswa integer, nominal bigint)
 language plpgsql stable set search_path = '' as $$
 declare
@@ -153,6 +153,7 @@ begin
       union all
       select nis, aktif, '{}', null from terdaftar
       where not exists (select from kartu where kartu.nis = terdaftar.nis and kode = aktif)
+        and (mengikuti or not exists (select from kartu where kode = aktif))
     ),
     per_siswa as (
       select terdaftar.nis, terdaftar.kelas, sum((
@@ -174,6 +175,17 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'kasir', 'pimpinan');
   return query select * from layanan.tunggakan_spp(p_id_sekolah, now());
+end $$;
+
+-- The bill cards of those who are enrolled: the school keeps all others for good.
+create function kartu_terdaftar(p_id_sekolah text) returns setof kartu_tagihan
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir');
+  return query
+    select kartu.*
+    from public.kartu_tagihan as kartu join public.siswa using (id_sekolah, nis)
+    where kartu.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status);
 end $$;
 
 -- Students whose cards tell less than their fee lines: only these need a repair.
@@ -211,5 +223,6 @@ grant execute on function
   realisasi_revisi(text),
   rincian_rapbs(text, uuid),
   tunggakan_spp(text),
-  kartu_tertinggal(text)
+  kartu_tertinggal(text),
+  kartu_terdaftar(text)
   to authenticated;

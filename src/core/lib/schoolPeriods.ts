@@ -1,8 +1,8 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '../backend/client';
-import { READING, rowsOf } from '../backend/paged';
+import { READING, rowsOf, supabaseFetchAll } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
-import { compareKelasOrder } from './classNames';
+import { compareKelasOrder, sortedClasses } from './classNames';
 import { type AcademicPeriod, periodOfDay } from './period';
 
 /** A period under the names of the columns that nearly every table has. */
@@ -83,6 +83,16 @@ export const classMembers = (
     },
     READING,
   );
+
+/** The classes that a school had in a period: in July some of them have no students any more, or not yet again. */
+export const classesOfPeriod = (idSekolah: string, period: PeriodColumns) =>
+  queryOptions({
+    queryKey: ['kelas_periode', idSekolah, period.tahun_ajaran, period.semester],
+    queryFn: async () => {
+      const members = classMembers(idSekolah, period).select('kelas').order('nis');
+      return sortedClasses(rowsOf(await supabaseFetchAll(members)).map(({ kelas }) => kelas));
+    },
+  });
 
 /**
  * Classes of a period whose final report cards were not all printed, in words: once the period's marks are in the archive

@@ -6,7 +6,6 @@ import { Signatures } from '@/core/documents/Signatures';
 import { schoolYearOf } from '../budget/realisation';
 import { BILL_MONTHS, type BillMonthKey } from '../shared/billMonths';
 import { useFinanceLetterhead } from '../shared/financeLetterhead';
-import type { KodeTahunAjaran } from '../shared/keuanganUtils';
 import { schoolKop } from '../shared/schoolKop';
 import { type Bill, restOf, type StudentBills } from './bills';
 import { longDay, shortDay } from './moments';
@@ -24,7 +23,6 @@ interface BillCardPaperProps {
   idSekolah: string;
   namaPetugas: string;
   siswa: Customer;
-  activeYear: KodeTahunAjaran;
   bills: StudentBills;
   paidDates: Partial<Record<BillMonthKey, string>>;
 }
@@ -37,8 +35,7 @@ export function BillCardPaper({
   idSekolah,
   namaPetugas,
   siswa,
-  activeYear,
-  bills: { rate, months, others },
+  bills: { year, rate, months, others },
   paidDates,
 }: BillCardPaperProps) {
   usePrintArea(ID, A4);
@@ -71,7 +68,7 @@ export function BillCardPaper({
             />
             <PaperFacts
               facts={[
-                ['Tahun Ajaran', schoolYearOf(activeYear)],
+                ['Tahun Ajaran', schoolYearOf(year)],
                 ['Dicetak pada', longDay(new Date())],
               ]}
             />

@@ -261,7 +261,6 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
           idSekolah={idSekolah}
           namaPetugas={namaPetugas}
           siswa={siswa}
-          activeYear={activeYear}
           bills={bills}
           paidDates={data.paidDates}
         />

@@ -68,6 +68,19 @@ test('earlier years: at their own rate, and without bills that came later', () =
   expect(sumOfRests(arrears)).toBe(150_000);
 });
 
+test.each<[string, BillCard[], string, number]>([
+  ['no card yet pays for the next one', [], '2728', 0],
+  ['paid a uniform for the next one goes on with it', [card('2728')], '2728', 0],
+  ['a card pays for this one', [card('2627')], '2627', 12],
+])('in June a student with %s', (_, cards, year, begun) => {
+  const prices = priceList([category('SPP', 100_000), category('Seragam', 400_000)]);
+  const bills = studentBills(prices, cards, 'X-1', '2627', new Date(2027, 5, 20));
+  expect(bills.arrears).toEqual([]);
+  expect(new Set([...bills.months, ...bills.others].map(bill => bill.year))).toEqual(new Set([year]));
+  expect(bills.months.filter(({ isLater }) => !isLater)).toHaveLength(begun);
+  expect(bills.others.map(({ isLater }) => isLater)).toEqual([year !== '2627']);
+});
+
 const levels = (...names: string[]) => ({ target_kelas: JSON.stringify(names) });
 
 test.each<[string, Date, string, string[]]>([

@@ -23,7 +23,7 @@ export interface Bill {
   label: string;
   amount: number;
   paid: number;
-  /** A month that hasn't begun yet. */
+  /** Of a month or year that hasn't begun yet. */
   isLater?: boolean;
 }
 
@@ -74,6 +74,27 @@ export function existedIn({ created_at }: Pick<BillCategory, 'created_at'>, year
   return new Date(created_at) < new Date(`20${code.slice(2)}-07-01T00:00:00+07:00`);
 }
 
+const JUNE = 5;
+
+const isOf =
+  (year: KodeTahunAjaran) =>
+  ({ tahun_ajaran }: Pick<BillCard, 'tahun_ajaran'>): boolean =>
+    normalizeKodeTahunAjaran(tahun_ajaran) === year;
+
+/**
+ * The year that a student pays for. Everybody who is there in June has a card of the running year: whoever has none is
+ * entered for the next one, and pays his uniform before it begins.
+ */
+export function billedYear(
+  cards: readonly Pick<BillCard, 'tahun_ajaran'>[],
+  activeYear: KodeTahunAjaran,
+  today = new Date(),
+): KodeTahunAjaran {
+  if (today.getMonth() !== JUNE || cards.some(isOf(activeYear))) return activeYear;
+  const second = activeYear.slice(2);
+  return second + String((Number(second) + 1) % 100).padStart(2, '0');
+}
+
 const months = (card: BillCard | null, rate: number, year: KodeTahunAjaran, begun: number): Bill[] =>
   BILL_MONTHS.map(({ key, name }, index) => ({
     id: `${year} ${key}`,
@@ -109,15 +130,15 @@ export interface PastYearArrear extends Bill {
 }
 
 export interface StudentBills {
+  /** The running one, or the next one of whoever comes then. */
+  year: KodeTahunAjaran;
   rate: number;
-  /** The running year, paid ones included. */
+  /** Of this year, paid ones included. */
   months: Bill[];
   others: Bill[];
   /** What earlier years left behind, oldest first. */
   arrears: PastYearArrear[];
 }
-
-const JUNE = 5;
 
 /**
  * All that can be taken from a student, from the cards of all years. A year is judged by its card: the class in which it
@@ -131,14 +152,16 @@ export function studentBills(
   activeYear: KodeTahunAjaran,
   today = new Date(),
 ): StudentBills {
-  const isCurrent = (card: BillCard) => normalizeKodeTahunAjaran(card.tahun_ajaran) === activeYear;
+  const year = billedYear(cards, activeYear, today);
+  const isCurrent = isOf(year);
+  const isLater = year !== activeYear;
   const current = cards.find(isCurrent) ?? null;
   const judged = (card: BillCard): Prices => {
     const prices = pricesOf(card.kelas);
     return { ...prices, rate: wholeRupiah(card.nominal) || prices.rate };
   };
   const { rate, compulsory } =
-    current && today.getMonth() === JUNE
+    current && !isLater && today.getMonth() === JUNE
       ? judged({ ...current, kelas: current.kelas ?? kelas })
       : pricesOf(kelas);
 
@@ -163,9 +186,10 @@ export function studentBills(
     .sort((a, b) => (a.thn < b.thn ? -1 : Number(a.thn > b.thn)));
 
   return {
+    year,
     rate,
-    months: months(current, rate, activeYear, monthsBegun(today)),
-    others: others(current, compulsory, activeYear),
+    months: months(current, rate, year, isLater ? 0 : monthsBegun(today)),
+    others: others(current, compulsory, year).map(bill => ({ ...bill, isLater })),
     arrears,
   };
 }

@@ -5,11 +5,17 @@ import { readBillCategories } from '../shared/billCategories';
 import { type BillMonthKey, monthsPaid } from '../shared/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran } from '../shared/keuanganUtils';
 import { type BillCard, healKartuTagihan, type PaymentTransaction, paidFor } from './billCard';
+import { billedYear } from './bills';
 import type { Customer } from './posting';
 
 /** Raises a card to what the student has paid; the database lets it rise no further than money came in. */
-export async function raiseCard(idSekolah: string, id: string, raised: Partial<BillCard>): Promise<void> {
-  const update = supabase.from('kartu_tagihan').update(raised).match({ id, id_sekolah: idSekolah });
+export async function raiseCard(
+  idSekolah: string,
+  { nis, tahun_ajaran }: Pick<BillCard, 'nis' | 'tahun_ajaran'>,
+  raised: Partial<BillCard>,
+): Promise<void> {
+  const own = { id_sekolah: idSekolah, nis, tahun_ajaran };
+  const update = supabase.from('kartu_tagihan').update(raised).match(own);
   changedRows(await update.select('id'), 'Kartu tagihan tidak ditemukan.');
 }
 
@@ -27,12 +33,21 @@ function paidDates(
   return dates;
 }
 
+/** Gives everybody a card of the running year: whoever has paid nothing by its end still owes it. */
+export async function completeCards(idSekolah: string): Promise<void> {
+  const { error } = await supabase.rpc('lengkapi_kartu_tagihan', { p_id_sekolah: idSekolah });
+  // A missing card is taken for an empty one, and the next reader tries again.
+  if (error) console.error('Bill cards could not be completed', error);
+}
+
 async function loadTagihanSiswa(idSekolah: string, { nis }: Customer, activeYear: KodeTahunAjaran) {
   const own = { id_sekolah: idSekolah, nis };
-  const [savings, categories, cards, income] = await Promise.all([
+  const readCards = async () =>
+    rowsOf(await supabase.from('kartu_tagihan').select('*').match(own).order('tahun_ajaran').order('id'));
+  const [savings, categories, stored, income] = await Promise.all([
     supabase.from('v_saldo_tabungan').select('saldo').match(own),
     readBillCategories(idSekolah),
-    supabase.from('kartu_tagihan').select('*').match(own).order('tahun_ajaran').order('id'),
+    readCards(),
     supabase
       .from('log_transaksi')
       .select('kategori,nominal_masuk,bulan_keterangan,tahun_ajaran,waktu')
@@ -42,18 +57,24 @@ async function loadTagihanSiswa(idSekolah: string, { nis }: Customer, activeYear
       .order('id'),
   ]);
   const lines = rowsOf(income);
-  const healed = rowsOf(cards).map((card): BillCard => {
+  let cards = stored;
+  if (billedYear(cards, activeYear) !== activeYear) {
+    // Unless nobody's card has been made yet.
+    await completeCards(idSekolah);
+    cards = await readCards();
+  }
+  const healed = cards.map((card): BillCard => {
     const raised = healKartuTagihan(card, lines, categories);
     if (!raised) return card;
     // The cashier needn't wait: what is shown is right already, and a failure is made good the next time.
-    raiseCard(idSekolah, card.id, raised).catch(error => console.error('Auto-heal tDb failed:', error));
+    raiseCard(idSekolah, card, raised).catch(error => console.error('Auto-heal tDb failed:', error));
     return { ...card, ...raised };
   });
   return {
     balance: rowsOf(savings)[0]?.saldo ?? 0,
     categories,
     cards: healed,
-    paidDates: paidDates(lines, activeYear),
+    paidDates: paidDates(lines, billedYear(cards, activeYear)),
   };
 }
 

@@ -2,7 +2,7 @@ import { escapeHtml } from '@/core/lib/html';
 import { qrSvg } from '@/ui/qrPath';
 import { assetLabelPayload } from '../shared/assetCode';
 import { copiesOf } from '../shared/assetStock';
-import type { CatalogueAsset } from '../shared/assets';
+import type { LabelledAsset } from './queries';
 
 export type LabelSize = 'kecil' | 'sedang' | 'besar';
 
@@ -22,7 +22,7 @@ const styleOf = ({ width, head, name, code, qr }: (typeof SIZES)[LabelSize]) => 
 </style>`;
 
 /** A label for each unit of each asset, as many in a line as the paper holds. */
-export function labelSheet(assets: readonly CatalogueAsset[], size: LabelSize): string {
+export function labelSheet(assets: readonly LabelledAsset[], size: LabelSize): string {
   const labels = assets.flatMap(asset =>
     Array.from({ length: copiesOf(asset) }, (_, i) => {
       const payload = assetLabelPayload(asset, i + 1);

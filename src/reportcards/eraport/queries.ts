@@ -1,8 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { schoolClasses } from '@/core/lib/classes';
-import { classMembers } from '@/core/lib/schoolPeriods';
+import { classesOfPeriod, classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
 import { homeroomClass } from '@/core/session/sessionRecord';
 import type { PtsConfig } from '@/grades/shared/ptsConfig';
@@ -22,10 +21,10 @@ export interface ReportScope extends SchoolPeriod {
   kkmMap: KkmMap;
 }
 
-/** Homeroom teachers see their own classes, everybody else all of the school. */
-export function loadEraportClasses(user: SessionUser) {
+/** Homeroom teachers see their own classes, everybody else all that the school had in the semester. */
+export function loadEraportClasses(user: SessionUser, period: PeriodColumns) {
   const own = canManageSettings(user.role) ? null : homeroomClass(user);
-  if (!own) return schoolClasses(user.id_sekolah);
+  if (!own) return classesOfPeriod(user.id_sekolah, period);
   const classes = own
     .split(',')
     .map(kelas => kelas.trim())

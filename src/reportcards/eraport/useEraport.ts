@@ -32,7 +32,7 @@ export function useEraport(user: SessionUser) {
   const [ownKurikulum, setKurikulum] = useState<Kurikulum>();
   const kurikulum = ownKurikulum ?? settings?.kurikulum ?? 'MERDEKA';
 
-  const classes = useQuery(loadEraportClasses(user));
+  const classes = useQuery(loadEraportClasses(user, { tahun_ajaran: tahunAjaran, semester }));
   const [chosenKelas, setKelas] = useState('');
   const names = classes.data ?? [];
   // Only those who look after the whole school may have no class open.

@@ -20,6 +20,7 @@ import {
   finalClasses,
   mergeQuestion,
   promotionTitles,
+  promotionWords,
   unclosedNote,
 } from './promotion';
 import type { IndexedBook } from './studentList';
@@ -57,6 +58,12 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
       student.kelas === kelas && isEnrolled(student.status) ? [student] : [],
     );
   const candidates = from ? studentsIn(from) : [];
+  /** A class goes up with everybody but those who are taken out; for a new class students are picked one by one. */
+  const show = (next: Mode, kelas: string | null) => {
+    setMode(next);
+    setFrom(kelas);
+    setChosen(new Set(next === 'linear' && kelas ? studentsIn(kelas).map(({ id }) => id) : []));
+  };
   const finals = finalClasses(book.classes);
   const graduating = leaving ?? new Set<Key>(finals);
   const titles = promotionTitles(book.classes);
@@ -99,10 +106,11 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
 
   async function promote() {
     if (!from || !target) return refuse('Pilih kelas asal dan kelas tujuan terlebih dahulu.');
+    if (chosen.size === 0) return refuse('Pilih minimal satu siswa untuk dipindahkan.');
     if (from === target) return refuse('Kelas asal dan kelas tujuan sama. Tulis kelas tujuan yang lain.');
     const staying = studentsIn(target).length;
     if (staying > 0) {
-      const question = mergeQuestion({ from, coming: candidates.length, to: target, staying });
+      const question = mergeQuestion({ from, coming: chosen.size, to: target, staying });
       const { isConfirmed } = await dialogService.fire({
         ...question,
         icon: 'warning',
@@ -110,14 +118,18 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
       });
       if (!isConfirmed) return;
     }
+    const repeating = candidates.filter(({ id }) => !chosen.has(id));
+    const words = promotionWords(from, target, chosen.size, repeating);
     const isDone = await run(
-      {
-        title: 'Kenaikan Kelas Massal',
-        text: `Anda akan memindahkan semua siswa aktif dari Kelas ${from} ke Kelas ${target}. Lanjutkan?`,
-        confirmButtonText: 'Ya, Lanjutkan',
-      },
-      () => promoteClass(idSekolah, from, target),
-      { title: 'Selesai', text: `Seluruh siswa Kelas ${from} berhasil dipindah ke ${target}.` },
+      { title: 'Kenaikan Kelas Massal', text: words.question, confirmButtonText: 'Ya, Lanjutkan' },
+      () =>
+        promoteClass(
+          idSekolah,
+          from,
+          target,
+          repeating.map(({ id }) => id),
+        ),
+      { title: 'Selesai', text: words.done },
     );
     if (isDone) onMoved(target);
   }
@@ -181,7 +193,7 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
             icon={ArrowUp}
             title={titles.linear}
             text="Naik kelas rombongan utuh. Kecualikan siswa yang tinggal kelas."
-            onClick={() => setMode('linear')}
+            onClick={() => show('linear', from)}
           />
           <Choice
             icon={Split}
@@ -191,7 +203,7 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
                 ? `Pilih siswa spesifik dari kelas ${titles.majors} untuk dimasukkan ke rombel jurusan baru.`
                 : 'Pilih siswa satu per satu untuk dimasukkan ke kelas baru.'
             }
-            onClick={() => setMode('penjurusan')}
+            onClick={() => show('penjurusan', from)}
           />
           <div className="border-line border-t pt-3">
             <Choice
@@ -224,10 +236,7 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
             placeholder="-- Pilih Kelas --"
             options={isWhole ? book.classes.filter(kelas => !finals.includes(kelas)) : book.classes}
             value={from}
-            onChange={kelas => {
-              setFrom(kelas);
-              setChosen(new Set());
-            }}
+            onChange={kelas => show(mode, kelas)}
           />
           <TextField
             label={isWhole ? 'Ubah Menjadi (Kelas Tujuan)' : classLabel}
@@ -236,10 +245,10 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
             onChange={setTo}
             className="[&_input:not(:placeholder-shown)]:uppercase"
           />
-          {!isWhole && from && (
+          {from && (
             <div className="sm:col-span-2">
               <TickList
-                title="Pilih Siswa"
+                title={isWhole ? 'Siswa yang Naik Kelas' : 'Pilih Siswa'}
                 items={candidates.map(({ id, nama, nis, jk }) => ({
                   key: id,
                   label: nama.toUpperCase(),

@@ -59,6 +59,25 @@ export const mergeQuestion = (move: { from: string; coming: number; to: string; 
   confirmButtonText: 'Ya, Gabungkan',
 });
 
+/** What is asked before a class goes up, and said after it. Whoever repeats the year is named once more. */
+export function promotionWords(
+  from: string,
+  to: string,
+  going: number,
+  repeating: readonly { nama: string }[],
+) {
+  if (repeating.length === 0)
+    return {
+      question: `Anda akan memindahkan semua siswa aktif dari Kelas ${from} ke Kelas ${to}. Lanjutkan?`,
+      done: `Seluruh siswa Kelas ${from} berhasil dipindah ke ${to}.`,
+    };
+  const names = repeating.map(({ nama }) => nama).join(', ');
+  return {
+    question: `Anda akan memindahkan ${going} siswa dari Kelas ${from} ke Kelas ${to}. Tetap di Kelas ${from}: ${names}. Lanjutkan?`,
+    done: `${going} siswa Kelas ${from} berhasil dipindah ke ${to}, ${repeating.length} siswa tetap di ${from}.`,
+  };
+}
+
 interface ClosablePeriod extends PeriodColumns {
   ditutup_pada: string | null;
 }

@@ -24,7 +24,7 @@ import { type Moves, withMoves } from './clashes';
 import { DayClassesGrid } from './DayClassesGrid';
 import { slotsByDay } from './gridPlan';
 import { LazyDaySection } from './LazyDaySection';
-import { deleteSlot, saveMoves } from './mutations';
+import { Clash, deleteSlot, saveMoves } from './mutations';
 import { PdfExportDialog } from './PdfExportDialog';
 import { PeriodSettingsDialog } from './PeriodSettingsDialog';
 import { type Timetable, useTimetable } from './queries';
@@ -239,7 +239,8 @@ function TimetableGrids({
       }
     } catch (error) {
       console.error('Error saving jadwal:', error);
-      showBanner('error', 'Gagal menyimpan jadwal ke database.');
+      if (error instanceof Clash) void dialogService.fire('Jadwal Bentrok!', error.message, 'warning');
+      else showBanner('error', 'Gagal menyimpan jadwal ke database.');
     }
     setSaving(false);
   }

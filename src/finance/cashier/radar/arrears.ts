@@ -44,8 +44,8 @@ export function scanTunggakan(
   return students.map(student => {
     const own = cardsOf.get(student.nis) ?? [];
     const { arrears, months, others } = studentBills(prices, own, student.kelas, activeYear, today);
-    const due = [...arrears, ...months.filter(({ isLater }) => !isLater), ...others];
-    return { ...student, owed: due.filter(bill => restOf(bill) > 0) };
+    const due = [...arrears, ...months, ...others].filter(bill => !bill.isLater && restOf(bill) > 0);
+    return { ...student, owed: due };
   });
 }
 

@@ -6,7 +6,7 @@ import { ENROLLED_FILTER } from '@/core/lib/students';
 import { readBillCategories } from '../../shared/billCategories';
 import type { KodeTahunAjaran } from '../../shared/keuanganUtils';
 import { type BillCard, healKartuTagihan, type PaymentTransaction } from '../billCard';
-import { raiseCard } from '../queries';
+import { completeCards, raiseCard } from '../queries';
 import { type ScannedStudent, scanTunggakan } from './arrears';
 
 type StudentLine = PaymentTransaction & { nis: string };
@@ -31,21 +31,16 @@ async function missingPayments(idSekolah: string): Promise<StudentLine[]> {
   return parts.flatMap(rowsOf);
 }
 
-/** Gives everybody a card of the running year: whoever has paid nothing by its end still owes it. */
-async function completeCards(idSekolah: string): Promise<void> {
-  const { error } = await supabase.rpc('lengkapi_kartu_tagihan', { p_id_sekolah: idSekolah });
-  // The scan takes a missing card for an empty one, and the next one tries again.
-  if (error) console.error('Bill cards could not be completed', error);
-}
-
 const AT_ONCE = 5;
 
-async function storeRepairs(
-  idSekolah: string,
-  repairs: readonly { id: string; raised: Partial<BillCard> }[],
-) {
+interface Repair {
+  card: BillCard;
+  raised: Partial<BillCard>;
+}
+
+async function storeRepairs(idSekolah: string, repairs: readonly Repair[]) {
   for (const batch of chunked(repairs, AT_ONCE)) {
-    await Promise.allSettled(batch.map(({ id, raised }) => raiseCard(idSekolah, id, raised)));
+    await Promise.allSettled(batch.map(({ card, raised }) => raiseCard(idSekolah, card, raised)));
   }
 }
 
@@ -78,12 +73,12 @@ async function scan(
     step(
       supabaseFetchAll(
         supabase
-          .from('kartu_tagihan')
+          .rpc('kartu_terdaftar', { p_id_sekolah: idSekolah }, READING)
           .select(
-            'id,nis,tahun_ajaran,kelas,nominal,tagihan_lain,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
+            'nis,tahun_ajaran,kelas,nominal,tagihan_lain,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
           )
-          .eq('id_sekolah', idSekolah)
-          .order('id'),
+          .order('nis')
+          .order('tahun_ajaran'),
       ).then(rowsOf),
     ),
     // Without them the cards are as good as they were; the next scan tries again.
@@ -97,12 +92,12 @@ async function scan(
   ]);
 
   const linesOf = groupBy(lines, ({ nis }) => nis);
-  const repairs: { id: string; raised: Partial<BillCard> }[] = [];
+  const repairs: Repair[] = [];
   const healed = cards.map((card): BillCard => {
     const own = linesOf.get(card.nis);
     const raised = own && healKartuTagihan(card, own);
     if (!raised) return card;
-    repairs.push({ id: card.id, raised });
+    repairs.push({ card, raised });
     return { ...card, ...raised };
   });
   void storeRepairs(idSekolah, repairs);
