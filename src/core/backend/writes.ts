@@ -1,5 +1,7 @@
+import { showNumber } from '@/ui/numbers';
 import { dialogService } from '../app/dialogService';
 import { isSameValue } from '../lib/changes';
+import { spokenDay } from '../lib/dates';
 import { anyTable, type TableName } from '../offline/naturalKeyWriter';
 import { supabase } from './client';
 import type { Database, Json } from './database.types';
@@ -17,10 +19,12 @@ export class ChangedMeanwhile extends Error {
   }
 }
 
-/** Enough of a long text to know it by. */
-function quoted(value: unknown): string {
+/** A stored value as people read it; of a long text enough to know it by. */
+function spoken(value: unknown): string {
+  if (typeof value === 'number') return showNumber(value);
   const text = String(value);
-  return `“${text.length > 100 ? `${text.slice(0, 100)}…` : text}”`;
+  if (/^\d{4}-\d\d-\d\d(T.*)?$/.test(text)) return spokenDay(text);
+  return text.length > 100 ? `${text.slice(0, 100)}…` : text;
 }
 
 /**
@@ -39,7 +43,9 @@ export async function askBeforeReplacing(now: object, before: object, change: ob
     return isTheirs ? [value] : [];
   });
   if (theirs.length === 0) return;
-  const words = new Set(theirs.filter(value => value && typeof value !== 'object').map(quoted));
+  const words = new Set(
+    theirs.filter(value => value && typeof value !== 'object').map(value => `“${spoken(value)}”`),
+  );
   const { isConfirmed } = await dialogService.fire({
     icon: 'warning',
     title: 'Baru Saja Diubah Orang Lain',
