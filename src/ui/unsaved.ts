@@ -1,10 +1,8 @@
-import { type SyntheticEvent, useEffect, useState } from 'react';
+import { type SyntheticEvent, useState } from 'react';
 
 /** Asks whether what was entered may go. The application puts its own dialog in place of the browser's box. */
 export const unsaved = {
   ask: async (): Promise<boolean> => window.confirm('Tutup tanpa menyimpan? Isian Anda akan hilang.'),
-  /** How many open forms hold something that was entered. */
-  forms: 0,
 };
 
 /** What changes a form without an `input` event: chosen options, toggles, removed photos, signatures. */
@@ -15,11 +13,6 @@ const CHANGES =
 export function useEntered(isForm: boolean) {
   const [isEntered, setEntered] = useState(false);
   if (!isForm && isEntered) setEntered(false);
-  useEffect(() => {
-    if (!isEntered) return;
-    unsaved.forms++;
-    return () => void unsaved.forms--;
-  }, [isEntered]);
   const look = ({ target }: SyntheticEvent) => {
     if ((target as Element).closest(CHANGES)) setEntered(true);
   };

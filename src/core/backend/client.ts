@@ -49,19 +49,8 @@ export function storedSession(): Session | null {
 
 const SIGN_OUT_MS = 3000;
 
-const LEFT_AT = 'tavinelo-left';
-const LEAVING_MS = 10_000;
-
-/** Whether somebody is just signing out here, or in another tab: any other end of a session comes unasked. */
-export const isLeaving = (): boolean => Date.now() - Number(localStorage.getItem(LEFT_AT) ?? 0) < LEAVING_MS;
-
 /** Ends the backend session on this device, also when the server cannot be reached to end it there. */
 export async function endBackendSession(): Promise<void> {
-  try {
-    localStorage.setItem(LEFT_AT, String(Date.now()));
-  } catch {
-    // A full device must not keep anybody signed in.
-  }
   const failure = await Promise.race([
     supabase.auth.signOut({ scope: 'local' }).then(({ error }) => error),
     new Promise<Error>(resolve => setTimeout(resolve, SIGN_OUT_MS, new Error('Server tidak menjawab'))),

@@ -1,12 +1,10 @@
-import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
-import { unsaved } from '@/ui/unsaved';
-import { isLeaving, storedSession, supabase } from '../backend/client';
+import type { Session } from '@supabase/supabase-js';
+import { storedSession, supabase } from '../backend/client';
 import { queryClient, removeLegacyQueryCache, removeUserQueryCache } from '../backend/queryClient';
 import { joinBursts, listenToChanges } from '../backend/realtime';
 import { settings } from '../settings';
 import { readSchoolPeriod } from './accountRecord';
 import { clearSessionIdentity, loginName } from './identity';
-import { resumeSession } from './resumeSession';
 import { storedRoleWords } from './roles';
 import {
   isDemoAccount,
@@ -158,26 +156,8 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
     onUser(userId);
   }, PATIENCE_MS);
 
-  let email: string | undefined;
-  let isResuming = false;
-
   const { data } = supabase.auth.onAuthStateChange((event, session) => {
     clearTimeout(patience);
-    if (event === 'SIGNED_OUT' && email && !isLeaving() && (isResuming || unsaved.forms > 0)) {
-      if (isResuming) return;
-      isResuming = true;
-      void resumeSession(email).then(isBack => {
-        isResuming = false;
-        if (isBack) void queryClient.invalidateQueries();
-        else follow('SIGNED_OUT', null);
-      });
-      return;
-    }
-    email = session?.user.email ?? email;
-    follow(event, session);
-  });
-
-  function follow(event: AuthChangeEvent, session: Session | null) {
     const userId = session?.user.id ?? (event === 'INITIAL_SESSION' ? storedUserId() : null);
     if (event === 'INITIAL_SESSION') {
       removeLegacyQueryCache().catch(error => console.warn('Gagal membersihkan cache lama:', error));
@@ -195,7 +175,7 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
     // Later than at once: the client holds its lock while it reports an event, and a request would wait for itself.
     if (userId) sync();
     onUser(userId);
-  }
+  });
   return () => {
     stopped = true;
     clearTimeout(patience);
