@@ -39,15 +39,29 @@ function installationScripts(settings: object): Plugin {
 /** Readers and writers of documents: large, and never used by many who open the application every day. */
 const documents = {
   name: 'document',
-  test: /node_modules[\\/](@cj-tech-master|@e965|canvg|docxtemplater|dompurify|html2canvas(-pro)?|jspdf|jspdf-autotable|pdfjs-dist|pizzip)[\\/]/,
+  test: /node_modules[\\/](@cj-tech-master|@e965|canvg|docxtemplater|dompurify|html2canvas(-pro)?|jspdf|pdfjs-dist|pizzip)[\\/]/,
   entriesAware: true,
 };
 
 /** Pages that people open before they have a connection for the first time, or lose it on the way to the classroom. */
 const FIRST_PAGES = /src[\\/](core|ui|home|lessons[\\/](presensi|jurnal))[\\/]/;
 
-/** Files that hold several of them. */
-const FRAMES = new Set(['lessons', 'sign-in', 'home', 'office']);
+/**
+ * Every page of the office needs all of its frame, and would otherwise ask for sixty files of a few lines. Dialogs and
+ * menus come behind the first page.
+ */
+const FRAMES = {
+  home: ['home/launcher/Launcher.tsx'],
+  office: ['home/office/MainLayout.tsx'],
+  visit: ['reportcards/validasi/ValidasiDokumen.tsx', 'duty-desk/gate/PublicGatePass.tsx'],
+  dialogs: [
+    'core/app/DialogHost.tsx',
+    'home/office/ProfileEntries.tsx',
+    'ui/BarMenu.tsx',
+    'ui/BellPopup.tsx',
+    'ui/PanelSheet.tsx',
+  ],
+};
 
 /** Finds what these pages are made of; other modules come with their first use. */
 function firstVisit() {
@@ -65,11 +79,7 @@ function firstVisit() {
         for (const name of [...imports, ...dynamicImports]) {
           const chunk = bundle[name];
           if (chunk?.type !== 'chunk') continue;
-          if (
-            imports.includes(name) ||
-            FRAMES.has(chunk.name) ||
-            FIRST_PAGES.test(chunk.facadeModuleId ?? '')
-          )
+          if (imports.includes(name) || chunk.name in FRAMES || FIRST_PAGES.test(chunk.facadeModuleId ?? ''))
             queue.push(chunk);
         }
       }
@@ -138,7 +148,6 @@ function screenFiles(first: ReadonlySet<string>): Plugin {
 
 /** What the application is opened with, and the screens that are drawn then. */
 const OPENED = {
-  '/login': ['core/session/Login'],
   '/': ['home/launcher/Launcher'],
   '/presensi': ['home/office/MainLayout', 'lessons/presensi/Presensi'],
   '/jurnal': ['home/office/MainLayout', 'lessons/jurnal/JurnalMengajar'],
@@ -146,7 +155,8 @@ const OPENED = {
 
 /** Runs in the page before anything else: asks for the files of the screen that its path will need. */
 const nameFiles = (files: string[], pages: Record<string, number[]>, sessionKey: string) => {
-  for (const at of pages[localStorage.getItem(sessionKey) ? location.pathname : '/login'] ?? []) {
+  const page = localStorage.getItem(sessionKey) ? pages[location.pathname] : undefined;
+  for (const at of page ?? []) {
     const isStyle = files[at]!.endsWith('.css');
     const link = Object.assign(document.createElement('link'), {
       rel: isStyle ? 'preload' : 'modulepreload',
@@ -250,6 +260,19 @@ const partsIn = (name: string, priority: number, ...modules: string[]) => {
   };
 };
 
+/** What several of these need, in a file of its own: none of them brings another one along. */
+const sharedBy = (name: string, priority: number, screens: string[][]) => {
+  let parts: Set<string>[] | undefined;
+  return {
+    name: (id: string, graph: Graph) => {
+      parts ??= screens.map(modules => partsOf(modules, graph));
+      return parts.filter(each => each.has(id)).length > 1 ? name : undefined;
+    },
+    test: /src[\\/]|react-query/,
+    priority,
+  };
+};
+
 /** What the first page can't do without. */
 const INITIAL: ['$initial'] = ['$initial'];
 
@@ -259,7 +282,7 @@ const INITIAL: ['$initial'] = ['$initial'];
  *
  * - Groups that every page loads take `INITIAL` modules alone, or a library of one screen would come along with all.
  * - A `partsIn` group holds all that its screens import and no earlier group took. Shared parts go to the first of them.
- * - `FRAMES` above repeats the names of groups: what they hold is kept on the device from the first visit on.
+ * - What `FRAMES` names is kept on the device from the first visit on.
  *
  * After a change, look at the sizes that `npm run build` prints, and open a page without a connection.
  */
@@ -271,15 +294,22 @@ const FILES = [
   { name: 'libraries', test: /node_modules/, tags: INITIAL, priority: 7 },
   // All screens import it. Apart from the list of screens, which changes with each of them.
   { name: 'core', test: /src[\\/](core|ui)/, tags: INITIAL, priority: 6 },
-  // Asked for before any screen has been fetched.
-  partsIn('lessons', 6, 'lessons/shared/taughtLessons.ts'),
-  // Every page of the office needs all of these, and would otherwise ask for sixty files of a few lines.
-  // What opens first, or for strangers, doesn't wait for the rest.
-  partsIn('sign-in', 5, 'core/session/Login.tsx'),
-  partsIn('dialogs', 5, 'core/app/DialogHost.tsx'),
-  partsIn('visit', 4, 'reportcards/validasi/ValidasiDokumen.tsx', 'duty-desk/gate/PublicGatePass.tsx'),
-  partsIn('home', 3, 'home/launcher/Launcher.tsx'),
-  partsIn('office', 2, 'home/office/MainLayout.tsx'),
+  // Each would be a file of its own, smaller than the question for it.
+  { name: 'icons', test: /lucide-react/, minShareCount: 3, priority: 6 },
+  sharedBy('shared', 5, [
+    ...Object.values(FRAMES),
+    ['lessons/presensi/Presensi.tsx'],
+    // The office's menu has the same icons.
+    ['home/launcher/modules.ts'],
+    // Asked for before any screen has been fetched.
+    ['lessons/shared/taughtLessons.ts'],
+  ]),
+  ...Object.entries(FRAMES).map(([name, screens]) => partsIn(name, 4, ...screens)),
+  // What a page is usually made of: a teacher's first one would ask for twenty files of a few lines.
+  {
+    ...partsIn('pieces', 3, 'lessons/presensi/Presensi.tsx'),
+    test: /src[\\/](ui|core[\\/](app|lib))[\\/]/,
+  },
   { name: 'library', test: /node_modules/, entriesAware: true, minSize: 20_000 },
 ];
 
@@ -287,7 +317,7 @@ const FILES = [
  * Nearly every file imports these. The page says what they are called in this version: otherwise one changed line would
  * rename them, then all that name them, and phones would fetch the application anew.
  */
-const RENAMED_OFTEN = ['core', 'lessons', 'sign-in', 'dialogs', 'visit', 'home', 'office'];
+const RENAMED_OFTEN = ['core', 'shared', 'pieces', ...Object.keys(FRAMES)];
 
 /**
  * While a version is being published, or after it was taken back, a file may be missing. Neither that answer nor a page

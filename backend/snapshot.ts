@@ -51,7 +51,11 @@ function fingerprint(name: string): string {
 
 function dropOldest(directory: string) {
   const age = (name: string) => statSync(join(directory, name), { throwIfNoEntry: false })?.mtimeMs ?? 0;
-  const old = readdirSync(directory).sort((a, b) => age(b) - age(a));
+  // A dot marks what somebody is still writing; after an hour he was broken off.
+  const hourAgo = Date.now() - 3_600_000;
+  const old = readdirSync(directory)
+    .filter(name => !name.includes('.') || age(name) < hourAgo)
+    .sort((a, b) => age(b) - age(a));
   for (const name of old.slice(KEPT)) rmSync(join(directory, name), { recursive: true, force: true });
 }
 

@@ -92,6 +92,7 @@ it.each<[procedure: string, args: Arguments, answer: unknown]>([
   ['tahun_ajaran_sekolah', {}, ['2027/2028', '2026/2027', '2025/2026']],
   ['kelas_sekolah', {}, classes.map(kelas => [kelas, 2])],
   ['kelas_sekolah', { p_terdaftar: false }, [...classes.map(kelas => [kelas, 2]), ['XII-1', 1]]],
+  ['kelas_sekolah', { p_status: ['Lulus'] }, [['XII-1', 1]]],
   ['mapel_kelas', {}, ['Biologi', 'Fisika'].map(mapel => ['X-1', mapel, true])],
   [
     'mapel_kelas',
@@ -215,8 +216,13 @@ it.each<[procedure: string, args: Arguments, answer: unknown]>([
       tren: [0, 0, 0, 90, 70.5, 0].map((skor, day) => ({ tanggal: `2026-07-${10 + day}`, skor })),
     },
   ],
-  ['ringkas_tugas', {}, { [`${TASK}1`]: [3, 2, 1], [`${TASK}2`]: [1, 1, 0] }],
-  ['ringkas_tugas', { p_nama: ['Ani, S.Pd.'] }, { [`${TASK}2`]: [1, 1, 0] }],
+  ['ringkas_tugas', { p_tugas: [`${TASK}1`, `${TASK}3`] }, { [`${TASK}1`]: [3, 2, 1] }],
+  ['jumlah_tugas', {}, { total: 2, aktif: 0, paraf: 4, ditandatangani: 3, lengkap: 1 }],
+  [
+    'jumlah_tugas',
+    { p_nama: ['Ani, S.Pd.'] },
+    { total: 1, aktif: 0, paraf: 1, ditandatangani: 1, lengkap: 0 },
+  ],
   ['tugas_menunggu', {}, 1],
   [
     'peringkat_tatib',
@@ -307,11 +313,13 @@ it('ranks by the report marks of those who are enrolled, and by the archive wher
     `insert into periode_sekolah (id_sekolah, tahun_ajaran, semester, dibersihkan_pada) values ('A', '2026/2027', 'Ganjil', now())`,
   );
   const archives = (await ask('kepsek', 'arsip_nilai', {})) as { nis: string; arsip: object }[];
+  const ofClass = (await ask('kepsek', 'arsip_nilai', { p_kelas: ['x-1'] })) as { kelas: string }[];
   const marks = (await ask('kepsek', 'jumlah_nilai', {})) as { nis: string }[];
   await school.db.pg.exec(
     `delete from periode_sekolah where dibersihkan_pada is not null; update siswa set arsip_akademik = null`,
   );
   expect(archives.map(({ nis }) => nis)).toEqual(['01', '10', '11', '9']);
+  expect(new Set(ofClass.map(({ kelas }) => kelas))).toEqual(new Set(['X-1']));
   expect(archives.at(-1)!.arsip).toEqual({
     '2026-2027_Ganjil': {
       ...{ kelas: 'X-1', tahun_ajaran: null, semester: null },
@@ -335,12 +343,15 @@ describe('are told to', () => {
     ['jumlah_nilai', {}, STAFF],
     ['nilai_rapor', { p_bobot: {}, p_nama: {} }, STAFF],
     ['arsip_nilai', {}, STAFF],
-    ['ringkas_tugas', {}, STAFF],
+    ['ringkas_tugas', { p_tugas: [] }, STAFF],
+    ['jumlah_tugas', {}, STAFF],
     ['tugas_menunggu', {}, STAFF],
     ['pelajaran_tercatat', { p_tanggal: [] }, 'kepsek guru piket'],
     ['sorotan_nilai', { ...YEAR, p_tanggal: '2026-07-15' }, 'kepsek'],
     ['peringkat_tatib', {}, 'kepsek tatib'],
     ['rekap_sholat', {}, `${STAFF} siswa`],
+    ['katalog_aset', {}, STAFF],
+    ['ringkas_aset', {}, STAFF],
   ])('%s %j: %s', async (procedure, args, heard) => {
     const told = [];
     for (const who of [...ROLES, 'lain']) if ((await ask(who, procedure, args)) !== '42501') told.push(who);

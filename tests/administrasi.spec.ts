@@ -77,9 +77,21 @@ test.describe('on a phone', () => {
     await page.getByRole('option', { name: nis }).click();
     const year = new Date().getFullYear();
     await expect(page.getByLabel('Nomor Surat')).toHaveValue(new RegExp(`^421.3 / \\d{3} / ${year}$`));
+    const offered = await page.getByLabel('Nomor Surat').inputValue();
     await page.getByLabel('Kepentingan / Keperluan').fill('Beasiswa');
     await page.getByRole('button', { name: 'Lihat Pratinjau' }).click();
     await expect(page.getByRole('dialog', { name: 'Pratinjau Surat Aktif' })).toBeVisible();
+
+    // A colleague was offered the same number, and prints first.
+    await school.db.pg.query(
+      "insert into surat (id_sekolah, jenis, nomor_surat, asal_tujuan, tanggal) values ('SMA_NUSANTARA', 'Keluar', $1, 'Dinas', $2)",
+      [offered, todayWib()],
+    );
+    await page.getByRole('button', { name: 'Cetak & Terbitkan' }).click();
+    await expect(page.getByText(`Nomor ${offered} sudah dipakai surat untuk Dinas.`)).toBeVisible();
+    await page.getByRole('button', { name: 'Ganti Nomor' }).click();
+    await expect(page.getByLabel('Nomor Surat')).not.toHaveValue(offered);
+    await page.getByRole('button', { name: 'Lihat Pratinjau' }).click();
     const download = page.waitForEvent('download');
     await page.getByRole('button', { name: 'Cetak & Terbitkan' }).click();
     expect((await download).suggestedFilename()).toBe(`SK_Aktif_${nama.replace(/\s+/g, '_')}.pdf`);

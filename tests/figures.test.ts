@@ -15,7 +15,7 @@ import { arrearsByClass } from '@/finance/cashier/radar/arrears';
 import { tunggakanSekolah } from '@/finance/cashier/radar/queries';
 import { postedLines } from '@/finance/reports/flows';
 import { getActiveKodeTahunAjaran } from '@/finance/shared/keuanganUtils';
-import { fetchSnbpLiveSummary } from '@/grades/snbp/queries';
+import { snbpLive } from '@/grades/snbp/queries';
 import { absentToday, classGenders, presenceOfToday, teacherCount } from '@/home/dashboards/admin/queries';
 import { homeroomClassData, loadHomeroomClassData } from '@/homeroom/queries';
 import { classRecap } from '@/lessons/rekap/queries';
@@ -96,7 +96,8 @@ test('a student has the same days and the same mean in recap, homeroom room, por
   const absences = await readAbsences(scope, nis);
   const grading = { kurikulum: 'MERDEKA', bobotConfig: null, kkmMap: {} } as const;
   const cards = (await queryClient.fetchQuery(eraportStats({ ...scope, ...grading }))).detailSiswa;
-  const ranking = await fetchSnbpLiveSummary(id_sekolah, nis, grading.kurikulum, grading.bobotConfig);
+  const homeroom = { isLeader: false, mayImport: false, classes: [scope.kelas] };
+  const ranking = await queryClient.fetchQuery(snbpLive(id_sekolah, homeroom, nis, grading));
 
   expect(nis.length).toBeGreaterThan(5);
   for (const student of recap) {

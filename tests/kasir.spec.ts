@@ -21,6 +21,12 @@ async function newcomer({ db }: TestBackend): Promise<Student> {
   for (const table of ['kartu_tagihan', 'log_transaksi', 'log_tabungan']) {
     await db.pg.query(`delete from ${table} where nis = $1`, [student.nis]);
   }
+  // In June whoever has no card of the running year pays for the next one.
+  await db.pg.query(
+    `insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas)
+     select id_sekolah, nis, layanan.kode_tahun(tahun_ajaran), kelas from siswa join config using (id_sekolah) where nis = $1`,
+    [student.nis],
+  );
   return student;
 }
 

@@ -19,8 +19,8 @@ async function november({ db }: TestBackend) {
     delete from jurnal_piket where tanggal like '2026-11-%';
     delete from jadwal_master where nama_guru in ('${SITI}', '${BAYU}', '${AHMAD}');
     insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas, username_guru, nama_guru)
-      select id_sekolah, tahun_ajaran, 'Ganjil', 'Senin', jam, 'X-1', username, nama
-      from akun join config using (id_sekolah), generate_series(1, 6) as jam
+      select id_sekolah, '2026/2027', 'Ganjil', 'Senin', jam, 'X-1', username, nama
+      from akun, generate_series(1, 6) as jam
       where nama = '${SITI}' or (nama = '${BAYU}' and jam < 6);
     insert into absensi_guru (id_sekolah, username, tanggal, status)
       select id_sekolah, username, tanggal, status from akun join (values

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
-import type { Locator } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { DESKTOP, expect, PHONE, test } from './journey.ts';
 
@@ -15,6 +16,51 @@ async function scan(code: Locator): Promise<string> {
   prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(wasm).buffer } });
   const [found] = await readBarcodes(new Blob([new Uint8Array(await code.screenshot())]));
   return found?.text ?? '';
+}
+
+/** The words on each printed page. */
+async function printedPages(page: Page): Promise<string[]> {
+  const data = new Uint8Array(await page.pdf({ preferCSSPageSize: true }));
+  const pdf = await getDocument({ data, verbosity: 0 }).promise;
+  return Promise.all(
+    Array.from({ length: pdf.numPages }, async (_, at) => {
+      const { items } = await (await pdf.getPage(at + 1)).getTextContent();
+      const words = items.map(item => ('str' in item ? item.str : '')).join(' ');
+      return words.replace(/\s+/g, ' ').trim();
+    }),
+  );
+}
+
+for (const [what, asked, sheets] of [
+  ['mid-semester cards of 2013', 'kur=K13&mode=PTS&ekskul&mapel=2,12,15', [1, 1, 1]],
+  ['concise cards', 'kur=K13&format=ringkas&ekskul&semester=Genap&mapel=10,16', [1, 1]],
+  ['final cards', 'kelas=XI-1&mapel=9,10,13,15', [1, 1, 2, 2]],
+  ['cards with long texts', 'kelas=XI-1&mode=PTS&ekskul&panjang&mapel=2,14,20', [1, 2, 3]],
+] as const) {
+  test(`${what}: every sheet is worth its paper, and the last one says how many there are`, async ({
+    page,
+  }) => {
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    await page.goto(`/tests/pages/kartu.html?${asked}`);
+    // A card tries first whether it can do with fewer sheets.
+    await expect(async () => {
+      const pages = await printedPages(page);
+      const cards = await page.locator('[data-sheet]').all();
+      for (const [at, count] of sheets.entries()) {
+        const marks = await cards[at]!.getByText('Lanjut Halaman').allInnerTexts();
+        expect(marks).toEqual(Array.from({ length: count - 1 }, (_, mark) => `Lanjut Halaman ${mark + 2}`));
+        const card = pages.splice(0, count);
+        const [first, last] = [card[0], card.at(-1)];
+        expect(card.filter(text => text.includes('LAPORAN HASIL BELAJAR'))).toEqual([first]);
+        // Signatures stand with their titles, below a subject at the least.
+        expect(last).toMatch(
+          /\d+ [A-Z][\w -]+ \d\d .*Ketidakhadiran.*Orang Tua.*Wali Kelas.*S\.Pd\..*Kepala Sekolah.*Endang.*NIP/,
+        );
+        expect(last).toMatch(new RegExp(`Halaman : ${count > 1 ? `${count} / ` : ''}${count}$`));
+      }
+      expect(pages).toEqual([]);
+    }).toPass();
+  });
 }
 
 test('a printed card proves itself to a stranger, and a changed code does not', async ({

@@ -7,6 +7,7 @@ import { saveAcademicSettings, saveSchoolConfig } from '../src/administration/pe
 import { schoolSettings } from '../src/administration/pengaturan/queries';
 import { deleteTemplate, saveLetterSettings } from '../src/administration/surat/mutations';
 import { loadLetterSettings } from '../src/administration/surat/queries';
+import { dialogService } from '../src/core/app/dialogService';
 import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
@@ -14,17 +15,21 @@ import type { SessionUser } from '../src/core/session/sessionRecord';
 import { bkApi } from '../src/discipline/bk/bkApi';
 import { storeRules } from '../src/discipline/tatib/rules/importTatibExcel';
 import { bankSoalService } from '../src/exams/bankSoal/bankSoalService';
+import { editorLine } from '../src/finance/budget/editor';
+import { ontoNewest, saveBudget } from '../src/finance/budget/mutations';
+import { readBudget } from '../src/finance/budget/queries';
 import { saveTariff } from '../src/finance/payroll/mutations';
 import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
+import { getActiveKodeTahunAjaran } from '../src/finance/shared/keuanganUtils';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
 import { saveAgenda } from '../src/home/kalender/mutations';
 import { draftOf as announcementDraft, newAnnouncement } from '../src/home/pengumuman/announcement';
 import { saveAnnouncement } from '../src/home/pengumuman/mutations';
 import { storeDecision } from '../src/homeroom/izin/decidePermit';
 import { draftOf as assetDraft } from '../src/inventory/katalog/assetDraft';
+import { foundAssets, NO_FILTER } from '../src/inventory/katalog/catalogue';
 import { saveAsset } from '../src/inventory/katalog/mutations';
-import { allAssets } from '../src/inventory/shared/queries';
 import { updateJournal } from '../src/lessons/jurnal/mutations';
 import { parseMateriKegiatan } from '../src/lessons/shared/journalBody';
 import { saveProject } from '../src/p5/projects';
@@ -49,9 +54,11 @@ import { studentRecord } from '../src/students/bukuinduk/queries';
 import { changeScore } from '../src/students/portal/mutations';
 import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
 import { addReminder } from '../src/timetable/jadwal/mutations';
-import { savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
+import { addSlots, saveMoves, savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { publishHomework } from '../src/timetable/penugasan/mutations';
+import { DEFAULT_JADWAL_SETTINGS } from '../src/timetable/shared/periods';
+import type { TimetableSlot } from '../src/timetable/shared/slots';
 import { saveRoll } from '../src/worship/mutations';
 import type { PrayerAttendance } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';
@@ -99,6 +106,9 @@ beforeEach(async () => {
       values ('${PACKAGE}', 'A', 'admin', 'Zat', 'TRUE_FALSE', '[]');
     insert into inventaris_aset (id_sekolah, nama_barang, kode_inventaris, nama_lokasi, jumlah, kondisi, harga_satuan)
       values ('A', 'Kursi', 'MBL-1', 'Gudang', 10, 'baik', 100);
+    delete from rapbs;
+    insert into rapbs (id_sekolah, tahun_ajaran, sumber_dana, kategori_utama, anggaran)
+      values ('A', '${budgetYear}', 'BOS', 'Sarana', 500);
     delete from jadwal_master; delete from jadwal_settings; delete from jurnal_akademik;
     insert into jurnal_akademik (id_sekolah, id_jurnal, username_guru, materi_kegiatan)
       values ('A', 'J1', 'admin', '[TOPIK] Sel');
@@ -143,6 +153,7 @@ const settings = (key: string) => `select pengaturan_akademik -> '${key}' as isi
 const tariffOf = async () => (await queryClient.fetchQuery(allStaff('A')))[0]!;
 
 const period = { idSekolah: 'A', semester: 'Ganjil', tahunAjaran: '2026/2027' };
+const recapStudent = { student: { nis: '1', nama: 'Adi', kelas: 'X-1' }, rataRata: 80 };
 const absences = { sakit: 0, izin: 0, alpha: 0, waliKelasNotes: [] } as never;
 const p5 = { id_sekolah: 'A', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
 const PROJECT = '00000000-0000-4000-8000-000000000005';
@@ -150,6 +161,7 @@ const PACKAGE = '00000000-0000-4000-8000-000000000006';
 const draftOfProject = ({ id: _, target_ppra: __, ...draft }: P5Project) => draft;
 const markNow = (change: MarkChange) =>
   saveCapaian(p5, PROJECT, [{ nis: '1', dimensi: 'kreatif', change }], { isUrgent: true })!;
+const budgetYear = getActiveKodeTahunAjaran();
 const author = { id_sekolah: 'A', username: 'admin', nama: 'Ani' } as SessionUser;
 const timetable = { id_sekolah: 'A', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
 const announcement = async () => announcementDraft((await client.from('pengumuman').select().single()).data!);
@@ -195,6 +207,16 @@ test.each([
     save: filled => saveTariff('A', filled, { ...filled.tarif!, potongan_bpjs: 30 }),
     stored: 'select gaji_pokok::int, potongan_bpjs::int from tarif_gaji',
     both: { gaji_pokok: 5000, potongan_bpjs: 30 },
+  }),
+  form('a budget line’s ceiling, while a colleague renames it', {
+    open: () => readBudget('A', budgetYear),
+    meanwhile: "update rapbs set kategori_utama = 'Sarana dan Prasarana'",
+    save: async ([line]) => {
+      const edited = { ...editorLine(line!), anggaran: 900, isTouched: true };
+      await saveBudget('A', await ontoNewest([edited], await readBudget('A', budgetYear)), 'Rapat');
+    },
+    stored: 'select kategori_utama, anggaran::int from rapbs',
+    both: { kategori_utama: 'Sarana dan Prasarana', anggaran: 900 },
   }),
   form('the school’s identity', {
     open: () => queryClient.fetchQuery(schoolSettings('A')),
@@ -262,11 +284,7 @@ test.each([
   form('a student’s recap', {
     open: async () => recapForm((await readRecaps(period, ['1'])).get('1'), absences),
     meanwhile: `update rekap_rapor_semester set detail_mapel = '{"sakit": 3, "catatan_pts": "Rajin"}'`,
-    save: filled =>
-      saveRecap(period, 'Budi', { student: { nis: '1', nama: 'Adi', kelas: 'X-1' }, rataRata: 80 }, filled, {
-        ...filled,
-        catatan_pts: 'Tekun',
-      }),
+    save: filled => saveRecap(period, 'Budi', recapStudent, filled, { ...filled, catatan_pts: 'Tekun' }),
     stored: 'select detail_mapel as isi from rekap_rapor_semester',
     both: { isi: { sakit: 3, catatan_pts: 'Tekun' } },
   }),
@@ -361,7 +379,7 @@ test.each([
     both: { judul: 'Upacara Senin', isi: 'Pukul 08.00', is_for_siswa: true },
   }),
   form('an asset’s price, while a colleague moves and recounts it', {
-    open: async () => (await queryClient.fetchQuery(allAssets('A')))[0]!,
+    open: async () => (await queryClient.fetchQuery(foundAssets('A', NO_FILTER)))[0]!,
     meanwhile: "update inventaris_aset set nama_lokasi = 'Aula', jumlah = 12, kondisi = 'rusak_ringan'",
     save: asset => saveAsset(author, { ...assetDraft(asset), harga_satuan: 200 }, asset),
     stored: 'select nama_lokasi, jumlah, kondisi, nilai_total::int from inventaris_aset',
@@ -493,4 +511,84 @@ test.each([
   expect(await rows(of.stored)).toEqual(before);
   await of.save(await of.open());
   expect((await rows(of.stored))[0]).toMatchObject(of.both);
+});
+
+/** Entries of which the last one holds: whoever is about to replace a colleague's is asked. */
+test.each([
+  form('a student’s phone number', {
+    open: async () => {
+      const { id } = (await rows<{ id: string }>('select id from siswa'))[0]!;
+      return queryClient.fetchQuery({ ...studentRecord('A', id), staleTime: 0 });
+    },
+    meanwhile: "update siswa set no_hp = '0811'",
+    save: student => saveStudent('A', student, { no_hp: '0822' }, null),
+    stored: 'select no_hp as isi from siswa',
+    both: ['0811', '0822'],
+  }),
+  form('a salary', {
+    open: tariffOf,
+    meanwhile: 'update tarif_gaji set gaji_pokok = 5000',
+    save: filled => saveTariff('A', filled, { ...filled.tarif!, gaji_pokok: 4500 }),
+    stored: 'select gaji_pokok::text as isi from tarif_gaji',
+    both: ['5000', '4500'],
+  }),
+  form('an announcement', {
+    open: announcement,
+    meanwhile: "update pengumuman set isi = 'Pukul 08.00'",
+    save: filled => saveAnnouncement({ ...filled, isi: 'Pukul 09.00' }, filled, author),
+    stored: 'select isi from pengumuman',
+    both: ['Pukul 08.00', 'Pukul 09.00'],
+  }),
+  form('a topic of the journal', {
+    open: async () => (await client.from('jurnal_akademik').select().single()).data!,
+    meanwhile: "update jurnal_akademik set materi_kegiatan = '[TOPIK] Organ'",
+    save: entry => updateJournal(entry, { ...parseMateriKegiatan(entry.materi_kegiatan), topik: 'Jaringan' }),
+    stored: "select replace(materi_kegiatan, '[TOPIK] ', '') as isi from jurnal_akademik",
+    both: ['Organ', 'Jaringan'],
+  }),
+  form('a note on a report card', {
+    open: async () => recapForm((await readRecaps(period, ['1'])).get('1'), absences),
+    meanwhile: `update rekap_rapor_semester set detail_mapel = '{"catatan_pts": "Tekun"}'`,
+    save: filled => saveRecap(period, 'Ani', recapStudent, filled, { ...filled, catatan_pts: 'Cermat' }),
+    stored: "select detail_mapel ->> 'catatan_pts' as isi from rekap_rapor_semester",
+    both: ['Tekun', 'Cermat'],
+  }),
+])('%s that a colleague has just changed is replaced only when its second writer says so', async (_, of) => {
+  const [theirs, mine] = of.both as [string, string];
+  const filled = await of.open();
+  await school.db.pg.exec(of.meanwhile);
+  const answer = { isDenied: false, isDismissed: false };
+  const ask = vi.spyOn(dialogService, 'fire').mockResolvedValue({ ...answer, isConfirmed: false });
+  await expect(of.save(filled)).rejects.toThrow('baru saja diubah');
+  expect(ask).toHaveBeenCalledWith(expect.objectContaining({ text: expect.stringContaining(theirs) }));
+  expect(await rows(of.stored)).toEqual([{ isi: theirs }]);
+  ask.mockResolvedValue({ ...answer, isConfirmed: true });
+  await of.save(filled);
+  expect(await rows(of.stored)).toEqual([{ isi: mine }]);
+  ask.mockRestore();
+});
+
+const lesson = {
+  hari: 'Senin',
+  jam_ke: 2,
+  kelas: 'X-1',
+  mapel: 'IPA',
+  username_guru: 'budi',
+  nama_guru: 'Budi',
+};
+
+test.each<[string, (first: TimetableSlot) => Promise<unknown>]>([
+  ['a new lesson', () => addSlots(timetable, [lesson])],
+  ['a lesson with another time', first => updateSlot(timetable, first, { ...first, jam_ke: 2 })],
+  [
+    'a moved lesson',
+    first => saveMoves(timetable, new Map([[first.id, { ...first, jam_ke: 2 }]]), DEFAULT_JADWAL_SETTINGS),
+  ],
+])('%s takes no time that a colleague has filled since the page was read', async (_, save) => {
+  const [first] = await queryClient.fetchQuery(timetableSlots(timetable));
+  await school.db.pg.exec(`insert into jadwal_master (id_sekolah, tahun_ajaran, semester, hari, jam_ke, kelas, mapel)
+    values ('A', '2026/2027', 'Ganjil', 'Senin', 2, 'X-1', 'Seni')`);
+  const before = await rows('select hari, jam_ke, mapel from jadwal_master order by id');
+  await expect(save(first!)).rejects.toThrow('Kelas X-1 sudah ada jadwal Seni');
+  expect(await rows('select hari, jam_ke, mapel from jadwal_master order by id')).toEqual(before);
 });

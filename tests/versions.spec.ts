@@ -104,3 +104,39 @@ test('each page of a teacher opens without a connection once the device has rest
   }
   expect(closed).toEqual([]);
 });
+
+test('a screen that fails over an answer from an earlier version is whole again by its button', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('guru');
+  await page.goto('/penugasan');
+  await page.getByRole('heading').first().waitFor();
+  /** Gives what the device keeps of the teacher's classes another form, once it is kept. */
+  const spoil = () =>
+    page.evaluate(async () => {
+      const wait = <T>(request: IDBRequest<T>) =>
+        new Promise<T>((done, fail) => {
+          request.onsuccess = () => done(request.result);
+          request.onerror = () => fail(request.error);
+        });
+      const database = await wait(indexedDB.open('keyval-store'));
+      const store = () => database.transaction('keyval', 'readwrite').objectStore('keyval');
+      for (const key of await wait(store().getAllKeys())) {
+        if (!String(key).startsWith('query-cache-user-')) continue;
+        const copy = JSON.parse(await wait(store().get(key)));
+        const kept = copy.clientState.queries.find(
+          ({ queryKey }: { queryKey: string[] }) => queryKey[0] === 'guru-penugasan-schedule',
+        );
+        if (!kept) continue;
+        kept.state.data = { classes: 2 };
+        await wait(store().put(JSON.stringify(copy), key));
+        return true;
+      }
+      return false;
+    });
+  await expect.poll(spoil, { timeout: 30_000 }).toBe(true);
+  await page.reload();
+  await page.getByRole('button', { name: 'Muat Ulang' }).click();
+  await expect(page.getByRole('button', { name: 'Terbitkan PR Baru' })).toBeVisible();
+});

@@ -51,6 +51,8 @@ const from = <Name extends keyof Tables>(
 interface Kind {
   /** Who records such events, and so may tell parents about them. */
   groups: string[];
+  /** What is put right later, in a table of the whole class, is news only to a family that was told the first. */
+  correctsOnly?: boolean;
   sources: Source[];
 }
 
@@ -71,15 +73,20 @@ function knownDay(tanggal: string): string {
 
 const LATENESS = from('keterlambatan', ['nis', 'tanggal'], latenessNotice, 'created_at desc');
 
+function noticeOfMark(child: Child, { skor, ...mark }: Tables['nilai']['Row']): ParentNotice {
+  if (skor === null) throw new Refused(NOTHING, 404);
+  return markNotice(child, { ...mark, skor });
+}
+
 const KINDS: Record<string, Kind> = {
-  absensi: { groups: ['akademik'], sources: [from('absensi', ['id'], attendanceNotice)] },
+  absensi: { groups: ['akademik'], correctsOnly: true, sources: [from('absensi', ['id'], attendanceNotice)] },
   nilai: {
     groups: ['akademik'],
+    correctsOnly: true,
+    // Who puts a mark right knows its id; who enters it, only what it is for.
     sources: [
-      from('nilai', ['nis', 'mapel', 'jenis', 'tahun_ajaran', 'semester'], (child, { skor, ...mark }) => {
-        if (skor === null) throw new Refused(NOTHING, 404);
-        return markNotice(child, { ...mark, skor });
-      }),
+      from('nilai', ['nis', 'mapel', 'jenis', 'tahun_ajaran', 'semester'], noticeOfMark),
+      from('nilai', ['id'], noticeOfMark),
     ],
   },
   izin_siswa: { groups: ['akademik', 'piket'], sources: [from('izin_siswa', ['id'], permitNotice)] },
@@ -130,14 +137,23 @@ async function tell(
   return { success: true, message: `Notifikasi dikirim ke ${count} orang tua.` };
 }
 
+async function wasTold(tx: Transaction, school: string, { id, event = id }: ParentNotice): Promise<boolean> {
+  const { rows } = await tx.query(
+    'select 1 from layanan.notifikasi_keluar where id_sekolah = $1 and starts_with(id, $2) limit 1',
+    [school, event],
+  );
+  return rows.length > 0;
+}
+
 async function tellOfRow(
   tx: Transaction,
   school: string,
   sources: readonly Source[],
   record: Record<string, unknown>,
-  status?: 'tertunda',
+  { status, isCorrection }: { status?: 'tertunda'; isCorrection: boolean },
 ) {
   for (const { table, key, newest, notice } of sources) {
+    if (key.every(column => record[column] == null)) continue;
     const isIt = key.map(column =>
       record[column] == null ? `${column} is null` : `${column}::text = $2::jsonb ->> '${column}'`,
     );
@@ -146,7 +162,10 @@ async function tellOfRow(
       [school, record],
     );
     const row = rows[0]?.row;
-    if (row) return tell(tx, school, [textOf(row.nis)], child => notice(child, row), status);
+    if (!row) continue;
+    const nis = textOf(row.nis);
+    const isNews = !isCorrection || (await wasTold(tx, school, notice({ nis, nama_siswa: '' }, row)));
+    return tell(tx, school, isNews ? [nis] : [], child => notice(child, row), status);
   }
   throw new Refused(NOTHING, 404);
 }
@@ -235,6 +254,7 @@ export const notifyOrtu: ServerFunction = async call => {
   const kind = entryOf(KINDS, table);
   if (!kind) throw new Refused('Jenis notifikasi tidak dikenal.');
   await requireWriter(call, school, ...kind.groups);
-  const status = table === 'absensi' ? 'tertunda' : undefined;
-  return inSchool(tx => tellOfRow(tx, school, kind.sources, record, status));
+  const isCorrection = type === 'UPDATE' && kind.correctsOnly === true;
+  const status = table === 'absensi' && !isCorrection ? 'tertunda' : undefined;
+  return inSchool(tx => tellOfRow(tx, school, kind.sources, record, { status, isCorrection }));
 };

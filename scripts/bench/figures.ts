@@ -63,6 +63,6 @@ await withSchool('large', async ({ db, as }) => {
   await take('academic standing', () =>
     principal.rpc('get_cc_akademik_stats', { ...period, p_kkm_map: { default: 75 } }),
   );
-  await take('homework counters', () => principal.rpc('ringkas_tugas', school, READING));
+  await take('homework counters', () => principal.rpc('jumlah_tugas', school, READING));
 });
 process.exit(0);

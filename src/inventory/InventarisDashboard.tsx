@@ -12,8 +12,9 @@ import { useSession } from '@/core/session/useSession';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import type { Place, PlaceMark } from '@/ui/places';
 import { InventoryHeader } from './InventoryHeader';
+import { cataloguePage, FIRST_PAGE, NO_FILTER, roomSums } from './katalog/catalogue';
 import { isInventoryManager } from './shared/access';
-import { activeLoanCount, allAssets, pendingDamageCount } from './shared/queries';
+import { activeLoanCount, pendingDamageCount } from './shared/queries';
 import { fetchFirstTab, type TabId, tabsFor } from './tabs';
 
 const LEAVE: Place = { id: 'kembali', label: 'Kembali', icon: ArrowLeft };
@@ -21,7 +22,10 @@ const LEAVE: Place = { id: 'kembali', label: 'Kembali', icon: ArrowLeft };
 // The first tab's code and its list come beside the frame's code, not one after the other.
 fetchFirstTab();
 const record = readSession();
-if (record?.id_sekolah) void queryClient.prefetchQuery(allAssets(record.id_sekolah));
+if (record?.id_sekolah) {
+  void queryClient.prefetchQuery(cataloguePage(record.id_sekolah, NO_FILTER, FIRST_PAGE));
+  void queryClient.prefetchQuery(roomSums(record.id_sekolah, NO_FILTER));
+}
 
 /** The school's inventory: where each thing is, in what state, and who has it. */
 export function InventarisDashboard() {

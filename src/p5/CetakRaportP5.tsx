@@ -15,7 +15,7 @@ import { ChooseClass } from './ChooseClass';
 import type { P5Tab } from './P5Dashboard';
 import { PreviewDialog, type PreviewView } from './PreviewDialog';
 import { classMarkKey, sheetStudents, useClassMarks } from './queries';
-import { P5_PAPER, ReportSheet, type SheetContext } from './ReportSheet';
+import { ReportSheet, type SheetContext } from './ReportSheet';
 import { type P5Period, type P5Project, projectsOf, projectsOfStudent } from './rules/capaian';
 import { P5_DIMENSIONS } from './rules/reference';
 import { P5_SAMPLE_PROJECTS, P5_SAMPLE_STUDENT } from './rules/samples';
@@ -117,6 +117,8 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
         document.fonts.ready,
         ...Array.from(images, image => image.decode().catch(() => undefined)),
       ]);
+      // With their letters and pictures the sheets find their pages.
+      await nextFrame();
       const subject = choice === ALL ? `Kelas ${kelas}` : first.nama;
       await hybridPrintElement(AREA, `${printTitle} — ${subject}`);
     } finally {
@@ -248,7 +250,7 @@ function PrintDesk({ user, period, kelas, projects, template, onTemplate, onOpen
       </p>
       {context && drawn === drawing && (
         <div aria-hidden className="h-0 overflow-hidden">
-          <PaperView id={AREA} paper={P5_PAPER}>
+          <PaperView id={AREA}>
             {subjects.map(student => (
               <ReportSheet key={student.nis} {...context} {...sheets(student.nis)} student={student} />
             ))}

@@ -4,7 +4,6 @@ import { PaperView } from '@/core/documents/PaperView';
 import { Button } from '@/ui/Button';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { P5_PAPER } from './ReportSheet';
 import { P5_SCALE, PPRA_SCALE } from './rules/reference';
 import { TEMPLATES, type Template } from './rules/templates';
 
@@ -96,11 +95,7 @@ export function PreviewDialog({
           Penandatangan: <b className="text-ink">{signer}</b>
         </span>
       </div>
-      {view === 'preview' && sheet && (
-        <PaperView id="pratinjau-p5" paper={P5_PAPER}>
-          {sheet(template)}
-        </PaperView>
-      )}
+      {view === 'preview' && sheet && <PaperView id="pratinjau-p5">{sheet(template)}</PaperView>}
       {view === 'compare' && sheet && (
         <>
           <h3 className="text-base">Komparasi Langsung Lembar Raport A4 (Dinas vs Kemenag)</h3>
@@ -125,9 +120,7 @@ export function PreviewDialog({
                     </Button>
                   )}
                 </div>
-                <PaperView id={`pratinjau-p5-${form}`} paper={P5_PAPER}>
-                  {sheet(form)}
-                </PaperView>
+                <PaperView id={`pratinjau-p5-${form}`}>{sheet(form)}</PaperView>
               </section>
             ))}
           </div>

@@ -1,14 +1,14 @@
 import { Fragment, memo, type ReactNode } from 'react';
+import { Letterhead } from '@/core/documents/Letterhead';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
-import { Sheet } from '@/core/documents/PaperView';
-import type { Paper } from '@/core/documents/paper';
+import { headSignature } from '@/core/documents/masterKopHtml';
+import { Signatures } from '@/core/documents/Signatures';
 import { formatLongDate } from '@/core/lib/dates';
+import { PagedSheet } from './PagedSheet';
 import { getP5Fase, type P5Period, type P5Project } from './rules/capaian';
 import { P5_SCALE, PPRA_SCALE } from './rules/reference';
 import { type MarkReader, projectSection, type SheetStudent } from './rules/sheetContent';
 import { TEMPLATES, type Template } from './rules/templates';
-
-export const P5_PAPER: Paper = { width: 210, height: 297, margin: [7, 10, 8] };
 
 /** To be filled in by hand where the school has stored nothing: an invented name would stand on a real document. */
 const dots = (length: number) => '.'.repeat(length);
@@ -56,110 +56,78 @@ export const ReportSheet = memo(function ReportSheet({
       markOf={markOf}
     />
   );
-  return (
-    <Sheet className="[&>*]:mr-[0.3mm] [font-family:'Times_New_Roman',Times,serif]">
-      {pages => (
-        <>
-          <Letterhead kop={kop} schoolName={schoolName} template={template} />
-          <div className="my-[2mm] text-center font-bold">
-            <h2 className="text-[11.5pt] uppercase leading-tight">{texts.title}</h2>
-            <p className="text-[9pt]">{texts.regulation}</p>
-            <p className="font-normal">
-              Tahun Ajaran {period.tahun_ajaran} • Semester {period.semester}
-            </p>
-          </div>
-          <div className="grid grid-cols-[36mm_1fr_14mm_38mm] gap-y-[0.5mm]">
-            <span>Nama Peserta Didik</span>
-            <span>
-              : <b>{student.nama}</b>
-            </span>
-            <span>Kelas</span>
-            <span>: {student.kelas || '-'}</span>
-            <span>NIS / NISN</span>
-            <span>
-              : {student.nis} / {student.nisn || '-'}
-            </span>
-            <span>Fase</span>
-            <span>: Fase {fase}</span>
-          </div>
-          {projects.slice(0, -1).map(part)}
-          {/* Signatures never stand alone on a sheet: the last project goes with them. */}
-          <div className="break-inside-avoid">
-            {projects.slice(-1).map(project => part(project, projects.length - 1))}
-            <Legend template={template} />
-            <div className="mt-[2mm] grid grid-cols-2 text-center leading-[1.2]">
-              <div>
-                <p>&nbsp;</p>
-                <p>Wali Kelas,</p>
-                <p className="mt-[13mm]">{dots(40)}</p>
-              </div>
-              <div>
-                <p>
-                  {kop.kota.trim() || dots(20)}, {formatLongDate(new Date())}
-                </p>
-                <p>{texts.signer},</p>
-                <p className="mt-[13mm] font-bold underline underline-offset-2">
-                  {kop.namaKepsek.trim() || dots(40)}
-                </p>
-                <p>NIP. {kop.nipKepsek.trim() || dots(30)}</p>
-              </div>
-            </div>
-          </div>
-          <footer className="mt-auto break-before-avoid break-inside-avoid pt-[2mm] text-[8pt] leading-[1.2]">
-            <p className="flex justify-between border-black border-t-[0.5pt] pt-[0.7mm] italic">
-              <span>
-                {[`Kelas ${kelas}`, student.nama.toUpperCase(), student.nis || '-'].join('\u00a0|\u00a0')}
-              </span>
-              <span>
-                {'Halaman\u00a0\u00a0:\u00a0'}
-                {pages === 1 ? 1 : `${pages} / ${pages}`}
-              </span>
-            </p>
-            <p className="text-right font-sans text-[#64748b] text-[6.5pt]">
-              <span className="text-[#2563eb]">●</span> Dicetak melalui Sistem TaviNelo
-            </p>
-          </footer>
-        </>
-      )}
-    </Sheet>
-  );
-});
-
-function Emblem({ source, alt, sign }: { source: string; alt: string; sign: string }) {
-  return (
-    <span className="flex w-[19mm] shrink-0 justify-center">
-      {source ? (
-        <img src={source} alt={alt} className="max-h-[65px] max-w-[65px] object-contain" />
-      ) : (
-        <span className="grid size-[15mm] place-items-center rounded-full border border-[#94a3b8] border-dashed text-[16pt]">
-          {sign}
-        </span>
-      )}
-    </span>
-  );
-}
-
-function Letterhead({ kop, schoolName, template }: Pick<SheetContext, 'kop' | 'schoolName' | 'template'>) {
-  if (kop.mode === 'banner' && kop.bannerUrl) {
-    return <img src={kop.bannerUrl} alt="Kop Surat" className="block w-full" />;
-  }
-  const { authority, icon } = TEMPLATES[template];
-  return (
-    <header className="flex items-center border-black border-b-[3px] border-double pb-[1.5mm]">
-      <Emblem source={kop.kopUrl} alt="Logo" sign={icon} />
-      <div className="min-w-0 flex-1 text-center leading-[1.2]">
-        <p className="uppercase">{kop.baris1.trim() || authority[0]}</p>
-        <p className="font-bold uppercase">{kop.baris2.trim() || authority[1]}</p>
-        <p className="font-bold text-[14pt] uppercase">{kop.namaSekolah.trim() || schoolName || dots(40)}</p>
-        <p className="text-[8.5pt]">{kop.alamatSekolah.trim() || dots(80)}</p>
-        <p className="text-[8.5pt]">
-          Telp: {kop.teleponSekolah.trim() || dots(24)} | Email: {kop.emailSekolah.trim() || dots(30)}
+  const head = (
+    <>
+      <Letterhead
+        of={{
+          ...kop,
+          baris1: kop.baris1.trim() || texts.authority[0],
+          baris2: kop.baris2.trim() || texts.authority[1],
+          namaSekolah: kop.namaSekolah.trim() || schoolName,
+        }}
+      />
+      <div className="my-[2mm] text-center font-bold">
+        <h2 className="text-[11.5pt] uppercase leading-tight">{texts.title}</h2>
+        <p className="text-[9pt]">{texts.regulation}</p>
+        <p className="font-normal">
+          Tahun Ajaran {period.tahun_ajaran} • Semester {period.semester}
         </p>
       </div>
-      <Emblem source={kop.kopUrl2} alt="Logo Kanan" sign="⭐" />
-    </header>
+      <div className="grid grid-cols-[36mm_1fr_14mm_38mm] gap-y-[0.5mm]">
+        <span>Nama Peserta Didik</span>
+        <span>
+          : <b>{student.nama}</b>
+        </span>
+        <span>Kelas</span>
+        <span>: {student.kelas || '-'}</span>
+        <span>NIS / NISN</span>
+        <span>
+          : {student.nis} / {student.nisn || '-'}
+        </span>
+        <span>Fase</span>
+        <span>: Fase {fase}</span>
+      </div>
+    </>
   );
-}
+  // Signatures never stand alone on a sheet: the last project goes with them.
+  const last = (
+    <>
+      {projects.slice(-1).map(project => part(project, projects.length - 1))}
+      <Legend template={template} />
+      <Signatures
+        of={[
+          { title: '&nbsp;\nWali Kelas,' },
+          {
+            ...headSignature(kop),
+            title: `${kop.kota.trim() || dots(20)}, ${formatLongDate(new Date())}\n${texts.signer},`,
+          },
+        ]}
+      />
+    </>
+  );
+  return (
+    <PagedSheet
+      className="[&>*]:mr-[0.3mm] [font-family:'Times_New_Roman',Times,serif]"
+      parts={[head, ...projects.slice(0, -1).map(part), last]}
+      footer={(page, pages) => (
+        <div className="pt-[2mm] text-[8pt] leading-[1.2]">
+          <p className="flex justify-between border-black border-t-[0.5pt] pt-[0.7mm] italic">
+            <span>
+              {[`Kelas ${kelas}`, student.nama.toUpperCase(), student.nis || '-'].join('\u00a0|\u00a0')}
+            </span>
+            <span>
+              {'Halaman\u00a0\u00a0:\u00a0'}
+              {pages === 1 ? 1 : `${page} / ${pages}`}
+            </span>
+          </p>
+          <p className="text-right font-sans text-[#64748b] text-[6.5pt]">
+            <span className="text-[#2563eb]">●</span> Dicetak melalui Sistem TaviNelo
+          </p>
+        </div>
+      )}
+    />
+  );
+});
 
 const line = 'border-[0.5pt] border-black';
 const cell = `${line} px-[1.2mm] py-[0.15mm]`;

@@ -45,7 +45,12 @@ async function changeProject(id_sekolah: string, draft: ProjectDraft, before: P5
       before.target_elemen,
       draft.target_elemen,
     );
-  await updateRow('p5_projek', key, { ...change, updated_at: new Date().toISOString() }, { gone: MISSING });
+  await updateRow(
+    'p5_projek',
+    key,
+    { ...change, updated_at: new Date().toISOString() },
+    { before: { ...before, ...now }, gone: MISSING },
+  );
 }
 
 /** Its marks go with it. */

@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
 import { changedRows } from '@/core/backend/paged';
+import { askBeforeReplacing } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { type ReportScope, refreshReadiness } from './eraport/queries';
 import { readAbsences, readGradeBook, readRecaps, type SchoolPeriod } from './periodReads';
@@ -59,11 +60,10 @@ export async function saveRecap(
   form: RecapForm,
 ): Promise<void> {
   const now = (await readRecaps(period, [student.nis])).get(student.nis);
-  const details = {
-    ...recapDetails(form),
-    ...detailsOf(now),
-    ...changedFields(recapDetails(before), recapDetails(form)),
-  };
+  const change = changedFields(recapDetails(before), recapDetails(form));
+  const stored = detailsOf(now);
+  await askBeforeReplacing({ ...recapDetails(before), ...stored }, recapDetails(before), change);
+  const details = { ...recapDetails(form), ...stored, ...change };
   await saveRecaps(period, savedBy, [{ student, rataRata, details }]);
 }
 

@@ -1,8 +1,9 @@
-import { Popover } from '@base-ui/react/popover';
 import { LayoutGrid } from 'lucide-react';
 import { cx } from './cx';
+import { LatePopup } from './LatePopup';
+import { latePart } from './latePart';
 import { usePopup } from './layers';
-import { type Place, PlaceCorner, type PlaceGroup, PlaceLink, PlacePill, useIsOpen } from './places';
+import { type Place, PlaceCorner, type PlaceGroup, PlaceLink, useIsOpen } from './places';
 
 export interface BarPlace extends Place {
   /** Background class of the raised button that this place has, for what people come for most: "bg-accent". */
@@ -49,6 +50,8 @@ function menuMark(groups: readonly PlaceGroup[], bar: readonly BarPlace[]) {
   return inside.find(({ count }) => count) ?? (inside.length > 0 ? { title: 'Ada Fitur Baru' } : undefined);
 }
 
+const Menu = latePart(() => import('./BarMenu'), 'BarMenu');
+
 const vibrate = () => navigator.vibrate?.(40);
 
 interface BottomBarProps {
@@ -67,6 +70,24 @@ export function BottomBar({ bar, menu, menuLabel }: BottomBarProps) {
     vibrate();
     popup.onOpenChange(false);
   };
+
+  const menuPopup = {
+    ...popup,
+    onOpenChange: (next: boolean) => {
+      vibrate();
+      popup.onOpenChange(next);
+    },
+  };
+  const trigger = (
+    <button
+      type="button"
+      id="tour-lainnya-mobile"
+      title={mark?.title}
+      className={cx(slotClass, popup.open && 'text-accent-strong')}
+    >
+      <SlotFace icon={LayoutGrid} label={menuLabel} isOpen={popup.open} mark={mark} />
+    </button>
+  );
 
   return (
     <nav
@@ -90,71 +111,18 @@ export function BottomBar({ bar, menu, menuLabel }: BottomBarProps) {
           </PlaceLink>
         ))}
         {menu.length > 0 && (
-          <Popover.Root
-            modal
-            {...popup}
-            onOpenChange={next => {
-              vibrate();
-              popup.onOpenChange(next);
-            }}
-          >
-            <Popover.Trigger
-              id="tour-lainnya-mobile"
-              title={mark?.title}
-              className={cx(slotClass, popup.open && 'text-accent-strong')}
-            >
-              <SlotFace icon={LayoutGrid} label={menuLabel} isOpen={popup.open} mark={mark} />
-            </Popover.Trigger>
-            <Popover.Portal>
-              <Popover.Backdrop className="fixed inset-0 z-panel bg-ink/45 transition-opacity duration-150 data-ending-style:opacity-0 data-starting-style:opacity-0 md:hidden" />
-              <Popover.Positioner
-                side="top"
-                align="end"
-                sideOffset={16}
-                collisionPadding={12}
-                className="z-panel outline-none md:hidden"
-              >
-                <Popover.Popup
-                  aria-label={menuLabel}
-                  className="menu-shade max-h-[60dvh] w-72 origin-bottom-right divide-y divide-line overflow-y-auto overscroll-contain rounded-panel px-2 shadow-panel outline-none transition-[transform,opacity] duration-150 data-ending-style:scale-95 data-starting-style:scale-95 data-ending-style:opacity-0 data-starting-style:opacity-0"
-                >
-                  <Popover.Close className="sr-only">Tutup menu</Popover.Close>
-                  {menu.map(({ label, places }) => (
-                    <section key={label} className="py-2">
-                      <h2 className="px-3 py-1.5 font-semibold text-[11px] text-faint uppercase tracking-wider">
-                        {label}
-                      </h2>
-                      {places.map(place => (
-                        <MenuEntry key={place.id} place={place} isOpen={isOpen(place)} onClick={leave} />
-                      ))}
-                    </section>
-                  ))}
-                </Popover.Popup>
-              </Popover.Positioner>
-            </Popover.Portal>
-          </Popover.Root>
+          <LatePopup popup={menuPopup} trigger={trigger} part={Menu}>
+            <Menu
+              popup={menuPopup}
+              trigger={trigger}
+              menu={menu}
+              label={menuLabel}
+              isOpen={isOpen}
+              onLeave={leave}
+            />
+          </LatePopup>
         )}
       </div>
     </nav>
-  );
-}
-
-function MenuEntry({ place, isOpen, onClick }: { place: Place; isOpen: boolean; onClick: () => void }) {
-  return (
-    <PlaceLink
-      place={place}
-      isOpen={isOpen}
-      replace
-      onClick={onClick}
-      className={cx(
-        'relative flex min-h-11 w-full items-center gap-3 rounded-control px-3 text-left text-sm',
-        isOpen ? 'bg-accent-soft font-semibold text-accent-strong' : 'active:bg-sunken',
-      )}
-    >
-      {isOpen && <span className="absolute inset-y-2.5 left-0 w-1 rounded-full bg-accent" aria-hidden />}
-      <place.icon className={cx('size-5 shrink-0', !isOpen && place.color)} />
-      <span className="min-w-0 flex-1 truncate">{place.label}</span>
-      <PlacePill mark={place.mark} />
-    </PlaceLink>
   );
 }

@@ -7,7 +7,7 @@ import { controlClass, Field, useFieldLink } from './Field';
 import { usePopup } from './layers';
 import type { FullOption, Option } from './options';
 import { fullOptions, isSameOption } from './options';
-import { popupClass, popupItemClass } from './popup';
+import { nameClosers, popupClass, popupItemClass } from './popup';
 
 interface ComboboxProps<T extends string> extends FieldProps {
   options: readonly Option<T>[];
@@ -95,7 +95,7 @@ function ComboboxControl<T extends string>({
       </Base.InputGroup>
       <Base.Portal>
         <Base.Positioner sideOffset={4} className="z-popup outline-none">
-          <Base.Popup className={cx(popupClass, 'w-(--anchor-width)')}>
+          <Base.Popup ref={nameClosers} className={cx(popupClass, 'w-(--anchor-width)')}>
             <Base.Empty className="px-2.5 py-2 text-muted text-sm empty:p-0">{emptyText}</Base.Empty>
             <Base.List>
               {(item: FullOption<T>) => (

@@ -7,12 +7,21 @@
  *   neighbours, so `tbody` holds one line for each row and one cell for each column, in their order, and nothing else.
  * - A row draws itself again only when one of its cells has changed, and in it that cell alone (`MatrixRow`). What is
  *   compared there by identity, rows and columns, must stay the same object from one drawing to the next.
+ * - A keystroke shows at once, and what follows from it, such as an average, as soon as the browser has time.
  * - Only cells near the view are fields (`useLiveCells`). All others are text of the same size and look; `data-open` marks
  *   those that turn into a field when somebody reaches them.
  * - A large table is drawn a portion at a time (`useWholeRows`); what is still to come already takes its room.
  */
 import type { Key, ReactNode } from 'react';
-import { startTransition, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import {
+  startTransition,
+  useDeferredValue,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { cx } from './cx';
 import { LetterKeys } from './LetterKeys';
 import { MatrixHead } from './MatrixHead';
@@ -37,7 +46,7 @@ interface MatrixProps<Row> {
   rowName: (row: Row) => string;
   /** Keep the same array from one drawing to the next (`useMemo`): a new one draws every row again. */
   columns: readonly MatrixColumn<Row>[];
-  /** What a cell shows now, drafts included. Asked for every cell at every change, so look things up in a Map. */
+  /** What a cell shows now, drafts included. Asked for every cell after every change, so look things up in a Map. */
   cell: (row: Row, column: MatrixColumn<Row>) => MatrixCell | string | number | null;
   /** Called at every keystroke with one edit, after a paste with all of them. Without it nobody can write. */
   onEdit?: (edits: MatrixEdit<Row>[]) => void;
@@ -113,6 +122,12 @@ export function Matrix<Row>({
   const { places, widths, left, right } = useMemo(
     () => placeColumns(columns, { start: first * TICK_WIDTH, isPhone, canWrite }),
     [columns, isPhone, canWrite, first],
+  );
+
+  const shown = useDeferredValue(cell);
+  const cells = useMemo(
+    () => rows.slice(0, drawn).map(row => places.map(({ column }) => asCell(shown(row, column)))),
+    [rows, drawn, places, shown],
   );
 
   const frame = useRef<HTMLDivElement>(null);
@@ -201,7 +216,7 @@ export function Matrix<Row>({
                 places={places}
                 upTo={y < whole ? places.length : start + FIRST.columns}
                 live={rowCells(live, y)}
-                cells={places.map(({ column }) => asCell(cell(row, column)))}
+                cells={cells[y]!}
                 ticked={ticks && (ticks.canTick?.(row) === false ? null : ticks.ticked.has(rowKey(row)))}
                 cellLabel={cellLabel}
               />

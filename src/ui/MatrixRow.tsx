@@ -114,7 +114,8 @@ function Row<Row>({ row, name, places, cells, upTo, live, ticked, cellLabel }: M
     return drawn;
   };
   return (
-    <tr ref={line} className="group/row">
+    // A layer of its own each: a keystroke would repaint them all. What hangs out of a cell covers the next row.
+    <tr ref={line} className="group/row relative z-0 focus-within:z-1">
       {ticked !== undefined && (
         <td className="sticky left-0 z-1 border-line border-b bg-card p-0">
           <Checkbox
@@ -251,5 +252,5 @@ export const MatrixRow = memo(
     old.live.left === now.live.left &&
     old.live.right === now.live.right &&
     old.live.here === now.live.here &&
-    old.cells.every((cell, at) => sameCell(cell, now.cells[at]!)),
+    (old.cells === now.cells || old.cells.every((cell, at) => sameCell(cell, now.cells[at]!))),
 ) as typeof Row;

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight, ChevronsLeft, ChevronsRight } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { ReactNode, RefObject } from 'react';
 import { cx } from './cx';
 import { IconButton } from './IconButton';
 import type { Icon } from './icon';
@@ -21,6 +21,8 @@ interface PagerProps {
   sizes?: readonly number[];
   /** The first page follows by itself. */
   onPageSize?: (size: number) => void;
+  /** The list, where a page is longer than the screen: the next one is read from its top. */
+  list?: RefObject<HTMLElement | null>;
   className?: string;
 }
 
@@ -40,6 +42,7 @@ export function Pager({
   numbered,
   sizes,
   onPageSize,
+  list,
   className,
 }: PagerProps) {
   const pages = Math.max(1, Math.ceil(total / pageSize));
@@ -49,13 +52,17 @@ export function Pager({
   const first = count.format(Math.min(total, (page - 1) * pageSize + 1));
   const last = count.format(Math.min(total, page * pageSize));
   const all = count.format(total);
+  const open = (to: number) => {
+    onChange(to);
+    list?.current?.scrollIntoView({ block: 'start' });
+  };
   const step = (icon: Icon, label: string, to: number, className?: string) => (
     <IconButton
       icon={icon}
       label={label}
       variant="quiet"
       disabled={to < 1 || to > pages || to === page}
-      onClick={() => onChange(to)}
+      onClick={() => open(to)}
       className={className}
     />
   );
@@ -98,14 +105,14 @@ export function Pager({
             {count.format(page)} / {count.format(pages)}
           </span>
           {numbered &&
-            pagesNear(page, pages).map((to, at, list) => (
+            pagesNear(page, pages).map((to, at, near) => (
               <span key={to} className="flex items-center max-sm:hidden">
-                {at > 0 && to > list[at - 1]! + 1 && <span className="px-1">…</span>}
+                {at > 0 && to > near[at - 1]! + 1 && <span className="px-1">…</span>}
                 <button
                   type="button"
                   aria-label={`Halaman ${to}`}
                   aria-current={to === page ? 'page' : undefined}
-                  onClick={() => onChange(to)}
+                  onClick={() => open(to)}
                   className={toggle(to === page)}
                 >
                   {count.format(to)}

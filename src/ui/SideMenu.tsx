@@ -131,7 +131,8 @@ export function SideMenu({ menu, last, name, logo, colours }: SideMenuProps) {
             aria-expanded={isWide}
             className="grid size-11 shrink-0 place-items-center overflow-hidden rounded-xl border border-line bg-white"
           >
-            <img {...logo} alt={logo.alt} className="size-full object-contain" />
+            {/* Phones, which never show it, don't fetch it. */}
+            <img loading="lazy" {...logo} alt={logo.alt} className="size-full object-contain" />
           </button>
           {isWide && (
             <>

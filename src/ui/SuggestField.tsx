@@ -7,7 +7,7 @@ import { controlClass, Field, useFieldLink } from './Field';
 import { usePopup } from './layers';
 import type { FullOption, Option } from './options';
 import { fullOptions } from './options';
-import { popupClass, popupItemClass } from './popup';
+import { nameClosers, popupClass, popupItemClass } from './popup';
 import { searchTimer } from './searchTimer';
 
 interface SuggestFieldProps extends FieldProps {
@@ -122,7 +122,7 @@ function SuggestControl({
           sideOffset={4}
           className={cx('z-popup outline-none', items.length === 0 && !isUnknown && 'hidden')}
         >
-          <Autocomplete.Popup className={cx(popupClass, 'w-(--anchor-width)')}>
+          <Autocomplete.Popup ref={nameClosers} className={cx(popupClass, 'w-(--anchor-width)')}>
             <Autocomplete.Empty className="px-2.5 py-2 text-muted text-sm empty:p-0">
               {isUnknown && emptyText}
             </Autocomplete.Empty>

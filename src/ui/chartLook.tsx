@@ -1,4 +1,5 @@
 import { Tooltip } from 'recharts';
+import { showNumber } from './numbers';
 
 /** For tooltips with texts of their own. */
 export const TOOLTIP_LOOK = {
@@ -9,7 +10,9 @@ export const TOOLTIP_LOOK = {
 };
 
 /** The tooltip of every chart. */
-export const CHART_TOOLTIP = <Tooltip {...TOOLTIP_LOOK} />;
+export const CHART_TOOLTIP = (
+  <Tooltip {...TOOLTIP_LOOK} formatter={value => (typeof value === 'number' ? showNumber(value) : value)} />
+);
 
 /** An axis without a line: its texts alone. */
 export const CHART_AXIS = { axisLine: false, tickLine: false, tick: { fill: 'var(--color-muted)' } };

@@ -14,6 +14,10 @@ export function showNumber(value: number | null): string {
   return value === null ? '' : String(value).replace('.', ',');
 }
 
+/** A figure that stands among its like, all with the same decimals: "82,5", "80,0". */
+export const showDecimals = (value: number, decimals = 1): string =>
+  value.toFixed(decimals).replace('.', ',');
+
 const groups = new Intl.NumberFormat('id-ID', { maximumFractionDigits: 0 });
 
 export function showAmount(value: number | null): string {

@@ -10,3 +10,9 @@ export const popupItemClass = cx(
   'flex min-h-9 cursor-default select-none items-center gap-2.5 rounded-control px-2.5 py-1.5 text-sm outline-none pointer-coarse:min-h-11',
   'data-disabled:opacity-45 data-highlighted:bg-sunken',
 );
+
+/** For the popup's `ref`: the library names the hidden buttons that close a list in English, and takes no other name. */
+export function nameClosers(popup: Element | null): void {
+  for (const closer of popup?.ownerDocument.querySelectorAll('[aria-label="Dismiss"]') ?? [])
+    closer.setAttribute('aria-label', 'Tutup daftar');
+}

@@ -1,6 +1,6 @@
 import type { ClipboardEvent, FocusEvent, FormEvent, KeyboardEvent, MouseEvent, RefObject } from 'react';
 import { useRef, useState } from 'react';
-import { readBlock, readPasted, refreshField, typeCell } from './cellText';
+import { readBlock, readPasted, refreshField, showCell, typeCell } from './cellText';
 import type { MatrixCell, MatrixColumn, Place } from './MatrixRow';
 import { cellBelow, cellBeside, cellFrom } from './matrixMoves';
 
@@ -62,7 +62,9 @@ export function useCellWriting<Row>({ frame, rows, places, placeOf, wake, cellOf
   function leave({ target }: FocusEvent) {
     if (!isField(target)) return;
     // What the screen refused, or an unfinished number, gives way to the value that counts.
-    refreshField(target, target.defaultValue);
+    const { x, y } = placeOf(target);
+    const { column } = places[x]!;
+    refreshField(target, showCell(column.kind, cellOf(rows[y]!, column)?.value ?? null));
     markHead(null);
   }
 

@@ -6,7 +6,7 @@ import { NEEDED_OFFLINE, queryClient } from '@/core/backend/queryClient';
 import { sortedClasses } from '@/core/lib/classNames';
 import { type AcademicPeriod, activePeriod } from '@/core/lib/period';
 import { classMembers, readPeriodOfDay } from '@/core/lib/schoolPeriods';
-import { isEnrolled } from '@/core/lib/students';
+import { ENROLLED_FILTER } from '@/core/lib/students';
 import { storedRoleWords } from '@/core/session/roles';
 import { readSession } from '@/core/session/sessionRecord';
 import { useOfflineRows, useWaitingScans } from './deviceLists';
@@ -29,21 +29,61 @@ export const worshipStudents = (idSekolah: string) =>
         await supabaseFetchAll(
           supabase
             .from('v_siswa_ringkas')
-            .select('nis,nama,kelas,status')
+            .select('nis,nama,kelas')
             .eq('id_sekolah', idSekolah)
+            .not('status', 'in', ENROLLED_FILTER)
             .order('nama')
             .order('nis'),
         ),
       );
-      const students = rows
-        .filter(({ status }) => isEnrolled(status))
-        .map(({ nis, nama, kelas }) => ({ nis: nis ?? '', nama: nama ?? '', kelas: kelas ?? '' }));
+      const students = rows.map(({ nis, nama, kelas }) => ({
+        nis: nis ?? '',
+        nama: nama ?? '',
+        kelas: kelas ?? '',
+      }));
       const classes = sortedClasses(students.map(({ kelas }) => kelas)).filter(kelas => kelas !== '-');
       return { students, classes };
     },
   });
 
 const REFRESH_MS = 30_000;
+/** A record is stamped when its writing begins and seen once it has ended; none takes longer. */
+const OVERLAP_MS = 30_000;
+
+interface DayOfPrayers {
+  rows: { nis: string; sesi: string; status: string | null; jam_scan: string | null }[];
+  /** When the school last changed one of them, by its own clock. */
+  newest: string | null;
+}
+
+/** Every open book asks twice a minute: after its first answer it reads only what has changed. */
+async function readPrayers(idSekolah: string, tanggal: string, known?: DayOfPrayers): Promise<DayOfPrayers> {
+  const ofDay = { id_sekolah: idSekolah, tanggal };
+  const since = known?.newest ? Date.parse(known.newest) - OVERLAP_MS : 0;
+  const [latest, changed] = await Promise.all([
+    supabase
+      .from('log_sholat')
+      .select('updated_at', { count: 'exact' })
+      .match(ofDay)
+      .order('updated_at', { ascending: false })
+      .limit(1),
+    supabaseFetchAll(
+      supabase
+        .from('log_sholat')
+        .select('nis,sesi,status,jam_scan')
+        .match(ofDay)
+        .gte('updated_at', new Date(since).toISOString())
+        .order('nis')
+        .order('sesi'),
+    ),
+  ]);
+  const rows = new Map(
+    [...(known?.rows ?? []), ...rowsOf(changed)].map(row => [`${row.nis} ${row.sesi}`, row]),
+  );
+  // A deleted record is in no answer: it shows as one too many.
+  if (known && rows.size !== countOf(latest)) return readPrayers(idSekolah, tanggal);
+  return { rows: [...rows.values()], newest: rowsOf(latest)[0]?.updated_at ?? null };
+}
 
 export const todaysPrayers = (idSekolah: string, today: string) =>
   queryOptions({
@@ -51,17 +91,9 @@ export const todaysPrayers = (idSekolah: string, today: string) =>
     queryKey: ['binaibadah_statistik', idSekolah, today],
     staleTime: 0,
     refetchInterval: REFRESH_MS,
-    queryFn: async () =>
-      rowsOf(
-        await supabaseFetchAll(
-          supabase
-            .from('log_sholat')
-            .select('nis,sesi,status,jam_scan')
-            .match({ id_sekolah: idSekolah, tanggal: today })
-            .order('nis')
-            .order('sesi'),
-        ),
-      ),
+    queryFn: ({ client, queryKey }) =>
+      readPrayers(idSekolah, today, client.getQueryData<DayOfPrayers>(queryKey)),
+    select: ({ rows }) => rows,
   });
 
 /** Today's prayers: what the school has, and what is on this device until it could be sent. */

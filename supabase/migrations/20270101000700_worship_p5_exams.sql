@@ -1,5 +1,13 @@
 -- Prayers and memorisation, P5 projects, answer-sheet exams, question bank.
 
+-- By the database's clock alone: a moment that a device made up would hide what comes after it.
+create function layanan.catat_saat() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.updated_at := now();
+  return new;
+end $$;
+
 -- Students enter these two records themselves.
 create table log_sholat (
   id_sekolah text not null,
@@ -11,9 +19,12 @@ create table log_sholat (
   status text,
   jam_scan text,
   petugas text,
+  updated_at timestamptz not null default now(),
   primary key (id_sekolah, nis, tanggal, sesi)
 );
-create index log_sholat_tanggal on log_sholat (id_sekolah, tanggal);
+create trigger catat_saat before insert or update on log_sholat
+  for each row execute function layanan.catat_saat();
+create index log_sholat_tanggal on log_sholat (id_sekolah, tanggal, updated_at);
 create index log_sholat_kelas on log_sholat (id_sekolah, kelas, tanggal);
 select akses.pasang_hak('log_sholat', baca => '{staf,siswa}',
   tambah => '{akademik,siswa}', ubah => '{akademik,siswa}');

@@ -501,13 +501,21 @@ begin
     return;
   end if;
   if p_rusak_ringan <> 0 or p_rusak_berat <> 0 then
-    ringan := coalesce(aset.jumlah_rusak_ringan, 0) + p_rusak_ringan;
-    berat := coalesce(aset.jumlah_rusak_berat, 0) + p_rusak_berat;
+    ringan := coalesce(aset.jumlah_rusak_ringan, 0);
+    berat := coalesce(aset.jumlah_rusak_berat, 0);
+    -- Without counts of damage it is as a whole what its condition says, and so it is lent.
+    if ringan + berat = 0 then
+      ringan := case when aset.kondisi = 'rusak_ringan' then coalesce(aset.jumlah, 0) else 0 end;
+      berat := case when aset.kondisi = 'rusak_berat' then coalesce(aset.jumlah, 0) else 0 end;
+    end if;
+    ringan := ringan + p_rusak_ringan;
+    berat := berat + p_rusak_berat;
     if least(ringan, berat) < 0 or ringan + berat > coalesce(aset.jumlah, 0) then
       raise exception 'Stok aset ini baru saja diubah petugas lain. Tutup formulir, lalu periksa jumlah terbarunya.';
     end if;
     update public.inventaris_aset
-    set jumlah_rusak_ringan = ringan, jumlah_rusak_berat = berat, jumlah_baik = jumlah - ringan - berat
+    set jumlah_rusak_ringan = ringan, jumlah_rusak_berat = berat, jumlah_baik = jumlah - ringan - berat,
+      kondisi = case when ringan + berat = 0 then 'baik' else kondisi end
     where id = p_id_aset;
   end if;
   select * into petugas from public.akun where username = akses.username();

@@ -177,6 +177,17 @@ begin
   return query select * from layanan.tunggakan_spp(p_id_sekolah, now());
 end $$;
 
+-- The bill cards of those who are enrolled: the school keeps all others for good.
+create function kartu_terdaftar(p_id_sekolah text) returns setof kartu_tagihan
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kasir');
+  return query
+    select kartu.*
+    from public.kartu_tagihan as kartu join public.siswa using (id_sekolah, nis)
+    where kartu.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status);
+end $$;
+
 -- Students whose cards tell less than their fee lines: only these need a repair.
 create function kartu_tertinggal(p_id_sekolah text) returns table (nis text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -212,5 +223,6 @@ grant execute on function
   realisasi_revisi(text),
   rincian_rapbs(text, uuid),
   tunggakan_spp(text),
-  kartu_tertinggal(text)
+  kartu_tertinggal(text),
+  kartu_terdaftar(text)
   to authenticated;

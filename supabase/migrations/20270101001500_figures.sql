@@ -46,7 +46,8 @@ begin
   end loop;
 end $$;
 
-create function kelas_sekolah(p_id_sekolah text, p_terdaftar boolean default true)
+-- The classes of who is enrolled, of everybody, or of those with one of the given statuses.
+create function kelas_sekolah(p_id_sekolah text, p_terdaftar boolean default true, p_status text[] default null)
 returns table (kelas text, jumlah integer)
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -54,7 +55,8 @@ begin
   return query
     select siswa.kelas, count(*)::integer
     from public.siswa
-    where siswa.id_sekolah = p_id_sekolah and siswa.kelas <> '' and (layanan.terdaftar(siswa.status) or not p_terdaftar)
+    where siswa.id_sekolah = p_id_sekolah and siswa.kelas <> ''
+      and case when p_status is null then layanan.terdaftar(siswa.status) or not p_terdaftar else siswa.status = any (p_status) end
     group by siswa.kelas
     order by siswa.kelas;
 end $$;
@@ -330,9 +332,10 @@ end $$;
 --   p_bobot      the weights by part: "harian", "pts" and "pas", or "sebelum" (all before the final test) and "pas"
 --   p_nama       the names that report cards print, by the subjects' names in small letters
 --   p_terdaftar  only of who is enrolled
+--   p_nis        only of these students
 create function nilai_rapor(
   p_id_sekolah text, p_bobot jsonb, p_nama jsonb, p_tahun_ajaran text default null, p_semester text default null,
-  p_terdaftar boolean default false
+  p_terdaftar boolean default false, p_nis text[] default null
 ) returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
@@ -344,6 +347,7 @@ begin
       from (
         select distinct nilai.jenis, nilai.mapel from public.nilai
         where nilai.id_sekolah = p_id_sekolah and nilai.jenis is not null and nilai.mapel <> ''
+          and (p_nis is null or nilai.nis = any (p_nis))
           and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
           and (p_semester is null or nilai.semester = p_semester)
       ) as nama
@@ -358,6 +362,7 @@ begin
       from public.nilai
       join macam on macam.jenis = nilai.jenis and macam.mapel = nilai.mapel
       where nilai.id_sekolah = p_id_sekolah and nilai.nis <> ''
+        and (p_nis is null or nilai.nis = any (p_nis))
         and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
         and (p_semester is null or nilai.semester = p_semester)
         and (nilai.tahun_ajaran, nilai.semester) not in (
@@ -387,25 +392,28 @@ begin
   );
 end $$;
 
--- The report marks of closed semesters, of those who are ranked: the rest of an archive is ten times as large.
-create function arsip_nilai(p_id_sekolah text) returns table (nis text, nama text, kelas text, arsip jsonb)
+-- The report marks of closed semesters, of those who are ranked: the rest of an archive is ten times as large. In one
+-- answer, since every page of it would open all archives. Classes are named in small letters.
+create function arsip_nilai(p_id_sekolah text, p_kelas text[] default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
-  return query
-    select siswa.nis, siswa.nama, siswa.kelas, coalesce((
-      select jsonb_object_agg(kunci, jsonb_build_object(
-        'kelas', isi -> 'kelas', 'tahun_ajaran', isi -> 'tahun_ajaran', 'semester', isi -> 'semester',
-        'ringkasan_nilai', jsonb_build_object(
-          'rata_rata', isi #> '{ringkasan_nilai,rata_rata}', 'detail_mapel', isi #> '{ringkasan_nilai,detail_mapel}')))
-      from jsonb_each(layanan.objek(siswa.arsip_akademik)) as entri (kunci, isi)
-      where left(kunci, 2) <> '__' and jsonb_typeof(isi) = 'object' and isi ? 'ringkasan_nilai'
-    ), '{}')
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'nis', siswa.nis, 'nama', siswa.nama, 'kelas', siswa.kelas, 'arsip', coalesce((
+        select jsonb_object_agg(kunci, jsonb_build_object(
+          'kelas', isi -> 'kelas', 'tahun_ajaran', isi -> 'tahun_ajaran', 'semester', isi -> 'semester',
+          'ringkasan_nilai', jsonb_build_object(
+            'rata_rata', isi #> '{ringkasan_nilai,rata_rata}', 'detail_mapel', isi #> '{ringkasan_nilai,detail_mapel}')))
+        from jsonb_each(layanan.objek(siswa.arsip_akademik)) as entri (kunci, isi)
+        where left(kunci, 2) <> '__' and jsonb_typeof(isi) = 'object' and isi ? 'ringkasan_nilai'
+      ), '{}')) order by siswa.nis), '[]')
     from public.siswa
     where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status)
+      and (p_kelas is null or lower(btrim(regexp_replace(btrim(siswa.kelas), '^(kelas|kls)\s+', '', 'i'))) = any (p_kelas))
       -- Older records name graduates so in place of their class.
       and lower(btrim(coalesce(siswa.kelas, ''))) not in ('lulus', 'alumni')
-    order by siswa.nis;
+  );
 end $$;
 
 -- The best and the weakest students of a period, and the mean mark of each of the six days up to the given one.
@@ -450,10 +458,9 @@ begin
   );
 end $$;
 
--- The sign-offs of each piece of homework, of one author or of the whole school: all, signed by a parent, and books found
--- complete. In one answer, since pages of it would each sum up everything.
-create function ringkas_tugas(p_id_sekolah text, p_guru uuid default null, p_nama text[] default null) returns jsonb
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+-- The sign-offs of these pieces of homework: all, signed by a parent, and books found complete.
+create function ringkas_tugas(p_id_sekolah text, p_tugas uuid[]) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return (
@@ -463,13 +470,31 @@ begin
         count(*), count(*) filter (where paraf.is_confirmed), count(*) filter (where paraf.status_guru = 'lengkap')
       ) as jumlah
       from public.tugas_konfirmasi_ortu as paraf
-      where paraf.id_sekolah = p_id_sekolah and (p_guru is null and p_nama is null or paraf.tugas_id in (
-        select tugas.id from public.tugas_pr as tugas
-        where tugas.id_sekolah = p_id_sekolah and (tugas.guru_id = p_guru or tugas.guru_nama = any (p_nama))
-      ))
+      where paraf.id_sekolah = p_id_sekolah and paraf.tugas_id = any (p_tugas)
       group by paraf.tugas_id
     ) as per_tugas
   );
+end $$;
+
+-- The same sums over all homework of an author or of the whole school, and how much of it there is and isn't due yet.
+create function jumlah_tugas(
+  p_id_sekolah text, p_guru uuid default null, p_nama text[] default null, p_kelas text default null, p_mapel text default null,
+  out total integer, out aktif integer, out paraf integer, out ditandatangani integer, out lengkap integer
+)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  with pilihan as materialized (
+    select tugas.id, tugas.deadline from public.tugas_pr as tugas
+    where tugas.id_sekolah = p_id_sekolah
+      and (p_guru is null and p_nama is null or tugas.guru_id = p_guru or tugas.guru_nama = any (p_nama))
+      and (p_kelas is null or tugas.kelas_id = p_kelas) and (p_mapel is null or tugas.mapel = p_mapel)
+  )
+  select (select count(*) from pilihan), (select count(*) from pilihan where deadline >= now()),
+    count(*), count(*) filter (where konfirmasi.is_confirmed), count(*) filter (where konfirmasi.status_guru = 'lengkap')
+  into total, aktif, paraf, ditandatangani, lengkap
+  from public.tugas_konfirmasi_ortu as konfirmasi
+  where konfirmasi.id_sekolah = p_id_sekolah and konfirmasi.tugas_id in (select id from pilihan);
 end $$;
 
 -- How much homework has sign-offs that wait for its teacher.
@@ -573,9 +598,64 @@ begin
     order by hari.nis;
 end $$;
 
+-- Inventory
+
+-- A name so that its numbers rank by their value: "Kelas 2" before "Kelas 10".
+create function layanan.urutan_nama(nama text) returns text
+language sql immutable as $$
+  select regexp_replace(regexp_replace(lower(nama), '(\d+)', '000000000\1', 'g'), '0*(\d{10})', '\1', 'g')
+$$;
+
+-- Forms, imports and older records write one word in several ways: "alat tulis" and "Alat_Tulis".
+create function layanan.kata_polos(kata text) returns text
+language sql immutable as $$
+  select lower(regexp_replace(kata, '[\s_]+', ' ', 'g'))
+$$;
+
+-- What a filter of the catalogue finds, room by room: the main store first, and in each the newest first.
+create function katalog_aset(
+  p_id_sekolah text, p_cari text default '', p_kategori text default '', p_kondisi text default '', p_sumber_dana text default ''
+) returns setof inventaris_aset
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'staf');
+  return query
+    select aset.*
+    from public.inventaris_aset as aset
+    left join (
+      select tempat.nama_lokasi, row_number() over (order by layanan.urutan_nama(tempat.nama_lokasi), tempat.nama_lokasi) as urut
+      from (select distinct nama_lokasi from public.inventaris_aset where id_sekolah = p_id_sekolah) as tempat
+      where tempat.nama_lokasi not in ('', 'Stok Gudang Utama')
+    ) as ruang on ruang.nama_lokasi = aset.nama_lokasi
+    where aset.id_sekolah = p_id_sekolah
+      and (p_cari = '' or strpos(
+        lower(concat_ws(E'\n', aset.nama_barang, aset.kode_inventaris, aset.nama_lokasi)), lower(p_cari)) > 0)
+      and (p_kategori = '' or layanan.kata_polos(aset.kategori) = layanan.kata_polos(p_kategori))
+      and (p_kondisi = '' or layanan.kata_polos(aset.kondisi) = layanan.kata_polos(p_kondisi))
+      and (p_sumber_dana = '' or layanan.kata_polos(aset.sumber_dana) = layanan.kata_polos(p_sumber_dana))
+    order by ruang.urut nulls first, aset.created_at desc, aset.id;
+end $$;
+
+-- The sums of each room in what a filter finds. An asset without counts of damage is as a whole what its condition says.
+create function ringkas_aset(
+  p_id_sekolah text, p_cari text default '', p_kategori text default '', p_kondisi text default '', p_sumber_dana text default ''
+) returns table (tempat text, jenis integer, unit integer, baik integer, rusak integer)
+language sql stable set search_path = '' as $$
+  select ruang, count(*)::integer, sum(total)::integer, sum(greatest(total - tak_baik, 0))::integer, sum(tak_baik)::integer
+  from (
+    select coalesce(nullif(aset.nama_lokasi, ''), 'Stok Gudang Utama') as ruang, coalesce(aset.jumlah, 0) as total,
+      case when hitungan.rusak = 0 and aset.kondisi in ('rusak_ringan', 'rusak_berat') then coalesce(aset.jumlah, 0)
+        else hitungan.rusak end as tak_baik
+    from public.katalog_aset(p_id_sekolah, p_cari, p_kategori, p_kondisi, p_sumber_dana) as aset,
+      lateral (select coalesce(aset.jumlah_rusak_ringan, 0) + coalesce(aset.jumlah_rusak_berat, 0) as rusak) as hitungan
+  ) as per_aset
+  group by ruang
+  order by ruang
+$$;
+
 grant execute on function
   tahun_ajaran_sekolah(text),
-  kelas_sekolah(text, boolean),
+  kelas_sekolah(text, boolean, text[]),
   mapel_kelas(text, text, text),
   presensi_harian(text, text, text, text, text[], text[], timestamptz),
   presensi_siswa(text, text, text, text[]),
@@ -584,11 +664,14 @@ grant execute on function
   siswa_tidak_hadir(text, text, text, text),
   nilai_siswa(text, text, text, text[]),
   jumlah_nilai(text, text, text, text[]),
-  nilai_rapor(text, jsonb, jsonb, text, text, boolean),
-  arsip_nilai(text),
+  nilai_rapor(text, jsonb, jsonb, text, text, boolean, text[]),
+  arsip_nilai(text, text[]),
   sorotan_nilai(text, text, text, date),
-  ringkas_tugas(text, uuid, text[]),
+  ringkas_tugas(text, uuid[]),
+  jumlah_tugas(text, uuid, text[], text, text),
   tugas_menunggu(text),
   peringkat_tatib(text),
-  rekap_sholat(text, text, text, text, text)
+  rekap_sholat(text, text, text, text, text),
+  katalog_aset(text, text, text, text, text),
+  ringkas_aset(text, text, text, text, text)
   to authenticated;

@@ -146,10 +146,10 @@ export function letterRows({ id_sekolah, plan, staff, today }: School): Rows {
 }
 
 const ACTIONS: [peran: string, action: string, entity: string, details: string][] = [
-  ['admin_tu', 'UPDATE', 'Buku Induk', 'Memperbarui data siswa kelas X-2'],
+  ['admin_tu', 'UPDATE', 'Buku Induk', 'Memperbarui data siswa kelas {kelas}'],
   ['admin_tu', 'CREATE', 'Surat', 'Mencatat surat masuk dari Dinas Pendidikan Kota Bogor'],
   ['admin_akademik', 'UPDATE', 'Pengaturan', 'Memperbarui KKM per tingkat'],
-  ['admin_akademik', 'DATA_EXPORT', 'Nilai', 'Mengekspor rekap nilai kelas XI-IPA-1'],
+  ['admin_akademik', 'DATA_EXPORT', 'Nilai', 'Mengekspor rekap nilai kelas {kelas}'],
   ['guru', 'UPDATE', 'Nilai', 'Menyimpan nilai Sumatif 1'],
   ['tatib', 'CREATE', 'Tata Tertib', 'Mencatat pembinaan siswa'],
   ['admin_keuangan', 'DATA_EXPORT', 'Keuangan', 'Mengunduh laporan kas bulanan'],
@@ -157,8 +157,9 @@ const ACTIONS: [peran: string, action: string, entity: string, details: string][
 ];
 
 /** Who did what, and now and then somebody who mistyped the password. */
-export function auditRows({ id_sekolah, day, staff, has }: SchoolDay): Rows {
+export function auditRows({ id_sekolah, day, staff, classes, has }: SchoolDay): Rows {
   const next = random(id_sekolah, 'audit', day);
+  const names = [...classes.keys()];
   const entry = (time: string, username: string, action: string, entity: string, details: string) => ({
     id: uuid(id_sekolah, 'audit', day, time, username, action),
     id_sekolah,
@@ -186,10 +187,16 @@ export function auditRows({ id_sekolah, day, staff, has }: SchoolDay): Rows {
   const work = next
     .shuffled(ACTIONS)
     .slice(0, 3)
-    .flatMap(([peran, ...action]) => {
+    .flatMap(([peran, action, entity, details]) => {
       const able = staff.filter(({ role }) => role.split(', ').includes(peran));
       return able.length > 0
-        ? entry(later('07:30', next.int(0, 330)), next.pick(able).username, ...action)
+        ? entry(
+            later('07:30', next.int(0, 330)),
+            next.pick(able).username,
+            action,
+            entity,
+            details.replace('{kelas}', next.pick(names)),
+          )
         : [];
     });
   return { audit_log: [...signIns, ...work].filter(row => has(row.created_at.slice(11, 16))) };

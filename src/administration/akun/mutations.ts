@@ -12,7 +12,8 @@ import type { Account } from './queries';
 import { isTeacher } from './roles';
 import { teachingColumns, withHomeroom } from './teaching';
 
-const GONE = 'Akun tidak ditemukan lagi, atau tidak dapat diubah oleh akun Anda.';
+const GONE =
+  'Akun tidak ditemukan lagi, atau tidak dapat diubah oleh akun Anda. Muat ulang halaman untuk memeriksanya.';
 
 /** Staff lists carry the homeroom class too. */
 function refreshAccounts(): void {

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { History } from 'lucide-react';
 import { useState } from 'react';
+import { formatMoment } from '@/core/lib/dates';
 import { plain } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
@@ -10,8 +11,6 @@ import { SearchField } from '@/ui/SearchField';
 import { Table } from '@/ui/Table';
 import { auditTrail } from './queries';
 
-const moment = new Intl.DateTimeFormat('id-ID', { dateStyle: 'medium', timeStyle: 'short' });
-
 const TONES: [RegExp, Tone][] = [
   [/LOGIN/, 'info'],
   [/CREATE|TAMBAH/, 'good'],
@@ -19,8 +18,10 @@ const TONES: [RegExp, Tone][] = [
   [/DELETE|HAPUS/, 'trouble'],
 ];
 
+const spoken = (action: string | null) => action?.replaceAll('_', ' ') ?? '';
+
 const Action = ({ action }: { action: string | null }) => {
-  const word = (action ?? '').toUpperCase();
+  const word = spoken(action).toUpperCase();
   return <Badge tone={TONES.find(([pattern]) => pattern.test(word))?.[1]}>{word || '-'}</Badge>;
 };
 
@@ -41,7 +42,9 @@ export function AuditTrailPanel({ idSekolah }: { idSekolah: string }) {
       <AsyncView query={entries} errorTitle="Log aktivitas belum bisa dimuat">
         {rows => {
           const found = rows.filter(({ username, action, entity, details }) =>
-            [username, action, entity, details].some(value => (value ?? '').toLowerCase().includes(text)),
+            [username, spoken(action), entity, details].some(value =>
+              (value ?? '').toLowerCase().includes(text),
+            ),
           );
           if (found.length === 0)
             return <EmptyState icon={History} title="Tidak ada log aktivitas yang ditemukan." />;
@@ -55,7 +58,7 @@ export function AuditTrailPanel({ idSekolah }: { idSekolah: string }) {
                   key: 'waktu',
                   title: 'Waktu Kejadian',
                   className: 'tabular-nums lg:whitespace-nowrap',
-                  cell: ({ created_at }) => moment.format(new Date(created_at)),
+                  cell: ({ created_at }) => formatMoment(new Date(created_at)),
                 },
                 { key: 'pelaku', title: 'Pelaku (Aktor)', cell: ({ username }) => `@${username ?? '-'}` },
                 { key: 'tindakan', title: 'Tindakan', phone: 'side', cell: Action },

@@ -118,7 +118,7 @@ function SettingsForm({ idSekolah, stored }: { idSekolah: string; stored: School
 
   async function saveIdentity() {
     if ((change.tahun_ajaran || change.semester) && !(await agreesToLeave(idSekolah, stored))) return;
-    if (!(await saving(() => saveSchoolConfig(idSekolah, change)))) return;
+    if (!(await saving(() => saveSchoolConfig(idSekolah, change, stored)))) return;
     // What was typed while the save was on its way waits for the next one.
     setIdentity(current => changedFields({ ...stored, ...change }, current));
     dialogService.toast('Berhasil', 'success', 'Konfigurasi Aplikasi berhasil disimpan!');

@@ -13,7 +13,7 @@ import {
   readEvaluations,
 } from './schoolSettings';
 
-const REFUSED = 'Pengaturan sekolah ini tidak dapat diubah oleh akun Anda.';
+const REFUSED = 'Pengaturan sekolah ini tidak dapat diubah oleh akun Anda. Minta admin sekolah mengubahnya.';
 
 /** This device works by the new settings at once, others from their next start. */
 function followHere(idSekolah: string, change: Partial<SchoolSettings>, session: Partial<SessionUser>): void {
@@ -26,11 +26,15 @@ function followHere(idSekolah: string, change: Partial<SchoolSettings>, session:
 
 export type IdentityDraft = Pick<SchoolSettings, 'nama_sekolah' | 'alamat' | 'tahun_ajaran' | 'semester'>;
 
-export async function saveSchoolConfig(idSekolah: string, change: Partial<IdentityDraft>): Promise<void> {
+export async function saveSchoolConfig(
+  idSekolah: string,
+  change: Partial<IdentityDraft>,
+  before?: Partial<IdentityDraft>,
+): Promise<void> {
   const { nama_sekolah, alamat, ...period } = change;
   const key = { id_sekolah: idSekolah };
-  await updateRow('sekolah', key, { nama_sekolah, alamat }, { gone: REFUSED });
-  await updateRow('config', key, period, { gone: REFUSED });
+  await updateRow('sekolah', key, { nama_sekolah, alamat }, { before, gone: REFUSED });
+  await updateRow('config', key, period, { before, gone: REFUSED });
   followHere(idSekolah, change, period);
 }
 

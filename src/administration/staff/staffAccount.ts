@@ -19,7 +19,8 @@ export async function findStaffAccount({ id }: StaffMember): Promise<StaffAccoun
   return found && !reachesAllSchools(found.role) ? found : null;
 }
 
-const REFUSED = 'Akun ini tidak ditemukan lagi, atau tidak dapat diubah oleh akun Anda.';
+const REFUSED =
+  'Akun ini tidak ditemukan lagi, atau tidak dapat diubah oleh akun Anda. Muat ulang halaman untuk memeriksanya.';
 
 /** Replaces an account's roles, unless somebody else has changed them since they were read: a block must hold. */
 export const changeRole = (

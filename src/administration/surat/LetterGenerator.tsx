@@ -37,9 +37,11 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
   const [isChecked, setChecked] = useState(false);
   const [preview, setPreview] = useState<Blob | null>(null);
   const [isBusy, setBusy] = useState(false);
-  const { data: count } = useQuery(outgoingCount(idSekolah));
+  const outgoing = useQuery(outgoingCount(idSekolah));
   const proposed =
-    count === undefined ? '' : nextLetterNumber(letters.settings[kind.code] || kind.blankCode, count);
+    outgoing.data === undefined
+      ? ''
+      : nextLetterNumber(letters.settings[kind.code] || kind.blankCode, outgoing.data);
   const isWord = fillsSlot(letters.templates[kind.key]);
   const refusal = person && refusalOf(kind, person);
   const letter: Letter | null =
@@ -62,7 +64,9 @@ export function LetterGenerator({ desk, kind, isOpen, onClose }: LetterGenerator
   const show = () => run(async current => setPreview(await previewLetter(kind, current, desk)));
   const issue = () =>
     run(async current => {
-      if (await issueLetter(kind, current, desk)) onClose();
+      if (await issueLetter(kind, current, desk)) return onClose();
+      setPreview(null);
+      await outgoing.refetch();
     });
 
   const print = (

@@ -81,7 +81,11 @@ function LettersCentre({ user: { id_sekolah } }: { user: SessionUser }) {
       custom.open({ template, words: scanTemplateVariables(bytes) });
     } catch (error) {
       console.error('Error parsing docx variables:', error);
-      void dialogService.fire('Gagal', 'Template surat ini belum bisa dibaca.', 'error');
+      void dialogService.fire(
+        'Gagal',
+        'Template surat ini belum bisa dibaca. Periksa koneksi, atau unggah ulang file .docx-nya.',
+        'error',
+      );
     }
   }
 

@@ -8,7 +8,7 @@ import { blankLetterNumber, nextLetterNumber } from './letterNumber';
 import type { PrintStyle } from './letterPdf';
 import type { LetterTemplateRef } from './letterSettings';
 import { logOutgoingLetter, readTemplateBytes, storeIssuedLetter } from './mutations';
-import { countOutgoing, type Letters } from './queries';
+import { countOutgoing, type Letters, receiverOf } from './queries';
 
 export interface LetterDesk {
   idSekolah: string;
@@ -62,9 +62,25 @@ async function fillWordTemplate(
   }
 }
 
+/** Two people who write at the same time are offered the same number: the second one hears of it. */
+async function agreesToNumber(idSekolah: string, nomor: string): Promise<boolean> {
+  const receiver = nomor && (await receiverOf(idSekolah, nomor).catch(() => undefined));
+  if (!receiver) return true;
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Nomor Surat Sudah Dipakai',
+    text: `Nomor ${nomor} sudah dipakai surat untuk ${receiver}. Terbitkan surat ini dengan nomor yang sama?`,
+    confirmButtonText: 'Ya, Terbitkan',
+    showCancelButton: true,
+    cancelButtonText: 'Ganti Nomor',
+  });
+  return isConfirmed;
+}
+
 /** Issues one of the built-in letters: drawn, stored, registered and handed over. False when it was not. */
 export async function issueLetter(kind: LetterKind, letter: Letter, desk: LetterDesk): Promise<boolean> {
   const { idSekolah, letters } = desk;
+  if (!(await agreesToNumber(idSekolah, letter.nomor.trim()))) return false;
   const { nama } = letter.person;
   const template = letters.templates[kind.key];
   if (fillsSlot(template)) {

@@ -60,6 +60,7 @@ const print = {
   letter,
   nomor: '1',
   settings,
+  kop,
   kota: 'Bogor',
   address: 'https://a/validasi/9',
   style,

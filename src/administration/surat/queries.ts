@@ -119,6 +119,16 @@ export async function countOutgoing(idSekolah: string, year: number): Promise<nu
   return countOf(await letters);
 }
 
+/** Whom an outgoing letter of this number went to. */
+export async function receiverOf(idSekolah: string, nomor_surat: string): Promise<string | undefined> {
+  const letters = supabase
+    .from('surat')
+    .select('asal_tujuan')
+    .match({ id_sekolah: idSekolah, jenis: 'Keluar', nomor_surat });
+  const [letter] = rowsOf(await letters.limit(1));
+  return letter && (letter.asal_tujuan || '-');
+}
+
 export const outgoingCount = (idSekolah: string, year = new Date().getFullYear()) =>
   queryOptions({
     queryKey: ['surat', idSekolah, 'keluar', year],

@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { Printer } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { Letterhead } from '@/core/documents/Letterhead';
 import { DEFAULT_MASTER_KOP, masterKop } from '@/core/documents/masterKop';
-import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
-import { A4 } from '@/core/documents/paper';
+import { Signatures } from '@/core/documents/Signatures';
 import { formatLongDate, weekdayName } from '@/core/lib/dates';
 import { readSession } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
@@ -13,7 +13,6 @@ import { Panel } from '@/ui/Panel';
 import type { NeloAction } from './tags';
 
 const ID = 'surat-remedial';
-const PAPER = { ...A4, margin: [15, 20, 15] } as const;
 
 interface RemedialLetterProps {
   values: NeloAction['values'];
@@ -57,14 +56,9 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
         </>
       }
     >
-      <PaperView id={ID} paper={PAPER}>
+      <PaperView id={ID}>
         <Sheet className="text-[11pt]">
-          <div
-            // biome-ignore lint/security/noDangerouslySetInnerHtml: the letterhead escapes every text in it
-            dangerouslySetInnerHTML={{ __html: generateMasterKopHtml(kop) }}
-          />
-          <h1 className="mt-[8mm] text-center font-bold text-[12pt] uppercase underline">{title}</h1>
-          <p className="text-center">No: 421.3 / NELO-TA / {today.getFullYear()}</p>
+          <Letterhead of={kop} title={title} subtitle={`No: 421.3 / NELO-TA / ${today.getFullYear()}`} />
           <p className="mt-[8mm]">
             Kepada Yth.
             <br />
@@ -91,17 +85,12 @@ export function RemedialLetter({ values, open, onClose }: RemedialLetterProps) {
             Perlu mengikuti program bimbingan remedial yang dijadwalkan oleh guru pengampu. Mohon dukungan dan
             pendampingan Bapak/Ibu di rumah demi kelancaran proses belajar ananda.
           </p>
-          <footer className="mt-[12mm] flex break-inside-avoid justify-between">
-            <p className="text-[9pt]">
-              Dicetak melalui TaviNelo
-              <br />
-              {weekdayName(today)}, {formatLongDate(today)}
-            </p>
-            <p className="text-center">
-              Guru Pengampu / Wali Kelas,
-              <b className="mt-[20mm] block underline">({'.'.repeat(48)})</b>
-            </p>
-          </footer>
+          <Signatures of={[{ title: 'Guru Pengampu / Wali Kelas,' }]} />
+          <p className="mt-auto pt-[5mm] text-[9pt]">
+            Dicetak melalui TaviNelo
+            <br />
+            {weekdayName(today)}, {formatLongDate(today)}
+          </p>
         </Sheet>
       </PaperView>
     </Panel>

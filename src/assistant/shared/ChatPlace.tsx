@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import { screen } from '@/core/app/screen';
-import { isServed, useLatePart } from './useLatePart';
+import { useLatePart } from '@/ui/latePart';
+import { isServed } from './isServed';
 
 const Chat = screen(() => import('./NeloChatWidget'), 'NeloChatWidget');
 

@@ -2,8 +2,9 @@ import { useEffect, useState } from 'react';
 import { screen } from '@/core/app/screen';
 import { OPEN_BRIEFING } from '@/core/notifications/pushRoute';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { useLatePart } from '@/ui/latePart';
 import { DigestFrame } from './DigestFrame';
-import { isServed, useLatePart } from './useLatePart';
+import { isServed } from './isServed';
 
 const Digest = screen(() => import('./NeloDigestCard'), 'NeloDigestCard');
 

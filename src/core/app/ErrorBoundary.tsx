@@ -1,6 +1,8 @@
 import { CloudOff, TriangleAlert } from 'lucide-react';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { Button } from '@/ui/Button';
+import { queryClient, removeUserQueryCache } from '../backend/queryClient';
+import { readAdminOriginal, readSession } from '../session/sessionRecord';
 import { isMissingCode, openNewestVersion, reloadForNewCode } from './chunkRecovery';
 import { ModuleLoader } from './ModuleLoader';
 
@@ -10,6 +12,12 @@ interface State {
   isReloading: boolean;
   error: Error | null;
   errorInfo: ErrorInfo | null;
+}
+
+/** An answer that an earlier version kept may be what the screen failed over: it would come back with the page. */
+async function forgetAnswers() {
+  queryClient.clear();
+  await removeUserQueryCache((readAdminOriginal() ?? readSession())?.auth_id);
 }
 
 /** Keeps the rest of the page alive when one screen fails. Its owner gives it a new key to try again. */
@@ -32,8 +40,10 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
   }
 
   reload = () => {
+    const isFault = !this.state.isChunkLoadError && navigator.onLine;
     this.setState({ isReloading: true });
-    void openNewestVersion();
+    const isReady = isFault ? forgetAnswers().catch(() => undefined) : Promise.resolve();
+    void isReady.then(() => openNewestVersion());
   };
 
   override render() {

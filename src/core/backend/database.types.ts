@@ -1611,6 +1611,7 @@ export type Database = {
           sesi: string;
           status: string | null;
           tanggal: string;
+          updated_at: string;
         };
         Insert: {
           id_sekolah: string;
@@ -1622,6 +1623,7 @@ export type Database = {
           sesi: string;
           status?: string | null;
           tanggal: string;
+          updated_at?: string;
         };
         Update: {
           id_sekolah?: string;
@@ -1633,6 +1635,7 @@ export type Database = {
           sesi?: string;
           status?: string | null;
           tanggal?: string;
+          updated_at?: string;
         };
         Relationships: [];
       };
@@ -2964,13 +2967,9 @@ export type Database = {
       arsip_nilai: {
         Args: {
           p_id_sekolah: string;
+          p_kelas?: string[];
         };
-        Returns: {
-          nis: string;
-          nama: string;
-          kelas: string;
-          arsip: Json;
-        }[];
+        Returns: Json;
       };
       aset_pinjaman_publik: {
         Args: {
@@ -3125,6 +3124,28 @@ export type Database = {
           periode: Json;
         }[];
       };
+      jumlah_tugas: {
+        Args: {
+          p_id_sekolah: string;
+          p_guru?: string;
+          p_nama?: string[];
+          p_kelas?: string;
+          p_mapel?: string;
+        };
+        Returns: {
+          total: number;
+          aktif: number;
+          paraf: number;
+          ditandatangani: number;
+          lengkap: number;
+        };
+      };
+      kartu_terdaftar: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: Database["public"]["Tables"]["kartu_tagihan"]["Row"][];
+      };
       kartu_tertinggal: {
         Args: {
           p_id_sekolah: string;
@@ -3133,10 +3154,21 @@ export type Database = {
           nis: string;
         }[];
       };
+      katalog_aset: {
+        Args: {
+          p_id_sekolah: string;
+          p_cari?: string;
+          p_kategori?: string;
+          p_kondisi?: string;
+          p_sumber_dana?: string;
+        };
+        Returns: Database["public"]["Tables"]["inventaris_aset"]["Row"][];
+      };
       kelas_sekolah: {
         Args: {
           p_id_sekolah: string;
           p_terdaftar?: boolean;
+          p_status?: string[];
         };
         Returns: {
           kelas: string;
@@ -3177,6 +3209,7 @@ export type Database = {
           p_tahun_ajaran?: string;
           p_semester?: string;
           p_terdaftar?: boolean;
+          p_nis?: string[];
         };
         Returns: Json;
       };
@@ -3337,6 +3370,22 @@ export type Database = {
         };
         Returns: Database["public"]["Tables"]["log_pengeluaran"]["Row"][];
       };
+      ringkas_aset: {
+        Args: {
+          p_id_sekolah: string;
+          p_cari?: string;
+          p_kategori?: string;
+          p_kondisi?: string;
+          p_sumber_dana?: string;
+        };
+        Returns: {
+          tempat: string;
+          jenis: number;
+          unit: number;
+          baik: number;
+          rusak: number;
+        }[];
+      };
       ringkas_bku: {
         Args: {
           p_id_sekolah: string;
@@ -3385,8 +3434,7 @@ export type Database = {
       ringkas_tugas: {
         Args: {
           p_id_sekolah: string;
-          p_guru?: string;
-          p_nama?: string[];
+          p_tugas: string[];
         };
         Returns: Json;
       };

@@ -44,14 +44,19 @@ export function distrustOldCopies(): void {
 
 const snapshotKey = (userId: string | null | undefined) => `query-cache-user-${userId ?? 'anonymous'}`;
 
+/** Copies that were removed: a save that was already on its way would bring their answers back. */
+const removed = new Set<string>();
+
 /** Saves and restores one backend user's cached answers, so that a shared device never shows another's. */
 export function createUserQueryPersister(userId: string | null | undefined) {
+  removed.delete(snapshotKey(userId));
   return createAsyncStoragePersister({
     key: snapshotKey(userId),
     throttleTime: 5000,
     storage: {
       getItem: async key => (await get<string>(key)) ?? null,
       setItem: async (key, value) => {
+        if (removed.has(key)) return;
         const change = localStorage.getItem(UNSAVED);
         await set(key, value);
         if (localStorage.getItem(UNSAVED) === change) localStorage.removeItem(UNSAVED);
@@ -62,6 +67,7 @@ export function createUserQueryPersister(userId: string | null | undefined) {
 }
 
 export function removeUserQueryCache(userId: string | null | undefined): Promise<void> {
+  removed.add(snapshotKey(userId));
   return del(snapshotKey(userId));
 }
 

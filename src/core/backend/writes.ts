@@ -1,3 +1,4 @@
+import { dialogService } from '../app/dialogService';
 import { isSameValue } from '../lib/changes';
 import { anyTable, type TableName } from '../offline/naturalKeyWriter';
 import { supabase } from './client';
@@ -16,20 +17,57 @@ export class ChangedMeanwhile extends Error {
   }
 }
 
-const GONE = 'Data ini sudah dihapus, atau tidak dapat diubah oleh akun Anda.';
+/**
+ * Two people may correct the same entry. Whoever is later is asked before the one goes that a colleague has made since the
+ * form was filled from `before`.
+ */
+export async function askBeforeReplacing(now: object, before: object, change: object): Promise<void> {
+  const [stored, shown] = [new Map(Object.entries(now)), new Map(Object.entries(before))];
+  const theirs = Object.entries(change).flatMap(([field, mine]) => {
+    const value = stored.get(field);
+    const isTheirs =
+      mine !== undefined &&
+      shown.has(field) &&
+      !isSameValue(value, shown.get(field)) &&
+      !isSameValue(value, mine);
+    return isTheirs ? [value] : [];
+  });
+  if (theirs.length === 0) return;
+  const words = new Set(
+    theirs.filter(value => value && typeof value !== 'object').map(value => `“${value}”`),
+  );
+  const { isConfirmed } = await dialogService.fire({
+    icon: 'warning',
+    title: 'Baru Saja Diubah Orang Lain',
+    text: `Sejak Anda membukanya, isian yang sama sudah diubah${words.size > 0 ? ` menjadi ${[...words].join(', ')}` : ''}. Ganti dengan isian Anda?`,
+    confirmButtonText: 'Ya, Ganti',
+    showCancelButton: true,
+    cancelButtonText: 'Batal',
+  });
+  if (!isConfirmed) throw new ChangedMeanwhile(Object.fromEntries(stored));
+}
+
+export const GONE =
+  'Data ini sudah dihapus, atau tidak dapat diubah oleh akun Anda. Muat ulang halaman untuk memeriksanya.';
 
 /**
  * Changes the named columns of one row. Where the change depends on what its maker saw (a decision, a list of roles),
  * `shown` holds those columns as they were on the screen: when they say something else now, it throws
- * `ChangedMeanwhile`, and all that is in sight is read again.
+ * `ChangedMeanwhile`. Whatever stood in the way, all that is in sight is read again.
+ *
+ * A form that was filled from `before` asks instead, and only if a colleague has changed the very same fields.
  */
 export async function updateRow<T extends TableName>(
   table: T,
   key: Partial<StoredRow<T>>,
   change: Partial<StoredRow<T>>,
-  { shown = {}, gone = GONE }: { shown?: Partial<StoredRow<T>>; gone?: string } = {},
+  { shown = {}, before, gone = GONE }: { shown?: Partial<StoredRow<T>>; before?: object; gone?: string } = {},
 ): Promise<void> {
   if (Object.values(change).every(value => value === undefined)) return;
+  if (before) {
+    const { data: now } = await anyTable(table).select(Object.keys(change).join()).match(key).maybeSingle();
+    if (now) await askBeforeReplacing(now, before, change);
+  }
   let update = anyTable(table)
     .update(change as object)
     .match(key);
@@ -43,9 +81,9 @@ export async function updateRow<T extends TableName>(
   if (reply.data.length > 0) return;
   const { data: now } = await anyTable(table).select(columns).match(key).maybeSingle();
   const row = now as Record<string, unknown> | null;
+  void queryClient.invalidateQueries();
   // A row that still says the same was refused by its rights.
   if (!row || isSameValue({ ...row, ...shown }, row)) throw new Error(gone);
-  void queryClient.invalidateQueries();
   throw new ChangedMeanwhile(row);
 }
 

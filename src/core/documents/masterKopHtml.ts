@@ -1,6 +1,7 @@
 import { formatLongDate } from '../lib/dates';
 import { escapeHtml } from '../lib/html';
 import { type MasterKopConfig, titleOfHead } from '../lib/letterhead';
+import { type LetterheadPart, letterheadLines } from './letterheadLines';
 
 const FONT = "font-family:Inter,'Inter Variable',Arial,sans-serif";
 const INK = '#0f172a';
@@ -42,15 +43,12 @@ export interface KopOptions {
   border?: boolean;
 }
 
-const PAPER = {
+/** Pixels. */
+export const LETTERHEAD = {
   logoColumn: 72,
   logo: 65,
   textSide: 8,
-  baris1: 'font-size:11px;letter-spacing:.5px',
-  baris2: 'font-size:12px;letter-spacing:.5px',
-  nama: 'font-size:16px;letter-spacing:.6px',
-  alamat: 9.5,
-  kontak: 9,
+  type: { baris1: 11, baris2: 12, nama: 16, alamat: 9.5, kontak: 9 },
   double: '3.5px double',
   single: '2px solid',
   aboveRule: 6,
@@ -64,15 +62,11 @@ const PAPER = {
   belowTitle: 8,
 };
 
-const MINIATURE: typeof PAPER = {
+const MINIATURE: typeof LETTERHEAD = {
   logoColumn: 38,
   logo: 36,
   textSide: 4,
-  baris1: 'font-size:8.5px;letter-spacing:.2px',
-  baris2: 'font-size:9.5px;letter-spacing:.2px',
-  nama: 'font-size:11.5px;letter-spacing:.2px',
-  alamat: 7.5,
-  kontak: 7,
+  type: { baris1: 8.5, baris2: 9.5, nama: 11.5, alamat: 7.5, kontak: 7 },
   double: '2px double',
   single: '1.5px solid',
   aboveRule: 3,
@@ -86,9 +80,18 @@ const MINIATURE: typeof PAPER = {
   belowTitle: 4,
 };
 
+const CAPITALS = 'line-height:1.2;letter-spacing:.04em;text-transform:uppercase';
+const LINE_LOOKS: Record<LetterheadPart, string> = {
+  baris1: `${CAPITALS};font-weight:700;color:#1e293b`,
+  baris2: `${CAPITALS};font-weight:800;color:${INK}`,
+  nama: `${CAPITALS};font-weight:900;color:${INK}`,
+  alamat: 'line-height:1.25;color:#334155',
+  kontak: 'line-height:1.25;color:#64748b',
+};
+
 /** The letterhead at the top of every printed document, with the document's title under it. */
 export function generateMasterKopHtml(kop: MasterKopConfig, options: KopOptions = {}): string {
-  const size = options.previewMode ? MINIATURE : PAPER;
+  const size = options.previewMode ? MINIATURE : LETTERHEAD;
   const banner = kop.mode === 'banner' ? imageSource(kop.bannerUrl) : '';
   return (
     (banner ? bannerBlock(kop, banner, size, options) : composedBlock(kop, size, options)) +
@@ -96,7 +99,7 @@ export function generateMasterKopHtml(kop: MasterKopConfig, options: KopOptions 
   );
 }
 
-function titleBlock(size: typeof PAPER, { title, subtitle, compact }: KopOptions): string {
+function titleBlock(size: typeof LETTERHEAD, { title, subtitle, compact }: KopOptions): string {
   if (!title) return '';
   const titleSize = compact ? size.titleCompact : size.title;
   const subtitleSize = compact ? size.subtitleCompact : size.subtitle;
@@ -111,7 +114,7 @@ ${second}</div>`;
 function bannerBlock(
   kop: MasterKopConfig,
   source: string,
-  size: typeof PAPER,
+  size: typeof LETTERHEAD,
   { previewMode }: KopOptions,
 ): string {
   // The miniature's sheet has 12 px of margin; on paper the margins belong to the document.
@@ -124,7 +127,7 @@ function bannerBlock(
 </div>`;
 }
 
-function composedBlock(kop: MasterKopConfig, size: typeof PAPER, { border }: KopOptions): string {
+function composedBlock(kop: MasterKopConfig, size: typeof LETTERHEAD, { border }: KopOptions): string {
   const left = imageSource(kop.kopUrl);
   const right = imageSource(kop.kopUrl2);
   const hasLogos = Boolean(left || right);
@@ -142,33 +145,10 @@ function composedBlock(kop: MasterKopConfig, size: typeof PAPER, { border }: Kop
       : '';
     return `<div style="flex:0 0 ${size.logoColumn}px;display:flex;justify-content:center;align-items:center">${image}</div>`;
   };
-  const line = (text: string, style: string) => (text ? `<div style="${style}">${text}</div>` : '');
-  const clean = (text: string) => escapeHtml(text?.trim());
-  const joined = (parts: (string | false)[], separator: string) => parts.filter(Boolean).join(separator);
-
-  const [address, phone, website, email] = [
-    clean(kop.alamatSekolah),
-    clean(kop.teleponSekolah),
-    clean(kop.websiteSekolah),
-    clean(kop.emailSekolah),
-  ];
-  const heading = 'line-height:1.2;text-transform:uppercase';
-  const lines = [
-    line(clean(kop.baris1), `${size.baris1};${heading};font-weight:700;margin-bottom:1px;color:#1e293b`),
-    line(clean(kop.baris2), `${size.baris2};${heading};font-weight:800;margin-bottom:1px;color:${INK}`),
-    line(
-      clean(kop.namaSekolah) || 'NAMA SEKOLAH',
-      `${size.nama};${heading};font-weight:900;margin-bottom:1.5px;color:${INK}`,
-    ),
-    line(
-      joined([address, phone && `Telp: ${phone}`], ' | '),
-      `font-size:${size.alamat}px;line-height:1.25;margin-bottom:1px;color:#334155`,
-    ),
-    line(
-      joined([website && `Website: ${website}`, email && `Email: ${email}`], ' &bull; '),
-      `font-size:${size.kontak}px;line-height:1.25;color:#64748b`,
-    ),
-  ];
+  const lines = letterheadLines(kop).map(
+    ([part, text]) =>
+      `<div style="font-size:${size.type[part]}px;margin-bottom:1px;${LINE_LOOKS[part]}">${escapeHtml(text)}</div>`,
+  );
   const ruleStyle = rule ? `border-bottom:${rule} ${INK};` : '';
   return `<div class="master-kop-builder-wrapper" style="${FONT};display:flex;justify-content:space-between;align-items:center;width:100%;margin:0 0 ${size.belowRule}px;padding-bottom:${size.aboveRule}px;${ruleStyle}break-inside:avoid">
 ${logoColumn(left, 'Logo 1')}
@@ -203,10 +183,12 @@ export interface Signature {
   name?: string;
   /** Below the name, such as "NIP. 1978…". */
   number?: string;
+  /** The signature itself, where it was written on a screen. */
+  image?: string | null;
 }
 
 /** Heights, widths and type in pixels. */
-const SIGNATURE = { above: 25, room: 45, width: 220, nameWidth: 150, type: 11.5, numberType: 9.5 };
+export const SIGNATURE = { above: 25, room: 45, width: 220, nameWidth: 150, type: 11.5, numberType: 9.5 };
 const SINGLE_SIGNATURE = { ...SIGNATURE, above: 35, room: 50, width: 260, nameWidth: 170, numberType: 10 };
 /** For sheets that hold a whole class. */
 const LOW_SIGNATURE = { ...SIGNATURE, above: 8, room: 30, type: 9, numberType: 8 };
@@ -217,12 +199,19 @@ const LOW_SIGNATURE = { ...SIGNATURE, above: 8, room: 30, type: 9, numberType: 8
  */
 export function signatureBlock(signatures: readonly Signature[], isLow = false): string {
   const size = isLow ? LOW_SIGNATURE : signatures.length === 1 ? SINGLE_SIGNATURE : SIGNATURE;
-  const column = ({ title, name, number }: Signature) => {
+  // All sign at one height, however long their titles are.
+  const titleLines = Math.max(...signatures.map(({ title }) => title.split(/\n|<br/).length));
+  const column = ({ title, name, number, image }: Signature) => {
+    const source = imageSource(image);
+    const written =
+      source &&
+      `<img src="${source}" alt="Tanda tangan" style="max-width:100%;height:100%;object-fit:contain;margin:0 auto">`;
     const signed = name
       ? `<div style="display:inline-block;min-width:${size.nameWidth}px;padding-bottom:1px;border-bottom:1.5px solid ${INK};font-weight:700;color:${INK}">${escapeHtml(name)}</div>`
       : `<div>( ${DOTTED_LINE} )</div>`;
     return `<div style="flex:0 1 ${size.width}px;min-width:0;text-align:center">
-<div style="margin-bottom:${size.room}px;line-height:1.5;color:#334155">${limitedMarkup(title)}</div>
+<div style="min-height:${titleLines * 1.5}em;line-height:1.5;color:#334155">${limitedMarkup(title)}</div>
+<div style="height:${size.room}px">${written}</div>
 ${signed}
 <div style="margin-top:2px;font-size:${size.numberType}px;color:#475569">${escapeHtml(number)}</div>
 </div>`;

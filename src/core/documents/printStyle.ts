@@ -1,4 +1,4 @@
-import { clockWithPoint } from '../lib/dates';
+import { clockWithPoint, formatShortDate } from '../lib/dates';
 import { settings } from '../settings';
 import { PAGE_MARGIN } from './paper';
 
@@ -135,12 +135,10 @@ function collectPageStyles(): string {
 export const printHead = (landscape: boolean, withPageStyles: boolean): string =>
   `<style>${buildPrintCss(landscape)}</style>${withPageStyles ? collectPageStyles() : ''}`;
 
-const printDay = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short', year: 'numeric' });
-
 /** Closes every printed document with the time of printing and its origin. */
 export function buildPrintFooter(now = new Date()): string {
   return `<div style="display:flex;justify-content:space-between;align-items:center;margin-top:20px;padding-top:6px;border-top:1px dashed #cbd5e1;color:#64748b;font-size:8px;break-inside:avoid;break-before:avoid">
-  <span>Waktu Cetak: ${printDay.format(now)} ${clockWithPoint(now)} WIB</span>
+  <span>Waktu Cetak: ${formatShortDate(now)} ${clockWithPoint(now)} WIB</span>
   <span><span style="display:inline-block;width:5px;height:5px;margin-right:4px;border-radius:50%;background:#2563eb;vertical-align:middle"></span>Dicetak melalui <b>Sistem TaviNelo</b></span>
 </div>`;
 }

@@ -73,6 +73,10 @@ export const weekdayName = (date = new Date()): Weekday => WEEKDAYS[date.getDay(
 export const formatLongDate = (date: Date): string =>
   `${date.getDate()} ${MONTHS[date.getMonth()]} ${date.getFullYear()}`;
 
+/** "5 Agu 2026". */
+export const formatShortDate = (date: Date): string =>
+  `${date.getDate()} ${MONTHS[date.getMonth()]?.slice(0, 3)} ${date.getFullYear()}`;
+
 /** A stored day as people say it: "5 Agustus 2026". A text that is no date stays as it stands. */
 export function spokenDay(stored: string | null | undefined): string {
   const key = dayKey(stored);
@@ -82,6 +86,9 @@ export function spokenDay(stored: string | null | undefined): string {
 /** Hours and minutes joined by a point ("07.05"): attendance, lateness, worship. */
 export const clockWithPoint = (date = new Date()): string =>
   `${TWO(date.getHours())}.${TWO(date.getMinutes())}`;
+
+/** "5 Agu 2026, 07.05". */
+export const formatMoment = (date: Date): string => `${formatShortDate(date)}, ${clockWithPoint(date)}`;
 
 /** Hours and minutes joined by a colon ("07:05"): timetable. */
 export const clockWithColon = (date = new Date()): string =>

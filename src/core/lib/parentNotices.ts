@@ -12,6 +12,8 @@ export interface ParentNotice {
   /** The kind of event. */
   judul: string;
   pesan: string;
+  /** How the ids begin that speak of the same event, where it has several. */
+  event?: string;
   /** Grows during the day: a later form of it is news, and corrects nothing. */
   isGrowing?: boolean;
 }
@@ -54,13 +56,14 @@ export function attendanceNotice({ nis, nama_siswa }: Child, mark: LessonMark): 
   if (status === 'Sakit' || status === 'Izin') {
     return {
       id: `${id}:${status}`,
+      event: `${id}:`,
       judul,
       pesan: `Ananda ${nama_siswa} tercatat ${status.toLowerCase()}, ${spokenDay(tanggal)}.`,
     };
   }
   const lesson = mapel?.trim() ? `pelajaran ${mapel.trim()}` : 'sekolah';
   const pesan = `Ananda ${nama_siswa} ${IN_LESSON[status]} ${lesson}, ${spokenDay(tanggal)}${at(jam)}.`;
-  return { id: `${id}:${mapel ?? ''}`, judul, pesan };
+  return { id: `${id}:${mapel ?? ''}`, event: `${id}:`, judul, pesan };
 }
 
 interface Mark {

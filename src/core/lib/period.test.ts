@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { dateVariants, dayKey, todayWib } from './dates';
+import { dateVariants, dayKey, formatMoment, todayWib } from './dates';
 import { getActiveSemester, getActiveTahunAjaran, periodOfDay, periodOfMonth } from './period';
 
 beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }));
@@ -59,4 +59,8 @@ it('reads every stored form of a day and writes them all', () => {
   expect(dateVariants('2026-08-05')).toEqual(['2026-08-05', '05/08/2026', '5/8/2026']);
   expect(dayKey('kemarin')).toBeNull();
   expect(dayKey('2026-13-01')).toBeNull();
+});
+
+it('writes moments as people do', () => {
+  expect(formatMoment(new Date(2026, 7, 5, 7, 5))).toBe('5 Agu 2026, 07.05');
 });

@@ -36,6 +36,18 @@ test.each([
     new DOMException('Could not start video source', 'NotReadableError'),
     'Kamera sedang dipakai aplikasi lain. Tutup aplikasi itu, lalu coba lagi.',
   ],
+  [
+    new DOMException('Setting the value of "x" exceeded the quota.', 'QuotaExceededError'),
+    'Penyimpanan perangkat ini penuh, jadi data belum tersimpan. Hapus foto atau file yang tidak dipakai, lalu simpan lagi.',
+  ],
+  [
+    new TypeError("Cannot read properties of undefined (reading 'map')"),
+    'Terjadi kesalahan pada aplikasi. Muat ulang halaman, lalu coba lagi.',
+  ],
+  [
+    { message: 'column "kelas" of relation "nilai" does not exist', code: '42703' },
+    'Terjadi kesalahan pada aplikasi. Muat ulang halaman, lalu coba lagi.',
+  ],
   ['Isi alasan dulu.', 'Isi alasan dulu.'],
   [undefined, ''],
 ])('%s reads as "%s"', (error, message) => {

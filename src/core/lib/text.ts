@@ -39,16 +39,20 @@ const READABLE: [RegExp, string][] = [
     'Server belum menjawab. Periksa koneksi, lalu coba lagi.',
   ],
   [
-    /^\s*<(!doctype|html)|bad gateway|service unavailable|internal server error|unexpected failure|deadlock detected/i,
+    /^\s*<(!doctype|html)|bad gateway|service unavailable|internal server error|unexpected failure|deadlock detected|schema cache/i,
     SERVER_TROUBLE,
+  ],
+  [
+    /too many requests|rate limit/i,
+    'Terlalu banyak permintaan sekaligus. Tunggu satu menit, lalu coba lagi.',
   ],
   [
     /row-level security|permission denied for/i,
     'Akun Anda tidak berhak melakukan tindakan ini. Login kembali, atau hubungi admin sekolah.',
   ],
-  [/jwt expired|invalid jwt|refresh token/i, 'Sesi berakhir. Silakan login kembali.'],
+  [/jwt expired|invalid jwt|refresh token|auth session missing/i, 'Sesi berakhir. Silakan login kembali.'],
   [
-    /out of range|numeric field overflow|value too long|invalid input syntax|violates (check|not-null) constraint/i,
+    /out of range|numeric field overflow|value too long|invalid input (syntax|value)|violates (check|not-null) constraint/i,
     'Ada isian yang tidak dapat disimpan. Periksa angka, tanggal, dan panjang teks, lalu coba lagi.',
   ],
   [/violates unique constraint/i, 'Data yang sama sudah ada. Muat ulang halaman, lalu periksa isian Anda.'],
@@ -60,16 +64,48 @@ const READABLE: [RegExp, string][] = [
     /could not start video source|failed to allocate videosource|device in use/i,
     'Kamera sedang dipakai aplikasi lain. Tutup aplikasi itu, lalu coba lagi.',
   ],
+  [/requested device not found/i, 'Kamera tidak ditemukan pada perangkat ini. Periksa sambungannya.'],
+  [
+    /location services|location.*(not enabled|disabled)/i,
+    'Layanan lokasi perangkat mati. Nyalakan GPS, lalu coba lagi.',
+  ],
   [/password should be different/i, 'Password baru harus berbeda dari password lama.'],
+  [
+    /^password (should|is known)/i,
+    'Password ini terlalu mudah ditebak. Pakai password yang lebih panjang, dengan huruf dan angka.',
+  ],
+  [
+    /exceeded the maximum allowed size|payload too large|entity too large/i,
+    'File terlalu besar. Pilih file yang lebih kecil.',
+  ],
+  [
+    /quota.*exceeded|exceeded.*quota|full disk/i,
+    'Penyimpanan perangkat ini penuh, jadi data belum tersimpan. Hapus foto atau file yang tidak dipakai, lalu simpan lagi.',
+  ],
 ];
+
+const ENGLISH =
+  /\b(is|are|was|does|do|did|must|should|could|has|have|can) not\b|\b(cannot|must be|already exists|failed to|unable to|not (found|allowed|supported))\b/i;
+
+/** What browsers and servers say over faults of the program: it helps nobody but its developers. */
+const isFault = (error: unknown, message: string) =>
+  ENGLISH.test(message) ||
+  error instanceof TypeError ||
+  error instanceof RangeError ||
+  error instanceof ReferenceError ||
+  error instanceof SyntaxError ||
+  error instanceof DOMException;
 
 /** What a caught failure says, in words that its reader understands; nothing when it has none. */
 export function messageOf(error: unknown): string {
-  const { name, message = '' } = (
+  const { name = '', message = '' } = (
     typeof error === 'string' ? { message: error } : (error ?? {})
   ) as Partial<Error>;
-  const known = READABLE.find(([english]) => english.test(name === 'TimeoutError' ? name : message));
-  return known ? known[1] : message;
+  const known = READABLE.find(([english]) => english.test(message) || english.test(name));
+  if (known) return known[1];
+  return isFault(error, message)
+    ? 'Terjadi kesalahan pada aplikasi. Muat ulang halaman, lalu coba lagi.'
+    : message;
 }
 
 /** What to say of a server's answer without a reason of its own. */

@@ -6,7 +6,7 @@ import { screen } from '../app/screen';
 import { useOfflineStore } from '../app/stores';
 import { flushOfflineQueue } from './flush';
 import { isHeldConflict } from './flushRules';
-import { isRefusedHere, readOfflineQueue, useOfflineQueue } from './queueStore';
+import { heldUserId, isRefusedHere, readOfflineQueue, useOfflineQueue } from './queueStore';
 
 const RefusedWrites = screen(() => import('./RefusedWrites'), 'RefusedWrites');
 
@@ -36,10 +36,13 @@ async function syncNow(): Promise<void> {
     return;
   }
   const held = left.filter(isHeldConflict).length;
+  const owner = heldUserId();
+  const others = left.filter(item => item.ownerAuthId !== owner).length;
+  const othersNote = ` ${others} data menunggu akun yang mengisinya: login dengan akun itu di perangkat ini untuk mengirimnya.`;
   const heldNote = ` ${held} antrean presensi tertahan karena data untuk kelas/mapel/tanggal sudah ada di server. Periksa data server dan antrean sebelum mencoba lagi; jangan hapus antrean tanpa mencocokkannya.`;
   await dialogService.fire({
     title: 'Sinkronisasi Parsial',
-    text: `Tersisa ${left.length} data yang belum tersinkron.${held > 0 ? heldNote : ''}`,
+    text: `Tersisa ${left.length} data yang belum tersinkron.${others > 0 ? othersNote : ''}${held > 0 ? heldNote : ''}`,
     icon: 'warning',
   });
 }

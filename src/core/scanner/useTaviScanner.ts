@@ -118,7 +118,7 @@ export function useTaviScanner(options: ScannerOptions = {}): ScannerControls {
           onLost: () => {
             if (isOutdated()) return;
             release();
-            fail('Kamera terputus.');
+            fail('Kamera terputus. Nyalakan lagi kameranya.');
           },
         });
         if (isOutdated()) {

@@ -30,7 +30,8 @@ const plugin = async () => (await import('@capacitor/geolocation')).Geolocation;
 
 /** Browsers offer it to pages with a secure address alone. */
 function browserLocation(): Geolocation {
-  if (!navigator.geolocation) throw new Error('Browser ini tidak dapat memberikan lokasi.');
+  if (!navigator.geolocation)
+    throw new Error('Browser ini tidak dapat memberikan lokasi. Coba buka dengan browser lain.');
   return navigator.geolocation;
 }
 

@@ -152,6 +152,7 @@ interface SessionCardProps {
 function SessionCard({ session, student, onMark }: SessionCardProps) {
   const { status_kehadiran: status, jenis_sesi, jadwal } = session;
   const isWaiting = status === 'menunggu';
+  const presence = status.replace('_', ' ');
   return (
     <li
       className={cx('rounded-card border border-line bg-card', isWaiting ? 'p-4' : 'px-4 py-2.5 text-muted')}
@@ -160,7 +161,7 @@ function SessionCard({ session, student, onMark }: SessionCardProps) {
         <p className={cx('min-w-0 flex-1', isWaiting ? 'font-semibold text-base' : 'text-xs')}>
           {spokenMoment(jadwal)}
         </p>
-        <Badge tone={TONES[status] ?? 'trouble'}>{status.replace('_', ' ').toUpperCase()}</Badge>
+        <Badge tone={TONES[status] ?? 'trouble'}>{presence.toUpperCase()}</Badge>
       </div>
       <p className={isWaiting ? 'mt-1 text-sm' : 'text-xs'}>
         {student} · Sesi {capitalized(jenis_sesi)}
@@ -175,7 +176,7 @@ function SessionCard({ session, student, onMark }: SessionCardProps) {
           </Button>
         </div>
       ) : (
-        <p className="sr-only">Sesi ini telah ditandai {status}</p>
+        <p className="sr-only">Sesi ini telah ditandai {presence}</p>
       )}
     </li>
   );

@@ -1,6 +1,7 @@
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
+import { spokenDay } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { Facts } from '@/ui/Facts';
 import { bkApi, type CounsellingCase, type CounsellingRecord } from './bkApi';
@@ -28,6 +29,10 @@ export async function openRekamMedis(kasus: CounsellingCase, student: string): P
   }
 }
 
+/** "29 Desember 2026, 10.15" */
+const spokenTime = (tanggal: string | null) =>
+  [spokenDay(tanggal), tanggal?.split('T')[1]?.slice(0, 5).replace(':', '.')].filter(Boolean).join(', ');
+
 function RecordText({ record: { tanggal, catatan, guru_bk_id } }: { record: CounsellingRecord }) {
   const note = readNote(catatan);
   if (!note)
@@ -35,7 +40,7 @@ function RecordText({ record: { tanggal, catatan, guru_bk_id } }: { record: Coun
       <div className="text-left text-ink">
         <Facts
           facts={[
-            ['Tanggal:', tanggal],
+            ['Tanggal:', spokenTime(tanggal)],
             ['Konselor:', guru_bk_id],
           ]}
         />
@@ -53,7 +58,7 @@ function RecordText({ record: { tanggal, catatan, guru_bk_id } }: { record: Coun
         layout="grid"
         className="lg:grid-cols-2!"
         facts={[
-          ['Tanggal:', tanggal],
+          ['Tanggal:', spokenTime(tanggal)],
           ['Tempat:', note.tempat],
           ['Komponen:', note.komponenProgram],
           ['Bidang:', note.bidangLayanan],

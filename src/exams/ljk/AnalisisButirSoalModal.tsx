@@ -4,6 +4,7 @@ import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Figures } from '@/ui/Figures';
 import { Notice } from '@/ui/Notice';
+import { showNumber } from '@/ui/numbers';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { getOptionLetters } from '../engine/layout';
@@ -57,10 +58,10 @@ function Analysis({ ujian, hasilList, kkm }: AnalisisButirSoalModalProps) {
       <Figures
         label="Ringkasan hasil"
         figures={[
-          { key: 'rata', label: 'Rata-Rata Kelas', value: average },
+          { key: 'rata', label: 'Rata-Rata Kelas', value: showNumber(average) },
           { key: 'tuntas', label: `Tuntas KKM (${kkm})`, value: `${passed}/${hasilList.length}` },
-          { key: 'tinggi', label: 'Nilai Tertinggi', value: highest },
-          { key: 'rendah', label: 'Nilai Terendah', value: lowest },
+          { key: 'tinggi', label: 'Nilai Tertinggi', value: showNumber(highest) },
+          { key: 'rendah', label: 'Nilai Terendah', value: showNumber(lowest) },
         ]}
       />
       {below.length > 0 && (
@@ -68,7 +69,7 @@ function Analysis({ ujian, hasilList, kkm }: AnalisisButirSoalModalProps) {
           <ul className="mt-1.5 flex flex-wrap gap-x-4 gap-y-1">
             {below.map(({ nis, nama_siswa, skor_akhir }) => (
               <li key={nis}>
-                {nama_siswa} <span className="tabular-nums">({skor_akhir})</span>
+                {nama_siswa} <span className="tabular-nums">({showNumber(skor_akhir)})</span>
               </li>
             ))}
           </ul>

@@ -11,6 +11,7 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Figures } from '@/ui/Figures';
+import { showNumber } from '@/ui/numbers';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { AnalisisButirSoalModal } from './AnalisisButirSoalModal';
@@ -148,7 +149,12 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
               value: `${figures.scannedCount}/${results.roster.length}`,
               note: 'lembar',
             },
-            { key: 'rata', label: 'Rata-Rata', value: figures.avg, note: `${figures.tuntasCount} tuntas` },
+            {
+              key: 'rata',
+              label: 'Rata-Rata',
+              value: showNumber(figures.avg),
+              note: `${figures.tuntasCount} tuntas`,
+            },
           ]}
         />
         <div

@@ -6,6 +6,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { ChoiceChips } from '@/ui/ChoiceChips';
 import { cx } from '@/ui/cx';
+import { showNumber } from '@/ui/numbers';
 import { SearchField } from '@/ui/SearchField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonRows } from '@/ui/Skeleton';
@@ -104,7 +105,11 @@ export function ResultList({ results, onOpen }: ResultListProps) {
       numeric: true,
       cell: ({ nis }) => {
         const result = byNis.get(nis);
-        return result ? <b className={cx('font-semibold', toneOf(result))}>{result.skor_akhir}</b> : '—';
+        return result ? (
+          <b className={cx('font-semibold', toneOf(result))}>{showNumber(result.skor_akhir)}</b>
+        ) : (
+          '—'
+        );
       },
     },
     {
@@ -243,7 +248,7 @@ function StudentResultCard({ number, student, note, result, tone, children }: St
       {result && (
         <b className={cx('font-semibold text-lg tabular-nums', tone(result))}>
           <span className="sr-only">Skor </span>
-          {result.skor_akhir}
+          {showNumber(result.skor_akhir)}
         </b>
       )}
       {children}

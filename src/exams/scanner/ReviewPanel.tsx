@@ -4,6 +4,7 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { Notice } from '@/ui/Notice';
+import { showNumber } from '@/ui/numbers';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { scoreAnswers } from '../engine/score';
@@ -85,7 +86,7 @@ export function ReviewPanel({ review, scanner, settings, queue, look, onLook }: 
           <p className="flex items-baseline gap-2 text-muted text-xs">
             Skor
             <b id="ljk-review-score" className="font-semibold text-2xl text-ink tabular-nums">
-              {skorAkhir}
+              {showNumber(skorAkhir)}
             </b>
           </p>
         </div>

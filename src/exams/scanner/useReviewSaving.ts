@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
+import { showNumber } from '@/ui/numbers';
 import { isTrial } from '../ljk/exam';
 import type { Review } from './review';
 import { saveScanResult } from './saveScan';
@@ -62,7 +63,7 @@ export function useReviewSaving({ sources, review, resetForRescan }: Reviewed) {
       const next = identifyMode === 'auto_next' ? queue.moveOn(student.nis) : null;
       setLastSaveMessage(
         [
-          `${student.nama} • Skor ${stored.skor_akhir} (${stored.jumlah_benar}B/${stored.jumlah_salah}S)`,
+          `${student.nama} • Skor ${showNumber(stored.skor_akhir)} (${stored.jumlah_benar}B/${stored.jumlah_salah}S)`,
           isGrade && 'Masuk Buku Nilai',
           next && `Berikutnya: #${next.position} ${next.student.nama}`,
         ]

@@ -10,6 +10,7 @@ import { Card } from '@/ui/Card';
 import { ChartFrame } from '@/ui/ChartFrame';
 import { EmptyState } from '@/ui/EmptyState';
 import { ErrorState } from '@/ui/ErrorState';
+import { showDecimals, showNumber } from '@/ui/numbers';
 import { Person } from '@/ui/Person';
 import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
@@ -58,7 +59,7 @@ function GradeTrend({ data: { sorotan } }: { data: CommandCenterData }) {
   return (
     <ChartFrame
       title="Tren Nilai Rata-rata Sekolah"
-      summary={graded.map(({ name, skor }) => `${name} ${skor}`).join(', ') || 'Belum ada nilai'}
+      summary={graded.map(({ name, skor }) => `${name} ${showNumber(skor)}`).join(', ') || 'Belum ada nilai'}
       height={200}
       loading={!points && !isFailed}
     >
@@ -163,7 +164,7 @@ function Highlights({ data: { sorotan } }: { data: CommandCenterData }) {
                   side={
                     <>
                       {unit}
-                      <b className="font-semibold">{Number(nilai).toFixed(1)}</b>
+                      <b className="font-semibold">{showDecimals(Number(nilai))}</b>
                     </>
                   }
                 />

@@ -1,6 +1,7 @@
 import { Bar, BarChart, LabelList, Line, LineChart, ResponsiveContainer, XAxis, YAxis } from 'recharts';
 import { chartColors } from '@/ui/ChartFrame';
 import { CHART_AXIS, CHART_TOOLTIP } from '@/ui/chartLook';
+import { showNumber } from '@/ui/numbers';
 import type { DisciplinePoint } from '../shared/teacherRadar';
 import { DISCIPLINE_SERIES } from './disciplineSeries';
 
@@ -31,7 +32,7 @@ export function AkademikTrendChart({ data }: { data: { name: string; skor: numbe
             content={({ x, y, value, index }) =>
               index === last ? (
                 <text x={Number(x) + 8} y={Number(y) + 4} fill="var(--color-ink)" fontWeight={600}>
-                  {value}
+                  {showNumber(Number(value))}
                 </text>
               ) : null
             }

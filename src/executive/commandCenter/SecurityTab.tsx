@@ -1,4 +1,5 @@
 import { ShieldCheck } from 'lucide-react';
+import { formatMoment } from '@/core/lib/dates';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
@@ -13,10 +14,10 @@ interface SecurityEntry {
   created_at: string;
 }
 
-const moment = new Intl.DateTimeFormat('id-ID', { dateStyle: 'medium', timeStyle: 'short' });
-
 const ActionBadge = ({ action }: { action: string }) => (
-  <Badge tone={action === 'DATA_EXPORT' ? 'attention' : 'trouble'}>{action.toUpperCase()}</Badge>
+  <Badge tone={action === 'DATA_EXPORT' ? 'attention' : 'trouble'}>
+    {action.replaceAll('_', ' ').toUpperCase()}
+  </Badge>
 );
 
 const COLUMNS: Column<SecurityEntry>[] = [
@@ -25,7 +26,7 @@ const COLUMNS: Column<SecurityEntry>[] = [
     title: 'Waktu Kejadian',
     phone: 'hide',
     className: 'whitespace-nowrap',
-    cell: ({ created_at }) => moment.format(new Date(created_at)),
+    cell: ({ created_at }) => formatMoment(new Date(created_at)),
   },
   {
     key: 'pelaku',
@@ -60,7 +61,7 @@ export function SecurityTab({ log }: { log: Loadable<SecurityEntry[]> }) {
             card={({ created_at, details }) => (
               <p className="text-sm">
                 {details || '-'}
-                <span className="block text-muted text-xs">{moment.format(new Date(created_at))}</span>
+                <span className="block text-muted text-xs">{formatMoment(new Date(created_at))}</span>
               </p>
             )}
           />

@@ -144,7 +144,7 @@ const listed = (students: readonly SiswaAlpha[]) =>
     side: <Badge tone="trouble">Alpha</Badge>,
   }));
 
-function AbsentStudents({ data: { siswaAlpha } }: { data: CommandCenterData }) {
+function AbsentStudents({ data: { siswaAlpha, jurnalHariIni } }: { data: CommandCenterData }) {
   const [isOpen, setOpen] = useState(false);
   const total = siswaAlpha.data?.length ?? 0;
   return (
@@ -156,7 +156,12 @@ function AbsentStudents({ data: { siswaAlpha } }: { data: CommandCenterData }) {
         errorTitle="Daftar siswa Alpha belum bisa dimuat"
         loading={<SkeletonRows rows={SHOWN_STUDENTS} />}
         icon={PartyPopper}
-        empty="Disiplin Optimal: Tingkat kehadiran siswa sempurna. Tidak ada catatan Alpha hari ini."
+        // Before the first lesson is recorded, nobody knows who is there.
+        empty={
+          jurnalHariIni.data?.length
+            ? 'Disiplin Optimal: Tingkat kehadiran siswa sempurna. Tidak ada catatan Alpha hari ini.'
+            : 'Belum ada siswa yang tercatat Alpha.'
+        }
         actions={
           total > 0 && (
             <Button size="sm" onClick={() => setOpen(true)}>

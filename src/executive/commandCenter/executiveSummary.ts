@@ -1,7 +1,7 @@
-import { jsPDF } from 'jspdf';
-import { autoTable } from 'jspdf-autotable';
+import type { jsPDF } from 'jspdf';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
-import { pdfText } from '@/core/documents/pdfText';
+import { drawSignatures, INK, newPdf, POINT, pageEdges, type Rgb, write } from '@/core/documents/pdfPaper';
+import { table } from '@/core/documents/pdfTable';
 import { formatLongDate, parseDay, weekdayName } from '@/core/lib/dates';
 import { titleOfHead } from '@/core/lib/letterhead';
 import { settings } from '@/core/settings';
@@ -18,55 +18,46 @@ export interface SummaryFigures {
   groups: AbsensiGuruGroups;
 }
 
-const LEFT = 40;
-const BAND: [number, number, number] = [30, 58, 138];
+const BAND: Rgb = [30, 58, 138];
+const BAND_HEIGHT = 105 * POINT;
 
-/** The summary on one A4 sheet; lengths in points from the top left. */
-export function executiveSummary(
+/** The summary on one A4 sheet. */
+export async function executiveSummary(
   { day, totalSiswa, rataSekolah, totalGuru, totalAnomali, groups }: SummaryFigures,
   kop: MasterKopConfig,
   schoolName: string,
   today = new Date(),
-): jsPDF {
-  const pdf = new jsPDF({ unit: 'pt', format: 'a4' });
-  const width = pdf.internal.pageSize.getWidth();
-  const write = (text: string, x: number, y: number, size: number, weight: 'bold' | 'normal' = 'normal') =>
-    pdf.setFont('helvetica', weight).setFontSize(size).text(pdfText(text), x, y);
+): Promise<jsPDF> {
+  const pdf = newPdf();
+  const { left, right } = pageEdges(pdf);
 
   const school = (kop.namaSekolah || schoolName || settings.FALLBACK_SCHOOL_NAME).toUpperCase();
   const date = parseDay(day);
-  pdf.setFillColor(...BAND).rect(0, 0, width, 105, 'F');
-  pdf.setTextColor(255);
-  // A long name must not run off the sheet.
-  const title = pdfText(`${school} — EXECUTIVE SUMMARY`);
-  const room = width - 2 * LEFT;
-  const needed = pdf.setFont('helvetica', 'bold').setFontSize(18).getTextWidth(title);
-  write(title, LEFT, 45, Math.min(18, (18 * room) / needed), 'bold');
-  write(`Command Center | Tanggal: ${weekdayName(date)}, ${formatLongDate(date)}`, LEFT, 68, 10);
-  if (kop.namaKepsek) {
-    const nip = kop.nipKepsek && ` (NIP: ${kop.nipKepsek})`;
-    write(`${titleOfHead(kop)}: ${kop.namaKepsek}${nip}`, LEFT, 84, 10);
-  }
+  const nip = kop.nipKepsek && ` (NIP: ${kop.nipKepsek})`;
+  const white = { size: 10, color: [255, 255, 255] as Rgb, within: right - left };
+  pdf.setFillColor(...BAND).rect(0, 0, right + left, BAND_HEIGHT, 'F');
+  write(pdf, `${school} — EXECUTIVE SUMMARY`, left, 16, { ...white, size: 18, style: 'bold' });
+  write(pdf, `Command Center | Tanggal: ${weekdayName(date)}, ${formatLongDate(date)}`, left, 24, white);
+  if (kop.namaKepsek) write(pdf, `${titleOfHead(kop)}: ${kop.namaKepsek}${nip}`, left, 30, white);
 
-  let tableEnd = 0;
-  const table = (startY: number, fillColor: [number, number, number], cells: [string, string | number][]) =>
-    autoTable(pdf, {
-      startY,
-      margin: { left: LEFT, right: LEFT },
-      theme: 'grid',
-      head: [cells.map(([name]) => name)],
-      body: [cells.map(([, value]) => String(value))],
-      styles: { halign: 'center', fontSize: 12, cellPadding: 10 },
-      headStyles: { fillColor },
-      didDrawPage: ({ cursor }) => {
-        tableEnd = cursor?.y ?? startY;
-      },
+  const figures = (title: string, top: number, headColor: Rgb, cells: [string, string | number][]) => {
+    write(pdf, title, left, top, { size: 14, style: 'bold' });
+    return table(pdf, {
+      top: top + 5,
+      size: { head: 12, body: 16 },
+      headColor,
+      textColor: INK,
+      columns: cells.map(([name]) => ({
+        title: name,
+        width: (right - left) / cells.length,
+        align: 'center',
+      })),
+      rows: [cells.map(([, value]) => String(value))],
     });
-
-  pdf.setTextColor(0);
-  write('1. Metrik Krusial', LEFT, 140, 14, 'bold');
-  table(
-    155,
+  };
+  const first = await figures(
+    '1. Metrik Krusial',
+    BAND_HEIGHT + 12,
     [79, 70, 229],
     [
       ['Total Siswa', totalSiswa],
@@ -75,10 +66,10 @@ export function executiveSummary(
       ['Siswa Anomali', totalAnomali],
     ],
   );
-  write('2. Kehadiran Guru Hari Ini', LEFT, tableEnd + 40, 14, 'bold');
-  table(
-    tableEnd + 55,
-    [16, 185, 129],
+  const second = await figures(
+    '2. Kehadiran Guru Hari Ini',
+    first + 14,
+    [4, 120, 87],
     [
       ['Hadir', groups.hadir.length],
       ['Terlambat', groups.terlambat.length],
@@ -87,14 +78,16 @@ export function executiveSummary(
       ['Pulang', groups.pulang.length],
     ],
   );
-
-  const signer = kop.namaKepsek || '.'.repeat(40);
-  const signerWidth = pdf.setFont('helvetica', 'bold').setFontSize(10).getTextWidth(pdfText(signer));
-  // Names with many titles begin further left.
-  const [x, y] = [Math.min(width - 200, width - LEFT - signerWidth), tableEnd + 45];
-  write(`${kop.kota || '.'.repeat(16)}, ${formatLongDate(today)}`, x, y, 10);
-  write(`${titleOfHead(kop)},`, x, y + 16, 10);
-  write(signer, x, y + 70, 10, 'bold');
-  if (kop.nipKepsek) write(`NIP. ${kop.nipKepsek}`, x, y + 84, 10);
+  drawSignatures(
+    pdf,
+    [
+      {
+        title: `${kop.kota || '.'.repeat(16)}, ${formatLongDate(today)}\n${titleOfHead(kop)},`,
+        name: kop.namaKepsek,
+        number: kop.nipKepsek && `NIP. ${kop.nipKepsek}`,
+      },
+    ],
+    second,
+  );
   return pdf;
 }

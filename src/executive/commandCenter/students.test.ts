@@ -56,7 +56,7 @@ const radarList = radarStudents(stats);
 it('ranks classes, and students by the number of their marks', () => {
   expect(rataSekolah).toBe('-');
   expect(peringkatKelas.map(({ kelas, rata }) => [kelas, rata])).toEqual([
-    ['X-2', '80.5'],
+    ['X-2', '80,5'],
     ['X-1', '-'],
   ]);
   expect(radarList.map(({ siswa }) => siswa)).toEqual(['Siswa Tanpa Nama', 'Citra']);

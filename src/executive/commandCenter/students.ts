@@ -2,6 +2,7 @@ import type { Database } from '@/core/backend/database.types';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
+import { readNumber, showDecimals } from '@/ui/numbers';
 
 export type AbsentRow = Pick<
   Database['public']['Tables']['absensi']['Row'],
@@ -96,14 +97,14 @@ export const academicStanding = ({
   kelas_stats,
   jumlah_anomali,
 }: Omit<AcademicStats, 'radar_anomali'>): AcademicStanding => ({
-  rataSekolah: rata_sekolah === null ? '-' : Number(rata_sekolah).toFixed(1),
+  rataSekolah: rata_sekolah === null ? '-' : showDecimals(Number(rata_sekolah)),
   peringkatKelas: kelas_stats
     .map(({ kelas, total_skor, total_count, under_kkm }) => ({
       kelas,
-      rata: total_count > 0 ? (total_skor / total_count).toFixed(1) : '-',
+      rata: total_count > 0 ? showDecimals(total_skor / total_count) : '-',
       bermasalah: under_kkm,
     }))
-    .sort((a, b) => (Number(b.rata) || 0) - (Number(a.rata) || 0)),
+    .sort((a, b) => (readNumber(b.rata) ?? 0) - (readNumber(a.rata) ?? 0)),
   totalAnomali: jumlah_anomali,
 });
 

@@ -23,6 +23,7 @@ import {
   healthBand,
   percent,
   shareOf,
+  UNTOUCHED,
 } from '../shared/analytics';
 import { newestLines, type Way } from './queries';
 
@@ -373,7 +374,7 @@ const MARKS = ['0% (Aman)', '50% (Normal)', '80% (Waspada)', '100% (Plafon)'];
 
 function BurnRate({ figures }: DetailProps) {
   const rate = figures.persentaseBurnRate;
-  const band = healthBand(rate);
+  const band = figures.totalKasMasuk + figures.totalKasKeluar > 0 ? healthBand(rate) : UNTOUCHED;
   const width = Math.min(100, Math.max(2, rate));
   return (
     <>

@@ -24,7 +24,7 @@ import { VirtualList } from '@/ui/VirtualList';
 import { StateBadge } from '../cashbook/LedgerTable';
 import { type CashBookLine, filled } from '../cashbook/ledger';
 import { fetchBkuBulanan } from '../cashbook/queries';
-import { resolveFinanceLetterhead, useFinanceLetterhead } from '../shared/financeLetterhead';
+import { financeKop, useFinanceLetterhead } from '../shared/financeLetterhead';
 import {
   type CashDayGroup,
   categorySummary,
@@ -333,12 +333,8 @@ function TransactionItem({ line, isOpen, onToggle, idSekolah }: TransactionItemP
 function TransactionDetail({ line, idSekolah }: { line: CashBookLine; idSekolah: string }) {
   // At once: browsers block a window that opens long after the tap.
   const handleCetakBukti = () =>
-    void hybridPrintHtml(
-      proofHtml(line, resolveFinanceLetterhead(idSekolah)),
-      `Bukti_Transaksi_${line.id_trx}`,
-    );
-  const handleKirimWA = () =>
-    void hybridOpenUrl(proofLink(line, resolveFinanceLetterhead(idSekolah).namaSekolah));
+    void hybridPrintHtml(proofHtml(line, financeKop(idSekolah)), `Bukti_Transaksi_${line.id_trx}`);
+  const handleKirimWA = () => void hybridOpenUrl(proofLink(line, financeKop(idSekolah).namaSekolah));
   const party = line.nama_siswa || line.nama_pihak;
   return (
     <div className="space-y-3 px-4 pt-1 pb-4 sm:pl-17">

@@ -1,11 +1,9 @@
-import { signatureBlock } from '@/core/documents/masterKopHtml';
+import { generateMasterKopHtml, signatureBlock } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
-import { titleOfHead } from '@/core/lib/letterhead';
+import { type MasterKopConfig, titleOfHead } from '@/core/lib/letterhead';
 import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { type CashBookLine, filled } from '../cashbook/ledger';
-import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah } from '../shared/keuanganUtils';
-import { letterheadHtml } from '../shared/letterheadHtml';
 
 const longMoment = new Intl.DateTimeFormat('id-ID', { dateStyle: 'long', timeStyle: 'short' });
 const plainMoment = new Intl.DateTimeFormat('id-ID', { dateStyle: 'short', timeStyle: 'medium' });
@@ -49,13 +47,13 @@ export const proofLink = (line: CashBookLine, schoolName: string): string =>
   buildWaChatLink(proofMessage(line, schoolName));
 
 /** The same on one sheet, to be signed. */
-export function proofHtml(line: CashBookLine, kop: FinanceLetterhead): string {
+export function proofHtml(line: CashBookLine, kop: MasterKopConfig): string {
   const row = (label: string, value: string, style = '') =>
     `<div style="display:flex;justify-content:space-between;gap:12px;padding:5px 0;${style}"><span style="white-space:nowrap">${label}</span><span style="text-align:right;overflow-wrap:anywhere">${value}</span></div>`;
   const text = (value: string | null | undefined, fallback = '-') => escapeHtml(value || fallback);
   const way = line.jenis_transaksi === 'MASUK' ? '(Kas Masuk)' : '(Kas Keluar)';
   return `<div style="max-width:150mm;margin:0 auto;font-size:10pt;color:#000">
-${letterheadHtml(kop, 'BUKTI CATATAN TRANSAKSI KAS')}
+${generateMasterKopHtml(kop, { title: 'BUKTI CATATAN TRANSAKSI KAS' })}
 <div style="border-bottom:0.3mm solid #000;padding-bottom:3mm">
 ${row('No. Bukti / ID:', `<b style="font-family:monospace">#${escapeHtml(line.id_trx)}</b>`)}
 ${row('Tanggal:', plainMoment.format(new Date(line.waktu)))}

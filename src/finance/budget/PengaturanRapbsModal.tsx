@@ -14,7 +14,7 @@ import { useFresh } from '../settings/useFresh';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { BudgetLineFields, EDITOR_GRID } from './BudgetLineFields';
 import { type EditorLine, editorLine, isFaulty, needsReason, newLine, withStoredIds } from './editor';
-import { deleteBudgetLine, saveBudget } from './mutations';
+import { deleteBudgetLine, ontoNewest, saveBudget } from './mutations';
 import { fetchItemAnggaran, readBudget } from './queries';
 import type { BudgetLine } from './realisation';
 
@@ -155,14 +155,17 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
       return setWanted(faulty.key);
     }
     setSaving(true);
+    let deleted = 0;
     try {
       const now = await readBudget(idSekolah, getActiveKodeTahunAjaran());
-      const sent = (hasFailed.current ? withStoredIds(lines, now) : lines).filter(
+      const touched = (hasFailed.current ? withStoredIds(lines, now) : lines).filter(
         ({ isTouched }) => isTouched,
       );
+      const sent = await ontoNewest(touched, now);
       const alasan = await askReason(sent, now);
       if (alasan === null) return;
       await saveBudget(idSekolah, sent, alasan);
+      deleted = sent.filter(({ id }) => id && !now.some(line => line.id === id)).length;
     } catch (error) {
       hasFailed.current = true;
       console.error(error);
@@ -171,7 +174,13 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
       setSaving(false);
     }
     refreshCashBook(client);
-    dialogService.toast('Tersimpan', 'success', 'Pengaturan RAPBS berhasil disimpan');
+    if (deleted > 0)
+      void dialogService.fire(
+        'Sebagian Item Sudah Dihapus',
+        `${deleted} item anggaran yang Anda ubah sudah dihapus pengguna lain.`,
+        'info',
+      );
+    else dialogService.toast('Tersimpan', 'success', 'Pengaturan RAPBS berhasil disimpan');
     onClose();
   }
 

@@ -23,8 +23,7 @@ import { FOUNDATION, useWallets, walletOptions } from '../cashbook/wallets';
 import type { PairBarsProps } from '../charts';
 import { BKUPdfPreviewModal, type FinishedPdf } from '../documents/BKUPdfPreviewModal';
 import { exportPdf, exportSheet } from '../documents/exports';
-import { reportLetterhead } from '../documents/letterhead';
-import { useFinanceLetterhead } from '../shared/financeLetterhead';
+import { financeKop, useFinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { MenuInfoButton } from '../shared/MenuInfoButton';
 import { useAnimatedNumber } from '../shared/useAnimatedNumber';
@@ -71,7 +70,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
     wallet,
     unit,
     tahun: getActiveKodeTahunAjaran(),
-    kop: reportLetterhead(idSekolah),
+    kop: financeKop(idSekolah),
   });
   const isEmpty = (what: string) => {
     if (rows.length === 0) void dialogService.fire('Kosong', `Tidak ada data RKAS untuk ${what}.`, 'info');

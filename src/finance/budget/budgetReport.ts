@@ -1,24 +1,26 @@
 import type { jsPDF } from 'jspdf';
+import { headSignature } from '@/core/documents/masterKopHtml';
+import {
+  drawLetterhead,
+  drawSignatures,
+  GREEN,
+  GREY,
+  newPdf,
+  numberPages,
+  pageEdges,
+  RED,
+  signaturesHeight,
+  write,
+} from '@/core/documents/pdfPaper';
+import { table } from '@/core/documents/pdfTable';
+import type { MasterKopConfig } from '@/core/lib/letterhead';
 import { solidFill } from '@/core/spreadsheet/importSheet';
 import type { CellStyle, SheetTask } from '@/core/spreadsheet/workbookTask';
 import { showAmount } from '@/ui/numbers';
 import { sumOf } from '../cashbook/ledger';
-import {
-  box,
-  CLOSING_HEIGHT,
-  closingBlock,
-  GREEN,
-  GREY,
-  newReport,
-  placeBlock,
-  RED,
-  reportHead,
-  SLATE,
-  write,
-} from '../documents/pdf';
-import { table } from '../documents/pdfTable';
 import { addRows, SHEET_GREEN, SHEET_INK, SHEET_RED } from '../documents/sheet';
-import type { FinanceLetterhead } from '../shared/financeLetterhead';
+import { treasurer } from '../documents/signers';
+import { drawTotals, TOTALS_HEIGHT } from '../documents/totals';
 import { formatRupiah, type KodeTahunAjaran } from '../shared/keuanganUtils';
 import { type BudgetRealisationRow, schoolYearOf } from './realisation';
 
@@ -30,7 +32,7 @@ export interface BudgetReport {
   wallet: string;
   unit: string;
   tahun: KodeTahunAjaran;
-  kop: FinanceLetterhead;
+  kop: MasterKopConfig;
 }
 
 const totalsOf = (rows: readonly BudgetRealisationRow[]) => ({
@@ -40,15 +42,16 @@ const totalsOf = (rows: readonly BudgetRealisationRow[]) => ({
 });
 
 export async function budgetPdf({ rows, wallet, unit, tahun, kop }: BudgetReport): Promise<jsPDF> {
-  const pdf = newReport('landscape');
-  const title = reportHead(pdf, { kop, title: TITLE }) + 6;
-  write(pdf, TITLE, 148.5, title, { size: 14, style: 'bold', color: GREY, align: 'center' });
-  [`Tahun Ajaran: ${schoolYearOf(tahun)}`, `Sumber Dana: ${wallet}`, `Unit Kerja: ${unit}`].forEach(
-    (line, index) => void write(pdf, line, 14, title + 7 + 5 * index, { size: 10, color: GREY }),
-  );
+  const pdf = newPdf({ orientation: 'landscape' });
+  const { left, right } = pageEdges(pdf);
+  const top = (await drawLetterhead(pdf, kop, TITLE)) + 2;
+  const about = `Tahun Ajaran: ${schoolYearOf(tahun)}   |   Sumber Dana: ${wallet}   |   Unit Kerja: ${unit}`;
+  write(pdf, about, left, top, { size: 9, color: GREY, within: right - left });
+  const signers = [headSignature(kop), treasurer()];
   const end = await table(pdf, {
-    top: title + 22,
+    top: top + 3,
     size: { head: 9, body: 9 },
+    closing: TOTALS_HEIGHT + signaturesHeight(signers),
     rows: rows.map((row, index) => [
       String(index + 1),
       row.kode_rekening || '-',
@@ -76,14 +79,13 @@ export async function budgetPdf({ rows, wallet, unit, tahun, kop }: BudgetReport
   });
 
   const { plafon, terpakai, sisa } = totalsOf(rows);
-  const top = placeBlock(pdf, end + 15, { height: 40 + CLOSING_HEIGHT });
-  box(pdf, [14, top, 269, 25], { fill: [240, 245, 250], radius: 3 });
-  write(pdf, 'RINGKASAN ANGGARAN', 20, top + 8, { size: 10, style: 'bold', color: SLATE });
-  const plain = { size: 9, color: SLATE };
-  write(pdf, `Total Plafon Anggaran: ${formatRupiah(plafon)}`, 20, top + 15, plain);
-  write(pdf, `Total Realisasi (Terpakai): ${formatRupiah(terpakai)}`, 110, top + 15, plain);
-  write(pdf, `Sisa Anggaran: ${formatRupiah(sisa)}`, 200, top + 15, plain);
-  closingBlock(pdf, kop, top + 40, 230);
+  drawTotals(pdf, end, [
+    `Total Plafon Anggaran: ${formatRupiah(plafon)}`,
+    `Total Realisasi (Terpakai): ${formatRupiah(terpakai)}`,
+    `Sisa Anggaran: ${formatRupiah(sisa)}`,
+  ]);
+  drawSignatures(pdf, signers, end + TOTALS_HEIGHT);
+  numberPages(pdf);
   return pdf;
 }
 
@@ -111,9 +113,12 @@ export function budgetSheet({ rows, wallet, unit, tahun, kop }: BudgetReport): S
   const sheet: SheetTask = {
     sheetName: 'RKAS',
     headerRows: [
-      { values: [kop.baris1], style: { font: { size: 14, bold: true }, alignment: center } },
-      { values: [kop.baris2], style: { font: { size: 16, bold: true }, alignment: center } },
-      { values: [kop.baris3], style: { font: { size: 10 }, alignment: center } },
+      {
+        values: [[kop.baris1, kop.baris2].filter(Boolean).join(' ')],
+        style: { font: { size: 14, bold: true }, alignment: center },
+      },
+      { values: [kop.namaSekolah], style: { font: { size: 16, bold: true }, alignment: center } },
+      { values: [kop.alamatSekolah], style: { font: { size: 10 }, alignment: center } },
       {
         values: [TITLE],
         style: { font: { size: 12, bold: true, color: { argb: SHEET_INK } }, alignment: center },

@@ -5,14 +5,15 @@ import type { BudgetLine } from './realisation';
 export interface EditorLine extends Omit<BudgetLine, 'id' | 'id_sekolah' | 'tahun_ajaran'> {
   key: string;
   id?: string;
+  /** As it was stored when the editor opened. */
+  before?: BudgetLine;
   isTouched: boolean;
 }
 
-export const editorLine = ({ id_sekolah: _, tahun_ajaran: __, ...line }: BudgetLine): EditorLine => ({
-  ...line,
-  key: line.id,
-  isTouched: false,
-});
+export function editorLine(before: BudgetLine): EditorLine {
+  const { id_sekolah: _, tahun_ajaran: __, ...line } = before;
+  return { ...line, before, key: line.id, isTouched: false };
+}
 
 export const newLine = (dompet: readonly string[], unitKerja: readonly string[]): EditorLine => ({
   key: `NEW_${newId()}`,
@@ -40,7 +41,7 @@ export function needsReason(lines: readonly EditorLine[], stored: readonly Budge
   );
 }
 
-const contentOf = (line: Omit<EditorLine, 'key' | 'isTouched'>): string =>
+const contentOf = (line: Omit<EditorLine, 'key' | 'before' | 'isTouched'>): string =>
   JSON.stringify([
     line.sumber_dana,
     line.unit_kerja || 'Umum',

@@ -1,8 +1,27 @@
 import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
+import { askBeforeReplacing } from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
-import type { EditorLine } from './editor';
+import { type EditorLine, editorLine } from './editor';
+import type { BudgetLine } from './realisation';
+
+/** What was changed in the lines, on top of what they say `now`: somebody else may have changed another part of them. */
+export async function ontoNewest(
+  lines: readonly EditorLine[],
+  now: readonly BudgetLine[],
+): Promise<EditorLine[]> {
+  const newest = new Map(now.map(line => [line.id, line]));
+  const merged: EditorLine[] = [];
+  for (const { before, ...line } of lines) {
+    const stored = newest.get(line.id ?? '');
+    const change = before ? changedFields(before, line) : line;
+    if (stored && before) await askBeforeReplacing(stored, before, change);
+    merged.push(stored ? { ...editorLine(stored), ...change } : line);
+  }
+  return merged;
+}
 
 /**
  * Stores lines and, for each new or changed amount, a revision: all of it or nothing. Lines that nobody has touched stay
@@ -13,7 +32,7 @@ export async function saveBudget(
   lines: readonly EditorLine[],
   alasan: string,
 ): Promise<void> {
-  const baris = lines.map(({ key: _, isTouched: __, ...line }) => line);
+  const baris = lines.map(({ key: _, isTouched: __, before: ___, ...line }) => line);
   rowsOf(
     await supabase.rpc('simpan_rapbs', {
       p_id_sekolah: idSekolah,

@@ -28,8 +28,7 @@ import { SkeletonRows } from '@/ui/Skeleton';
 import { schoolYearOf } from '../budget/realisation';
 import { BKUPdfPreviewModal, type FinishedPdf } from '../documents/BKUPdfPreviewModal';
 import { exportPdf, exportSheet } from '../documents/exports';
-import { reportLetterhead } from '../documents/letterhead';
-import { useFinanceLetterhead } from '../shared/financeLetterhead';
+import { financeKop, useFinanceLetterhead } from '../shared/financeLetterhead';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { MenuInfoButton } from '../shared/MenuInfoButton';
 import { useAnimatedNumber } from '../shared/useAnimatedNumber';
@@ -145,7 +144,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
   const report = async () => ({
     lines: await loadBkuExportRows(idSekolah, filter),
     filter,
-    kop: reportLetterhead(idSekolah),
+    kop: financeKop(idSekolah),
   });
 
   const handleExportExcelBku = () =>
@@ -168,7 +167,7 @@ export function BukuKasUmum({ idSekolah }: FinanceTabProps) {
     exportPdf(
       kind === 'cashReceipt' ? 'Memproses Kwitansi...' : 'Memproses PDF...',
       async () => ({
-        pdf: await (await import('./voucher'))[kind](line, reportLetterhead(idSekolah)),
+        pdf: await (await import('./voucher'))[kind](line, financeKop(idSekolah)),
         name: PDF_NAME,
       }),
       setPreview,

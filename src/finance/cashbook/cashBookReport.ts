@@ -1,25 +1,23 @@
 import type { jsPDF } from 'jspdf';
-import { titleOfHead } from '@/core/lib/letterhead';
+import { headSignature } from '@/core/documents/masterKopHtml';
+import {
+  drawLetterhead,
+  drawSignatures,
+  GREEN,
+  GREY,
+  newPdf,
+  numberPages,
+  pageEdges,
+  RED,
+  signaturesHeight,
+  TEAL,
+  write,
+} from '@/core/documents/pdfPaper';
+import { table } from '@/core/documents/pdfTable';
+import { type MasterKopConfig, titleOfHead } from '@/core/lib/letterhead';
 import { thinBorder } from '@/core/spreadsheet/importSheet';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { showAmount } from '@/ui/numbers';
-import {
-  box,
-  dots,
-  GREEN,
-  GREY,
-  headPlace,
-  INK,
-  newReport,
-  POINT,
-  placeBlock,
-  RED,
-  rule,
-  SLATE,
-  TEAL,
-  write,
-} from '../documents/pdf';
-import { table } from '../documents/pdfTable';
 import {
   addRows,
   reportSheet,
@@ -29,16 +27,19 @@ import {
   SHEET_TEAL,
   WHOLE,
 } from '../documents/sheet';
-import type { FinanceLetterhead } from '../shared/financeLetterhead';
+import { drawTotals, TOTALS_HEIGHT } from '../documents/totals';
 import { formatRupiah } from '../shared/keuanganUtils';
 import { type CashBookLine, parseUraianBku, sumOf, withRunningBalance } from './ledger';
 import type { LedgerFilter } from './queries';
+
+/** Written over by hand. */
+const SIGNED_HERE = `(${'.'.repeat(36)})`;
 
 /** The book under one filter: its lines oldest first, and the school's letterhead. */
 export interface CashBookReport {
   lines: readonly CashBookLine[];
   filter: LedgerFilter;
-  kop: FinanceLetterhead;
+  kop: MasterKopConfig;
 }
 
 const filterLine = ({ dompet, kategori, dari, sampai }: LedgerFilter) =>
@@ -123,7 +124,7 @@ export function cashBookSheet({ lines, filter, kop }: CashBookReport): SheetTask
     none,
     none,
     none,
-    { cells: { 2: dots(36), 9: dots(36) }, style: signed },
+    { cells: { 2: SIGNED_HERE, 9: SIGNED_HERE }, style: signed },
   ]);
   const recap = 7 + lines.length + 2;
   return {
@@ -132,43 +133,28 @@ export function cashBookSheet({ lines, filter, kop }: CashBookReport): SheetTask
   };
 }
 
-const RIGHT = 283;
-/** Totals and signatures take the rest of the page; a table that ends lower leaves them the next one. */
-const LOWEST_TABLE_END = 140;
-
 export async function cashBookPdf(
   { lines, filter, kop }: CashBookReport,
   showProgress?: (percent: number) => void,
 ): Promise<jsPDF> {
-  const pdf = newReport('landscape');
-  const align = kop.align ?? 'left';
-  const x = headPlace(align, 14, 297);
-  const small = kop.size3 || 10;
-  write(pdf, `BUKU KAS UMUM (BKU) - ${kop.baris2}`, x, 20, {
-    size: kop.size2 || 16,
-    style: 'bold',
-    color: SLATE,
-    align,
-    within: 269,
-  });
-  const second = 21.5 + POINT * small;
-  write(pdf, kop.baris3 || '-', x, second, { size: small, color: [100, 116, 139], align, within: 269 });
-  rule(pdf, second + 4, 14, RIGHT, 0.5, [226, 232, 240]);
-  write(pdf, filterLine(filter), 14, second + 12, { size: 10, color: GREY });
-  const faint = { color: [148, 163, 184], align: 'right' } as const;
-  write(pdf, `Dicetak pada: ${new Date().toLocaleString('id-ID')}`, RIGHT, 38, {
+  const pdf = newPdf({ orientation: 'landscape' });
+  const { left, right } = pageEdges(pdf);
+  const top = (await drawLetterhead(pdf, kop, 'BUKU KAS UMUM (BKU)')) + 2;
+  write(pdf, filterLine(filter), left, top, { size: 9, color: GREY, within: right - left - 60 });
+  write(pdf, `Dicetak pada: ${new Date().toLocaleString('id-ID')}`, right, top, {
     size: 9,
     align: 'right',
-    color: [...faint.color],
+    color: GREY,
   });
 
   const rows = rowsOf(lines);
+  const signers = [headSignature(kop), { title: 'Dibuat oleh,\nBendahara / Admin' }];
   const end = await table(pdf, {
     showProgress,
-    top: 44,
+    top: top + 3,
     size: { head: 8, body: 7 },
     striped: true,
-    textColor: [51, 65, 85],
+    closing: TOTALS_HEIGHT + signaturesHeight(signers),
     rows: rows.map((row, index) => [
       String(index + 1),
       row.tanggal,
@@ -195,31 +181,13 @@ export async function cashBookPdf(
     ],
   });
 
-  const top = placeBlock(pdf, end + 10, { height: 60, lowest: LOWEST_TABLE_END + 10 });
   const { masuk, keluar, saldo } = totalsOf(lines);
-  box(pdf, [14, top, 269, 12], { fill: [241, 245, 249] });
-  const total = { size: 9, style: 'bold', color: INK } as const;
-  write(pdf, `TOTAL PEMASUKAN: ${formatRupiah(masuk)}`, 18, top + 8, { ...total, color: INK });
-  write(pdf, `TOTAL PENGELUARAN: ${formatRupiah(keluar)}`, 100, top + 8, { ...total, color: INK });
-  write(pdf, `SALDO AKHIR: ${formatRupiah(saldo)}`, 200, top + 8, { ...total, color: INK });
-
-  const plain = { size: 9, color: GREY };
-  write(pdf, 'Mengetahui,', 40, top + 30, plain);
-  write(pdf, titleOfHead(kop), 40, top + 35, plain);
-  write(pdf, kop.namaKepsek ? `(${kop.namaKepsek})` : dots(36), 40, top + 55, plain);
-  if (kop.nipKepsek) write(pdf, `NIP. ${kop.nipKepsek}`, 40, top + 60, plain);
-  write(pdf, 'Dibuat oleh,', 240, top + 30, plain);
-  write(pdf, 'Bendahara / Admin', 235, top + 35, plain);
-  write(pdf, dots(36), 230, top + 55, plain);
-
-  const pages = pdf.getNumberOfPages();
-  for (let page = 1; page <= pages; page++) {
-    pdf.setPage(page);
-    write(pdf, `Halaman ${page} dari ${pages}`, RIGHT, 200, {
-      size: 8,
-      align: 'right',
-      color: [...faint.color],
-    });
-  }
+  drawTotals(pdf, end, [
+    `TOTAL PEMASUKAN: ${formatRupiah(masuk)}`,
+    `TOTAL PENGELUARAN: ${formatRupiah(keluar)}`,
+    `SALDO AKHIR: ${formatRupiah(saldo)}`,
+  ]);
+  drawSignatures(pdf, signers, end + TOTALS_HEIGHT);
+  numberPages(pdf);
   return pdf;
 }

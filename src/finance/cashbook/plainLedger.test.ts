@@ -15,7 +15,7 @@ import type { BudgetRealisationRow } from '../budget/realisation';
 import { auditSheet } from '../reports/auditReport';
 import { postedLines, walletFlows } from '../reports/flows';
 import type { CommandCenterAnalytics } from '../shared/analytics';
-import { resolveFinanceLetterhead } from '../shared/financeLetterhead';
+import { financeKop } from '../shared/financeLetterhead';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { cashBookPdf, cashBookSheet } from './cashBookReport';
 import type { CashBookLine } from './ledger';
@@ -51,7 +51,7 @@ vi.mock('@/core/backend/client', () => ({
 }));
 vi.mock('@/core/audit/logger', () => ({ logActivity: vi.fn() }));
 
-const KOP = resolveFinanceLetterhead();
+const KOP = financeKop();
 
 beforeAll(async () => {
   school = await startTestBackend();

@@ -1,3 +1,4 @@
+import { Letterhead } from '@/core/documents/Letterhead';
 import { Sheet } from '@/core/documents/PaperView';
 import { A4 } from '@/core/documents/paper';
 import { usePrintArea } from '@/core/documents/printArea';
@@ -5,7 +6,7 @@ import { Signatures } from '@/core/documents/Signatures';
 import { schoolYearOf } from '../budget/realisation';
 import { BILL_MONTHS, type BillMonthKey } from '../shared/billMonths';
 import { useFinanceLetterhead } from '../shared/financeLetterhead';
-import { LetterheadBlock } from '../shared/LetterheadBlock';
+import { schoolKop } from '../shared/schoolKop';
 import { type Bill, restOf, type StudentBills } from './bills';
 import { longDay, shortDay } from './moments';
 import type { Customer } from './posting';
@@ -56,9 +57,7 @@ export function BillCardPaper({
     <div className="hidden">
       <div id={ID}>
         <Sheet>
-          <LetterheadBlock letterhead={letterhead} scale={1.1} />
-          <hr className="my-[3mm] border-black border-t-2" />
-          <h1 className="mb-[4mm] text-center font-bold text-[14pt]">Kartu Tagihan & Pembayaran SPP</h1>
+          <Letterhead of={schoolKop(letterhead)} title="Kartu Tagihan & Pembayaran SPP" />
           <div className="mb-[4mm] grid grid-cols-2 gap-[6mm]">
             <PaperFacts
               facts={[

@@ -4,7 +4,7 @@ import { CameraView, type ScanAnswer } from '@/core/scanner/CameraView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
-import { scannedKey, studentOfCard } from './counterQueries';
+import { onlyStudentMatching, scannedKey } from './counterQueries';
 import type { Customer } from './posting';
 
 /** Opens a student's cart by the card held in front of the camera. */
@@ -20,7 +20,7 @@ export function CardScan({
   async function answer(code: string): Promise<ScanAnswer | undefined> {
     const key = scannedKey(code);
     if (!key) return;
-    const student = await studentOfCard(idSekolah, key);
+    const student = await onlyStudentMatching(idSekolah, key);
     setOn(false);
     if (student) onChoose(student);
     else void dialogService.fire('Tidak Ditemukan', `Data "${key}" tidak ditemukan.`, 'warning');

@@ -95,7 +95,7 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
         {() => (
           <PaperView id={ID} paper={RECEIPT}>
             <Sheet className="text-[9pt]">
-              <LetterheadBlock letterhead={letterhead} scale={0.8} logoHeight="11mm" />
+              <LetterheadBlock letterhead={letterhead} />
               <Rule />
               <Pair label="Tanggal" value={shortMoment(trx.waktu)} />
               <Pair

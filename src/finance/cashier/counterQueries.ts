@@ -128,8 +128,11 @@ export const scannedKey = (text: string): string =>
     .replace(/[,()*"\\]/g, '')
     .trim();
 
-/** The one student whom a scanned card means; null when nobody or several fit. */
-export async function studentOfCard(idSekolah: string, key: string): Promise<Customer | null> {
+/**
+ * The one student whom a number or a part of a name fits; null when nobody or several do. Gates and prayer lists know a
+ * card by its whole number or name (`studentOfCard`); here the cashier sees whose cart opens, and may also type.
+ */
+export async function onlyStudentMatching(idSekolah: string, key: string): Promise<Customer | null> {
   const found = rowsOf(
     await supabase
       .from('siswa')

@@ -9,8 +9,13 @@ import { billedYear } from './bills';
 import type { Customer } from './posting';
 
 /** Raises a card to what the student has paid; the database lets it rise no further than money came in. */
-export async function raiseCard(idSekolah: string, id: string, raised: Partial<BillCard>): Promise<void> {
-  const update = supabase.from('kartu_tagihan').update(raised).match({ id, id_sekolah: idSekolah });
+export async function raiseCard(
+  idSekolah: string,
+  { nis, tahun_ajaran }: Pick<BillCard, 'nis' | 'tahun_ajaran'>,
+  raised: Partial<BillCard>,
+): Promise<void> {
+  const own = { id_sekolah: idSekolah, nis, tahun_ajaran };
+  const update = supabase.from('kartu_tagihan').update(raised).match(own);
   changedRows(await update.select('id'), 'Kartu tagihan tidak ditemukan.');
 }
 
@@ -62,7 +67,7 @@ async function loadTagihanSiswa(idSekolah: string, { nis }: Customer, activeYear
     const raised = healKartuTagihan(card, lines, categories);
     if (!raised) return card;
     // The cashier needn't wait: what is shown is right already, and a failure is made good the next time.
-    raiseCard(idSekolah, card.id, raised).catch(error => console.error('Auto-heal tDb failed:', error));
+    raiseCard(idSekolah, card, raised).catch(error => console.error('Auto-heal tDb failed:', error));
     return { ...card, ...raised };
   });
   return {

@@ -1,6 +1,6 @@
+import type { MasterKopConfig } from '@/core/lib/letterhead';
 import { solidFill } from '@/core/spreadsheet/importSheet';
 import type { CellStyle, CellValue, SheetTask } from '@/core/spreadsheet/workbookTask';
-import type { FinanceLetterhead } from '../shared/financeLetterhead';
 
 const MIDDLE = { horizontal: 'center', vertical: 'middle' } as const;
 const colored = (argb: string): CellStyle['font'] => ({ color: { argb } });
@@ -25,7 +25,7 @@ export interface SheetColumn<Row> {
 
 interface ReportSheet<Row> {
   name: string;
-  kop: FinanceLetterhead;
+  kop: MasterKopConfig;
   /** In place of the address, where none is known. */
   subtitle: string;
   /** What the report shows, above its columns. */
@@ -67,11 +67,11 @@ export function reportSheet<Row>(report: ReportSheet<Row>): SheetTask {
     sheetName: name,
     headerRows: [
       {
-        values: [`${kop.baris1} ${kop.baris2}`],
+        values: [[kop.baris1, kop.baris2, kop.namaSekolah].filter(Boolean).join(' ')],
         style: { font: { bold: true, size: 16, ...colored(SHEET_INK) }, alignment: MIDDLE },
       },
       {
-        values: [kop.baris3 || subtitle],
+        values: [kop.alamatSekolah || subtitle],
         style: { font: { size: 11, ...colored('FF64748B') }, alignment: MIDDLE },
       },
       { values: [] },

@@ -1,9 +1,10 @@
 import { useEffect, useRef } from 'react';
+import { Letterhead } from '@/core/documents/Letterhead';
 import { Sheet } from '@/core/documents/PaperView';
 import { Signatures } from '@/core/documents/Signatures';
 import { titleOfHead } from '@/core/lib/letterhead';
 import type { FinanceLetterhead } from '../shared/financeLetterhead';
-import { LetterheadBlock } from '../shared/LetterheadBlock';
+import { schoolKop } from '../shared/schoolKop';
 import { extraDeductions, extraIncome, type Payslip, rupiah } from './payslip';
 
 interface SlipGajiPrintProps {
@@ -34,57 +35,56 @@ export function SlipGajiPrint({ letterhead, slip }: SlipGajiPrintProps) {
   return (
     <div ref={paper} className="hidden">
       <Sheet>
-        <div className="flex flex-col px-[8mm] py-[4mm]">
-          <LetterheadBlock letterhead={letterhead} banner={false} />
-          <hr className="my-[3mm] border-black border-t-[3px]" />
-          <h1 className="text-center font-bold text-[14pt] underline">SLIP GAJI PEGAWAI</h1>
-          <p className="mb-[5mm] text-center">Periode: {periode}</p>
-          <dl className="mb-[5mm] grid grid-cols-2 gap-x-[8mm] gap-y-[1mm] border border-black p-[3mm]">
-            {[
-              ['Nama Lengkap', detail.nama_guru],
-              ['NIP/NIK', detail.nip_nik || '-'],
-              ['Jabatan', detail.jabatan || '-'],
-              ['Kehadiran (JTM)', `${kehadiran?.jtm_efektif ?? 0} Jam`],
-            ].map(([label, value]) => (
-              <div key={label} className="grid grid-cols-[30mm_1fr]">
-                <dt>{label}</dt>
-                <dd className="font-semibold">: {value}</dd>
-              </div>
-            ))}
-          </dl>
-          <div className="grid grid-cols-2 gap-x-[8mm]">
-            <Side
-              title="Pemasukan"
-              lines={[
-                ['Gaji Pokok', pendapatan?.gaji_pokok],
-                ['Honor Tatap Muka', pendapatan?.honor_jtm],
-                ...Object.entries(extraIncome(detail)),
-              ]}
-              total={['TOTAL PEMASUKAN', pendapatan?.total]}
-            />
-            <Side
-              title="Potongan"
-              lines={[
-                ...fixed.filter(([, amount]) => (amount ?? 0) > 0),
-                ...Object.entries(extraDeductions(detail)),
-              ]}
-              total={['TOTAL POTONGAN', potongan?.total]}
-            />
-          </div>
-          <p className="mt-[6mm] flex justify-between border-2 border-black bg-[#eee] px-[4mm] py-[2.5mm] font-bold text-[14pt]">
-            <span>TAKE HOME PAY</span>
-            <span>{rupiah(detail.thp_bersih)}</span>
-          </p>
-          <Signatures
-            of={[
-              { title: 'Penerima,', name: detail.nama_guru },
-              {
-                title: `Mengetahui,\n${titleOfHead(letterhead)} / Keuangan`,
-                name: letterhead.namaSekolah || 'Pimpinan',
-              },
+        <Letterhead
+          of={{ ...schoolKop(letterhead), mode: 'builder' }}
+          title="SLIP GAJI PEGAWAI"
+          subtitle={`Periode: ${periode}`}
+        />
+        <dl className="mb-[5mm] grid grid-cols-2 gap-x-[8mm] gap-y-[1mm] border border-black p-[3mm]">
+          {[
+            ['Nama Lengkap', detail.nama_guru],
+            ['NIP/NIK', detail.nip_nik || '-'],
+            ['Jabatan', detail.jabatan || '-'],
+            ['Kehadiran (JTM)', `${kehadiran?.jtm_efektif ?? 0} Jam`],
+          ].map(([label, value]) => (
+            <div key={label} className="grid grid-cols-[30mm_1fr]">
+              <dt>{label}</dt>
+              <dd className="font-semibold">: {value}</dd>
+            </div>
+          ))}
+        </dl>
+        <div className="grid grid-cols-2 gap-x-[8mm]">
+          <Side
+            title="Pemasukan"
+            lines={[
+              ['Gaji Pokok', pendapatan?.gaji_pokok],
+              ['Honor Tatap Muka', pendapatan?.honor_jtm],
+              ...Object.entries(extraIncome(detail)),
             ]}
+            total={['TOTAL PEMASUKAN', pendapatan?.total]}
+          />
+          <Side
+            title="Potongan"
+            lines={[
+              ...fixed.filter(([, amount]) => (amount ?? 0) > 0),
+              ...Object.entries(extraDeductions(detail)),
+            ]}
+            total={['TOTAL POTONGAN', potongan?.total]}
           />
         </div>
+        <p className="mt-[6mm] flex justify-between border-2 border-black bg-[#eee] px-[4mm] py-[2.5mm] font-bold text-[14pt]">
+          <span>TAKE HOME PAY</span>
+          <span>{rupiah(detail.thp_bersih)}</span>
+        </p>
+        <Signatures
+          of={[
+            { title: 'Penerima,', name: detail.nama_guru },
+            {
+              title: `Mengetahui,\n${titleOfHead(letterhead)} / Keuangan`,
+              name: letterhead.namaSekolah || 'Pimpinan',
+            },
+          ]}
+        />
       </Sheet>
     </div>
   );

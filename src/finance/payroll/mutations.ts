@@ -106,7 +106,7 @@ export async function saveTariff(
   const change = changedFields(tarif, row);
   // Payslips take from the advance while the form is open: it is only written over the amount that was shown.
   const shown = 'sisa_kasbon' in change ? { sisa_kasbon: tarif.sisa_kasbon } : {};
-  return updateRow('tarif_gaji', { id: tarif.id, id_sekolah: idSekolah }, change, { shown });
+  return updateRow('tarif_gaji', { id: tarif.id, id_sekolah: idSekolah }, change, { shown, before: tarif });
 }
 
 export const useSaveTariff = (idSekolah: string, employee: Employee) =>

@@ -5,7 +5,7 @@ import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Panel } from '@/ui/Panel';
 import { exportPdf } from '../documents/exports';
-import { reportLetterhead } from '../documents/letterhead';
+import { financeKop } from '../shared/financeLetterhead';
 import { detailHtml } from './detailHtml';
 import { detailLink } from './detailMessage';
 import { type AuditDetailRecord, detailRows } from './detailRows';
@@ -18,7 +18,7 @@ interface DetailInformasiModalProps {
 
 /** One row of a report in full, to be passed on. */
 export function DetailInformasiModal({ record, idSekolah, onClose }: DetailInformasiModalProps) {
-  const letterhead = () => reportLetterhead(idSekolah);
+  const letterhead = () => financeKop(idSekolah);
 
   const handleKirimWaDetail = () => void hybridOpenUrl(detailLink(record, letterhead()));
   const handleUnduhPdfDetail = () =>

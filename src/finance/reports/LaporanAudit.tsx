@@ -11,8 +11,7 @@ import { Tabs } from '@/ui/Tabs';
 import { fetchBkuBulanan } from '../cashbook/queries';
 import { BKUPdfPreviewModal, type FinishedPdf } from '../documents/BKUPdfPreviewModal';
 import { exportPdf, exportSheet } from '../documents/exports';
-import { reportLetterhead } from '../documents/letterhead';
-import { useFinanceLetterhead } from '../shared/financeLetterhead';
+import { financeKop, useFinanceLetterhead } from '../shared/financeLetterhead';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { MenuInfoButton } from '../shared/MenuInfoButton';
 import type { FinanceTabProps } from '../tabs';
@@ -69,7 +68,7 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
 
   /** The open report, read for the period that its heading will name. */
   async function report(): Promise<AuditReport> {
-    const common = { kop: reportLetterhead(idSekolah), month, year };
+    const common = { kop: financeKop(idSekolah), month, year };
     if (kind === 'audit_rkas') {
       // The screen shows all years; a paper holds the one that it names.
       const tahun = getActiveKodeTahunAjaran();

@@ -1,34 +1,33 @@
 import type { jsPDF } from 'jspdf';
+import { headSignature } from '@/core/documents/masterKopHtml';
+import {
+  BLUE,
+  drawLetterhead,
+  drawSignatures,
+  GREEN,
+  newPdf,
+  numberPages,
+  ORANGE,
+  RED,
+  type Rgb,
+  signaturesHeight,
+  TEAL,
+} from '@/core/documents/pdfPaper';
+import { table } from '@/core/documents/pdfTable';
+import type { MasterKopConfig } from '@/core/lib/letterhead';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { schoolYearOf } from '../budget/realisation';
 import { type CashBookLine, sumOf, withRunningBalance } from '../cashbook/ledger';
 import { auditMoment } from '../cashier/moments';
-import {
-  BLUE,
-  box,
-  CLOSING_HEIGHT,
-  closingBlock,
-  GREEN,
-  GREY,
-  INK,
-  newReport,
-  ORANGE,
-  placeBlock,
-  RED,
-  type Rgb,
-  reportHead,
-  TEAL,
-  write,
-} from '../documents/pdf';
-import { table } from '../documents/pdfTable';
 import { reportSheet, SHEET_GREEN, SHEET_RED, SHEET_TEAL, type SheetColumn } from '../documents/sheet';
-import type { FinanceLetterhead } from '../shared/financeLetterhead';
+import { treasurer } from '../documents/signers';
+import { drawTotals, TOTALS_HEIGHT } from '../documents/totals';
 import { formatRupiah, type KodeTahunAjaran } from '../shared/keuanganUtils';
 import type { ReportKind, WalletFlow } from './flows';
 import type { AuditedRevision, ExpenseEntry } from './queries';
 
 /** What the open tab holds, and which period it was read for. */
-export type AuditReport = { kop: FinanceLetterhead; year: string; month: string } & (
+export type AuditReport = { kop: MasterKopConfig; year: string; month: string } & (
   | { kind: 'arus_kas'; rows: readonly WalletFlow[] }
   | { kind: 'buku_besar'; rows: readonly CashBookLine[] }
   | { kind: 'audit_rkas'; rows: readonly AuditedRevision[]; tahun: KodeTahunAjaran }
@@ -139,16 +138,12 @@ const LOG: ReportColumn<CashBookLine>[] = [
   { title: 'Nominal Keluar', width: 18, value: ({ keluar }) => keluar, money: { ...OUT, bold: true } },
 ];
 
-const NAMES: Record<ReportKind, { title: string; sheet: string; subtitle: string }> = {
-  arus_kas: { title: 'LAPORAN ARUS KAS', sheet: 'Arus Kas', subtitle: 'Laporan Arus Kas' },
-  buku_besar: { title: 'BUKU BESAR', sheet: 'Buku Besar', subtitle: 'Laporan Buku Besar' },
-  audit_rkas: { title: 'AUDIT RKAS', sheet: 'Audit RKAS', subtitle: 'Laporan Audit RKAS' },
-  detektif: {
-    title: 'DETEKTIF KEUANGAN',
-    sheet: 'Detektif Keuangan',
-    subtitle: 'Laporan Detektif Keuangan (Pending)',
-  },
-  log_aktivitas: { title: 'LOG AKTIVITAS KASIR', sheet: 'Log Kasir', subtitle: 'Log Aktivitas Kasir' },
+const NAMES: Record<ReportKind, { sheet: string; subtitle: string }> = {
+  arus_kas: { sheet: 'Arus Kas', subtitle: 'Laporan Arus Kas' },
+  buku_besar: { sheet: 'Buku Besar', subtitle: 'Laporan Buku Besar' },
+  audit_rkas: { sheet: 'Audit RKAS', subtitle: 'Laporan Audit RKAS' },
+  detektif: { sheet: 'Detektif Keuangan', subtitle: 'Laporan Detektif Keuangan (Pending)' },
+  log_aktivitas: { sheet: 'Log Kasir', subtitle: 'Log Aktivitas Kasir' },
 };
 
 /** Columns and rows of a report; what they hold is known only together. */
@@ -190,37 +185,21 @@ function lineOf(report: AuditReport): [paper: string, sheet: string] {
   }
 }
 
-/** The totals below a table; returns the line at which the closing block begins. */
-function totals(pdf: jsPDF, report: AuditReport, end: number): number {
-  const [title] = lineOf(report);
-  const look = { size: 9, style: 'bold', color: INK } as const;
+/** What is summed up below a table. */
+function totalsOf(report: AuditReport): string[] {
   if (report.kind === 'arus_kas') {
     const masuk = sumOf(report.rows, row => row.masuk);
     const keluar = sumOf(report.rows, row => row.keluar);
-    const top = placeBlock(pdf, end + 10, { height: 35 + CLOSING_HEIGHT, title });
-    box(pdf, [14, top, 182, 18], { fill: [241, 245, 249] });
-    write(pdf, `TOTAL PEMASUKAN: ${formatRupiah(masuk)}`, 18, top + 7, { ...look, color: INK });
-    write(pdf, `TOTAL PENGELUARAN: ${formatRupiah(keluar)}`, 18, top + 14, { ...look, color: INK });
-    write(pdf, `SALDO BERSIH: ${formatRupiah(masuk - keluar)}`, 190, top + 11, {
-      ...look,
-      color: INK,
-      align: 'right',
-    });
-    return top + 35;
+    return [
+      `TOTAL PEMASUKAN: ${formatRupiah(masuk)}`,
+      `TOTAL PENGELUARAN: ${formatRupiah(keluar)}`,
+      `SALDO BERSIH: ${formatRupiah(masuk - keluar)}`,
+    ];
   }
-  if (report.kind === 'detektif') {
-    // Refused requests are listed, and wait for nothing.
-    const total = sumOf(report.rows, row => (row.status_approval === 'REJECTED' ? 0 : row.nominal_keluar));
-    const top = placeBlock(pdf, end + 15, { height: 30 + CLOSING_HEIGHT, title });
-    box(pdf, [14, top, 120, 15], { fill: [255, 237, 213] });
-    write(pdf, `TOTAL PENDING: ${formatRupiah(total)}`, 18, top + 9, {
-      size: 10,
-      style: 'bold',
-      color: ORANGE,
-    });
-    return top + 30;
-  }
-  return placeBlock(pdf, end + 15, { height: CLOSING_HEIGHT, title });
+  if (report.kind !== 'detektif') return [];
+  // Refused requests are listed, and wait for nothing.
+  const total = sumOf(report.rows, row => (row.status_approval === 'REJECTED' ? 0 : row.nominal_keluar));
+  return [`TOTAL PENDING: ${formatRupiah(total)}`];
 }
 
 export async function auditPdf(
@@ -228,16 +207,18 @@ export async function auditPdf(
   showProgress?: (percent: number) => void,
 ): Promise<jsPDF> {
   const isUpright = report.kind === 'arus_kas';
-  const pdf = newReport(isUpright ? 'portrait' : 'landscape');
-  const head = reportHead(pdf, { kop: report.kop, title: NAMES[report.kind].title });
-  write(pdf, lineOf(report)[0], 14, head + 8, { size: 10, color: GREY });
+  const pdf = newPdf({ orientation: isUpright ? 'portrait' : 'landscape' });
   const { columns, rows } = contentOf(report);
   const size = isUpright ? 9 : 8;
   const values = rows.map(row => columns.map(({ value }) => value(row)));
+  const signers = [headSignature(report.kop), treasurer()];
+  const totals = totalsOf(report);
+  const totalsHeight = totals.length > 0 ? TOTALS_HEIGHT : 0;
   const end = await table(pdf, {
     showProgress,
-    top: head + 15,
+    top: await drawLetterhead(pdf, report.kop, lineOf(report)[0]),
     size: { head: size, body: size },
+    closing: totalsHeight + signaturesHeight(signers),
     rows: values.map((row, index) => [
       String(index + 1),
       ...row.map((value, at) => (columns[at]!.money ? formatRupiah(value) : String(value))),
@@ -252,7 +233,9 @@ export async function auditPdf(
       })),
     ],
   });
-  closingBlock(pdf, report.kop, totals(pdf, report, end), isUpright ? 160 : 240);
+  if (totals.length > 0) drawTotals(pdf, end, totals);
+  drawSignatures(pdf, signers, end + totalsHeight);
+  numberPages(pdf);
   return pdf;
 }
 

@@ -1,6 +1,6 @@
+import type { MasterKopConfig } from '@/core/lib/letterhead';
 import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { longDay } from '../cashier/moments';
-import type { FinanceLetterhead } from '../shared/financeLetterhead';
 import { formatRupiah } from '../shared/keuanganUtils';
 import { type AuditDetailRecord, momentOf } from './detailRows';
 
@@ -64,7 +64,7 @@ function messageLines({ type, data }: AuditDetailRecord): (string | false)[] {
 }
 
 /** The row as a message; the sender picks the chat. */
-export function detailMessage(record: AuditDetailRecord, kop: FinanceLetterhead): string {
+export function detailMessage(record: AuditDetailRecord, kop: MasterKopConfig): string {
   const sender = kop.baris1 || 'TaviNelo';
   const [icon, title] = TITLES[record.type];
   return [
@@ -84,5 +84,5 @@ export function detailMessage(record: AuditDetailRecord, kop: FinanceLetterhead)
     .join('\n');
 }
 
-export const detailLink = (record: AuditDetailRecord, kop: FinanceLetterhead): string =>
+export const detailLink = (record: AuditDetailRecord, kop: MasterKopConfig): string =>
   buildWaChatLink(detailMessage(record, kop));

@@ -31,7 +31,7 @@ export function LetterheadTab({ form: { kop }, onChange }: SettingsTabProps) {
         </Notice>
       </FormSection>
       <div className="rounded-card border border-line bg-white p-4 text-black">
-        <LetterheadBlock letterhead={kop} scale={0.8} logoHeight="11mm" />
+        <LetterheadBlock letterhead={kop} />
       </div>
     </div>
   );

@@ -122,7 +122,9 @@ export async function saveFinanceSettings(idSekolah: string, before: SettingsFor
     const known = stored.get(row.id);
     if (!known) continue;
     const change = changedFields({ ...known, target_kelas: JSON.stringify(known.target_kelas) }, row);
-    await updateRow('kategori_keuangan', { id: row.id, id_sekolah: idSekolah }, change);
+    const { nama_tagihan, nominal_default } = known;
+    const before = { nama_tagihan, nominal_default };
+    await updateRow('kategori_keuangan', { id: row.id, id_sekolah: idSekolah }, change, { before });
   }
   await changeSettings(idSekolah, 'pengaturan_keuangan', changedFields(systemOf(before), systemOf(form)));
   if (form.kop !== before.kop) keepReceiptLetterhead(idSekolah, form.kop);
@@ -134,7 +136,7 @@ export async function saveFinanceSettings(idSekolah: string, before: SettingsFor
         .update({ nama_sekolah })
         .eq('id_sekolah', idSekolah)
         .select('id_sekolah'),
-      'Nama sekolah tidak dapat diubah.',
+      'Nama sekolah tidak dapat diubah oleh akun Anda. Minta admin sekolah mengubahnya.',
     );
   const { master_pendapatan, master_potongan } = form;
   const payroll = changedFields(before, { master_pendapatan, master_potongan });

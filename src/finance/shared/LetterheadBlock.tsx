@@ -1,28 +1,14 @@
 import type { FinanceLetterhead } from './financeLetterhead';
-import { namesSchool } from './letterheadHtml';
+import { namesSchool } from './schoolKop';
 
-interface LetterheadBlockProps {
-  letterhead: FinanceLetterhead;
-  /** Of the type sizes: 0.8 on receipts, 1.1 on bill cards. */
-  scale?: number;
-  /** Height of the logos, such as "11mm". */
-  logoHeight?: string;
-  /** False: logos and lines, also where the school has a banner. */
-  banner?: boolean;
-}
+/** Type is smaller than on a sheet. */
+const SCALE = 0.8;
 
-/** The heading of a finance document that is drawn as elements. */
-export function LetterheadBlock({
-  letterhead,
-  scale = 1,
-  logoHeight = '18mm',
-  banner = true,
-}: LetterheadBlockProps) {
-  const { mode, bannerUrl, logo, logo2, align } = letterhead;
-  if (banner && mode === 'banner' && bannerUrl) {
-    return <img src={bannerUrl} alt="Kop Surat" className="w-full" />;
-  }
-  const { baris1, baris2, baris3, namaSekolah, size1, size2, size3 } = letterhead;
+/** The heading of a receipt, for which the letterhead of sheets is too wide. */
+export function LetterheadBlock({ letterhead }: { letterhead: FinanceLetterhead }) {
+  const { mode, bannerUrl, logo, logo2, align, baris1, baris2, baris3, namaSekolah } = letterhead;
+  if (mode === 'banner' && bannerUrl) return <img src={bannerUrl} alt="Kop Surat" className="w-full" />;
+  const { size1, size2, size3 } = letterhead;
   const isNamed = namesSchool(letterhead);
   const lines = [
     [baris1, size1, 700],
@@ -32,25 +18,21 @@ export function LetterheadBlock({
   ] as const;
   return (
     <div className="flex items-center gap-[2mm]">
-      <Logo source={logo} name="Logo 1" height={logoHeight} />
+      <Logo source={logo} name="Logo 1" />
       <div className="min-w-0 flex-1 leading-tight" style={{ textAlign: align }}>
         {lines.map(
           ([line, size, fontWeight]) =>
             line && (
-              <p key={line} style={{ fontSize: `${size * scale}pt`, fontWeight }}>
+              <p key={line} style={{ fontSize: `${size * SCALE}pt`, fontWeight }}>
                 {line}
               </p>
             ),
         )}
       </div>
-      <Logo source={logo2} name="Logo 2" height={logoHeight} />
+      <Logo source={logo2} name="Logo 2" />
     </div>
   );
 }
 
-function Logo({ source, name, height }: { source?: string; name: string; height: string }) {
-  if (!source) return null;
-  return (
-    <img src={source} alt={name} className="shrink-0 object-contain" style={{ height, maxWidth: height }} />
-  );
-}
+const Logo = ({ source, name }: { source?: string; name: string }) =>
+  source && <img src={source} alt={name} className="size-[11mm] shrink-0 object-contain" />;

@@ -141,5 +141,13 @@ const BANDS: CashHealthBand[] = [
   },
 ];
 
+/** A year's first days: nothing has come in or gone out that could be judged. */
+export const UNTOUCHED: Omit<CashHealthBand, 'upTo'> = {
+  label: 'Belum Ada Transaksi',
+  tone: 'accent',
+  desc: 'Belum ada uang masuk maupun keluar pada tahun ini.',
+  rekomendasi: 'Catat transaksi di Kasir Utama atau Buku Kas Umum. Rasio belanja dihitung dari sana.',
+};
+
 export const healthBand = (burnRate: number): CashHealthBand =>
   BANDS.find(({ upTo }) => burnRate <= upTo) ?? BANDS.at(-1)!;

@@ -1,5 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { fetchMasterKopConfig } from '@/core/documents/masterKop';
+import type { MasterKopConfig } from '@/core/lib/letterhead';
+import { schoolKop } from './schoolKop';
 
 /** The heading of all finance documents. */
 export interface FinanceLetterhead {
@@ -123,6 +125,10 @@ export function resolveFinanceLetterhead(idSekolah = ''): FinanceLetterhead {
   const typed = readStored(RECEIPT)?.[TYPED] as Record<string, TypedLines> | undefined;
   return { ...schoolLetterhead(idSekolah), ...typed?.[idSekolah] };
 }
+
+/** The same as papers take it. */
+export const financeKop = (idSekolah?: string): MasterKopConfig =>
+  schoolKop(resolveFinanceLetterhead(idSekolah));
 
 /**
  * Keeps the heading of finance documents on this device. Only lines that differ from the school's letterhead are its

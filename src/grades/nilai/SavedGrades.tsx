@@ -97,7 +97,7 @@ function EvaluationCard({
                   row.skor !== null && (row.skor < book.kkm ? 'text-trouble' : 'text-good'),
                 )}
               >
-                {row.skor ?? '-'}
+                {showNumber(row.skor) || '-'}
               </span>
               {!book.isReadOnly && (
                 <IconButton

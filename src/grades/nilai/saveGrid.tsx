@@ -1,6 +1,9 @@
 import { dialogService } from '@/core/app/dialogService';
+import { queryClient } from '@/core/backend/queryClient';
 import { hasMeaningfulText } from '../shared/eraportUtils';
 import { type GradeEntry, gradeStamp } from '../shared/gradeRows';
+import { loadSavedEvaluations } from './queries';
+import { findSavedEvaluation } from './savedEvaluations';
 import type { GradeBook } from './useGradeBook';
 import { refuseToWatcher } from './useGradeSaver';
 
@@ -28,6 +31,24 @@ export function gradeRows(
   });
 }
 
+const PATIENCE_MS = 3000;
+
+/** The scores that somebody else has entered since the grid was read, and that these rows would replace. */
+async function enteredElsewhere({ scope, jenis, stored }: GradeBook, rows: readonly GradeEntry[]) {
+  if (!navigator.onLine) return [];
+  // A slow line must not keep anybody from saving.
+  const evaluations = await Promise.race([
+    queryClient.fetchQuery(loadSavedEvaluations(scope)).catch(() => []),
+    new Promise<[]>(resolve => setTimeout(resolve, PATIENCE_MS, [])),
+  ]);
+  const now = new Map(findSavedEvaluation(evaluations, jenis)?.rows.map(({ nis, skor }) => [nis, skor]));
+  return rows.flatMap(({ nis: student, nama, skor }) => {
+    const nis = student ?? '';
+    const theirs = now.get(nis) ?? skor;
+    return theirs === skor || theirs === stored.get(nis) ? [] : [`${nama} (${theirs})`];
+  });
+}
+
 /** Asks, then stores what was changed in the grid. Resolves to whether it is safe. */
 export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
   const { scope, jenis, changed, stored, saver } = book;
@@ -40,13 +61,21 @@ export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
       : dialogService.fire('Peringatan', 'Tidak ada nilai yang diisi. Isi minimal 1 siswa.', 'warning'));
     return false;
   }
+  const replaced = await enteredElsewhere(book, rows);
   const { isConfirmed } = await dialogService.fire({
     icon: 'question',
     title: 'Konfirmasi Simpan',
     html: (
-      <p>
-        Menyimpan <b>{rows.length}</b> nilai untuk evaluasi <b>{jenis}</b> di kelas {scope.kelas}?
-      </p>
+      <>
+        <p>
+          Menyimpan <b>{rows.length}</b> nilai untuk evaluasi <b>{jenis}</b> di kelas {scope.kelas}?
+        </p>
+        {replaced.length > 0 && (
+          <p className="mt-2">
+            Nilai yang baru diisi di perangkat lain akan diganti: <b>{replaced.join(', ')}</b>.
+          </p>
+        )}
+      </>
     ),
     confirmButtonText: 'Ya, Simpan',
     showCancelButton: true,

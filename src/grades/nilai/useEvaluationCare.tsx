@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
+import { showNumber } from '@/ui/numbers';
 import { deleteNilaiRowsByIds, NameTaken, renameNilaiRowsByIds } from '../shared/gradeRows';
 import { draftKey } from './drafts';
 import { findSavedEvaluation, isSameName, type SavedEvaluation, type SavedScore } from './savedEvaluations';
@@ -111,7 +112,7 @@ export function useEvaluationCare(book: GradeBook) {
       title: 'Hapus Nilai Siswa?',
       html: (
         <p>
-          Nilai <b>{nama}</b> ({skor ?? '-'}) pada evaluasi <b>{jenis}</b> akan dihapus permanen.
+          Nilai <b>{nama}</b> ({showNumber(skor) || '-'}) pada evaluasi <b>{jenis}</b> akan dihapus permanen.
         </p>
       ),
       danger: true,

@@ -30,6 +30,8 @@ interface GradesOf {
   /** Without one, all semesters whose marks are still there. */
   period?: { tahunAjaran: string; semester: string };
   isEnrolled?: boolean;
+  /** Without them, of all students. */
+  nis?: readonly string[];
 }
 
 /** The final grades of a whole school, worked out by the database: its marks would take a phone a minute to load. */
@@ -44,6 +46,7 @@ export async function readSchoolGrades(asked: GradesOf): Promise<SemesterGrades[
     p_nama: JSON.stringify(Object.fromEntries(SUBJECT_NAMES)),
     ...period,
     p_terdaftar: asked.isEnrolled ?? false,
+    ...(asked.nis && { p_nis: [...asked.nis] }),
   };
   const reply = await supabase.rpc('nilai_rapor', question, READING);
   const answer = rowsOf(reply as unknown as { data: Answer; error: null; status: number });

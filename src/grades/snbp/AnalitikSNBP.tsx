@@ -255,7 +255,7 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
           <ImportRaporHistorisDialog
             idSekolah={snbp.idSekolah}
             petugas={user.nama || user.username || 'Admin'}
-            students={snbp.all}
+            students={snbp.students}
             knownMapels={snbp.mapels}
             onClose={() => setImporting(false)}
             onImported={() => base.refetch()}

@@ -10,7 +10,7 @@ import {
   XAxis,
   YAxis,
 } from 'recharts';
-import { CHART_AXIS, CHART_TOOLTIP, TOOLTIP_LOOK } from '@/ui/chartLook';
+import { CHART_AXIS, TOOLTIP_LOOK } from '@/ui/chartLook';
 
 /** A point in time, with the values of its series. */
 export interface MarkPoint {
@@ -54,7 +54,7 @@ export function MarkBars({
       >
         {FRAME}
         <XAxis dataKey="label" {...CHART_AXIS} />
-        {CHART_TOOLTIP}
+        <Tooltip {...TOOLTIP_LOOK} />
         <Bar dataKey="value" name={name} radius={[4, 4, 0, 0]} isAnimationActive={false} />
       </BarChart>
     </ResponsiveContainer>

@@ -1,12 +1,15 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
+import type { Json } from '@/core/backend/database.types';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { groupBy } from '@/core/lib/groupBy';
 import { mapInSlices } from '@/core/lib/slices';
 import { type BobotConfig, ERAPORT_BOBOT_STORAGE_KEY, normalizeBobotConfig } from '../shared/bobotUtils';
 import { parseJsonOr } from '../shared/eraportUtils';
 import { readSchoolGrades } from '../shared/schoolGrades';
+import { snbpKelasKey } from './classNames';
 import type { SnbpStudent } from './ranking';
+import type { SnbpScope } from './scope';
 import {
   buildArchiveHistory,
   type GradeRow,
@@ -35,9 +38,16 @@ function weightsOnDevice(): BobotConfig | null {
   return stored === null ? null : normalizeBobotConfig(stored);
 }
 
-async function readStudents(idSekolah: string): Promise<SnbpBaseStudent[]> {
-  const students = await supabaseFetchAll(supabase.rpc('arsip_nilai', { p_id_sekolah: idSekolah }, READING));
-  return mapInSlices(rowsOf(students), ({ nis, nama, kelas, arsip }) => ({
+type Archived = { nis: string; nama: string | null; kelas: string | null; arsip: Json };
+
+/** A whole school's marks are megabytes: who may see a few classes reads no others. */
+const classKeys = ({ isLeader, classes }: SnbpScope) => (isLeader ? null : classes.map(snbpKelasKey));
+
+async function readStudents(idSekolah: string, classes: string[] | null): Promise<SnbpBaseStudent[]> {
+  const asked = { p_id_sekolah: idSekolah, ...(classes && { p_kelas: classes }) };
+  const reply = await supabase.rpc('arsip_nilai', asked, READING);
+  const students = rowsOf(reply as unknown as { data: Archived[]; error: null; status: number });
+  return mapInSlices(students, ({ nis, nama, kelas, arsip }) => ({
     ...{ nis: nis.trim(), nama: nama ?? '', kelas },
     archived: buildArchiveHistory({ kelas, arsip_akademik: arsip }),
   }));
@@ -50,14 +60,14 @@ export async function knownStudents(idSekolah: string): Promise<Map<string, Snbp
   return new Map(rows.filter(({ nis }) => nis).map(student => [student.nis, student]));
 }
 
-/** The enrolled students with their closed semesters, and what its grades are worked out by. */
-export const loadSnbpBase = (idSekolah: string) =>
+/** The students that the user may see with their closed semesters, and what their grades are worked out by. */
+export const loadSnbpBase = (idSekolah: string, scope: SnbpScope) =>
   queryOptions({
     ...WHOLE,
-    queryKey: ['snbp-base', idSekolah],
+    queryKey: ['snbp-base', idSekolah, classKeys(scope)],
     queryFn: async (): Promise<SnbpBase> => {
       const [students, settings] = await Promise.all([
-        readStudents(idSekolah),
+        readStudents(idSekolah, classKeys(scope)),
         supabase
           .from('config')
           .select('bobot:pengaturan_akademik->bobot_nilai,kurikulum:pengaturan_akademik->kurikulum')
@@ -73,14 +83,15 @@ export const loadSnbpBase = (idSekolah: string) =>
     },
   });
 
-/** The semesters that still stand in the grade book, by student. */
-export async function fetchSnbpLiveSummary(
+/** The semesters that still stand in the grade book, by student. `isWhole` says that these are all that are enrolled. */
+async function fetchSnbpLiveSummary(
   idSekolah: string,
   nis: readonly string[],
-  kurikulum: string,
-  bobotConfig: BobotConfig | null,
+  isWhole: boolean,
+  { kurikulum, bobotConfig }: Weighting,
 ): Promise<Map<string, readonly LiveSemesterRow[]>> {
-  const grades = await readSchoolGrades({ idSekolah, kurikulum, bobotConfig, isEnrolled: true });
+  const whom = isWhole ? { isEnrolled: true } : { nis };
+  const grades = await readSchoolGrades({ idSekolah, kurikulum, bobotConfig, ...whom });
   const students = groupBy(grades, grade => grade.nis.trim());
   const summaries = await mapInSlices(nis, one => {
     // A final grade comes out of the weights as it went in.
@@ -92,15 +103,16 @@ export async function fetchSnbpLiveSummary(
   return new Map(summaries);
 }
 
-/** `scope` names the students: "all", or the homeroom classes that they belong to. */
+type Weighting = Pick<SnbpBase, 'kurikulum' | 'bobotConfig'>;
+
 export const snbpLive = (
   idSekolah: string,
-  scope: string,
+  scope: SnbpScope,
   nis: readonly string[],
-  { kurikulum, bobotConfig }: Pick<SnbpBase, 'kurikulum' | 'bobotConfig'>,
+  { kurikulum, bobotConfig }: Weighting,
 ) =>
   queryOptions({
     ...WHOLE,
-    queryKey: ['snbp-live-summary', idSekolah, scope, kurikulum, bobotConfig],
-    queryFn: () => fetchSnbpLiveSummary(idSekolah, nis, kurikulum, bobotConfig),
+    queryKey: ['snbp-live-summary', idSekolah, classKeys(scope), kurikulum, bobotConfig],
+    queryFn: () => fetchSnbpLiveSummary(idSekolah, nis, scope.isLeader, { kurikulum, bobotConfig }),
   });

@@ -1,7 +1,6 @@
 import { sortedClasses } from '@/core/lib/classNames';
 import { isUserGlobalAdmin, isUserReadOnly } from '@/core/session/roles';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
-import { snbpKelasKey } from './classNames';
 import { ALL_CLASSES } from './cohort';
 import type { SnbpBaseStudent } from './queries';
 import { effectiveClass } from './ranking';
@@ -21,15 +20,6 @@ export function readScope(user: SessionUser): SnbpScope {
     .map(kelas => kelas.trim())
     .filter(Boolean);
   return { isLeader, mayImport: isLeader && !isUserReadOnly(user.role), classes };
-}
-
-export function studentsInScope(
-  students: readonly SnbpBaseStudent[],
-  { isLeader, classes }: SnbpScope,
-): readonly SnbpBaseStudent[] {
-  if (isLeader) return students;
-  const keys = new Set(classes.map(snbpKelasKey));
-  return students.filter(({ kelas }) => keys.has(snbpKelasKey(kelas)));
 }
 
 /** The classes to choose from; a teacher with a single class has no choice. */

@@ -4,7 +4,7 @@ import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { loadSnbpBase, type SnbpBaseStudent, snbpLive } from './queries';
 import { rankSnbpStudents, type SnbpConfig } from './ranking';
-import { classOptions, type SnbpScope, studentsInScope } from './scope';
+import { classOptions, type SnbpScope } from './scope';
 import { loadSnbpConfig, saveSnbpConfig } from './snbpConfig';
 import { mergeSnbpSemesters } from './studentHistory';
 
@@ -17,19 +17,14 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
   const [config, setConfig] = useState(() => loadSnbpConfig(idSekolah));
   useEffect(() => saveSnbpConfig(idSekolah, config), [idSekolah, config]);
 
-  const base = useQuery({ ...loadSnbpBase(idSekolah), enabled: Boolean(idSekolah) });
+  const base = useQuery({ ...loadSnbpBase(idSekolah, scope), enabled: Boolean(idSekolah) });
   // Thousands of students take a moment to rank: the page goes on meanwhile.
   const loaded = base.data?.students ?? NOBODY;
-  const all = useDeferredValue(loaded);
-  const students = useMemo(() => studentsInScope(all, scope), [all, scope]);
+  const students = useDeferredValue(loaded);
   // The marks are asked for at once, while the archives are still being ranked.
-  const nis = useMemo(
-    () => studentsInScope(loaded, scope).flatMap(student => student.nis || []),
-    [loaded, scope],
-  );
-  const whom = scope.isLeader ? 'all' : scope.classes.join(',');
+  const nis = useMemo(() => loaded.flatMap(student => student.nis || []), [loaded]);
   const live = useQuery({
-    ...snbpLive(idSekolah, whom, nis, base.data ?? UNKNOWN),
+    ...snbpLive(idSekolah, scope, nis, base.data ?? UNKNOWN),
     enabled: base.isSuccess && isLive,
   });
 
@@ -62,13 +57,12 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
     isLive,
     setLive,
     /** While there is nothing to show yet. */
-    isLoading: base.isLoading || all !== loaded || (isLive && base.isSuccess && live.isLoading),
+    isLoading: base.isLoading || students !== loaded || (isLive && base.isSuccess && live.isLoading),
     /** The rules as they were chosen last, and those that the ranking on screen follows. */
     config,
     rules,
     change: (changes: Partial<SnbpConfig>) => setConfig(old => ({ ...old, ...changes })),
-    /** All that are enrolled, whoever looks. */
-    all,
+    students,
     ranked,
     mapels,
     classes: useMemo(() => classOptions(students, scope), [students, scope]),

@@ -1,5 +1,6 @@
 import { Megaphone, Paperclip } from 'lucide-react';
 import { useState } from 'react';
+import { formatShortDate } from '@/core/lib/dates';
 import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
@@ -10,8 +11,6 @@ import { announcementLevel } from '../pengumuman/announcement';
 import type { readStaffAnnouncements } from './queries';
 
 type StaffAnnouncement = Awaited<ReturnType<typeof readStaffAnnouncements>>[number];
-
-const shortDate = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short', year: 'numeric' });
 
 const LOOK = {
   trouble: 'bg-trouble-soft text-trouble',
@@ -39,7 +38,7 @@ function BoardItem({ announcement, onOpen }: { announcement: StaffAnnouncement; 
         <span className="line-clamp-2 font-medium">{judul}</span>
         <span className="mt-0.5 flex items-center gap-2 text-muted text-xs">
           {tag && <Badge tone={tone}>{tag}</Badge>}
-          {shortDate.format(new Date(created_at))}
+          {formatShortDate(new Date(created_at))}
           {link_url && <Paperclip className="size-3.5" aria-label="Dengan lampiran" />}
         </span>
         <span className="mt-1 line-clamp-2 text-muted text-sm">{isi}</span>

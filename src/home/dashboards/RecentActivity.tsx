@@ -34,7 +34,7 @@ export function RecentActivity({ record, title, actions }: RecentActivityProps) 
               </p>
               <p className="flex items-center gap-2 text-muted text-xs tabular-nums">
                 {clockWithPoint(new Date(created_at))}
-                <Badge>{action}</Badge>
+                <Badge>{action.replaceAll('_', ' ')}</Badge>
               </p>
             </li>
           ))}

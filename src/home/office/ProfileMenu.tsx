@@ -1,83 +1,47 @@
-import { Menu } from '@base-ui/react/menu';
-import { ChevronDown, KeyRound, LayoutGrid, Settings } from 'lucide-react';
+import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
-import { useLocation, useNavigate } from 'react-router';
-import { mayOpenPath } from '@/core/app/RoleGuard';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Avatar } from '@/ui/Avatar';
-import { cx } from '@/ui/cx';
-import type { Icon } from '@/ui/icon';
+import { LatePopup } from '@/ui/LatePopup';
+import { latePart } from '@/ui/latePart';
 import { usePopup } from '@/ui/layers';
-import { popupItemClass } from '@/ui/popup';
 import { CredentialEditor } from './CredentialEditor';
 import { officeRole } from './officeRole';
 
-function Entry({ icon: IconPart, label, onSelect }: { icon: Icon; label: string; onSelect: () => void }) {
-  return (
-    <Menu.Item onClick={onSelect} className={cx(popupItemClass, 'max-sm:min-h-13 max-sm:text-base')}>
-      <IconPart className="size-5 shrink-0 text-muted" />
-      {label}
-    </Menu.Item>
-  );
-}
+const Entries = latePart(() => import('./ProfileEntries'), 'ProfileEntries');
 
-/** Who is signed in, and what concerns only them: a card under the button, on phones a sheet from the bottom. */
+/** Who is signed in, and behind it what concerns only them. */
 export function ProfileMenu({ record }: { record: SessionUser }) {
   const popup = usePopup();
-  const navigate = useNavigate();
-  const { pathname } = useLocation();
   const [isEditing, setEditing] = useState(false);
   const nama = record.nama || 'Pengguna';
-  const role = officeRole(record.role);
-
+  const role = officeRole(record.role).label;
+  const trigger = (
+    <button
+      type="button"
+      aria-label={`Profil ${nama}`}
+      className="group flex min-h-11 min-w-0 items-center gap-2.5 rounded-control px-1.5 transition-colors hover:bg-ink/6 data-popup-open:bg-ink/6 sm:pl-3"
+    >
+      <span className="min-w-0 text-right leading-tight @max-xl:hidden">
+        <span className="block max-w-44 lg:max-w-60 truncate font-semibold text-sm">{nama}</span>
+        <span className="block text-muted text-xs">{role}</span>
+      </span>
+      <Avatar name={nama} />
+      <ChevronDown className="size-4 shrink-0 text-muted transition-transform group-data-popup-open:rotate-180 @max-xl:hidden" />
+    </button>
+  );
   return (
     <>
-      <Menu.Root {...popup}>
-        <Menu.Trigger
-          aria-label={`Profil ${nama}`}
-          className="group flex min-h-11 min-w-0 items-center gap-2.5 rounded-control px-1.5 transition-colors hover:bg-ink/6 data-popup-open:bg-ink/6 sm:pl-3"
-        >
-          <span className="min-w-0 text-right leading-tight @max-xl:hidden">
-            <span className="block max-w-44 lg:max-w-60 truncate font-semibold text-sm">{nama}</span>
-            <span className="block text-muted text-xs">{role.label}</span>
-          </span>
-          <Avatar name={nama} />
-          <ChevronDown className="size-4 shrink-0 text-muted transition-transform group-data-popup-open:rotate-180 @max-xl:hidden" />
-        </Menu.Trigger>
-        <Menu.Portal>
-          <Menu.Backdrop className="fixed inset-0 z-panel transition-opacity duration-200 data-ending-style:opacity-0 data-starting-style:opacity-0 max-sm:bg-ink/45" />
-          <Menu.Positioner
-            align="end"
-            sideOffset={8}
-            className="z-panel outline-none max-sm:fixed! max-sm:inset-x-0! max-sm:top-auto! max-sm:bottom-0! max-sm:transform-none!"
-          >
-            <Menu.Popup
-              className={cx(
-                'min-w-56 bg-card p-1 outline-none transition-[transform,opacity]',
-                'sm:origin-(--transform-origin) sm:rounded-xl sm:border sm:border-line sm:shadow-float sm:duration-120 sm:data-ending-style:scale-[.98] sm:data-starting-style:scale-[.98] sm:data-ending-style:opacity-0 sm:data-starting-style:opacity-0',
-                'max-sm:rounded-t-panel max-sm:px-3 max-sm:pb-[calc(var(--safe-bottom)+1rem)] max-sm:shadow-panel max-sm:duration-200 max-sm:data-ending-style:translate-y-full max-sm:data-starting-style:translate-y-full',
-              )}
-            >
-              <div className="flex flex-col items-center pt-2.5 pb-4 text-center sm:hidden">
-                <span aria-hidden className="mb-4 h-1 w-10 rounded-full bg-line" />
-                <Avatar name={nama} size="lg" className="size-16" />
-                <p className="mt-3 font-semibold text-base">{nama}</p>
-                <p className="text-muted text-sm">{role.label}</p>
-              </div>
-              <Entry icon={KeyRound} label="Pengaturan Akun" onSelect={() => setEditing(true)} />
-              {mayOpenPath(record, '/pengaturan') && (
-                <Entry icon={Settings} label="Pengaturan Sistem" onSelect={() => navigate('/pengaturan')} />
-              )}
-              <Menu.Separator className="mx-2 my-1 h-px bg-line" />
-              <Entry
-                icon={LayoutGrid}
-                label="Kembali ke Portal"
-                onSelect={() => navigate('/', { state: { fromPath: pathname } })}
-              />
-            </Menu.Popup>
-          </Menu.Positioner>
-        </Menu.Portal>
-      </Menu.Root>
+      <LatePopup popup={popup} trigger={trigger} part={Entries}>
+        <Entries
+          popup={popup}
+          trigger={trigger}
+          record={record}
+          nama={nama}
+          role={role}
+          onEdit={() => setEditing(true)}
+        />
+      </LatePopup>
       <CredentialEditor record={record} open={isEditing} onClose={() => setEditing(false)} />
     </>
   );

@@ -22,7 +22,7 @@ export async function changeOwnPassword(record: SessionUser, password: string): 
       .eq('username', record.username)
       .eq('id_sekolah', record.id_sekolah)
       .select('username'),
-    'Akun tidak dapat diperbarui.',
+    'Akun tidak dapat diperbarui. Login kembali, lalu coba lagi.',
   );
   // Last, so that the message the user gets is about the password itself.
   const { error } = await supabase.auth.updateUser({ password });

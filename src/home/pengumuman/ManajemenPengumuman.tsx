@@ -1,7 +1,7 @@
 import { Megaphone, Paperclip, Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { clockWithColon } from '@/core/lib/dates';
+import { clockWithColon, formatShortDate } from '@/core/lib/dates';
 import { isSafeUrl } from '@/core/lib/html';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -26,12 +26,10 @@ import {
 import { deleteAnnouncement } from './mutations';
 import { useAllAnnouncements } from './queries';
 
-const day = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short', year: 'numeric' });
-
 function writtenAt({ created_at }: Announcement): string {
   const moment = new Date(created_at);
   // On tablets the time may stand beneath the day, which itself stays whole.
-  return `${day.format(moment).replaceAll(' ', '\u00a0')}, ${clockWithColon(moment)}`;
+  return `${formatShortDate(moment).replaceAll(' ', '\u00a0')}, ${clockWithColon(moment)}`;
 }
 
 function Title({ announcement }: { announcement: Announcement }) {

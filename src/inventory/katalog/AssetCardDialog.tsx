@@ -13,11 +13,11 @@ import { PhotoViewer } from '@/ui/PhotoViewer';
 import { Timeline } from '@/ui/Timeline';
 import { isInventoryManager } from '../shared/access';
 import { countUnitsInService } from '../shared/assetHistory';
-import { damagedUnits, goodUnits } from '../shared/assetStock';
+import { damagedUnits, goodUnits, withDamageCounted } from '../shared/assetStock';
 import { type CatalogueAsset, placeOf, showWord } from '../shared/assets';
 import { actionTone, showAction } from '../shared/logLook';
 import { momentText } from '../shared/moments';
-import { assetHistory } from '../shared/queries';
+import { assetAsStored, assetHistory } from '../shared/queries';
 import { AssetRepairDialog } from './AssetRepairDialog';
 import { ConditionBadge } from './ConditionBadge';
 
@@ -28,7 +28,8 @@ interface AssetCardDialogProps {
 }
 
 /** All that is known of one asset, and what has happened to it. */
-export function AssetCardDialog({ aset, user, onClose }: AssetCardDialogProps) {
+export function AssetCardDialog({ aset: opened, user, onClose }: AssetCardDialogProps) {
+  const aset = withDamageCounted(useQuery(assetAsStored(user.id_sekolah, opened)).data);
   const history = useQuery(assetHistory(user.id_sekolah, aset.id));
   const [isRepairing, setRepairing] = useState(false);
   const [photo, setPhoto] = useState<number | null>(null);

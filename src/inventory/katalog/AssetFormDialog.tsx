@@ -24,7 +24,6 @@ import {
   DEFAULT_ASSET_CATEGORIES,
   FUNDS,
   showTitle,
-  showWord,
 } from '../shared/assets';
 import { PHOTO_KINDS } from '../shared/photoRules';
 import { storeAssetPhoto } from '../shared/photos';
@@ -47,7 +46,7 @@ const UNITS = ['unit', 'buah', 'set', 'lembar', 'meter', 'paket'].map(value => (
 /** Choices together with the asset's own word, which an import may have written differently. */
 function withOwn(options: readonly FullOption[], own: string | null): readonly FullOption[] {
   if (!own || options.some(({ value }) => value === own)) return options;
-  return [...options, { value: own, label: showWord(own) }];
+  return [...options, { value: own, label: showTitle(own) }];
 }
 
 /** Rooms of classes first, then all other places that the school has named. */
@@ -169,7 +168,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
         <Select
           label="Kategori"
           options={withOwn(
-            names.map(value => ({ value, label: showWord(value) })),
+            names.map(value => ({ value, label: showTitle(value) })),
             draft.kategori,
           )}
           {...field('kategori')}

@@ -2,7 +2,7 @@ import { Eye, HandHelping, Pencil, Trash2 } from 'lucide-react';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
 import { RowActions } from '@/ui/RowActions';
-import { type Column, Table } from '@/ui/Table';
+import { type Column, type Sort, Table } from '@/ui/Table';
 import type { Ticks } from '@/ui/ticks';
 import { type CatalogueAsset, placeOf, showTitle } from '../shared/assets';
 import { ConditionBadge } from './ConditionBadge';
@@ -12,10 +12,12 @@ interface AssetTableProps {
   assets: readonly CatalogueAsset[];
   actions: AssetActions;
   ticks?: Ticks<CatalogueAsset>;
+  sort: Sort | null;
+  onSort: (sort: Sort) => void;
 }
 
 /** The catalogue as one list. */
-export function AssetTable({ assets, actions, ticks }: AssetTableProps) {
+export function AssetTable({ assets, actions, ticks, sort, onSort }: AssetTableProps) {
   const { isManager, onOpen, onBorrow, onEdit, onDelete } = actions;
   const rowActions = (asset: CatalogueAsset) => (
     <RowActions
@@ -33,7 +35,7 @@ export function AssetTable({ assets, actions, ticks }: AssetTableProps) {
   );
   const columns: Column<CatalogueAsset>[] = [
     {
-      key: 'aset',
+      key: 'nama_barang',
       title: 'Aset',
       sortBy: ({ nama_barang }) => nama_barang,
       cell: ({ nama_barang, kode_inventaris, is_dapat_dipinjam }) => (
@@ -46,7 +48,6 @@ export function AssetTable({ assets, actions, ticks }: AssetTableProps) {
     {
       key: 'tempat',
       title: 'Kategori & Lokasi',
-      sortBy: placeOf,
       cell: asset => (
         <>
           {showTitle(asset.kategori) || '-'}
@@ -55,7 +56,7 @@ export function AssetTable({ assets, actions, ticks }: AssetTableProps) {
       ),
     },
     {
-      key: 'stok',
+      key: 'jumlah',
       title: 'Stok',
       numeric: true,
       sortBy: ({ jumlah }) => jumlah,
@@ -84,6 +85,8 @@ export function AssetTable({ assets, actions, ticks }: AssetTableProps) {
         rowName={({ nama_barang }) => nama_barang}
         onRowClick={onOpen}
         ticks={ticks}
+        sort={sort}
+        onSort={onSort}
         card={asset => (
           <div className="mt-1 flex items-end justify-between gap-2 text-sm">
             <p className="min-w-0">

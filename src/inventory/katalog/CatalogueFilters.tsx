@@ -2,7 +2,7 @@ import { DoorOpen, Rows3 } from 'lucide-react';
 import { FilterBar } from '@/ui/FilterBar';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
-import { type AssetCategory, CONDITIONS, FUNDS } from '../shared/assets';
+import { type AssetCategory, CONDITIONS, FUNDS, showTitle } from '../shared/assets';
 import type { CatalogueFilter } from './catalogue';
 
 export type CatalogueView = 'room' | 'list';
@@ -31,7 +31,7 @@ export function CatalogueFilters(props: CatalogueFiltersProps) {
       label: 'Filter Kategori',
       options: [
         { value: '', label: 'Semua Kategori' },
-        ...categories.map(({ nama_kategori }) => ({ value: nama_kategori, label: nama_kategori })),
+        ...categories.map(({ nama_kategori }) => ({ value: nama_kategori, label: showTitle(nama_kategori) })),
       ],
     },
     {

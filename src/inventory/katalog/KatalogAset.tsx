@@ -1,29 +1,42 @@
 import { useQuery } from '@tanstack/react-query';
 import { MapPin, PackageOpen, PackageSearch, Plus, QrCode, Upload } from 'lucide-react';
-import { type Key, useMemo, useState } from 'react';
+import { type Key, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { useSaving } from '@/core/app/carryOut';
+import { dialogService } from '@/core/app/dialogService';
+import { joined } from '@/core/backend/joined';
+import { lastPage } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
 import { QRScannerModal } from '@/core/scanner/QRScannerModal';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
-import { Figures } from '@/ui/Figures';
 import { Page } from '@/ui/Page';
+import { Pager } from '@/ui/Pager';
 import { SelectionBar } from '@/ui/SelectionBar';
+import type { Sort } from '@/ui/Table';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { isInventoryManager } from '../shared/access';
-import { findScannedAsset } from '../shared/assetCode';
-import { catalogueUnits } from '../shared/assetStock';
 import type { CatalogueAsset } from '../shared/assets';
-import { allAssets, assetCategories } from '../shared/queries';
+import { assetCategories, readScannedAsset } from '../shared/queries';
 import type { InventoryTabProps } from '../tabs';
 import { AssetCardDialog } from './AssetCardDialog';
 import { AssetFormDialog } from './AssetFormDialog';
 import { AssetTable } from './AssetTable';
 import { askAndDelete } from './askAndDelete';
 import { BulkMoveDialog } from './BulkMoveDialog';
+import { CatalogueFigures } from './CatalogueFigures';
 import { CatalogueFilters, type CatalogueView } from './CatalogueFilters';
 import { CatalogueTools } from './CatalogueTools';
-import { findAssets, indexAssets, NO_FILTER } from './catalogue';
+import {
+  type CatalogueFilter,
+  cataloguePage,
+  foundAssets,
+  NO_FILTER,
+  PAGE_SIZE,
+  roomSums,
+  sumOf,
+} from './catalogue';
 import { exportCatalogueExcel } from './exportCatalogueExcel';
 import { ImportAsetModal } from './ImportAsetModal';
 import { RoomList } from './RoomList';
@@ -42,39 +55,57 @@ export interface AssetActions {
   onDelete: (asset: CatalogueAsset) => void;
 }
 
-const NONE: readonly CatalogueAsset[] = [];
-
 /** Every asset of the school: searched, scanned, looked at, and for its managers counted and moved. */
 export function KatalogAset({ user }: InventoryTabProps) {
   const { id_sekolah } = user;
   const navigate = useNavigate();
   const isPhone = useIsPhone();
   const isManager = isInventoryManager(user);
-  const list = useQuery(allAssets(id_sekolah));
   const { data: categories = [] } = useQuery(assetCategories(id_sekolah));
   const [filter, setFilter] = useState(NO_FILTER);
   const [view, setView] = useState<CatalogueView>('room');
+  const [sort, setSort] = useState<Sort | null>(null);
+  const [wantedPage, setPage] = useState(1);
   const [ticked, setTicked] = useState<ReadonlySet<Key>>(new Set());
   const [opened, setOpened] = useState<Opened | null>(null);
+  const [isReading, reading] = useSaving();
+  const top = useRef<HTMLDivElement>(null);
   const close = () => setOpened(null);
 
-  const assets = list.data ?? NONE;
-  const index = useMemo(() => indexAssets(assets), [assets]);
-  const shown = useMemo(() => findAssets(index, filter), [index, filter]);
-  const units = useMemo(() => catalogueUnits(assets), [assets]);
-  const chosen = useMemo(() => assets.filter(({ id }) => ticked.has(id)), [assets, ticked]);
-  const hidden = useMemo(() => {
-    const inSight = new Set(shown.map(({ id }) => id));
-    return chosen.filter(({ id }) => !inSight.has(id)).length;
-  }, [chosen, shown]);
+  const sums = useQuery(roomSums(id_sekolah, filter));
+  const rooms = sums.data;
+  const total = sumOf(rooms, 'jenis');
+  // The page that was open goes with its only row.
+  const page = rooms ? Math.min(wantedPage, lastPage(total, PAGE_SIZE)) : wantedPage;
+  const list = useQuery(cataloguePage(id_sekolah, filter, { page, by: view === 'room' ? 'room' : sort }));
+  const shown = list.data ?? [];
+  const hidden = ticked.size - shown.filter(({ id }) => ticked.has(id)).length;
   const isFiltered = Object.values(filter).some(Boolean);
-  const reset = () => setFilter(NO_FILTER);
+  const reset = () => narrow(NO_FILTER);
+  const readAll = () => queryClient.fetchQuery(foundAssets(id_sekolah, filter));
 
-  function lookUp(text: string) {
-    const found = findScannedAsset(text, assets);
-    // A sticker holds more than the code: the list below the card shows the asset, not a text that nothing matches.
-    setFilter({ ...filter, search: found?.kode_inventaris || text });
-    if (found) setOpened({ kind: 'card', asset: found });
+  function narrow(change: Partial<CatalogueFilter>) {
+    setFilter(current => ({ ...current, ...change }));
+    setPage(1);
+  }
+
+  const lookUp = (text: string) =>
+    reading(async () => {
+      const found = await readScannedAsset(id_sekolah, text);
+      // A sticker holds more than the code: the list below the card shows the asset, not a text that nothing matches.
+      narrow({ search: found?.kode_inventaris || text });
+      if (found) setOpened({ kind: 'card', asset: found });
+    });
+
+  const tickAll = () =>
+    reading(async () => {
+      const all = await readAll();
+      setTicked(current => new Set([...current, ...all.map(({ id }) => id)]));
+    });
+
+  function keepList() {
+    if (rooms?.length === 0) void dialogService.fire('Info', 'Tidak ada data untuk diekspor', 'info');
+    else void exportCatalogueExcel(readAll);
   }
 
   async function remove(asset: CatalogueAsset) {
@@ -94,7 +125,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
   };
   const rows = (
     <AsyncView
-      query={{ ...list, data: list.data && shown }}
+      query={joined([list, sums], assets => assets)}
       errorTitle="Katalog aset belum bisa dimuat"
       empty={
         isFiltered ? (
@@ -129,6 +160,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
         view === 'room' ? (
           <RoomList
             assets={found}
+            sums={rooms ?? []}
             actions={actions}
             ticks={isManager ? { ticked, onChange: setTicked } : undefined}
           />
@@ -137,57 +169,58 @@ export function KatalogAset({ user }: InventoryTabProps) {
             assets={found}
             actions={actions}
             ticks={isManager ? { ticked, onChange: setTicked } : undefined}
+            sort={sort}
+            onSort={next => {
+              setSort(next);
+              setPage(1);
+            }}
           />
         )
       }
     </AsyncView>
   );
-  const count = list.data && `${shown.length} tampil`;
+  const count = rooms && `${total} tampil`;
 
   return (
     <Page>
-      <Figures
-        label="Ringkasan aset"
-        loading={!list.data}
-        figures={[
-          { key: 'jenis', label: 'Jenis Aset', value: assets.length.toLocaleString('id'), note: 'item' },
-          { key: 'unit', label: 'Total Unit', value: units.total.toLocaleString('id'), note: 'unit' },
-          { key: 'baik', label: 'Kondisi Baik', value: units.good.toLocaleString('id'), note: 'unit' },
-          {
-            key: 'rusak',
-            label: 'Perlu Perhatian',
-            value: (units.light + units.heavy).toLocaleString('id'),
-            note: 'rusak',
-            tone: units.light + units.heavy > 0 ? 'attention' : undefined,
-          },
-        ]}
-      />
+      <CatalogueFigures idSekolah={id_sekolah} />
       <CatalogueTools
         search={filter.search}
-        onSearch={search => setFilter(current => ({ ...current, search }))}
+        onSearch={search => narrow({ search })}
         isManager={isManager}
         onOpen={kind => setOpened({ kind })}
-        onExport={() => void exportCatalogueExcel(shown)}
+        onExport={keepList}
       />
       <CatalogueFilters
         categories={categories}
         filter={filter}
-        onChange={setFilter}
+        onChange={narrow}
         onReset={reset}
         view={view}
-        onView={setView}
+        onView={next => {
+          setView(next);
+          setPage(1);
+        }}
         count={isPhone || !isManager ? count : undefined}
       />
-      <div className="[--list-top:var(--spacing-control)] sm:-mt-3 md:[--list-top:calc(var(--spacing-control)-0.5rem)]">
+      <div
+        ref={top}
+        className="scroll-mt-12 [--list-top:var(--spacing-control)] sm:-mt-3 md:[--list-top:calc(var(--spacing-control)-0.5rem)]"
+      >
         {isManager ? (
           <SelectionBar
-            count={chosen.length}
+            count={ticked.size}
             unit="aset"
             hidden={hidden}
             onClear={() => setTicked(new Set())}
             idle={!isPhone && <p className="text-muted text-sm tabular-nums">{count}</p>}
             actions={
               <>
+                {total > shown.length && ticked.size < total && (
+                  <Button size="sm" variant="ghost" busy={isReading} onClick={tickAll}>
+                    Pilih semua {total}
+                  </Button>
+                )}
                 <Button size="sm" icon={MapPin} onClick={() => setOpened({ kind: 'move' })}>
                   Pindah Lokasi
                 </Button>
@@ -202,6 +235,14 @@ export function KatalogAset({ user }: InventoryTabProps) {
         ) : (
           rows
         )}
+        <Pager
+          page={page}
+          pageSize={PAGE_SIZE}
+          total={total}
+          onChange={setPage}
+          list={top}
+          className="mt-3"
+        />
       </div>
 
       <QRScannerModal
@@ -210,14 +251,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
         onClose={() => setOpened(current => (current?.kind === 'scan' ? null : current))}
         onScanSuccess={lookUp}
       />
-      {opened?.kind === 'card' && (
-        <AssetCardDialog
-          // The list's own row, which is read again after every repair.
-          aset={assets.find(({ id }) => id === opened.asset.id) ?? opened.asset}
-          user={user}
-          onClose={close}
-        />
-      )}
+      {opened?.kind === 'card' && <AssetCardDialog aset={opened.asset} user={user} onClose={close} />}
       {(opened?.kind === 'new' || opened?.kind === 'form') && (
         <AssetFormDialog
           initialData={opened.kind === 'form' ? opened.asset : null}
@@ -227,7 +261,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
       )}
       {opened?.kind === 'move' && (
         <BulkMoveDialog
-          selectedIds={chosen.map(({ id }) => id)}
+          selectedIds={[...ticked].map(String)}
           user={user}
           onClose={close}
           onSuccess={() => {
@@ -237,11 +271,7 @@ export function KatalogAset({ user }: InventoryTabProps) {
         />
       )}
       {opened?.kind === 'stickers' && (
-        <StickerSheetPreview
-          selectedAssets={chosen.length > 0 ? chosen : shown}
-          user={user}
-          onClose={close}
-        />
+        <StickerSheetPreview filter={filter} ticked={ticked} user={user} onClose={close} />
       )}
       {opened?.kind === 'import' && <ImportAsetModal user={user} onClose={close} />}
     </Page>

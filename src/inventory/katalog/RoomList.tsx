@@ -1,5 +1,4 @@
 import { Eye, HandHelping, Pencil, Trash2 } from 'lucide-react';
-import { useMemo } from 'react';
 import { Checkbox } from '@/ui/Checkbox';
 import { RowActions } from '@/ui/RowActions';
 import { type Ticks, toggled } from '@/ui/ticks';
@@ -8,34 +7,39 @@ import { VirtualList } from '@/ui/VirtualList';
 import { damagedUnits, goodUnits } from '../shared/assetStock';
 import { type CatalogueAsset, placeOf, showTitle } from '../shared/assets';
 import { ConditionBadge } from './ConditionBadge';
-import { byRoom } from './catalogue';
+import type { RoomSum } from './catalogue';
 import type { AssetActions } from './KatalogAset';
 
 interface RoomListProps {
+  /** Room by room. */
   assets: readonly CatalogueAsset[];
+  /** What each room holds, also on other pages. */
+  sums: readonly RoomSum[];
   actions: AssetActions;
   ticks?: Ticks<CatalogueAsset>;
 }
 
 /** The catalogue as one walks through the school: room after room. */
-export function RoomList({ assets, actions, ticks }: RoomListProps) {
+export function RoomList({ assets, sums, actions, ticks }: RoomListProps) {
   const isDesktop = useIsDesktop();
-  const rooms = useMemo(() => byRoom(assets), [assets]);
   return (
     <VirtualList
       label="Aset per ruangan"
-      items={rooms}
+      items={assets}
       itemKey={({ id }) => id}
       estimate={112}
       group={placeOf}
-      groupHead={(room, inside) => (
-        <span className="flex items-baseline justify-between gap-3">
-          <span className="truncate">{room}</span>
-          <span className="shrink-0 font-normal text-muted text-xs tabular-nums">
-            {inside.length} jenis • {inside.reduce((sum, { jumlah }) => sum + (jumlah ?? 0), 0)} unit
+      groupHead={room => {
+        const sum = sums.find(({ tempat }) => tempat === room);
+        return (
+          <span className="flex items-baseline justify-between gap-3">
+            <span className="truncate">{room}</span>
+            <span className="shrink-0 font-normal text-muted text-xs tabular-nums">
+              {sum && `${sum.jenis} jenis • ${sum.unit} unit`}
+            </span>
           </span>
-        </span>
-      )}
+        );
+      }}
       columns={isDesktop ? 3 : 1}
       covered={52}
       className="overflow-clip rounded-card border border-line bg-card"

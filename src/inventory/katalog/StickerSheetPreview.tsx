@@ -1,9 +1,11 @@
+import { useQuery } from '@tanstack/react-query';
 import { Printer, QrCode as QrIcon } from 'lucide-react';
-import { useState } from 'react';
+import { type Key, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
 import { Notice } from '@/ui/Notice';
@@ -11,14 +13,17 @@ import { Panel } from '@/ui/Panel';
 import { QrCode } from '@/ui/QrCode';
 import { stickerPayload } from '../shared/assetCode';
 import type { CatalogueAsset } from '../shared/assets';
+import { type CatalogueFilter, foundAssets, NO_FILTER } from './catalogue';
 
 interface StickerSheetPreviewProps {
-  selectedAssets: readonly CatalogueAsset[];
+  /** What the catalogue shows. */
+  filter: CatalogueFilter;
+  /** Of these assets alone, wherever they are, if there are any. */
+  ticked: ReadonlySet<Key>;
   user: SessionUser;
   onClose: () => void;
 }
 
-const PAPER = { width: 210, height: 297, margin: [10, 10, 10] } as const;
 const SHEET_ID = 'stiker-aset';
 /** Five rows of three fill a page. */
 const A_PAGE = 15;
@@ -26,7 +31,9 @@ const A_PAGE = 15;
 const SHOWN = 4;
 
 /** One sticker for each asset, on sheets of labels. */
-export function StickerSheetPreview({ selectedAssets, user, onClose }: StickerSheetPreviewProps) {
+export function StickerSheetPreview({ filter, ticked, user, onClose }: StickerSheetPreviewProps) {
+  const list = useQuery(foundAssets(user.id_sekolah, ticked.size > 0 ? NO_FILTER : filter));
+  const selectedAssets = (list.data ?? []).filter(({ id }) => ticked.size === 0 || ticked.has(id));
   const pages = Array.from({ length: Math.ceil(selectedAssets.length / A_PAGE) }, (_, page) =>
     selectedAssets.slice(page * A_PAGE, (page + 1) * A_PAGE),
   );
@@ -45,7 +52,7 @@ export function StickerSheetPreview({ selectedAssets, user, onClose }: StickerSh
       onClose={onClose}
       size="xl"
       title="Pratinjau Cetak Stiker QR"
-      note={`${selectedAssets.length} aset siap dicetak (A4 • 3 kolom)`}
+      note={list.data && `${selectedAssets.length} aset siap dicetak (A4 • 3 kolom)`}
       footer={
         <Button
           variant="primary"
@@ -58,33 +65,39 @@ export function StickerSheetPreview({ selectedAssets, user, onClose }: StickerSh
         </Button>
       }
     >
-      {selectedAssets.length === 0 ? (
-        <EmptyState
-          icon={QrIcon}
-          title="Belum Ada Aset untuk Dicetak"
-          text="Tambahkan atau pilih minimal satu aset pada Katalog Aset terlebih dahulu."
-        />
-      ) : (
-        <>
-          {shown.length < pages.length && (
-            <Notice tone="info" className="mb-4">
-              Semua {pages.length} halaman ikut dicetak; di sini tampil {SHOWN} yang pertama. Centang aset di
-              katalog untuk mencetak sebagian saja.
-            </Notice>
-          )}
-          <PaperView id={SHEET_ID} paper={PAPER}>
-            {shown.map(page => (
-              <Sheet key={page[0]!.id}>
-                <div className="grid grid-cols-3 gap-[5mm]">
-                  {page.map(asset => (
-                    <Sticker key={asset.id} asset={asset} school={user.nama_sekolah} />
-                  ))}
-                </div>
-              </Sheet>
-            ))}
-          </PaperView>
-        </>
-      )}
+      <AsyncView
+        query={{ ...list, data: list.data && selectedAssets }}
+        errorTitle="Aset untuk stiker belum bisa dimuat"
+        empty={
+          <EmptyState
+            icon={QrIcon}
+            title="Belum Ada Aset untuk Dicetak"
+            text="Tambahkan atau pilih minimal satu aset pada Katalog Aset terlebih dahulu."
+          />
+        }
+      >
+        {() => (
+          <>
+            {shown.length < pages.length && (
+              <Notice tone="info" className="mb-4">
+                Semua {pages.length} halaman ikut dicetak; di sini tampil {SHOWN} yang pertama. Centang aset
+                di katalog untuk mencetak sebagian saja.
+              </Notice>
+            )}
+            <PaperView id={SHEET_ID}>
+              {shown.map(page => (
+                <Sheet key={page[0]!.id}>
+                  <div className="grid grid-cols-3 gap-[5mm]">
+                    {page.map(asset => (
+                      <Sticker key={asset.id} asset={asset} school={user.nama_sekolah} />
+                    ))}
+                  </div>
+                </Sheet>
+              ))}
+            </PaperView>
+          </>
+        )}
+      </AsyncView>
     </Panel>
   );
 }

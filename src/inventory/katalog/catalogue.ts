@@ -1,6 +1,9 @@
-import { groupBy } from '@/core/lib/groupBy';
-import { compareNatural } from '@/core/lib/text';
-import { type CatalogueAsset, MAIN_STORE, placeOf } from '../shared/assets';
+import { keepPreviousData, queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
+import type { Sort } from '@/ui/Table';
+import { CATALOGUE_COLUMNS, type CatalogueAsset } from '../shared/assets';
 
 export interface CatalogueFilter {
   search: string;
@@ -11,37 +14,65 @@ export interface CatalogueFilter {
 
 export const NO_FILTER: CatalogueFilter = { search: '', kategori: '', kondisi: '', sumber_dana: '' };
 
-/** Forms, imports and older records write one word in several ways: "alat tulis" and "Alat_Tulis". */
-const plain = (word: string | null) => (word ?? '').toLowerCase().replace(/[\s_]+/g, ' ');
+const asked = (idSekolah: string, { search, kategori, kondisi, sumber_dana }: CatalogueFilter) => ({
+  p_id_sekolah: idSekolah,
+  ...(search.trim() && { p_cari: search.trim() }),
+  ...(kategori && { p_kategori: kategori }),
+  ...(kondisi && { p_kondisi: kondisi }),
+  ...(sumber_dana && { p_sumber_dana: sumber_dana }),
+});
 
-/** An asset with what a search looks through, made ready once for every letter that is typed. */
-export interface IndexedAsset {
-  asset: CatalogueAsset;
-  text: string;
+/** How many kinds and units each room holds of what the filter finds. */
+export const roomSums = (idSekolah: string, filter: CatalogueFilter) =>
+  queryOptions({
+    queryKey: ['inventaris_aset', idSekolah, 'ruang', asked(idSekolah, filter)],
+    placeholderData: keepPreviousData,
+    queryFn: async () =>
+      rowsOf(await supabaseFetchAll(supabase.rpc('ringkas_aset', asked(idSekolah, filter), READING))),
+  });
+
+export type RoomSum = Awaited<ReturnType<NonNullable<ReturnType<typeof roomSums>['queryFn']>>>[number];
+
+export const sumOf = (
+  rooms: readonly RoomSum[] | undefined,
+  key: 'jenis' | 'unit' | 'baik' | 'rusak',
+): number => (rooms ?? []).reduce((sum, room) => sum + room[key], 0);
+
+/** More than most schools have of things; a list of them scrolls easily. */
+export const PAGE_SIZE = 200;
+
+export interface CatalogueOrder {
+  page: number;
+  /** Room by room, or as one list: by the chosen column, else the newest first. */
+  by: 'room' | Sort | null;
 }
 
-export const indexAssets = (assets: readonly CatalogueAsset[]): IndexedAsset[] =>
-  assets.map(asset => ({
-    asset,
-    text: [asset.nama_barang, asset.kode_inventaris, asset.nama_lokasi].join('\n').toLowerCase(),
-  }));
+export const FIRST_PAGE: CatalogueOrder = { page: 1, by: 'room' };
 
-const CHOICES = ['kategori', 'kondisi', 'sumber_dana'] as const;
+const found = (idSekolah: string, filter: CatalogueFilter, by: CatalogueOrder['by']) => {
+  const all = supabase.rpc('katalog_aset', asked(idSekolah, filter), READING).select(CATALOGUE_COLUMNS);
+  if (by === 'room') return all;
+  const sorted = by ? all.order(by.key, { ascending: !by.down, nullsFirst: false }) : all;
+  return sorted.order('created_at', { ascending: false }).order('id');
+};
 
-export function findAssets(index: readonly IndexedAsset[], filter: CatalogueFilter): CatalogueAsset[] {
-  const search = filter.search.trim().toLowerCase();
-  const wanted = CHOICES.filter(key => filter[key]).map(key => [key, plain(filter[key])] as const);
-  return index
-    .filter(
-      ({ asset, text }) => text.includes(search) && wanted.every(([key, word]) => plain(asset[key]) === word),
-    )
-    .map(({ asset }) => asset);
-}
+/** One page of the catalogue; what is shown stays until the next one is there. The rooms' sums tell how many there are. */
+export const cataloguePage = (idSekolah: string, filter: CatalogueFilter, { page, by }: CatalogueOrder) =>
+  queryOptions({
+    ...TOO_LARGE_TO_KEEP,
+    queryKey: ['inventaris_aset', idSekolah, 'halaman', asked(idSekolah, filter), page, by],
+    placeholderData: keepPreviousData,
+    queryFn: async () =>
+      rowsOf<CatalogueAsset>(
+        await found(idSekolah, filter, by).range((page - 1) * PAGE_SIZE, page * PAGE_SIZE - 1),
+      ),
+  });
 
-/** Room by room, the main store first; within a room the order stays. */
-export function byRoom(assets: readonly CatalogueAsset[]): CatalogueAsset[] {
-  const rooms = groupBy(assets, placeOf);
-  return [...rooms.keys()]
-    .sort((a, b) => Number(b === MAIN_STORE) - Number(a === MAIN_STORE) || compareNatural(a, b))
-    .flatMap(room => rooms.get(room)!);
-}
+/** All that a filter finds, the newest first: for files, stickers and ticks. */
+export const foundAssets = (idSekolah: string, filter: CatalogueFilter) =>
+  queryOptions({
+    ...TOO_LARGE_TO_KEEP,
+    staleTime: 0,
+    queryKey: ['inventaris_aset', idSekolah, 'semua', asked(idSekolah, filter)],
+    queryFn: async () => rowsOf<CatalogueAsset>(await supabaseFetchAll(found(idSekolah, filter, null))),
+  });

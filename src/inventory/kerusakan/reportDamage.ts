@@ -7,9 +7,10 @@ import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
-import { codesIn, findScannedAsset } from '../shared/assetCode';
+import { findScannedAsset } from '../shared/assetCode';
 import type { InventoryAsset } from '../shared/assets';
 import { storeDamagePhoto } from '../shared/photos';
+import { readScannedAsset } from '../shared/queries';
 import type { DamageLevel } from './words';
 
 export type ReportedAsset = Pick<
@@ -74,9 +75,7 @@ export async function scannedAsset(
   known: readonly ReportedAsset[],
 ): Promise<ReportedAsset | undefined> {
   const found = findScannedAsset(text, known);
-  if (found || hasAll(known)) return found;
-  const codes = assetsOf(idSekolah).in('kode_inventaris', codesIn(text)).order('id').limit(MOST_HITS);
-  return findScannedAsset(text, rowsOf(await codes));
+  return found || hasAll(known) ? found : readScannedAsset(idSekolah, text);
 }
 
 export interface DamageForm {

@@ -17,10 +17,10 @@ import { type Column, Table } from '@/ui/Table';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { VirtualList } from '@/ui/VirtualList';
 import { copiesOf } from '../shared/assetStock';
-import { type CatalogueAsset, showTitle } from '../shared/assets';
-import { allAssets } from '../shared/queries';
+import { showTitle } from '../shared/assets';
 import type { InventoryTabProps } from '../tabs';
 import { type LabelSize, labelSheet } from './labelSheet';
+import { type LabelledAsset, labelledAssets } from './queries';
 
 const SIZES = [
   { value: 'kecil', label: 'Kecil' },
@@ -28,7 +28,7 @@ const SIZES = [
   { value: 'besar', label: 'Besar' },
 ] as const;
 
-const COLUMNS: Column<CatalogueAsset>[] = [
+const COLUMNS: Column<LabelledAsset>[] = [
   {
     key: 'aset',
     title: 'Aset',
@@ -48,7 +48,7 @@ const COLUMNS: Column<CatalogueAsset>[] = [
 /** Labels for every single unit of the chosen assets. */
 export function QRMaker({ user }: InventoryTabProps) {
   const isDesktop = useIsDesktop();
-  const list = useQuery(allAssets(user.id_sekolah));
+  const list = useQuery(labelledAssets(user.id_sekolah));
   const [search, setSearch] = useState('');
   const [size, setSize] = useState<LabelSize>('sedang');
   const [ticked, setTicked] = useState<ReadonlySet<Key>>(new Set());
@@ -158,7 +158,7 @@ export function QRMaker({ user }: InventoryTabProps) {
   );
 }
 
-function LabelPreview({ asset }: { asset: CatalogueAsset }) {
+function LabelPreview({ asset }: { asset: LabelledAsset }) {
   return (
     <figure className="relative overflow-hidden rounded-card border-2 border-ink bg-white pb-2 text-center">
       <p className="bg-ink py-1 font-semibold text-[10px] text-white tracking-wider">INVENTARIS</p>

@@ -19,7 +19,7 @@ import { Page } from '@/ui/Page';
 import { Panel } from '@/ui/Panel';
 import { Table } from '@/ui/Table';
 import { assetLocations } from '../shared/queries';
-import { keepRows, type SheetRow } from '../shared/workbook';
+import { keepWorkbook, plainSheet, type SheetRow } from '../shared/workbook';
 import type { InventoryTabProps } from '../tabs';
 import {
   KIB_CARDS,
@@ -196,7 +196,8 @@ function reportsOf(assets: readonly ReportAsset[], log: readonly MutationEntry[]
   ];
 }
 
-const download = ({ rows, fileName }: Report) => keepRows('Laporan', rows, `${fileName}.xlsx`);
+const download = ({ rows, fileName }: Report) =>
+  keepWorkbook(plainSheet('Laporan', rows), `${fileName}.xlsx`);
 
 function ReportCard({ report, onOpen }: { report: Report; onOpen: () => void }) {
   const isEmpty = report.rows.length === 0;

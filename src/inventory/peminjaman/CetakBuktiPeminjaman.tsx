@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react';
+import { Letterhead } from '@/core/documents/Letterhead';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
-import { A4 } from '@/core/documents/paper';
+import { Signatures } from '@/core/documents/Signatures';
 import { showTitle } from '../shared/assets';
 import { dayAndTime } from '../shared/moments';
 import { formatTanggalPanjang, loanUnits, registerNumber, signatureOf } from './loans';
 import type { WholeLoan } from './queries';
 
 export const RECEIPT_ID = 'bukti-peminjaman';
-const PAPER = { ...A4, margin: [12, 16, 12] } as const;
 const DEPARTMENT = 'BAGIAN SARANA DAN PRASARANA';
 
 interface CetakBuktiPeminjamanProps {
@@ -20,10 +20,14 @@ interface CetakBuktiPeminjamanProps {
 }
 
 /** What both sides sign when a thing changes hands: one sheet. */
-export function CetakBuktiPeminjaman(props: CetakBuktiPeminjamanProps) {
-  const { peminjaman: loan, school, printedAt } = props;
+export function CetakBuktiPeminjaman({
+  peminjaman: loan,
+  school,
+  logoUrl,
+  masterKop: kop,
+  printedAt,
+}: CetakBuktiPeminjamanProps) {
   const asset = loan.inventaris_aset;
-  const signature = signatureOf(loan);
   const rows: (false | '' | null | readonly [string, ReactNode])[] = [
     ['Nama Peminjam', <b key="nama">{loan.nama_peminjam}</b>],
     ['Status / Jabatan', showTitle(loan.role_peminjam)],
@@ -40,14 +44,14 @@ export function CetakBuktiPeminjaman(props: CetakBuktiPeminjamanProps) {
     ],
   ];
   return (
-    <PaperView id={RECEIPT_ID} paper={PAPER}>
+    <PaperView id={RECEIPT_ID}>
       <Sheet className="text-[11pt]">
-        <Letterhead {...props} />
-        <h1 className="mt-[7mm] text-center font-bold text-[14pt] underline underline-offset-4">
-          SURAT BUKTI PEMINJAMAN
-        </h1>
-        <p className="mt-[1mm] text-center">Nomor Register: {registerNumber(loan.id)}</p>
-        <p className="mt-[7mm] break-words text-justify">
+        <Letterhead
+          of={{ ...kop, namaSekolah: school, kopUrl: kop.kopUrl || (kop.kopUrl2 ? '' : logoUrl) }}
+          title="SURAT BUKTI PEMINJAMAN"
+          subtitle={`<b>${DEPARTMENT}</b>\nNomor Register: ${registerNumber(loan.id)}`}
+        />
+        <p className="mt-[5mm] break-words text-justify">
           Yang bertanda tangan di bawah ini menerangkan bahwa telah terjadi serah terima barang inventaris
           milik {school} untuk keperluan: <b>{loan.keperluan}</b>.
         </p>
@@ -72,64 +76,16 @@ export function CetakBuktiPeminjaman(props: CetakBuktiPeminjamanProps) {
           jawab peminjam untuk mengganti atau memperbaiki sesuai ketentuan yang berlaku. Peminjam wajib
           mengembalikan barang tepat pada waktu yang disepakati.
         </p>
-        <div className="mt-[10mm] grid grid-cols-2 gap-[20mm] text-center">
-          <Signature title="Petugas Sarpras," name={loan.nama_admin || '_'.repeat(20)} />
-          <Signature title="Peminjam," name={loan.nama_peminjam ?? ''} image={signature} />
-        </div>
+        <Signatures
+          of={[
+            { title: 'Petugas Sarpras,', name: loan.nama_admin ?? '' },
+            { title: 'Peminjam,', name: loan.nama_peminjam ?? '', image: signatureOf(loan) },
+          ]}
+        />
         <p className="mt-auto pt-[5mm] text-center text-[8pt]">
           Dokumen ini dicetak dari Sistem Inventaris TaviNelo pada {dayAndTime(printedAt).join(' ')}
         </p>
       </Sheet>
     </PaperView>
-  );
-}
-
-const Signature = ({ title, name, image }: { title: string; name: string; image?: string | null }) => (
-  <div>
-    <p>{title}</p>
-    <div className="flex h-[24mm] items-center justify-center">
-      {image && <img src={image} alt="Tanda tangan" className="max-h-[22mm] max-w-[55mm]" />}
-    </div>
-    <p className="break-words font-bold">{name}</p>
-  </div>
-);
-
-function Letterhead({ masterKop: kop, school, logoUrl }: CetakBuktiPeminjamanProps) {
-  if (kop.mode === 'banner' && kop.bannerUrl)
-    return (
-      <header className="border-black border-b-2 pb-[2mm] text-center">
-        <img src={kop.bannerUrl} alt="Kop Surat" className="max-h-[120px] w-full object-contain" />
-        <p className="mt-[1mm] font-bold">{DEPARTMENT}</p>
-      </header>
-    );
-  const logo = kop.kopUrl || logoUrl;
-  const address = kop.alamatSekolah || 'Alamat Institusi';
-  return (
-    <header className="flex items-center gap-[4mm] border-black border-b-[3px] pb-[3mm]">
-      <div className="grid size-[22mm] shrink-0 place-items-center">
-        {logo ? (
-          <img src={logo} alt="Logo" className="max-h-full max-w-full object-contain" />
-        ) : (
-          <span className="grid size-[18mm] place-items-center border-2 border-black font-bold text-[24pt]">
-            {school.charAt(0).toUpperCase()}
-          </span>
-        )}
-      </div>
-      <div className="min-w-0 flex-1 text-center leading-tight">
-        {kop.baris1 && <p className="text-[10pt]">{kop.baris1}</p>}
-        {kop.baris2 && <p className="font-semibold text-[11pt]">{kop.baris2}</p>}
-        <p className="font-bold text-[15pt]">{school.toUpperCase()}</p>
-        <p className="text-[9pt]">
-          {address}
-          {kop.teleponSekolah && ` | Telp: ${kop.teleponSekolah}`}
-        </p>
-        <p className="mt-[1mm] font-bold text-[10pt]">{DEPARTMENT}</p>
-      </div>
-      <div className="grid size-[22mm] shrink-0 place-items-center">
-        {kop.kopUrl2 && (
-          <img src={kop.kopUrl2} alt="Logo 2" className="max-h-full max-w-full object-contain" />
-        )}
-      </div>
-    </header>
   );
 }

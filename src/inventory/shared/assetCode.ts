@@ -1,3 +1,4 @@
+import { anyOf } from '@/core/backend/filters';
 import { copiesOf } from './assetStock';
 import type { AssetCategory, InventoryAsset } from './assets';
 
@@ -45,9 +46,19 @@ export const stickerPayload = (
 /** The code of one unit's label: that of its asset, and the unit's number. */
 const UNIT = /^(.+)-([1-9]\d*)$/;
 
-/** Every code of an asset that a scanned text can stand for. */
-export const codesIn = (text: string): string[] =>
-  [text, readSticker(text)?.kode, UNIT.exec(text.trim())?.[1]].filter(code => typeof code === 'string');
+const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
+
+/** An either-or filter for all assets that a scanned text can stand for; `findScannedAsset` tells which of them it is. */
+export function scannedConditions(text: string): string {
+  const sticker = readSticker(text);
+  const isText = (code: unknown): code is string => typeof code === 'string';
+  const codes = [text, sticker?.kode, UNIT.exec(text.trim())?.[1]].filter(isText);
+  const ids = [text, sticker?.id].filter(isText).filter(id => UUID.test(id));
+  return anyOf([
+    ...codes.map(code => ['kode_inventaris', 'eq', code] as const),
+    ...ids.map(id => ['id', 'eq', id] as const),
+  ]);
+}
 
 /** Finds the asset behind a scanned or typed code, also behind the school's own stickers and numbered labels. */
 export function findScannedAsset<Asset extends Labelled>(

@@ -6,7 +6,7 @@ type Condition = Counts & Pick<InventoryAsset, 'kondisi'>;
 export const damagedUnits = ({ jumlah_rusak_ringan, jumlah_rusak_berat }: Counts): number =>
   (jumlah_rusak_ringan ?? 0) + (jumlah_rusak_berat ?? 0);
 
-/** By the counts alone, as the asset's card and the repairs need it. */
+/** By the counts alone. */
 export const goodUnits = (asset: Counts): number => Math.max(0, (asset.jumlah ?? 0) - damagedUnits(asset));
 
 export interface UnitsByCondition {
@@ -29,9 +29,11 @@ function byCondition(asset: Condition, total: number): UnitsByCondition {
   };
 }
 
-/** The sums above the catalogue. */
-export const catalogueUnits = (assets: readonly Condition[]): UnitsByCondition =>
-  sum(assets.map(asset => byCondition(asset, asset.jumlah ?? 0)));
+/** An asset with its damage counted: what was entered as damaged has no counts until the first repair of it. */
+export function withDamageCounted<Asset extends Condition>(asset: Asset): Asset {
+  const { light, heavy } = byCondition(asset, asset.jumlah ?? 0);
+  return { ...asset, jumlah_rusak_ringan: light, jumlah_rusak_berat: heavy };
+}
 
 /** The sums of the reports, where a thing that is listed is there at least once. */
 export const reportUnits = (assets: readonly Condition[]): UnitsByCondition =>

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { isInventoryManager } from './access';
 import { assetLabelPayload, findScannedAsset, makeAssetCode, stickerPayload } from './assetCode';
 import { countUnitsInService } from './assetHistory';
-import { catalogueUnits, goodUnits, reportUnits } from './assetStock';
+import { goodUnits, reportUnits } from './assetStock';
 import { photoEnding } from './photoRules';
 
 it.each([
@@ -29,18 +29,8 @@ it('counts units by their damage, and sums fall back on the condition of the who
   expect(goodUnits(asset(3, 2, 2))).toBe(0);
   const broken = asset(5, 0, 0, 'rusak_berat');
   expect(goodUnits(broken)).toBe(5);
-  expect(catalogueUnits([broken, asset(5, 1, 1, 'rusak_berat'), asset(null)])).toEqual({
-    total: 10,
-    good: 3,
-    light: 1,
-    heavy: 6,
-  });
-  expect(reportUnits([asset(null), asset(0, 0, 0, 'rusak_ringan')])).toEqual({
-    total: 2,
-    good: 1,
-    light: 1,
-    heavy: 0,
-  });
+  const assets = [broken, asset(5, 1, 1, 'rusak_berat'), asset(null), asset(0, 0, 0, 'rusak_ringan')];
+  expect(reportUnits(assets)).toEqual({ total: 12, good: 4, light: 2, heavy: 6 });
 });
 
 it('never gives out a code twice, also when a category has used up its numbers', () => {

@@ -1,7 +1,7 @@
-const medium = new Intl.DateTimeFormat('id', { dateStyle: 'medium', timeStyle: 'short' });
+import { formatMoment } from '@/core/lib/dates';
 
 /** "4 Jan 2027, 09.15" */
-export const momentText = (stored: string): string => medium.format(new Date(stored));
+export const momentText = (stored: string): string => formatMoment(new Date(stored));
 
 const parted = new Intl.DateTimeFormat('id', {
   day: '2-digit',

@@ -2,33 +2,32 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient, TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
+import { findScannedAsset, scannedConditions } from './assetCode';
 import { CATALOGUE_COLUMNS, type CatalogueAsset, STATUS_PEMINJAMAN_AKTIF } from './assets';
 
-/** The most rows that an answer holds. */
-const PAGE = 1000;
-
-/** Every asset of the school, the newest first. */
-export const allAssets = (idSekolah: string) =>
+/** One asset as it is now; `known` is shown until then. */
+export const assetAsStored = (idSekolah: string, known: CatalogueAsset) =>
   queryOptions({
     ...TOO_LARGE_TO_KEEP,
-    queryKey: ['inventaris_aset', idSekolah],
-    queryFn: async (): Promise<CatalogueAsset[]> => {
-      const page = (from: number, options?: { count: 'exact' }) =>
-        supabase
-          .from('inventaris_aset')
-          .select(CATALOGUE_COLUMNS, options)
-          .eq('id_sekolah', idSekolah)
-          .order('created_at', { ascending: false })
-          .order('id')
-          .range(from, from + PAGE - 1);
-      // Everybody waits for this list: its further pages come side by side, not one after the other.
-      const first = await page(0, { count: 'exact' });
-      const others = Array.from({ length: Math.max(0, Math.ceil((first.count ?? 0) / PAGE) - 1) }, (_, i) =>
-        page((i + 1) * PAGE),
-      );
-      return [first, ...(await Promise.all(others))].flatMap(rowsOf);
+    queryKey: ['inventaris_aset', idSekolah, 'satu', known.id],
+    initialData: known,
+    queryFn: async (): Promise<CatalogueAsset> => {
+      const own = { id_sekolah: idSekolah, id: known.id };
+      return rowsOf(await supabase.from('inventaris_aset').select(CATALOGUE_COLUMNS).match(own))[0] ?? known;
     },
   });
+
+/** The asset behind a scanned text, wherever in the school it is. */
+export async function readScannedAsset(idSekolah: string, text: string): Promise<CatalogueAsset | undefined> {
+  const candidates = supabase
+    .from('inventaris_aset')
+    .select(CATALOGUE_COLUMNS)
+    .eq('id_sekolah', idSekolah)
+    .or(scannedConditions(text))
+    .order('created_at', { ascending: false })
+    .order('id');
+  return findScannedAsset(text, rowsOf(await candidates));
+}
 
 export const assetCategories = (idSekolah: string) =>
   queryOptions({

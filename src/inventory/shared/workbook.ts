@@ -5,12 +5,18 @@ import type { CellValue, WorkbookTask } from '@/core/spreadsheet/workbookTask';
 export type SheetRow = Record<string, CellValue>;
 
 /** Keeps a workbook as a file. */
-export const keepWorkbook = (task: WorkbookTask, fileName: string): Promise<boolean> =>
-  exportWorkbook({ task, name: fileName }, { title: 'Gagal', text: 'File Excel belum dapat dibuat: ' });
+export const keepWorkbook = (
+  task: WorkbookTask | (() => Promise<WorkbookTask>),
+  name: string,
+): Promise<boolean> =>
+  exportWorkbook(async () => ({ task: typeof task === 'function' ? await task() : task, name }), {
+    title: 'Gagal',
+    text: 'File Excel belum dapat dibuat: ',
+  });
 
 /** Rows as a workbook of one plain sheet. */
-export const keepRows = (sheetName: string, rows: SheetRow[], fileName: string): Promise<boolean> =>
-  keepWorkbook(
-    { sheetName, columns: Object.keys(rows[0] ?? {}).map(header => ({ header, key: header })), rows },
-    fileName,
-  );
+export const plainSheet = (sheetName: string, rows: SheetRow[]): WorkbookTask => ({
+  sheetName,
+  columns: Object.keys(rows[0] ?? {}).map(header => ({ header, key: header })),
+  rows,
+});

@@ -36,7 +36,7 @@ Yth. Bapak/Ibu Bayu (Wali Kelas X-1),
 
 Mohon bantuan tindak lanjut nilai *Fisika* (Genap 2026/2027) yang masih kosong, bernilai 0 / di bawah KKM (75) di *Kelas X-1*:
 
-1. Ayu — nilai 0: PTS; di bawah KKM: UH (74.5)
+1. Ayu — nilai 0: PTS; di bawah KKM: UH (74,5)
 2. Budi — kosong: PTS
 
 Total: 2 siswa perlu tindak lanjut (kosong: 1, nilai 0: 1, di bawah KKM: 1).

@@ -1,5 +1,6 @@
 import { plain } from '@/core/lib/text';
 import { normalizeWaNumber } from '@/core/lib/whatsapp';
+import { showNumber } from '@/ui/numbers';
 import type { WaliReminderEntry } from './remedialRows';
 
 interface Reminder {
@@ -30,7 +31,7 @@ function studentLine({ nama, missingExams, zeroExams, belowKkmExams }: WaliRemin
     ...listed('nilai 0', zeroExams),
     ...listed(
       'di bawah KKM',
-      belowKkmExams.map(({ jenis, skor }) => `${jenis} (${skor})`),
+      belowKkmExams.map(({ jenis, skor }) => `${jenis} (${showNumber(skor)})`),
     ),
   ];
   return `${index + 1}. ${nama} — ${details.join('; ')}`;

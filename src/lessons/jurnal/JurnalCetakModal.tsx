@@ -52,7 +52,7 @@ export function JurnalCetakModal({ print, teacher, onClose }: JurnalCetakModalPr
       const file =
         ending === 'xlsx'
           ? await generateExcelInWorker(reportSheet(rows))
-          : (await import('./journalPdf')).journalPdf({
+          : await (await import('./journalPdf')).journalPdf({
               rows,
               choice,
               teacher: name,

@@ -63,7 +63,7 @@ export const REPORT_COLUMNS = [
   { title: 'Kelas', mm: 16, characters: 10 },
   { title: 'Mata Pelajaran', mm: 24, characters: 20, isText: true },
   { title: 'Topik', mm: 30, characters: 30, isText: true },
-  { title: 'Uraian Kegiatan', mm: 'auto', characters: 40, isText: true },
+  { title: 'Uraian Kegiatan', mm: undefined, characters: 40, isText: true },
   { title: 'Total', mm: 13, characters: 8 },
   { title: 'H', mm: 9, characters: 5 },
   { title: 'S', mm: 9, characters: 5 },

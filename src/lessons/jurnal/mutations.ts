@@ -2,6 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { askBeforeReplacing } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { localDate } from '@/core/lib/dates';
 import { activePeriod } from '@/core/lib/period';
@@ -81,7 +82,9 @@ export async function updateJournal(
     .maybeSingle();
   const shown = parseMateriKegiatan(entry.materi_kegiatan);
   const newest = parseMateriKegiatan((stored ?? entry).materi_kegiatan);
-  const materi_kegiatan = buildMateriKegiatan({ ...newest, ...changedFields(shown, draft) });
+  const change = changedFields(shown, draft);
+  await askBeforeReplacing(newest, shown, change);
+  const materi_kegiatan = buildMateriKegiatan({ ...newest, ...change });
   const reply = await supabase
     .from('jurnal_akademik')
     .update({ materi_kegiatan })

@@ -6,6 +6,7 @@ import { getActiveSemester } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { IconButton } from '@/ui/IconButton';
 import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/ui/Matrix';
+import { showDecimals } from '@/ui/numbers';
 import { useMediaQuery } from '@/ui/useMediaQuery';
 import { KkmField } from '../shared/KkmField';
 import { cellKey, usePendingEdits } from '../shared/pendingEdits';
@@ -130,7 +131,7 @@ export function GradeMatrix({
     if (key === AVERAGE) {
       const average = gradeRowAverage(row.nis, grades, book, edits);
       if (average === null) return '-';
-      return { value: average.toFixed(1), tone: average < passMark ? 'trouble' : 'strong' };
+      return { value: showDecimals(average), tone: average < passMark ? 'trouble' : 'strong' };
     }
     const stored = book.get(row.nis)?.get(key);
     const cell = cellKey(stored, row.nis, key);

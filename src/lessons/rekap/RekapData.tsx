@@ -18,6 +18,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
+import { showNumber } from '@/ui/numbers';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { QueryBar } from '@/ui/QueryBar';
@@ -174,7 +175,11 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
                 label="Angka kelas"
                 figures={[
                   { key: 'hadir', label: 'Total Kehadiran', value: `${stats.avgHadir}%` },
-                  { key: 'nilai', label: 'Rata-Rata Nilai', value: stats.avgNilai || '-' },
+                  {
+                    key: 'nilai',
+                    label: 'Rata-Rata Nilai',
+                    value: showNumber(stats.avgNilai || null) || '-',
+                  },
                   {
                     key: 'kritis',
                     label: 'Siswa Kritis',

@@ -1,14 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { ATTENDANCE_TONES, readAttendance } from '@/core/lib/attendance';
-import { parseDay } from '@/core/lib/dates';
+import { formatShortDate, parseDay } from '@/core/lib/dates';
 import { Badge } from '@/ui/Badge';
 import { TEXT_TONE } from '@/ui/tones';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { firstLessons, type RecapScope } from './queries';
 import { ALL, type ClassRecapRow, wholeScore } from './recapRows';
-
-const shortDay = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short', year: 'numeric' });
 
 /** Chips are judged by one mark, whatever the class's own is. */
 const GOOD_SCORE = 75;
@@ -63,7 +61,7 @@ export function StudentDetail({ row, scope }: { row: ClassRecapRow; scope: Recap
               // biome-ignore lint/suspicious/noArrayIndexKey: two lessons of a day can be alike
               <li key={index} className="flex gap-3">
                 <span className="w-24 shrink-0 text-muted tabular-nums">
-                  {tanggal ? shortDay.format(parseDay(tanggal)) : '-'}
+                  {tanggal ? formatShortDate(parseDay(tanggal)) : '-'}
                 </span>
                 <span className={read ? TEXT_TONE[ATTENDANCE_TONES[read]] : undefined}>
                   {status.toUpperCase()}

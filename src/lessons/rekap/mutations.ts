@@ -3,7 +3,7 @@ import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import type { AttendanceStatus } from '@/core/lib/attendance';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
-import { FilledMeanwhile, updateInGroups } from '../shared/scoreEdits';
+import { FilledMeanwhile, tellCorrected, updateInGroups } from '../shared/scoreEdits';
 import { recapsOf } from './queries';
 
 type NewLesson = Omit<RowOf<'absensi'>, 'id'>;
@@ -37,6 +37,9 @@ export async function saveAttendance(
     await updateInGroups(changed, (status, ids) =>
       supabase.from('absensi').update({ status }).eq('id_sekolah', idSekolah).in('id', ids).select('id'),
     );
+    // Of an unexcused absence the school speaks to them itself.
+    const told = changed.filter(({ value }) => value !== 'Alpha');
+    tellCorrected('absensi', idSekolah, told);
   } catch (error) {
     // Part of it may be stored. On a dead line reading again would take as long as the save has.
     void refreshAttendance(idSekolah);

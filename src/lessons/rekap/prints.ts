@@ -3,6 +3,7 @@ import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/docum
 import type { AttendanceStatus } from '@/core/lib/attendance';
 import { dayKey, formatLongDate, localDate, parseDay } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
+import { showDecimals, showNumber } from '@/ui/numbers';
 import { reportFooter, uprightHead, uprightStyle } from '../shared/reportParts';
 import { type GradeColumn, gradeColumns, gradesByLabel } from './gradeColumns';
 import { countLetters, dayIn, LETTERS, type Letter, lessonOn, lessonsByDay, letterOf } from './monthGrid';
@@ -100,7 +101,7 @@ export function recapReport(
   const gradeLook = (mean: number) => (mean >= about.kkm ? 'cukup hijau' : mean > 0 ? 'kurang' : 'kosong');
   const body = `<div class="angka">
 ${figure('Total Kehadiran', `${avgHadir}%`, '#15803d')}
-${figure('Rata-Rata Nilai', String(avgNilai || '-'), '#2563eb')}
+${figure('Rata-Rata Nilai', showNumber(avgNilai || null) || '-', '#2563eb')}
 ${figure('Siswa Kritis', String(kritisCount), '#e11d48')}
 ${figure('Kasus Alpha / Telat', String(totalKasus), '#d97706')}
 </div>
@@ -146,7 +147,7 @@ export function gradeMatrixReport(
             : cell(Math.trunc(score), Math.trunc(score) < kkm ? 'kurang' : 'cukup'),
         )
         .join('') +
-      (mean === null ? cell('-', 'kosong') : cell(mean.toFixed(1), mean < kkm ? 'kurang' : 'rata'))
+      (mean === null ? cell('-', 'kosong') : cell(showDecimals(mean), mean < kkm ? 'kurang' : 'rata'))
     );
   };
   const isMany = evaluations.length > MOST_FLAT_HEADS;

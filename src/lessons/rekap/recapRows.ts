@@ -6,6 +6,7 @@ import {
 } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
+import { showDecimals } from '@/ui/numbers';
 
 /** Stands for all subjects, or both semesters, in the choices of the recap. */
 export const ALL = 'Semua';
@@ -137,7 +138,7 @@ const isGraded = ({ sNilai }: ClassRecapRow) => sNilai.some(({ skor }) => skor !
 export const shownMean = (row: ClassRecapRow): number | '-' =>
   isGraded(row) ? oneDecimal(row.rataNilai) : '-';
 
-export const meanText = (row: ClassRecapRow): string => (isGraded(row) ? row.rataNilai.toFixed(1) : '-');
+export const meanText = (row: ClassRecapRow): string => (isGraded(row) ? showDecimals(row.rataNilai) : '-');
 
 export function meanGrade(rows: readonly ClassRecapRow[]): number {
   const graded = rows.filter(isGraded);

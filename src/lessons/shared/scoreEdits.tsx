@@ -1,5 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
+import { notifyParents } from '@/core/backend/functions';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
@@ -45,6 +46,18 @@ export async function updateInGroups<Value>(
   }
 }
 
+/** Families that have read the first mark read the corrected one, too. */
+export const tellCorrected = (
+  table: 'nilai' | 'absensi',
+  id_sekolah: string,
+  rows: readonly { id: string }[],
+): void =>
+  void notifyParents(
+    table,
+    rows.map(({ id }) => ({ id, id_sekolah })),
+    'UPDATE',
+  );
+
 /** What makes a score the same one, whatever class the student was in when it was written. */
 const SCORE_KEY = 'id_sekolah,nis,mapel,jenis,tahun_ajaran,semester';
 
@@ -80,6 +93,7 @@ export async function saveScores(
       (skor, ids) =>
         supabase.from('nilai').update({ skor }).eq('id_sekolah', idSekolah).in('id', ids).select('id'),
     );
+    tellCorrected('nilai', idSekolah, changed);
     // Last, because it alone may be refused in part.
     await addScores(added);
   } finally {

@@ -38,7 +38,7 @@ export function EraportHeader({ user, children }: EraportHeaderProps) {
         <Avatar name={nama} />
         <span className="min-w-0 leading-tight max-xl:hidden">
           <span className="block max-w-44 truncate font-semibold text-sm">{nama}</span>
-          <span className="block max-w-44 truncate text-muted text-xs">
+          <span className="block max-w-44 truncate text-muted text-xs capitalize">
             {roleNames(user.role) || 'Wali Kelas'}
           </span>
         </span>

@@ -5,6 +5,7 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { Notice } from '@/ui/Notice';
+import { showNumber } from '@/ui/numbers';
 import { StatTile } from '@/ui/StatTile';
 import { canCloseSemester } from '../rules/access';
 import type { EraportStats } from '../rules/classStats';
@@ -30,7 +31,7 @@ const CARDS: readonly KpiCard[] = [
   {
     type: 'mapel',
     label: 'Rata-rata Kelas',
-    figure: ({ rataRata }) => String(rataRata || '-'),
+    figure: ({ rataRata }) => showNumber(rataRata || null) || '-',
     note: 'Estimasi nilai akhir rapor',
     link: 'Rincian Mapel',
   },

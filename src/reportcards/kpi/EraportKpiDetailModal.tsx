@@ -4,6 +4,7 @@ import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
+import { showNumber } from '@/ui/numbers';
 import { Panel } from '@/ui/Panel';
 import { Progress } from '@/ui/Progress';
 import { ScrollStrip } from '@/ui/ScrollStrip';
@@ -106,7 +107,7 @@ export function EraportKpiDetailModal({
         />
         {statsData.data && (
           <Badge tone="accent" className="sm:order-last sm:ml-auto">
-            {COUNTS[type].label}: {COUNTS[type].of(statsData.data) ?? '-'}
+            {COUNTS[type].label}: {showNumber(COUNTS[type].of(statsData.data)) || '-'}
           </Badge>
         )}
         {filters && (
@@ -211,7 +212,9 @@ function Students({ rows, onSelect }: { rows: StudentFigure[]; onSelect?: (nis: 
             key: 'rata',
             title: 'Rata-Rata',
             phone: 'side',
-            cell: ({ rataRata }) => <Badge tone={averageTone(rataRata)}>{rataRata || '-'}</Badge>,
+            cell: ({ rataRata }) => (
+              <Badge tone={averageTone(rataRata)}>{showNumber(rataRata || null) || '-'}</Badge>
+            ),
           },
           {
             key: 'status',
@@ -236,7 +239,7 @@ function Subjects({ rows, average, count }: { rows: SubjectFigure[]; average: nu
       <div className="mb-3 flex items-end justify-between gap-4 rounded-card bg-sunken px-4 py-3">
         <p>
           <span className="block text-muted text-sm">Rata-Rata Capaian Keseluruhan</span>
-          <b className="text-2xl tabular-nums">{average}</b>{' '}
+          <b className="text-2xl tabular-nums">{showNumber(average)}</b>{' '}
           <span className="text-muted text-sm">/ 100 poin</span>
         </p>
         <p className="text-right">
@@ -255,7 +258,7 @@ function Subjects({ rows, average, count }: { rows: SubjectFigure[]; average: nu
                   <span className="block font-semibold">{mapel}</span>
                   <span className="block text-muted text-xs">{jumlahSiswa} siswa dinilai</span>
                 </p>
-                <Badge tone={subjectTone(rataRata)}>{rataRata}</Badge>
+                <Badge tone={subjectTone(rataRata)}>{showNumber(rataRata)}</Badge>
               </div>
               <Progress label={mapel} value={rataRata} max={100} tone={subjectTone(rataRata)} bare />
               <p className="mt-2 flex flex-wrap gap-x-4 text-muted text-xs tabular-nums">
@@ -292,7 +295,7 @@ function Attention({ rows }: { rows: AttentionFigure[] }) {
             {rataRata > 0 ? (
               <p className="shrink-0 text-right text-muted text-xs">
                 Rata-rata Nilai
-                <b className="block text-base text-ink tabular-nums">{rataRata}</b>
+                <b className="block text-base text-ink tabular-nums">{showNumber(rataRata)}</b>
               </p>
             ) : (
               <Badge>Nilai Kosong</Badge>

@@ -8,6 +8,7 @@ import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
+import { showDecimals } from '@/ui/numbers';
 import { Panel } from '@/ui/Panel';
 import { SearchField } from '@/ui/SearchField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
@@ -112,7 +113,7 @@ export function EraportLegerPreviewModal({
           <Badge>
             {rows.length} Siswa • {mapelList.length} Mapel
           </Badge>
-          <Badge>Rata-Rata Kelas: {classAvg ? classAvg.toFixed(2) : '-'}</Badge>
+          <Badge>Rata-Rata Kelas: {classAvg ? showDecimals(classAvg, 2) : '-'}</Badge>
           {incompleteCount > 0 ? (
             <Badge tone="attention">{incompleteCount} Siswa Nilai Kurang</Badge>
           ) : (
@@ -235,7 +236,7 @@ function legerColumns({ mapelList, kkmByMapel, kkmDefault }: LegerData): Column<
       key: 'rata',
       title: 'Rata-Rata',
       numeric: true,
-      cell: ({ rataRata }) => <b>{rataRata ? rataRata.toFixed(2) : '-'}</b>,
+      cell: ({ rataRata }) => <b>{rataRata ? showDecimals(rataRata, 2) : '-'}</b>,
     },
     {
       key: 'rank',

@@ -41,9 +41,9 @@ const merdekaWords = ({ nilai, mapel, kkm }: SubjectRow, words: Words) =>
   });
 
 const k13Part = (over: string, isSkill: boolean): GradeColumn[] => [
-  { over, head: 'Angka', width: 12, score: row => row.nilai },
-  { over, head: 'Pred', width: 10, text: row => getPredikat(row.nilai), short: true },
-  { over, head: 'Deskripsi', width: 55, text: row => getDeskripsiK13(row.nilai, row.mapel, isSkill) },
+  { over, head: 'Angka', width: 11, score: row => row.nilai },
+  { over, head: 'Pred', width: 8, text: row => getPredikat(row.nilai), short: true },
+  { over, head: 'Deskripsi', width: 59.5, text: row => getDeskripsiK13(row.nilai, row.mapel, isSkill) },
 ];
 
 const SHORT: GradeColumn[] = [
@@ -58,21 +58,21 @@ const SHORT: GradeColumn[] = [
 
 const FULL: Record<string, GradeColumn[]> = {
   'K13 PTS': [
-    { head: 'Rata UH', width: 16, score: row => row.scores.uh },
-    { head: 'Nilai PTS', width: 16, score: row => row.scores.pts },
-    { head: 'Nilai Akhir', width: 18, score: row => row.nilai, strong: true },
-    { head: 'Deskripsi Kemajuan Belajar', width: 92, text: row => getDeskripsiK13(row.nilai, row.mapel) },
+    { head: 'Rata UH', width: 11, score: row => row.scores.uh },
+    { head: 'Nilai PTS', width: 11, score: row => row.scores.pts },
+    { head: 'Nilai Akhir', width: 12, score: row => row.nilai, strong: true },
+    { head: 'Deskripsi Kemajuan Belajar', width: 110, text: row => getDeskripsiK13(row.nilai, row.mapel) },
   ],
   'K13 SEMESTER': [...k13Part('Pengetahuan', false), ...k13Part('Keterampilan', true)],
   'MERDEKA PTS': [
-    { head: 'Formatif', sub: '(TP)', width: 18, score: row => row.scores.formatif },
-    { head: 'Sumatif', sub: '(LM/STS)', width: 20, score: row => row.scores.sumatif_pts },
-    { head: 'Nilai PTS', sub: '(Akhir)', width: 18, score: row => row.nilai, strong: true },
-    { head: 'Capaian Pembelajaran', width: 88, text: merdekaWords },
+    { head: 'Formatif', sub: '(TP)', width: 14, score: row => row.scores.formatif },
+    { head: 'Sumatif', sub: '(LM/STS)', width: 16, score: row => row.scores.sumatif_pts },
+    { head: 'Nilai PTS', sub: '(Akhir)', width: 14, score: row => row.nilai, strong: true },
+    { head: 'Capaian Pembelajaran', width: 106, text: merdekaWords },
   ],
   'MERDEKA SEMESTER': [
-    { head: 'Nilai Akhir', width: 18, score: row => row.nilai, strong: true },
-    { head: 'Capaian Kompetensi', width: 124, text: merdekaWords },
+    { head: 'Nilai Akhir', width: 12, score: row => row.nilai, strong: true },
+    { head: 'Capaian Kompetensi', width: 134, text: merdekaWords },
   ],
 };
 
@@ -130,8 +130,7 @@ export function GradesTable({ rows, view: { mode, format }, ...words }: GradesTa
   const columns = isShort ? SHORT : FULL[`${words.kurikulum} ${mode}`]!;
   const isGrouped = isShort || words.kurikulum === 'MERDEKA';
   const groups = isGrouped ? groupSubjects(rows, words.jenjang) : [{ title: null, rows }];
-  // The concise card ends on one sheet.
-  const room = !isShort || rows.length < 10 ? 'py-(--line)' : rows.length > 16 ? 'py-[0.2mm]' : 'py-[0.45mm]';
+  const room = isShort && rows.length >= 10 ? 'py-[calc(var(--line)/2)]' : 'py-(--line)';
   const wholeRow = (content: ReactNode, className: string) => (
     <tr>
       <td colSpan={columns.length + 2} className={cx(cell, className)}>
@@ -162,7 +161,7 @@ export function GradesTable({ rows, view: { mode, format }, ...words }: GradesTa
       )}
       {groups.map(({ title, rows: members }) => {
         const drawn = members.map(row => (
-          <tr key={row.mapel} className={isShort ? 'leading-[12pt]' : undefined}>
+          <tr key={row.mapel} className="leading-[12pt]">
             <td className={cx(cell, 'px-0 text-center', room)}>{++number}</td>
             <td className={cx(cell, room)}>{row.mapel}</td>
             {columns.map(({ over = '', head: name, score, text, short, strong }) =>
@@ -176,7 +175,11 @@ export function GradesTable({ rows, view: { mode, format }, ...words }: GradesTa
               ) : (
                 <td
                   key={over + name}
-                  className={cx(cell, room, short ? 'px-0 text-center' : 'text-[9pt] leading-[11pt]')}
+                  className={cx(
+                    cell,
+                    room,
+                    short ? 'px-0 text-center' : 'text-(length:--small) leading-[1.17]',
+                  )}
                 >
                   {text?.(row, words)}
                 </td>
@@ -192,7 +195,8 @@ export function GradesTable({ rows, view: { mode, format }, ...words }: GradesTa
                 wholeRow(title, 'bg-[#f1f5f9] py-[0.4mm] font-bold text-[8.5pt] leading-[11pt] uppercase')}
               {drawn.slice(0, 2)}
             </tbody>
-            <tbody>{drawn.slice(2)}</tbody>
+            {/* An empty one would go on below a repeated head. */}
+            {drawn.length > 2 && <tbody>{drawn.slice(2)}</tbody>}
           </Fragment>
         );
       })}

@@ -1,12 +1,12 @@
 import './paper.css';
-import { memo, type ReactNode, useState } from 'react';
+import { memo, type ReactNode } from 'react';
 import { headTitle } from '@/core/documents/masterKop';
 import { Sheet } from '@/core/documents/PaperView';
 import { getFaseKelas, type Jenjang } from '@/grades/shared/jenjangRaporUtils';
-import { cx } from '@/ui/cx';
 import { plainClass } from '../rules/people';
 import { BesideGrades } from './BesideGrades';
 import { type CardContext, type CardView, homeroomNote, levelOfCard, subjectRows } from './cardContent';
+import { fitSheets } from './fitSheets';
 import { GradesTable } from './GradesTable';
 import type { ReportCardPageData } from './loadRaporData';
 import { cell, head, heading, table } from './paperStyle';
@@ -96,7 +96,7 @@ function Attitudes({ rekap }: Pick<ReportCardPageData, 'rekap'>) {
           {ATTITUDES.map(([label, key, usual]) => (
             <tr key={key}>
               <td className={`${cell} py-[0.6mm]`}>{label}</td>
-              <td className={`${cell} py-[0.6mm] text-[9pt] leading-[11pt]`}>
+              <td className={`${cell} py-[0.6mm] text-(length:--small) leading-[1.17]`}>
                 {rekap[key]?.trim() || usual}
               </td>
             </tr>
@@ -107,30 +107,12 @@ function Attitudes({ rekap }: Pick<ReportCardPageData, 'rekap'>) {
   );
 }
 
-interface FittedProps {
-  pages: number;
-  children: ReactNode;
-}
-
 /**
- * Whatever runs over its sheet gets less room to sign in and between the lines: most cards then need no further one. A
- * plain block, whose height doesn't hang on the sheet's: a card at the edge would go back and forth between one page and
- * two.
+ * Less room to sign in and between the lines where that saves a sheet. At once: measured in a transition, such as devices
+ * with less motion make of every change, it would save nothing.
  */
-function Fitted({ pages, children }: FittedProps) {
-  const [isTight, setTight] = useState(false);
-  if (pages > 1 && !isTight) setTight(true);
-  return (
-    <div
-      className={cx(
-        '[&>*]:mr-[0.3mm]',
-        isTight ? '[--line:0.4mm] [--ttd:12mm]' : '[--line:0.9mm] [--ttd:18mm]',
-      )}
-    >
-      {children}
-    </div>
-  );
-}
+const ROOM =
+  '**:transition-none [--gap:2mm] [--line:0.9mm] [--small:9pt] [--ttd:18mm] data-tight:[--gap:1.2mm] data-tight:[--line:0.3mm] data-tight:[--small:8.5pt] data-tight:[--ttd:13mm]';
 
 export interface RaporCardProps {
   card: ReportCardPageData;
@@ -158,7 +140,8 @@ export const RaporCard = memo(function RaporCard({
   /** On the last sheet it goes with the signatures, or it would open one of its own. */
   const footer = (pages: number) => (
     <footer
-      className={`flex justify-between gap-4 pt-[2mm] text-[7.5pt] italic ${pages === 1 ? 'mt-auto' : ''}`}
+      // Measured with room above that it doesn't need on paper: a full sheet never pushes it onto the next.
+      className={`flex justify-between gap-4 pt-[2mm] text-[7.5pt] italic ${pages === 1 ? 'mt-auto print:pt-0' : ''}`}
     >
       <span>
         Kelas {plainClass(student.kelas) || '-'} | <span className="uppercase">{student.nama || '-'}</span> |{' '}
@@ -174,9 +157,9 @@ export const RaporCard = memo(function RaporCard({
     <Sheet className="[font-family:Rapor,'Times_New_Roman',Times,serif] lining-nums tabular-nums">
       {pages => (
         <>
-          <Fitted key={`${view.mode} ${view.format} ${view.withEkskul}`} pages={pages}>
+          <div ref={fitSheets} className={`${ROOM} [&>*]:mr-[0.3mm]`}>
             <RaporKop kop={settings.kop} />
-            <h2 className="my-[2.5mm] text-center font-bold text-[12pt] uppercase underline underline-offset-2">
+            <h2 className="my-(--gap) text-center font-bold text-[12pt] uppercase underline underline-offset-2">
               {TITLES[view.mode]}
             </h2>
             <Identity card={card} context={context} jenjang={jenjang} />
@@ -209,7 +192,7 @@ export const RaporCard = memo(function RaporCard({
               />
               {pages > 1 && footer(pages)}
             </div>
-          </Fitted>
+          </div>
           {pages === 1 && footer(pages)}
         </>
       )}

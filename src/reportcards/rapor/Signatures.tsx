@@ -32,7 +32,7 @@ export function SignatureRow({ card, context, view, waliTtd }: SignatureRowProps
   const { kurikulum, selectedSemester, settings } = context;
   const decision = decisionOf(card.rekap, view.mode, selectedSemester);
   return (
-    <div className="mt-[2mm] grid break-inside-avoid grid-cols-[1fr_56mm_1fr] gap-x-[3mm] text-center text-[10pt] leading-[12pt]">
+    <div className="mt-(--gap) grid break-inside-avoid grid-cols-[1fr_56mm_1fr] gap-x-[3mm] text-center text-[10pt] leading-[12pt]">
       <div className="min-w-0">
         <p>Mengetahui,</p>
         <p>Orang Tua / Wali Siswa,</p>

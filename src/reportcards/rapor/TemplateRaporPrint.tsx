@@ -17,8 +17,8 @@ import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Skeleton } from '@/ui/Skeleton';
-import { AbsenceNotice } from './AbsenceNotice';
-import type { CardView, RaporMode } from './cardContent';
+import { AbsenceNotice, DecisionNotice } from './CardNotices';
+import { type CardView, isYearEnd, type RaporMode } from './cardContent';
 import { loadRaporData, type RaporData, type RaporRequest } from './loadRaporData';
 import { PrintChoices } from './PrintChoices';
 import { RaporCard } from './RaporCard';
@@ -41,11 +41,22 @@ export interface TemplateRaporPrintProps extends RaporRequest {
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
-/** Printing shows what is drawn at that moment: letters and images on their way would be missing. */
+/**
+ * Printing shows what is drawn at that moment: letters and images on their way would be missing, and a card that still
+ * tries to do with fewer sheets would name a wrong number.
+ */
 async function isDrawn(isBehind: RefObject<boolean>): Promise<void> {
   while (isBehind.current) await nextFrame();
   const images = document.querySelectorAll<HTMLImageElement>(`#${AREA} img`);
   await Promise.all([document.fonts.ready, ...Array.from(images, image => image.decode().catch(() => {}))]);
+  const footers = () =>
+    Array.from(document.querySelectorAll(`#${AREA} footer`), line => line.textContent).join();
+  let shown = footers();
+  for (let frames = 0; frames < 4; frames++) {
+    await nextFrame();
+    if (shown !== footers()) frames = 0;
+    shown = footers();
+  }
 }
 
 /** The print preview of report cards, one card for each student, and the choices that shape them. */
@@ -188,6 +199,13 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
             period={{ idSekolah: user.id_sekolah, tahunAjaran: selectedTahun, semester: selectedSemester }}
             students={data.otherAbsences}
             reload={query.refetch}
+          />
+        )}
+        {data && isYearEnd(mode, selectedSemester) && (
+          <DecisionNotice
+            students={data.cards.flatMap(({ rekap, student }) =>
+              rekap.keputusan_akhir?.trim() ? [] : student,
+            )}
           />
         )}
         {data ? (

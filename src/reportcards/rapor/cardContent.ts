@@ -114,11 +114,9 @@ export function activitiesOf(rekap: RaporRecap): { nama: string; predikat: strin
 export const achievementsOf = ({ prestasi_list: list }: RaporRecap) =>
   (Array.isArray(list) ? list : []).filter(({ jenis, keterangan }) => jenis?.trim() || keterangan?.trim());
 
-/** Whether the student moves up: printed at the end of the school year alone, and once somebody has decided it. */
-export function decisionOf(
-  { keputusan_akhir }: RaporRecap,
-  mode: RaporMode,
-  semester: string,
-): string | null {
-  return mode === 'SEMESTER' && semester === 'Genap' ? keputusan_akhir?.trim() || null : null;
-}
+/** Whether the card says who moves up: that of the school year's end alone. */
+export const isYearEnd = (mode: RaporMode, semester: string) => mode === 'SEMESTER' && semester === 'Genap';
+
+/** Whether the student moves up, once somebody has decided it. */
+export const decisionOf = ({ keputusan_akhir }: RaporRecap, mode: RaporMode, semester: string) =>
+  (isYearEnd(mode, semester) && keputusan_akhir?.trim()) || null;

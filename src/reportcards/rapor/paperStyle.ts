@@ -9,4 +9,4 @@ export const head =
 /** Without its room above and below, which each table sets. */
 export const cell = 'break-words border-r-[0.5pt] border-b-[0.5pt] border-black px-[1.2mm] align-middle';
 /** Over a table, and never the last line of a sheet. */
-export const heading = 'mt-[2mm] mb-[0.8mm] break-after-avoid font-bold text-[10pt]';
+export const heading = 'mt-(--gap) mb-[0.8mm] break-after-avoid font-bold text-[10pt]';

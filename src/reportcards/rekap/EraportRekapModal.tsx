@@ -14,6 +14,7 @@ import { Disclosure } from '@/ui/Disclosure';
 import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
 import { NumberField } from '@/ui/NumberField';
+import { showDecimals } from '@/ui/numbers';
 import { SavePanel } from '@/ui/SavePanel';
 import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
@@ -93,7 +94,7 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
       onClose={onClose}
       size="lg"
       title="Input Rekapitulasi Rapor"
-      note={`NIS: ${nis} • ${nama}${average > 0 ? ` • Rata-rata Rapor: ${roundTo(average, 1).toFixed(1)}` : ''}`}
+      note={`NIS: ${nis} • ${nama}${average > 0 ? ` • Rata-rata Rapor: ${showDecimals(roundTo(average, 1))}` : ''}`}
       onSave={save}
       action="Simpan Rekapitulasi"
       icon={Save}

@@ -1,6 +1,7 @@
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { computeNilaiAkhirMap, type ScoredRow } from '@/grades/shared/bobotUtils';
 import { kkmForClass } from '@/grades/shared/kkm';
+import { showNumber } from '@/ui/numbers';
 import { meanOf } from './means';
 
 export interface ListedStudent {
@@ -73,7 +74,7 @@ function attentionFor(
   if (average < classKkm)
     return {
       kategori: 'Nilai di Bawah Standar',
-      alasan: `Nilai rata-rata capaian (${average}) berada di bawah standar ketuntasan (KKM ${classKkm}).`,
+      alasan: `Nilai rata-rata capaian (${showNumber(average)}) berada di bawah standar ketuntasan (KKM ${classKkm}).`,
       rekomendasi: 'Jadwalkan program remedial atau bimbingan khusus wali kelas & BK.',
     };
   if (below.length === 0) return null;

@@ -10,6 +10,7 @@ import { Button } from '@/ui/Button';
 import { ChartFrame } from '@/ui/ChartFrame';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
+import { showDecimals } from '@/ui/numbers';
 import { Panel } from '@/ui/Panel';
 import { Skeleton } from '@/ui/Skeleton';
 import type { Kurikulum } from '../reportSettings';
@@ -102,7 +103,9 @@ export function EraportTranskripModal({
                 {trend && <TrendBox trend={trend} />}
                 <ChartFrame
                   title="Grafik Rata-Rata Nilai Rapor (Sesuai Bobot Sekolah)"
-                  summary={periods.map(({ name, rataRata }) => `${name}: ${rataRata.toFixed(2)}`).join('; ')}
+                  summary={periods
+                    .map(({ name, rataRata }) => `${name}: ${showDecimals(rataRata, 2)}`)
+                    .join('; ')}
                   height={220}
                 >
                   <AverageLine periods={periods} target={isSma ? 'Batas Ideal SNBP' : 'Target Ideal (85)'} />
@@ -164,7 +167,9 @@ function PeriodTable({ periods }: { periods: readonly TranscriptPeriod[] }) {
                 <td className={cell}>
                   <Badge tone={sumber === 'Aktif' ? 'good' : 'neutral'}>{sumber}</Badge>
                 </td>
-                <td className={cx(cell, 'text-right font-semibold tabular-nums')}>{rataRata.toFixed(2)}</td>
+                <td className={cx(cell, 'text-right font-semibold tabular-nums')}>
+                  {showDecimals(rataRata, 2)}
+                </td>
               </tr>
             ))}
           </tbody>

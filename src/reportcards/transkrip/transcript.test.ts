@@ -50,11 +50,11 @@ test('every semester stands once, in order, and the grade book goes before the a
 const averages = (...values: number[]) => values.map(rataRata => ({ rataRata }) as TranscriptPeriod);
 
 test.each([
-  [[80, 81], 'stabil', '(+1.00 poin)'],
-  [[80, 81.01], 'naik', '+1.01 poin'],
-  [[81, 90, 79.5], 'turun', '-1.50 poin'],
-  [[81, 80], 'stabil', '(-1.00 poin)'],
-  [[81, 81], 'stabil', '(0.00 poin)'],
+  [[80, 81], 'stabil', '(+1,00 poin)'],
+  [[80, 81.01], 'naik', '+1,01 poin'],
+  [[81, 90, 79.5], 'turun', '-1,50 poin'],
+  [[81, 80], 'stabil', '(-1,00 poin)'],
+  [[81, 81], 'stabil', '(0,00 poin)'],
 ] as const)('averages of %j are %s', (values, direction, text) => {
   const trend = trendOf(averages(...values), false);
   expect(trend).toMatchObject({ direction });

@@ -3,6 +3,7 @@ import { comparePlain } from '@/core/lib/text';
 import { isSmaSchoolName } from '@/core/session/roles';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
 import { computeNilaiAkhirMap } from '@/grades/shared/bobotUtils';
+import { showDecimals } from '@/ui/numbers';
 import { meanOf, roundTo } from '../rules/means';
 
 export interface TranscriptPeriod {
@@ -104,7 +105,7 @@ export interface Trend {
 export function trendOf(periods: readonly TranscriptPeriod[], isSma: boolean): Trend | null {
   if (periods.length < 2) return null;
   const difference = roundTo(periods.at(-1)!.rataRata - periods[0]!.rataRata, 2);
-  const d = difference.toFixed(2);
+  const d = showDecimals(difference, 2);
   if (difference > 1)
     return {
       direction: 'naik',

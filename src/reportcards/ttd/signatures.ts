@@ -55,7 +55,8 @@ export async function saveSignatureFields(
   return kop;
 }
 
-const REFUSED = 'Tanda tangan pegawai ini tidak dapat diubah oleh akun Anda.';
+const REFUSED =
+  'Tanda tangan pegawai ini tidak dapat diubah oleh akun Anda. Minta admin sekolah menyimpannya.';
 
 export async function saveStaffSignature(idSekolah: string, id: string, image: string): Promise<void> {
   const ttd_url = image || null;

@@ -1,5 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { RotateCw, ShieldCheck } from 'lucide-react';
+import { messageOf } from '@/core/lib/text';
 import { UnprintedNotice } from '@/core/widgets/UnprintedNotice';
 import { Button } from '@/ui/Button';
 import { Figures } from '@/ui/Figures';
@@ -47,7 +48,7 @@ export function PeriodSummary({ preview, isCounted, isEmpty, unprinted, kkm }: P
             </Button>
           }
         >
-          Gagal memuat ringkasan: {preview.error.message || 'Periksa koneksi / izin akses'}
+          Gagal memuat ringkasan: {messageOf(preview.error) || 'Periksa koneksi / izin akses'}
         </Notice>
       ) : (
         <Figures

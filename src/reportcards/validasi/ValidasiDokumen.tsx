@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { Link, useNavigate, useParams, useSearchParams } from 'react-router';
 import { callFunction } from '@/core/backend/functions';
 import { getActiveSemester, getActiveTahunAjaran } from '@/core/lib/period';
+import { messageOf } from '@/core/lib/text';
 import { Card } from '@/ui/Card';
 import { ErrorState } from '@/ui/ErrorState';
 import { IconButton } from '@/ui/IconButton';
@@ -122,7 +123,7 @@ export function ValidasiDokumen() {
         <Card>
           <ErrorState
             title="Dokumen belum bisa diperiksa"
-            text={found.error.message || undefined}
+            text={messageOf(found.error) || undefined}
             onRetry={() => found.refetch()}
           />
         </Card>

@@ -58,7 +58,7 @@ function MasterBook({ user }: { user: SessionUser }) {
   const tools = (
     [
       ['Naik Kelas', GraduationCap, () => setDialog({ kind: 'promotion' })],
-      ['Template', FileSpreadsheet, downloadImportTemplate],
+      ['Template', FileSpreadsheet, () => downloadImportTemplate(book.classes[0])],
       ['Cetak Data', Printer, () => setDialog({ kind: 'print' })],
       ['Upload', ArrowUpFromLine, () => setDialog({ kind: 'upload' })],
     ] as const

@@ -24,9 +24,9 @@ interface ExportPanelProps {
   onClose: () => void;
 }
 
-const SAMPLES: Partial<Record<ExportColumn, string>>[] = [
-  { NO: '1', 'NAMA LENGKAP': 'Siswa Contoh', 'L/P': 'L', KELAS: 'X-1' },
-  { NO: '2', 'NAMA LENGKAP': 'Siswa Kedua', 'L/P': 'P', KELAS: 'X-1' },
+const samples = (kelas = 'X-1'): Partial<Record<ExportColumn, string>>[] => [
+  { NO: '1', 'NAMA LENGKAP': 'Siswa Contoh', 'L/P': 'L', KELAS: kelas },
+  { NO: '2', 'NAMA LENGKAP': 'Siswa Kedua', 'L/P': 'P', KELAS: kelas },
 ];
 
 /** The list of students as a file, with the columns that somebody needs today. */
@@ -108,7 +108,7 @@ export function ExportPanel({ idSekolah, open, classes, ticked, onUntick, onClos
                 </tr>
               </thead>
               <tbody className="divide-y divide-line">
-                {SAMPLES.map(sample => (
+                {samples(kelas ?? classes[0]).map(sample => (
                   <tr key={sample.NO}>
                     {columns.map(name => (
                       <td key={name}>{sample[name] ?? '-'}</td>

@@ -1,9 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
+import { Letterhead } from '@/core/documents/Letterhead';
 import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
-import { generateMasterKopHtml } from '@/core/documents/masterKopHtml';
+import { headSignature } from '@/core/documents/masterKopHtml';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import type { Paper } from '@/core/documents/paper';
+import { Signatures } from '@/core/documents/Signatures';
 import { titleOfHead } from '@/core/lib/letterhead';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
@@ -109,10 +111,7 @@ function F1Sheet({ student, kop }: { student: StudentRecord; kop: MasterKopConfi
   const { nis, nisn, tempat_lahir, tanggal_lahir, foto } = student;
   return (
     <Sheet>
-      <div
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: the letterhead escapes every text in it
-        dangerouslySetInnerHTML={{ __html: generateMasterKopHtml(kop, { title: 'LEMBAR BUKU INDUK SISWA' }) }}
-      />
+      <Letterhead of={kop} title="LEMBAR BUKU INDUK SISWA" />
       <Lines
         title="A. KETERANGAN DATA PRIBADI"
         lines={[
@@ -142,10 +141,8 @@ function F1Sheet({ student, kop }: { student: StudentRecord; kop: MasterKopConfi
         <div className="grid h-[40mm] w-[30mm] place-items-center overflow-hidden border border-black text-[9pt] text-black/60">
           {foto ? <img src={foto} alt="" className="size-full object-cover" /> : 'Pas Foto 3x4'}
         </div>
-        <div className="w-[68mm] text-center text-[11pt]">
-          <p className="mb-[18mm]">{titleOfHead(kop)},</p>
-          <p className="border-black border-b font-bold">{kop.namaKepsek || titleOfHead(kop)}</p>
-          <p>NIP. {kop.nipKepsek || '.'.repeat(40)}</p>
+        <div className="flex-1">
+          <Signatures of={[headSignature(kop, `${titleOfHead(kop)},`)]} />
         </div>
       </footer>
     </Sheet>

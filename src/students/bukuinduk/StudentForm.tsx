@@ -136,7 +136,7 @@ export function StudentForm({ idSekolah, open, student, classes, onClose }: Stud
         <TextField
           {...needed('kelas')}
           label="Kelas"
-          placeholder="Contoh: X-1"
+          placeholder={`Contoh: ${classes[0] ?? 'X-1'}`}
           className={SHOWN_IN_CAPITALS}
         />
         <DateField {...day('tgl_masuk')} label="Tanggal Masuk" />

@@ -8,7 +8,8 @@ import { masterBookPdf, masterBookWorkbook } from './exportFiles';
 import { TEMPLATE } from './importRows';
 import { readForExport } from './queries';
 
-export const downloadImportTemplate = (): Promise<boolean> =>
+/** `kelas` is an example of how the school writes its classes. */
+export const downloadImportTemplate = (kelas: string | undefined): Promise<boolean> =>
   exportWorkbook(
     {
       name: 'Template_BukuInduk_Resmi.xlsx',
@@ -17,7 +18,9 @@ export const downloadImportTemplate = (): Promise<boolean> =>
         title: 'TEMPLATE IMPORT DATA BUKU INDUK SISWA',
         warning:
           'PENTING: Jangan ubah baris ke-3 (Header Kolom). Isi data mulai dari baris ke-4. Format tanggal harus Teks (DD-MM-YYYY).',
-        columns: TEMPLATE,
+        columns: TEMPLATE.map(column =>
+          column.field === 'kelas' && kelas ? { ...column, example: kelas } : column,
+        ),
       }),
     },
     { title: 'Error', text: 'Gagal membuat file Excel: ' },

@@ -1,5 +1,4 @@
-import type { Styles } from 'jspdf-autotable';
-import { pdfText } from '@/core/documents/pdfText';
+import { PAGE_MARGIN } from '@/core/documents/paper';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import { solidFill, thinBorder } from '@/core/spreadsheet/importSheet';
 import { type ExportColumn, type ExportStudent, exportCell } from './exportColumns';
@@ -68,53 +67,39 @@ export function masterBookWorkbook(
 }
 
 const MANY_COLUMNS = 10;
-const HEAD_STYLE: Partial<Styles> = { fillColor: [44, 62, 80], textColor: 255, fontStyle: 'bold' };
 
 export async function masterBookPdf(book: MasterBookExport): Promise<Blob> {
-  const [{ jsPDF }, { autoTable }] = await Promise.all([import('jspdf'), import('jspdf-autotable')]);
+  const { newPdf, numberPages, pageEdges, write } = await import('@/core/documents/pdfPaper');
+  const { table } = await import('@/core/documents/pdfTable');
   const { kelas, columns, students } = book;
-  const isWide = columns.length > MANY_COLUMNS;
-  const pdf = new jsPDF({
-    unit: 'mm',
-    format: 'a4',
-    orientation: columns.length > 6 ? 'landscape' : 'portrait',
-    compress: true,
-  });
-  const middle = pdf.internal.pageSize.getWidth() / 2;
-  pdf.setFont('helvetica', 'bold').setFontSize(14);
-  pdf.text(pdfText(titleOf(book)), middle, 15, { align: 'center' });
-  pdf.setFont('helvetica', 'normal').setFontSize(10);
-  pdf.text(`Dicetak pada: ${new Date().toLocaleString('id-ID')}`, middle, 22, { align: 'center' });
-  autoTable(pdf, {
-    startY: 30,
-    theme: 'grid',
-    head: [[...columns]],
-    body: students.map((student, index) =>
-      columns.map(column => pdfText(String(exportCell(column, student, index)))),
-    ),
-    headStyles: HEAD_STYLE,
-    alternateRowStyles: { fillColor: [245, 247, 250] },
-    styles: isWide
-      ? { fontSize: 6, cellPadding: 1.5, overflow: 'linebreak' }
-      : { fontSize: 8, cellPadding: 3, overflow: 'linebreak' },
-    columnStyles: isWide ? { 2: { cellWidth: 30 } } : {},
-    rowPageBreak: 'avoid',
+  const pdf = newPdf({ orientation: columns.length > 6 ? 'landscape' : 'portrait' });
+  const { middle, left } = pageEdges(pdf);
+  const top = PAGE_MARGIN + 5;
+  const title = { size: 14, style: 'bold' } as const;
+  write(pdf, titleOf(book), middle, top, { ...title, align: 'center' });
+  const printed = `Dicetak pada: ${new Date().toLocaleString('id-ID')}`;
+  write(pdf, printed, middle, top + 6, { size: 10, align: 'center' });
+  const size = columns.length > MANY_COLUMNS ? 6 : 8;
+  await table(pdf, {
+    top: top + 10,
+    size: { head: size, body: size },
+    striped: true,
+    columns: columns.map(name => ({ title: name })),
+    rows: students.map((student, index) => columns.map(column => String(exportCell(column, student, index)))),
   });
   pdf.addPage();
-  pdf.setFont('helvetica', 'bold').setFontSize(14);
-  pdf.text('REKAPITULASI STATISTIK', 15, 20);
-  autoTable(pdf, {
-    startY: 30,
-    theme: 'grid',
-    head: [['KETERANGAN', 'JUMLAH']],
-    body: [
-      ['Filter Kelas', pdfText(kelas)],
-      ['Total Siswa Dicetak', students.length],
-      ['Total Laki-laki', countOf(book, 'L')],
-      ['Total Perempuan', countOf(book, 'P')],
+  write(pdf, 'REKAPITULASI STATISTIK', left, top, title);
+  await table(pdf, {
+    top: top + 4,
+    size: { head: 10, body: 10 },
+    columns: [{ title: 'KETERANGAN' }, { title: 'JUMLAH' }],
+    rows: [
+      ['Filter Kelas', kelas],
+      ['Total Siswa Dicetak', String(students.length)],
+      ['Total Laki-laki', String(countOf(book, 'L'))],
+      ['Total Perempuan', String(countOf(book, 'P'))],
     ],
-    headStyles: HEAD_STYLE,
-    styles: { fontSize: 10, cellPadding: 5 },
   });
+  numberPages(pdf);
   return pdf.output('blob');
 }

@@ -10,7 +10,8 @@ import type { StudentRecord } from './queries';
 /** What the form edits. All else of a row stays as it is. */
 export type StudentFields = Partial<Omit<StudentRecord, 'id' | 'id_sekolah' | 'status'>>;
 
-const GONE = 'Siswa ini sudah tidak ada di Buku Induk, atau tidak dapat diubah oleh akun Anda.';
+const GONE =
+  'Siswa ini sudah tidak ada di Buku Induk, atau tidak dapat diubah oleh akun Anda. Muat ulang halaman untuk memeriksanya.';
 
 function failed(error: { message: string } | null, before = ''): void {
   if (error) throw new Error(before + (error.message || 'Gagal menyimpan data.'));
@@ -59,7 +60,7 @@ export async function saveStudent(
   if (shown) {
     const { nis, ...others } = change;
     if (nis) await changeNumber(shown, nis);
-    await updateRow('siswa', { id_sekolah: idSekolah, id: shown.id }, others, { gone: GONE });
+    await updateRow('siswa', { id_sekolah: idSekolah, id: shown.id }, others, { before: shown, gone: GONE });
   } else {
     await addStudent(idSekolah, change);
   }
@@ -116,7 +117,7 @@ export async function moveStudents(idSekolah: string, ids: readonly string[], to
       .eq('id_sekolah', idSekolah)
       .in('id', part)
       .select('id');
-    changedRows(reply, 'Siswa tidak dapat dipindahkan.');
+    changedRows(reply, 'Siswa tidak dapat dipindahkan. Muat ulang halaman, lalu coba lagi.');
   }
   refreshStudents();
 }

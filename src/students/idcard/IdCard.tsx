@@ -6,7 +6,7 @@ import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { DEFAULT_MASTER_KOP, masterKop } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
-import { ID_CARD, type Paper } from '@/core/documents/paper';
+import { ID_CARD } from '@/core/documents/paper';
 import { runExport } from '@/core/documents/runExport';
 import { schoolClasses } from '@/core/lib/classes';
 import { readAsDataUrl } from '@/core/lib/files';
@@ -31,7 +31,6 @@ import { type Cardholder, type CardType, type SchoolCardDetails, schoolCardDetai
 import { loadClassCardholders, searchCardholders } from './queries';
 
 const AREA = 'printable-area-idcard';
-const A4_CARDS: Paper = { width: 210, height: 297, margin: [10, 10, 10] };
 /** Pairs on an A4 sheet: each stays whole, to be folded or glued back to back. */
 const PAIRS = 3;
 
@@ -247,7 +246,7 @@ function CardPreview({ holders, school, photo, format }: CardPreviewProps) {
       holders.slice(sheet * PAIRS, (sheet + 1) * PAIRS),
     );
     return (
-      <PaperView key="a4" id={AREA} paper={A4_CARDS}>
+      <PaperView key="a4" id={AREA}>
         {sheets.map(pairs => (
           <Sheet key={pairs[0]!.key} className="items-center gap-[5mm]">
             {pairs.map(holder => (

@@ -1,14 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { Briefcase, FileSpreadsheet, Inbox, Printer, Trash2, Undo2 } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { queryClient } from '@/core/backend/queryClient';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { masterKop } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
 import { writtenClasses } from '@/core/lib/classes';
-import { classAsWritten, sortedClasses } from '@/core/lib/classNames';
-import { plain } from '@/core/lib/text';
+import { classAsWritten } from '@/core/lib/classNames';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
@@ -31,13 +30,19 @@ import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { askAndDo } from '../askAndDo';
 import { deleteStudent } from '../deleteStudent';
-import { ARCHIVE, type ArchiveTab } from './archive';
+import { ARCHIVE } from './archive';
 import { certificateHtml } from './certificate';
 import { reactivateStudent } from './mutations';
-import { type ArchivedStudent, archivedStudents } from './queries';
+import {
+  type ArchivedStudent,
+  type ArchiveFilter,
+  archivedClasses,
+  archivedStudents,
+  PAGE_SIZE,
+  readArchive,
+} from './queries';
 import { TracerPanel } from './TracerPanel';
 
-const PAGE_SIZE = 25;
 const TABS = (['alumni', 'mutasi'] as const).map(value => ({ value, label: ARCHIVE[value].label }));
 
 export function ArsipMutasi() {
@@ -45,10 +50,12 @@ export function ArsipMutasi() {
   return user && <Archive user={user} />;
 }
 
-const exportArchiveExcel = (tab: ArchiveTab, students: readonly ArchivedStudent[]) =>
+const exportArchiveExcel = (idSekolah: string, filter: ArchiveFilter) =>
   runExport({
     loading: 'Menyiapkan Data Excel...',
-    build: showProgress => {
+    build: async showProgress => {
+      const { sheet: sheetName, headColour } = ARCHIVE[filter.tab];
+      const students = await readArchive(idSekolah, filter);
       const columns = [
         { header: 'NO', key: 'no', width: 5 },
         { header: 'NIS', key: 'nis', width: 15 },
@@ -62,11 +69,11 @@ const exportArchiveExcel = (tab: ArchiveTab, students: readonly ArchivedStudent[
         ...{ no: index + 1, nis, nama, kelas, status },
         ...{ no_hp: no_hp || '-', alamat: alamat || '-' },
       }));
-      const styles = headStyles(1, columns.length, ARCHIVE[tab].headColour);
-      const sheet = { sheetName: ARCHIVE[tab].sheet, columns, rows, styles, freezeRow: 1 };
+      const styles = headStyles(1, columns.length, headColour);
+      const sheet = { sheetName, columns, rows, styles, freezeRow: 1 };
       return generateExcelInWorker(sheet, showProgress);
     },
-    deliver: file => hybridDownloadBlob(file, `Arsip_${tab}_${Date.now()}.xlsx`),
+    deliver: file => hybridDownloadBlob(file, `Arsip_${filter.tab}_${Date.now()}.xlsx`),
     failure: { title: 'Error', text: 'Gagal mengekspor data: ' },
   });
 
@@ -116,32 +123,21 @@ const deleteArchivedStudent = (idSekolah: string, { id, nama }: ArchivedStudent)
 
 function Archive({ user }: { user: SessionUser }) {
   const idSekolah = user.id_sekolah;
-  const [tab, setTab] = useState<ArchiveTab>('alumni');
-  const [kelas, setKelas] = useState<string | null>(null);
-  const [search, setSearch] = useState('');
-  const [page, setPage] = useState(1);
+  const [filter, setFilter] = useState<ArchiveFilter>({ tab: 'alumni', kelas: null, search: '' });
+  const [wantedPage, setPage] = useState(1);
   const [alumnus, setAlumnus] = useState<ArchivedStudent | null>(null);
-  const query = useQuery(archivedStudents(idSekolah, tab));
+  const { tab, kelas, search } = filter;
+  const query = useQuery(archivedStudents(idSekolah, filter, wantedPage));
+  const { rows: students = [], total = 0, page = 1 } = query.data ?? {};
+  const { data: classes = [] } = useQuery(archivedClasses(idSekolah, tab));
   const { data: kop } = useQuery(masterKop(idSekolah));
   const isPhone = useIsPhone();
   const { tone } = ARCHIVE[tab];
-
-  const students = useMemo(() => {
-    const wanted = plain(search);
-    return (query.data ?? []).filter(
-      student =>
-        (!kelas || student.kelas === kelas) &&
-        [student.nama, student.nis, student.kelas].join('\n').toLowerCase().includes(wanted),
-    );
-  }, [query.data, kelas, search]);
-  const shownPage = Math.min(page, Math.max(1, Math.ceil(students.length / PAGE_SIZE)));
   /** Whatever narrows the list begins on its first page. */
-  const narrow =
-    <T,>(set: (value: T) => void) =>
-    (value: T) => {
-      set(value);
-      setPage(1);
-    };
+  const narrow = (part: Partial<ArchiveFilter>) => {
+    setFilter(current => ({ ...current, ...part }));
+    setPage(1);
+  };
 
   const printArchiveCertificate = (student: ArchivedStudent) =>
     kop && hybridPrintHtml(certificateHtml(student, tab, kop), `Dokumen_Resmi_${student.nama}`);
@@ -184,28 +180,32 @@ function Archive({ user }: { user: SessionUser }) {
         title="Arsip Mutasi & Alumni"
         note="Pusat data historis, tracer study, & dokumen pasca-sekolah."
         actions={
-          <Button icon={FileSpreadsheet} onClick={() => exportArchiveExcel(tab, students)}>
+          <Button icon={FileSpreadsheet} onClick={() => exportArchiveExcel(idSekolah, filter)}>
             Unduh Excel
           </Button>
         }
       />
       <Card flush>
-        <Tabs tabs={TABS} value={tab} onChange={narrow(setTab)} className="px-4 pt-1 lg:px-5" />
+        <Tabs
+          tabs={TABS}
+          value={tab}
+          onChange={next => narrow({ tab: next })}
+          className="px-4 pt-1 lg:px-5"
+        />
         <FilterBar
           className="px-4 py-3 lg:px-5"
           search={
             <SearchField
               value={search}
-              onChange={narrow(setSearch)}
+              onChange={text => narrow({ search: text })}
               placeholder={`Cari ${tab}...`}
-              delay={0}
             />
           }
           active={kelas ? 1 : 0}
           count={
             query.data && (
               <>
-                Total Data <b className="text-ink">{students.length}</b>
+                Total Data <b className="text-ink">{total}</b>
               </>
             )
           }
@@ -213,9 +213,9 @@ function Archive({ user }: { user: SessionUser }) {
           <Combobox
             aria-label="Kelas"
             placeholder="Semua Kelas"
-            options={sortedClasses((query.data ?? []).map(student => student.kelas))}
+            options={classes}
             value={kelas}
-            onChange={narrow(setKelas)}
+            onChange={next => narrow({ kelas: next })}
           />
         </FilterBar>
         <AsyncView query={query} errorTitle="Arsip belum bisa dimuat">
@@ -230,7 +230,7 @@ function Archive({ user }: { user: SessionUser }) {
               <>
                 <Table
                   label={ARCHIVE[tab].label}
-                  rows={students.slice((shownPage - 1) * PAGE_SIZE, shownPage * PAGE_SIZE)}
+                  rows={students}
                   rowKey={({ id }) => id}
                   columns={[
                     {
@@ -276,9 +276,9 @@ function Archive({ user }: { user: SessionUser }) {
                 />
                 <Pager
                   className="border-line border-t px-4 py-2 lg:px-5"
-                  page={shownPage}
+                  page={page}
                   pageSize={PAGE_SIZE}
-                  total={students.length}
+                  total={total}
                   onChange={setPage}
                   unit="data"
                 />

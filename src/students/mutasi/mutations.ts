@@ -13,7 +13,7 @@ export async function reactivateStudent(idSekolah: string, id: string, kelas: st
     .update({ status: 'Aktif', kelas })
     .match({ id_sekolah: idSekolah, id })
     .select('id');
-  changedRows(reply, 'Siswa tidak dapat diaktifkan kembali.');
+  changedRows(reply, 'Siswa tidak dapat diaktifkan kembali. Muat ulang halaman, lalu coba lagi.');
   refreshStudents();
 }
 

@@ -12,6 +12,7 @@ import { Card } from '@/ui/Card';
 import { ChartFrame } from '@/ui/ChartFrame';
 import { cx } from '@/ui/cx';
 import { Figures } from '@/ui/Figures';
+import { showDecimals } from '@/ui/numbers';
 import { RowActions } from '@/ui/RowActions';
 import { askAndDo } from '../askAndDo';
 import { Book, Line } from './Book';
@@ -115,7 +116,7 @@ export function TermRecord(props: TermRecordProps) {
       {
         title: 'Ubah Kehadiran',
         icon: undefined,
-        text: `Tanggal: ${tanggal}`,
+        text: `Tanggal: ${spokenDay(tanggal)}`,
         input: 'select',
         inputLabel: 'Status kehadiran',
         inputOptions: ATTENDANCE_CHOICES,
@@ -243,7 +244,7 @@ export function TermRecord(props: TermRecordProps) {
           {
             key: 'rata',
             label: 'Rata-Rata Nilai',
-            value: average?.toFixed(1) ?? '–',
+            value: average === null ? '–' : showDecimals(average),
             note: 'Akumulasi Semua Tugas',
           },
         ]}

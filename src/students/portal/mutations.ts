@@ -1,14 +1,14 @@
 import { supabase } from '@/core/backend/client';
+import { notifyParents } from '@/core/backend/functions';
 import { changedRows, rowsOf } from '@/core/backend/paged';
-import { updateRow } from '@/core/backend/writes';
+import { GONE, updateRow } from '@/core/backend/writes';
+import { readAttendance } from '@/core/lib/attendance';
 import { localDate } from '@/core/lib/dates';
 import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { refreshStudents } from '../refreshStudents';
 import type { OpenStudent } from './queries';
 import type { Attendance, Grade } from './record';
-
-const GONE = 'Data ini sudah dihapus, atau tidak dapat diubah oleh akun Anda.';
 
 type Keyed = 'nilai' | 'absensi' | 'catatan_siswa';
 
@@ -24,12 +24,8 @@ export async function changeScore(
   { id, skor: shown }: Pick<Grade, 'id' | 'skor'>,
   skor: number,
 ): Promise<void> {
-  await updateRow(
-    'nilai',
-    { id_sekolah, id },
-    { skor: Math.trunc(skor) },
-    { shown: { skor: shown }, gone: GONE },
-  );
+  await updateRow('nilai', { id_sekolah, id }, { skor: Math.trunc(skor) }, { shown: { skor: shown } });
+  void notifyParents('nilai', [{ id, id_sekolah }], 'UPDATE');
   refreshStudents();
 }
 
@@ -38,7 +34,8 @@ export async function changeAttendance(
   { id, status: shown }: Pick<Attendance, 'id' | 'status'>,
   status: string,
 ): Promise<void> {
-  await updateRow('absensi', { id_sekolah, id }, { status }, { shown: { status: shown }, gone: GONE });
+  await updateRow('absensi', { id_sekolah, id }, { status }, { shown: { status: shown } });
+  if (readAttendance(status) !== 'Alpha') void notifyParents('absensi', [{ id, id_sekolah }], 'UPDATE');
   refreshStudents();
 }
 

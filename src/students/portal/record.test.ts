@@ -115,7 +115,7 @@ Berikut pantauan akademik anak Anda di kelas *X-1* untuk mata pelajaran *Fisika,
 - *NIS:* 007
 - *Kehadiran:* 3 Hari
 - *Terlambat:* 1 Kali
-- *Rata-Rata Nilai:* 74.5/100
+- *Rata-Rata Nilai:* 74,5/100
 
 *\u26a0\ufe0f CATATAN EVALUASI & TUGAS:*
 🔄 *Perlu Remidi (Di Bawah KKM):*

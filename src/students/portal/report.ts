@@ -1,6 +1,7 @@
 import { parseAssignmentList } from '@/core/lib/assignments';
 import { termReportMessage } from '@/core/lib/parentMessages';
 import { uniqueSorted } from '@/core/lib/text';
+import { showDecimals } from '@/ui/numbers';
 import { type Attendance, averageOf, countDays, type Grade, isGraded, PASS_MARK } from './record';
 
 interface Report {
@@ -17,13 +18,14 @@ const NO_SUBJECT = /^(semua|umum|\P{L}*)$/iu;
 export function academicReport({ student, nilai, absensi, mapel }: Report): string {
   const graded = nilai.filter(isGraded);
   const own = parseAssignmentList(mapel, 'mapel').filter(name => !NO_SUBJECT.test(name));
+  const mean = averageOf(graded);
   const late = countDays(absensi, 'Terlambat');
   return termReportMessage(student, {
     nis: student.nis,
     subjects: own.length > 0 ? own : uniqueSorted(nilai.map(row => row.mapel)),
     present: countDays(absensi, 'Hadir') + late,
     late,
-    average: averageOf(graded)?.toFixed(1) ?? null,
+    average: mean === null ? null : showDecimals(mean),
     belowPassMark: graded
       .filter(({ skor }) => skor < PASS_MARK)
       .map(row => [row.jenis, row.mapel].filter(Boolean).join(' ') || '-'),

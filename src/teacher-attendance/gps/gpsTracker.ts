@@ -1,3 +1,4 @@
+import { messageOf } from '@/core/lib/text';
 import { currentFix, type Fix, mayLocate, watchFixes } from '@/core/shell/location';
 import { isNative, onResume } from '@/core/shell/nativeShell';
 import { accuracyAfter, SAMPLES, suspicionOf } from './gpsRules';
@@ -97,7 +98,7 @@ export function trackPosition({ highAccuracy, isRetry, show, suspect }: TrackerO
     try {
       await locate();
     } catch (error) {
-      fail((error as Error | null)?.message || BROKEN);
+      fail(messageOf(error) || BROKEN);
     } finally {
       isStarting = false;
     }

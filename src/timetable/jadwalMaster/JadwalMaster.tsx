@@ -25,7 +25,7 @@ import { DayClassesGrid } from './DayClassesGrid';
 import { EarlierTimetable } from './EarlierTimetable';
 import { slotsByDay } from './gridPlan';
 import { LazyDaySection } from './LazyDaySection';
-import { deleteSlot, saveMoves } from './mutations';
+import { Clash, deleteSlot, saveMoves } from './mutations';
 import { PdfExportDialog } from './PdfExportDialog';
 import { PeriodSettingsDialog } from './PeriodSettingsDialog';
 import { type Timetable, useTimetable } from './queries';
@@ -240,7 +240,8 @@ function TimetableGrids({
       }
     } catch (error) {
       console.error('Error saving jadwal:', error);
-      showBanner('error', 'Gagal menyimpan jadwal ke database.');
+      if (error instanceof Clash) void dialogService.fire('Jadwal Bentrok!', error.message, 'warning');
+      else showBanner('error', 'Gagal menyimpan jadwal ke database.');
     }
     setSaving(false);
   }

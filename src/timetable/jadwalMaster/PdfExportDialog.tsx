@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { hybridPrintElement } from '@/core/documents/hybridPrint';
 import { DEFAULT_MASTER_KOP, masterKop } from '@/core/documents/masterKop';
-import { A4_ACROSS, type Paper } from '@/core/documents/paper';
+import { A4_ACROSS } from '@/core/documents/paper';
 import { usePrintArea } from '@/core/documents/printArea';
 import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
@@ -16,7 +16,6 @@ import type { Timetable } from './queries';
 import { type PrintChoice, TimetablePrintArea } from './TimetablePrintArea';
 
 const AREA = 'print-area';
-const PAPER: Paper = { ...A4_ACROSS, margin: [10, 10, 10] };
 
 const MODES: { value: PrintChoice['mode']; label: string; text: string }[] = [
   { value: 'matriks', label: 'Semua', text: 'Kelas' },
@@ -55,7 +54,7 @@ export function PdfExportDialog({
   // A large school's sheets are thousands of cells: they are drawn for whoever prints.
   const [isWanted, setWanted] = useState(false);
   if (open && !isWanted) setWanted(true);
-  usePrintArea(AREA, PAPER);
+  usePrintArea(AREA, A4_ACROSS);
   useEffect(() => {
     const draw = () => flushSync(() => setWanted(true));
     window.addEventListener('beforeprint', draw);

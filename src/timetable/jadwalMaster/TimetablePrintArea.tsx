@@ -1,6 +1,7 @@
 import { Fragment } from 'react';
 import { chunked } from '@/core/backend/paged';
 import { useBranding } from '@/core/branding/BrandingProvider';
+import { Letterhead } from '@/core/documents/Letterhead';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { computePeriodTime, getDayProfile, type PeriodSettings } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../shared/slots';
@@ -24,35 +25,6 @@ interface TimetablePrintAreaProps {
 const CLASSES_ABREAST = 12;
 
 const CELL = 'border border-black px-[0.6mm] py-[0.6mm]';
-
-function Letterhead({ kop }: { kop: MasterKopConfig }) {
-  if (kop.mode === 'banner' && kop.bannerUrl) {
-    return (
-      <header className="border-black border-b-2 pb-[2mm]">
-        <img src={kop.bannerUrl} alt="Kop Surat" className="mx-auto max-h-[110px] w-full object-contain" />
-      </header>
-    );
-  }
-  const logo = (url: string, name: string) =>
-    url ? (
-      <img src={url} alt={name} className="max-h-[64px] w-[65px] object-contain" />
-    ) : (
-      <span className="w-[65px]" />
-    );
-  return (
-    <header className="flex items-center gap-[4mm] border-black border-b-[3px] border-double pb-[2mm]">
-      {logo(kop.kopUrl, 'Logo 1')}
-      <div className="flex-1 text-center leading-tight">
-        {[kop.baris1, kop.baris2].map(line => line && <p key={line}>{line.toUpperCase()}</p>)}
-        <p className="font-bold text-[15pt]">{(kop.namaSekolah || 'NAMA SEKOLAH').toUpperCase()}</p>
-        <p className="text-[8pt]">
-          {kop.alamatSekolah} {kop.teleponSekolah && `| Telp: ${kop.teleponSekolah}`}
-        </p>
-      </div>
-      {logo(kop.kopUrl2, 'Logo 2')}
-    </header>
-  );
-}
 
 interface PrintDayMatrixProps extends Pick<TimetablePrintAreaProps, 'slots' | 'settings'> {
   hari: string;
@@ -174,7 +146,7 @@ function PrintWeekTable({
                       <>
                         <b className="block">{slot.mapel}</b>
                         {choice.mode === 'guru' ? `Kelas ${slot.kelas}` : teacherOf(slot)}
-                        {slot.ruang && ` [${slot.ruang}]`}
+                        {slot.ruang && <span className="whitespace-nowrap"> [{slot.ruang}]</span>}
                       </>
                     )}
                     {!slot && !isBeyond && '-'}
@@ -194,18 +166,17 @@ export function TimetablePrintArea({ scope, kop, slots, settings, choice }: Time
   const { printFooter, poweredBy, appDescription } = useBranding();
   return (
     <div className="bg-white text-[7.5pt] text-black leading-[1.25]">
-      <Letterhead kop={kop} />
-      <div className="border-black border-b-2 py-[2mm] text-center">
-        <h1 className="font-bold text-[12pt]">JADWAL PELAJARAN</h1>
-        <p>
-          Tahun Ajaran {scope.tahun_ajaran} - Semester {scope.semester}
-        </p>
-        {choice.mode !== 'matriks' && (
-          <p className="mt-[1mm] inline-block rounded-full bg-[#222] px-[4mm] py-[0.6mm] font-bold text-white">
-            {choice.mode === 'guru' ? `Jadwal Guru: ${choice.nama}` : `Jadwal Kelas: ${choice.kelas}`}
-          </p>
-        )}
-      </div>
+      <Letterhead
+        of={kop}
+        title="JADWAL PELAJARAN"
+        subtitle={[
+          `Tahun Ajaran ${scope.tahun_ajaran} - Semester ${scope.semester}`,
+          choice.mode === 'guru' && `<b>Jadwal Guru: ${choice.nama}</b>`,
+          choice.mode === 'kelas' && `<b>Jadwal Kelas: ${choice.kelas}</b>`,
+        ]
+          .filter(Boolean)
+          .join('\n')}
+      />
       {choice.mode === 'matriks' ? (
         choice.days.map(hari => (
           <PrintDayMatrix key={hari} hari={hari} classes={choice.classes} slots={slots} settings={settings} />

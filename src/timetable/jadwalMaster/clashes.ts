@@ -20,7 +20,7 @@ export function findSlotClashes(
   const clashes: string[] = [];
   for (let jamKe = from; jamKe <= to; jamKe++) {
     const others = slots.filter(slot => slot.hari === hari && slot.jam_ke === jamKe && slot.id !== id);
-    const ofTeacher = others.find(slot => slot.username_guru === username_guru);
+    const ofTeacher = username_guru && others.find(slot => slot.username_guru === username_guru);
     if (ofTeacher) {
       clashes.push(
         `• Guru ${teacherName} sudah mengajar di kelas ${ofTeacher.kelas} pada Hari ${hari} Jam ke-${jamKe}.`,
@@ -59,6 +59,18 @@ export type Moves = ReadonlyMap<number, SlotPlace>;
 /** The timetable as it will be once the moves are saved. */
 export const withMoves = (slots: readonly TimetableSlot[], moves: Moves): readonly TimetableSlot[] =>
   moves.size === 0 ? slots : slots.map(slot => ({ ...slot, ...moves.get(slot.id) }));
+
+/** What stands in the way of moved lessons, where somebody else has changed the timetable meanwhile. */
+export function findMoveClashes(slots: readonly TimetableSlot[], moves: Moves): string[] {
+  const moved = withMoves(slots, moves);
+  return moved
+    .filter(({ id }) => moves.has(id))
+    .flatMap(slot => {
+      const { id, hari, kelas, jam_ke } = slot;
+      const wanted = { id, hari, kelas, username_guru: slot.username_guru ?? '', from: jam_ke, to: jam_ke };
+      return findSlotClashes(moved, wanted, teacherOf(slot));
+    });
+}
 
 export interface MoveVerdict {
   /** What changes place: the slot, and the one that it swaps with. Empty on the slot's own cell. */

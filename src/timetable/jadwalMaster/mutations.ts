@@ -8,7 +8,7 @@ import { changedFields } from '@/core/lib/changes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { type PeriodSettings, slotTimes } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../shared/slots';
-import { type Moves, withMoves } from './clashes';
+import { findMoveClashes, findSlotClashes, type Moves, withMoves } from './clashes';
 import { keepDeviceSettings, periodSettings, timetableSlots } from './queries';
 
 export type NewSlot = Omit<RowOf<'jadwal_master'>, 'id' | keyof TimetableScope>;
@@ -20,7 +20,24 @@ const refresh = (scope: TimetableScope) =>
 
 const audit = (action: string, details: string) => void logActivity(action, 'Jadwal Master', details);
 
+/** Somebody else was faster with this time of a class or a teacher. */
+export class Clash extends Error {}
+
+/** The timetable as it is now: what a colleague has planned since the page was read stands in the way, too. */
+const newestSlots = (scope: TimetableScope) =>
+  queryClient.fetchQuery({ ...timetableSlots(scope), networkMode: 'always' });
+
+async function refuseClashes(scope: TimetableScope, lessons: readonly (NewSlot & { id?: number })[]) {
+  const newest = await newestSlots(scope);
+  const clashes = lessons.flatMap(({ jam_ke, username_guru, nama_guru, ...place }) => {
+    const wanted = { ...place, username_guru: username_guru ?? '', from: jam_ke, to: jam_ke };
+    return findSlotClashes(newest, wanted, nama_guru || undefined);
+  });
+  if (clashes.length > 0) throw new Clash(clashes.join('\n'));
+}
+
 export async function addSlots(scope: TimetableScope, slots: readonly NewSlot[]): Promise<void> {
+  await refuseClashes(scope, slots);
   const rows = slots.map(slot => ({ ...slot, ...scope }));
   rowsOf(await supabase.from('jadwal_master').insert(rows).select('id'));
   const { kelas, hari } = slots[0]!;
@@ -34,11 +51,13 @@ export async function updateSlot(scope: TimetableScope, shown: TimetableSlot, sl
   const change = changedFields(shown, rest);
   const isMoved = change.hari !== undefined || change.jam_ke !== undefined;
   const { id_sekolah } = scope;
+  if (isMoved || change.kelas !== undefined || change.username_guru !== undefined)
+    await refuseClashes(scope, [{ ...slot, id: shown.id }]);
   await updateRow(
     'jadwal_master',
     { id: shown.id, id_sekolah },
     { ...change, ...(isMoved && { jam_mulai, jam_selesai }) },
-    { gone: GONE },
+    { before: shown, gone: GONE },
   );
   audit('UPDATE', `Memperbarui jadwal kelas ${slot.kelas} pada ${slot.hari}`);
   await refresh(scope);
@@ -81,6 +100,10 @@ export async function saveMoves(
   moves: Moves,
   settings: PeriodSettings,
 ): Promise<number> {
+  const known = findMoveClashes(queryClient.getQueryData(timetableSlots(scope).queryKey) ?? [], moves);
+  const clashes = findMoveClashes(await newestSlots(scope), moves).filter(clash => !known.includes(clash));
+  if (clashes.length > 0)
+    throw new Clash(`${clashes.join('\n')}\n\nPindahkan salah satunya, lalu simpan lagi.`);
   const changes = [...moves].map(([id, place]) => ({
     id,
     ...place,
@@ -117,7 +140,7 @@ export async function savePeriodSettings(
   queryClient.setQueryData(queryKey, settings);
   try {
     // Read afresh: a lesson that somebody has just moved would get the times of its old period.
-    const slots = withMoves(await queryClient.fetchQuery(timetableSlots(scope)), moves);
+    const slots = withMoves(await newestSlots(scope), moves);
     const changes = slots.map(({ id, hari, jam_ke }) => ({
       id,
       ...moves.get(id),

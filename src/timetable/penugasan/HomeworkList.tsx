@@ -4,7 +4,7 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { IconButton } from '@/ui/IconButton';
 import { Progress } from '@/ui/Progress';
-import { type Column, Table } from '@/ui/Table';
+import { type Column, type Sort, Table } from '@/ui/Table';
 import { useMediaQuery } from '@/ui/useMediaQuery';
 import { VirtualList } from '@/ui/VirtualList';
 import type { HomeworkTask } from '../shared/homework';
@@ -18,6 +18,8 @@ interface HomeworkListProps {
   view: HomeworkView;
   onOpen: (task: HomeworkTask) => void;
   onDelete: (task: HomeworkTask) => void;
+  sort: Sort | null;
+  onSort: (sort: Sort) => void;
 }
 
 const shortDay = (deadline: string | null, options: Intl.DateTimeFormatOptions = {}) =>
@@ -34,7 +36,7 @@ export function HomeworkList(props: HomeworkListProps) {
   const isWide = useMediaQuery('(width >= 48rem)');
   const isDesk = useMediaQuery('(width >= 70rem)');
   if (props.view === 'table' && isWide) return <HomeworkTable {...props} />;
-  const { tasks, stats, ...rest } = props;
+  const { tasks, stats, now, onOpen, onDelete } = props;
   return (
     <VirtualList
       label="Daftar tugas"
@@ -44,7 +46,9 @@ export function HomeworkList(props: HomeworkListProps) {
       columns={isDesk ? 3 : isWide ? 2 : 1}
       gap={12}
     >
-      {task => <HomeworkCard task={task} stats={stats?.[task.id] ?? NO_SIGN_OFFS} {...rest} />}
+      {task => (
+        <HomeworkCard task={task} stats={stats?.[task.id] ?? NO_SIGN_OFFS} {...{ now, onOpen, onDelete }} />
+      )}
     </VirtualList>
   );
 }
@@ -108,11 +112,11 @@ function Share({ label, part, total }: { label: string; part: number; total: num
   );
 }
 
-function HomeworkTable({ tasks, stats, now, onOpen, onDelete }: HomeworkListProps) {
+function HomeworkTable({ tasks, stats, now, onOpen, onDelete, sort, onSort }: HomeworkListProps) {
   const statsOf = ({ id }: HomeworkTask) => stats?.[id] ?? NO_SIGN_OFFS;
   const columns: Column<HomeworkTask>[] = [
     {
-      key: 'tugas',
+      key: 'judul',
       title: 'Tugas & Petunjuk Buku Fisik',
       width: 300,
       cell: ({ judul, instruksi_buku, guru_nama }) => (
@@ -127,7 +131,7 @@ function HomeworkTable({ tasks, stats, now, onOpen, onDelete }: HomeworkListProp
       sortBy: ({ judul }) => judul,
     },
     {
-      key: 'kelas',
+      key: 'kelas_id',
       title: 'Kelas & Mapel',
       cell: ({ kelas_id, mapel }) => (
         <>
@@ -138,7 +142,7 @@ function HomeworkTable({ tasks, stats, now, onOpen, onDelete }: HomeworkListProp
       sortBy: ({ kelas_id }) => kelas_id,
     },
     {
-      key: 'batas',
+      key: 'deadline',
       title: 'Batas Waktu',
       cell: task => (
         <>
@@ -175,7 +179,14 @@ function HomeworkTable({ tasks, stats, now, onOpen, onDelete }: HomeworkListProp
   ];
   return (
     <Card flush>
-      <Table label="Daftar tugas" columns={columns} rows={tasks} rowKey={({ id }) => id} />
+      <Table
+        label="Daftar tugas"
+        columns={columns}
+        rows={tasks}
+        rowKey={({ id }) => id}
+        sort={sort}
+        onSort={onSort}
+      />
     </Card>
   );
 }

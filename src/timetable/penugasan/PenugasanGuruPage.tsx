@@ -16,18 +16,28 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
+import { Pager } from '@/ui/Pager';
 import { SkeletonList } from '@/ui/Skeleton';
 import type { HomeworkTask } from '../shared/homework';
 import { HomeworkFilters, type HomeworkView } from './HomeworkFilters';
 import { HomeworkList } from './HomeworkList';
-import { homeworkFigures, NO_FILTER, shownTasks } from './homeworkList';
+import { NO_FILTER, percentOf } from './homeworkList';
 import { deleteHomework } from './mutations';
 import { PenugasanTourOverlay } from './PenugasanTourOverlay';
-import { homeworkTasks, signOffStats, teachingChoices } from './queries';
+import {
+  type HomeworkOrder,
+  homeworkFigures,
+  homeworkTask,
+  homeworkTasks,
+  PAGE_SIZE,
+  signOffStats,
+  teachingChoices,
+} from './queries';
 import { TerbitkanTugasModal } from './TerbitkanTugasModal';
 import { NO_CHOICES } from './teachingChoices';
 import { VerifikasiTugasView } from './VerifikasiTugasView';
 
+const FIRST_PAGE: HomeworkOrder = { page: 1, sort: null };
 const VIEW_KEY = 'tavinelo_penugasan_view';
 
 export function PenugasanGuruPage() {
@@ -82,13 +92,17 @@ function HomeworkPage({ user }: { user: SessionUser }) {
     localStorage.getItem(VIEW_KEY) === 'table' ? 'table' : 'grid',
   );
   const [isCreating, setCreating] = useState(false);
+  const list = useRef<HTMLDivElement>(null);
   const { data: choices = NO_CHOICES } = useQuery(teachingChoices(user));
-  const tasks = useQuery(homeworkTasks(user, filter));
-  const { data: stats } = useQuery(signOffStats(user));
+  const [order, setOrder] = useState<HomeworkOrder>(FIRST_PAGE);
+  const tasks = useQuery(homeworkTasks(user, filter, order));
+  const { rows: shown = [], total: found = 0, page = 1 } = tasks.data ?? {};
+  const { data: figures } = useQuery(homeworkFigures(user, filter));
+  const { data: stats } = useQuery(signOffStats(user, shown));
 
   // In the address, so that the dashboard can lead to one item and the phone's back button leads out of it.
   const [address, setAddress] = useSearchParams();
-  const opened = tasks.data?.find(({ id }) => id === address.get('id'));
+  const { data: opened } = useQuery(homeworkTask(user, address.get('id'), shown));
   const isListOpen = !opened;
   useScrollOfList(isListOpen);
   const tour = usePenugasanTour();
@@ -96,9 +110,6 @@ function HomeworkPage({ user }: { user: SessionUser }) {
 
   if (opened) return <VerifikasiTugasView tugas={opened} user={user} onBack={() => setAddress({})} />;
 
-  const all = tasks.data ?? [];
-  const shown = shownTasks(all, filter, now);
-  const figures = homeworkFigures(all, stats, now);
   const isFiltered = Object.entries(NO_FILTER).some(
     ([key, usual]) => filter[key as keyof typeof filter] !== usual,
   );
@@ -131,40 +142,43 @@ function HomeworkPage({ user }: { user: SessionUser }) {
       </div>
       <Figures
         label="Ringkasan tugas"
-        loading={!tasks.data}
+        loading={!figures}
         figures={[
           {
             key: 'total',
             label: 'Total Tugas',
-            value: figures.total,
-            note: `(${figures.active} Aktif)`,
+            value: figures?.total,
+            note: `(${figures?.aktif} Aktif)`,
           },
           {
             key: 'paraf',
             id: 'tour-kpi-paraf',
             label: 'Paraf Ortu',
-            value: `${figures.signed}%`,
+            value: figures && `${percentOf(figures.ditandatangani, figures.paraf)}%`,
             note: 'Rata-rata',
           },
-          { key: 'buku', label: 'Buku Fisik', value: figures.complete, note: 'Lengkap' },
+          { key: 'buku', label: 'Buku Fisik', value: figures?.lengkap, note: 'Lengkap' },
           { key: 'kelas', label: 'Kelas Diampu', value: choices.classes.length, note: 'Kelas' },
         ]}
       />
       <div id="tour-filter-penugasan">
         <HomeworkFilters
           filter={filter}
-          onChange={setFilter}
+          onChange={next => {
+            setFilter(next);
+            setOrder(current => ({ ...current, page: 1 }));
+          }}
           choices={choices}
           view={view}
           onView={next => {
             localStorage.setItem(VIEW_KEY, next);
             setView(next);
           }}
-          count={tasks.data && `${shown.length} dari ${all.length} Tugas`}
+          count={tasks.data && figures && `${found} dari ${figures.total} Tugas`}
           isFiltered={isFiltered}
         />
       </div>
-      <div id="tour-list-penugasan">
+      <div id="tour-list-penugasan" ref={list} className="scroll-mt-4">
         <AsyncView
           query={tasks}
           errorTitle="Daftar tugas belum bisa dimuat"
@@ -176,14 +190,26 @@ function HomeworkPage({ user }: { user: SessionUser }) {
         >
           {() =>
             shown.length > 0 ? (
-              <HomeworkList
-                tasks={shown}
-                stats={stats}
-                now={now}
-                view={view}
-                onOpen={({ id }) => setAddress({ id })}
-                onDelete={task => void confirmDelete(task)}
-              />
+              <>
+                <HomeworkList
+                  tasks={shown}
+                  stats={stats}
+                  now={now}
+                  view={view}
+                  onOpen={({ id }) => setAddress({ id })}
+                  onDelete={task => void confirmDelete(task)}
+                  sort={order.sort}
+                  onSort={sort => setOrder({ page: 1, sort })}
+                />
+                <Pager
+                  page={page}
+                  pageSize={PAGE_SIZE}
+                  total={found}
+                  onChange={next => setOrder(current => ({ ...current, page: next }))}
+                  list={list}
+                  className="mt-3"
+                />
+              </>
             ) : (
               <NoHomework isFiltered={isFiltered} onCreate={create} />
             )

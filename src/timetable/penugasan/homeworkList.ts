@@ -1,6 +1,4 @@
-import { plain } from '@/core/lib/text';
 import type { Tone } from '@/ui/Badge';
-import type { HomeworkTask } from '../shared/homework';
 
 export const ALL = 'SEMUA';
 
@@ -14,23 +12,6 @@ export interface HomeworkFilter {
 }
 
 export const NO_FILTER: HomeworkFilter = { kelas: ALL, mapel: ALL, status: 'semua', cari: '' };
-
-const isActive = ({ deadline }: HomeworkTask, now: Date) =>
-  deadline !== null && Date.parse(deadline) >= now.getTime();
-
-/** What the status and the search leave of the items that were read. */
-export function shownTasks(
-  tasks: readonly HomeworkTask[],
-  { status, cari }: HomeworkFilter,
-  now: Date,
-): HomeworkTask[] {
-  const text = plain(cari);
-  return tasks.filter(task => {
-    if (status !== 'semua' && isActive(task, now) !== (status === 'aktif')) return false;
-    const { judul, mapel, instruksi_buku, kelas_id } = task;
-    return !text || [judul, mapel, instruksi_buku, kelas_id].some(part => part?.toLowerCase().includes(text));
-  });
-}
 
 const HOUR_MS = 3_600_000;
 
@@ -53,23 +34,3 @@ export interface SignOffStats {
 }
 
 export const NO_SIGN_OFFS: SignOffStats = { total: 0, confirmed: 0, verified: 0 };
-
-export function homeworkFigures(
-  tasks: readonly HomeworkTask[],
-  stats: Record<string, SignOffStats> | undefined,
-  now: Date,
-) {
-  const sum = { ...NO_SIGN_OFFS };
-  for (const { id } of tasks) {
-    const { total, confirmed, verified } = stats?.[id] ?? NO_SIGN_OFFS;
-    sum.total += total;
-    sum.confirmed += confirmed;
-    sum.verified += verified;
-  }
-  return {
-    total: tasks.length,
-    active: tasks.filter(task => isActive(task, now)).length,
-    signed: percentOf(sum.confirmed, sum.total),
-    complete: sum.verified,
-  };
-}

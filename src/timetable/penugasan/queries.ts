@@ -1,15 +1,15 @@
-import { queryOptions } from '@tanstack/react-query';
+import { keepPreviousData, queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
-import { quoted } from '@/core/backend/filters';
-import { failureOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
+import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
+import { failureOf, READING, readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/classes';
 import { comparePlain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import type { Sort } from '@/ui/Table';
 import {
   authorId,
   authorNames,
@@ -17,7 +17,7 @@ import {
   type HomeworkTask,
   ownHomework,
 } from '../shared/homework';
-import { ALL, type SignOffStats } from './homeworkList';
+import { ALL, type HomeworkFilter, type SignOffStats } from './homeworkList';
 import { assignedChoices, choicesOf, type TeachingChoices } from './teachingChoices';
 
 /** Sees and manages the homework of every teacher. */
@@ -73,34 +73,86 @@ export const HOMEWORK = 'tugas-pr-list';
 export const SIGN_OFF_STATS = 'tugas-konfirmasi-stats';
 export const SIGN_OFFS = 'tugas-konfirmasi';
 
-/** The homework that the user follows, newest first. */
-export const homeworkTasks = (user: SessionUser, { kelas, mapel }: { kelas: string; mapel: string }) =>
+/** What fills the cards of a few screens. */
+export const PAGE_SIZE = 60;
+
+export interface HomeworkOrder {
+  page: number;
+  /** The newest first, unless a column is chosen. */
+  sort: Sort | null;
+}
+
+/** One page of the homework that the user follows; what is shown stays until the next one is there. */
+export const homeworkTasks = (user: SessionUser, filter: HomeworkFilter, { page, sort }: HomeworkOrder) =>
   queryOptions({
-    ...(managesAll(user) && TOO_LARGE_TO_KEEP),
-    queryKey: [HOMEWORK, user.id_sekolah, kelas, mapel, ...keyOf(user)],
+    queryKey: [HOMEWORK, user.id_sekolah, filter, page, sort, ...keyOf(user)],
     enabled: Boolean(user.id_sekolah),
-    queryFn: async (): Promise<HomeworkTask[]> => {
-      let tasks = supabase.from('tugas_pr').select().eq('id_sekolah', user.id_sekolah);
+    placeholderData: keepPreviousData,
+    queryFn: () => {
+      const { kelas, mapel, status, cari } = filter;
+      const now = new Date().toISOString();
+      let tasks = supabase.from('tugas_pr').select('*', { count: 'exact' }).eq('id_sekolah', user.id_sekolah);
       if (!managesAll(user)) tasks = tasks.or(ownHomework(user));
       if (kelas !== ALL) tasks = tasks.eq('kelas_id', kelas);
       if (mapel !== ALL) tasks = tasks.eq('mapel', mapel);
-      return rowsOf(await supabaseFetchAll(tasks.order('created_at', { ascending: false }).order('id')));
+      if (status === 'aktif') tasks = tasks.gte('deadline', now);
+      if (status === 'selesai') tasks = tasks.or(`deadline.lt.${now},deadline.is.null`);
+      if (cari.trim()) {
+        const columns = ['judul', 'mapel', 'instruksi_buku', 'kelas_id'];
+        const pattern = `%${escapePattern(cari.trim())}%`;
+        tasks = tasks.or(anyOf(columns.map(column => [column, 'ilike', pattern] as const)));
+      }
+      if (sort) tasks = tasks.order(sort.key, { ascending: !sort.down, nullsFirst: false });
+      return readPage<HomeworkTask>(
+        tasks.order('created_at', { ascending: false }).order('id'),
+        page,
+        PAGE_SIZE,
+      );
     },
   });
 
-export const signOffStats = (user: SessionUser) =>
+/** One item; null when it is gone. `known` holds those that are shown already. */
+export const homeworkTask = (
+  { id_sekolah }: SessionUser,
+  id: string | null,
+  known: readonly HomeworkTask[] = [],
+) =>
   queryOptions({
-    ...(managesAll(user) && TOO_LARGE_TO_KEEP),
-    queryKey: [SIGN_OFF_STATS, user.id_sekolah, ...keyOf(user)],
+    queryKey: [HOMEWORK, id_sekolah, id],
+    enabled: id !== null,
+    initialData: () => known.find(task => task.id === id),
+    queryFn: async (): Promise<HomeworkTask | null> =>
+      rowsOf(await supabase.from('tugas_pr').select().match({ id, id_sekolah }))[0] ?? null,
+  });
+
+const ownSums = (user: SessionUser) =>
+  managesAll(user) ? {} : { p_nama: authorNames(user).map(quoted), p_guru: authorId(user) ?? undefined };
+
+/** The figures above the list: of all homework of a class and subject, whatever is searched for. */
+export const homeworkFigures = (user: SessionUser, { kelas, mapel }: HomeworkFilter) =>
+  queryOptions({
+    queryKey: [SIGN_OFF_STATS, user.id_sekolah, kelas, mapel, ...keyOf(user)],
     enabled: Boolean(user.id_sekolah),
+    placeholderData: keepPreviousData,
+    queryFn: async () => {
+      const chosen = { ...(kelas !== ALL && { p_kelas: kelas }), ...(mapel !== ALL && { p_mapel: mapel }) };
+      const asked = { p_id_sekolah: user.id_sekolah, ...ownSums(user), ...chosen };
+      const reply = await supabase.rpc('jumlah_tugas', asked, READING);
+      if (reply.error) throw failureOf(reply);
+      return reply.data;
+    },
+  });
+
+/** How far the sign-offs of the shown items are. */
+export const signOffStats = ({ id_sekolah }: SessionUser, tasks: readonly HomeworkTask[]) =>
+  queryOptions({
+    queryKey: [SIGN_OFF_STATS, id_sekolah, tasks.map(({ id }) => id)],
+    enabled: tasks.length > 0,
+    placeholderData: keepPreviousData,
     // The device keeps answers as text, which a map does not survive.
     queryFn: async (): Promise<Record<string, SignOffStats>> => {
-      const own = { p_nama: authorNames(user).map(quoted), p_guru: authorId(user) ?? undefined };
-      const reply = await supabase.rpc(
-        'ringkas_tugas',
-        { p_id_sekolah: user.id_sekolah, ...(!managesAll(user) && own) },
-        READING,
-      );
+      const asked = { p_id_sekolah: id_sekolah, p_tugas: tasks.map(({ id }) => id) };
+      const reply = await supabase.rpc('ringkas_tugas', asked, READING);
       if (reply.error) throw failureOf(reply);
       const sums = Object.entries(reply.data as Record<string, [number, number, number]>);
       return Object.fromEntries(

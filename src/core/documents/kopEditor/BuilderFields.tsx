@@ -86,7 +86,7 @@ export function BuilderFields({ kop, onChange }: KopFieldsProps) {
         {text(
           'namaSekolah',
           'Nama Sekolah (Huruf Tebal Besar)',
-          'Contoh: SMA NEGERI 1 HARAPAN',
+          'Contoh: SEKOLAH HARAPAN BANGSA',
           'sm:col-span-2',
         )}
         {text(

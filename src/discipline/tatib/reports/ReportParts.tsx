@@ -1,22 +1,13 @@
 import type { ReactNode } from 'react';
+import { Letterhead } from '@/core/documents/Letterhead';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
-import {
-  DOTTED_LINE,
-  generateMasterKopHtml,
-  headSignature,
-  type Signature,
-} from '@/core/documents/masterKopHtml';
+import { DOTTED_LINE, headSignature, type Signature } from '@/core/documents/masterKopHtml';
 import { Signatures } from '@/core/documents/Signatures';
 import { formatLongDate } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 
 export const ReportKop = ({ kop, user }: { kop: MasterKopConfig; user: SessionUser }) => (
-  <div
-    // biome-ignore lint/security/noDangerouslySetInnerHtml: the letterhead's maker escapes what the school has typed
-    dangerouslySetInnerHTML={{
-      __html: generateMasterKopHtml({ ...kop, namaSekolah: kop.namaSekolah || user.nama_sekolah }),
-    }}
-  />
+  <Letterhead of={{ ...kop, namaSekolah: kop.namaSekolah || user.nama_sekolah }} />
 );
 
 export function ReportTitle({ title, children }: { title: string; children?: ReactNode }) {

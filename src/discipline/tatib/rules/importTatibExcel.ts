@@ -34,7 +34,7 @@ export async function importTatibExcel(idSekolah: string, file: File) {
 /** Resolves to how many rules the school has from them now. */
 export async function storeRules(idSekolah: string, rules: readonly SheetRule[]): Promise<number> {
   const options = loadMasterTatib(idSekolah);
-  const gone = 'Aturan tidak dapat diperbarui dengan akun ini.';
+  const gone = 'Aturan tidak dapat diperbarui dengan akun ini. Minta admin sekolah mengimpornya.';
   try {
     const stored = await queryClient.fetchQuery({ ...options, staleTime: 0 });
     const byId = new Map(stored.map(rule => [rule.id, rule]));

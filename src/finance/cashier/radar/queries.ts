@@ -33,12 +33,14 @@ async function missingPayments(idSekolah: string): Promise<StudentLine[]> {
 
 const AT_ONCE = 5;
 
-async function storeRepairs(
-  idSekolah: string,
-  repairs: readonly { id: string; raised: Partial<BillCard> }[],
-) {
+interface Repair {
+  card: BillCard;
+  raised: Partial<BillCard>;
+}
+
+async function storeRepairs(idSekolah: string, repairs: readonly Repair[]) {
   for (const batch of chunked(repairs, AT_ONCE)) {
-    await Promise.allSettled(batch.map(({ id, raised }) => raiseCard(idSekolah, id, raised)));
+    await Promise.allSettled(batch.map(({ card, raised }) => raiseCard(idSekolah, card, raised)));
   }
 }
 
@@ -71,12 +73,12 @@ async function scan(
     step(
       supabaseFetchAll(
         supabase
-          .from('kartu_tagihan')
+          .rpc('kartu_terdaftar', { p_id_sekolah: idSekolah }, READING)
           .select(
-            'id,nis,tahun_ajaran,kelas,nominal,tagihan_lain,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
+            'nis,tahun_ajaran,kelas,nominal,tagihan_lain,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
           )
-          .eq('id_sekolah', idSekolah)
-          .order('id'),
+          .order('nis')
+          .order('tahun_ajaran'),
       ).then(rowsOf),
     ),
     // Without them the cards are as good as they were; the next scan tries again.
@@ -90,12 +92,12 @@ async function scan(
   ]);
 
   const linesOf = groupBy(lines, ({ nis }) => nis);
-  const repairs: { id: string; raised: Partial<BillCard> }[] = [];
+  const repairs: Repair[] = [];
   const healed = cards.map((card): BillCard => {
     const own = linesOf.get(card.nis);
     const raised = own && healKartuTagihan(card, own);
     if (!raised) return card;
-    repairs.push({ id: card.id, raised });
+    repairs.push({ card, raised });
     return { ...card, ...raised };
   });
   void storeRepairs(idSekolah, repairs);

@@ -66,7 +66,8 @@ function Dashboard({ record }: { record: SessionUser }) {
   const isUnplanned = useIsUnplanned(record, taught.data?.timetable);
   const none = isUnplanned ? 'Jadwal belum disusun' : 'Tidak ada jadwal';
   const lessons = taught.data?.timetable.filter(({ hari }) => hari === weekday);
-  // From a semester that hasn't begun, or whose records went into the archive, nobody concludes that all is well.
+  const classes = taught.data?.classes.length;
+  // From a semester that hasn't begun, records in the archive or no classes at all, nobody concludes that all is well.
   const isPurged = useIsPurged(record.id_sekolah, record);
   const hasGrades = useHasRecords(record, 'nilai', taught.data, grades.data);
   const hasRolls = useHasRecords(record, 'absensi', taught.data, absence.data);
@@ -107,8 +108,8 @@ function Dashboard({ record }: { record: SessionUser }) {
             <StatTile
               label="Kelas Diampu"
               icon={Presentation}
-              value={taught.data?.classes.length ?? '—'}
-              change="Aktif mengajar"
+              value={classes ?? '—'}
+              change={caption(classes, 'Aktif mengajar', 'Tidak mengajar')}
               loading={taught.isLoading}
             />
             <StatTile

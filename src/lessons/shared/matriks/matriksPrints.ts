@@ -146,9 +146,12 @@ ${closing('Dicetak otomatis via', 'Rekapitulasi Presensi Bulanan Resmi')}`;
 
 export const SESSIONS_A_SHEET = 14;
 
-/** Low enough that a class of forty stays on its sheet. */
-const WIDE_CSS = `
-.matriks th,.matriks td{padding:1px 3px;font-size:9px;line-height:1.2}
+/** What a sheet has for its students, in pixels: the last one also holds the signatures. */
+const SESSION_ROOM = 490;
+
+const sessionCss = (students: number) => `
+.matriks th,.matriks td{padding:0 3px;font-size:9px;line-height:10px}
+.matriks td{height:${Math.min(15, Math.max(10, Math.floor(SESSION_ROOM / students) - 1))}px}
 .matriks .nama{width:290px;white-space:normal}
 .matriks .mapel{display:block;max-width:46px;margin:auto;overflow:hidden;white-space:nowrap;text-overflow:ellipsis;font-size:7px;font-weight:600}
 .matriks section:not(:nth-last-of-type(1)){break-after:page}
@@ -177,7 +180,7 @@ export function sessionPrint(print: MatriksPrint, sessions: readonly Session[], 
 <table><thead><tr><th>NO</th><th class="nama">NAMA SISWA</th>${heads.join('')}<th>A</th><th>S</th><th>I</th></tr></thead><tbody>${rows.join('')}</tbody></table></section>`;
   };
   const body = `${sheets.map(sheet).join('')}${signatures(print)}${closing('Dicetak otomatis via', 'Mode Cetak Landscape Multi-Halaman Proporsional')}`;
-  return documentOf(WIDE_CSS, body);
+  return documentOf(sessionCss(students.length), body);
 }
 
 const written = ({ A, S, I }: Absences) =>

@@ -9,6 +9,23 @@ import type { RaporStudent } from './loadRaporData';
 
 const NAMED = 3;
 
+function namesOf(students: readonly RaporStudent[]): string {
+  const rest = students.length - NAMED;
+  const names = students.slice(0, NAMED).map(({ nama }) => nama);
+  return names.join(', ') + (rest > 0 ? ` dan ${rest} siswa lainnya` : '');
+}
+
+/** Nobody is promoted by default: whose card would say nothing of it, is named before it is handed out. */
+export function DecisionNotice({ students }: { students: readonly RaporStudent[] }) {
+  if (students.length === 0) return null;
+  return (
+    <Notice tone="attention" className="mb-4">
+      Keputusan akhir tahun belum diisi, jadi tidak tercetak: {namesOf(students)}. Isi lewat Rekap, atau untuk
+      seluruh kelas lewat Sync Rekap Massal.
+    </Notice>
+  );
+}
+
 interface AbsenceNoticeProps {
   period: SchoolPeriod;
   students: readonly RaporStudent[];
@@ -30,8 +47,6 @@ export function AbsenceNotice({ period, students, reload }: AbsenceNoticeProps) 
     onError: error => dialogService.fire('Ketidakhadiran belum diperbarui', messageOf(error), 'error'),
   });
   if (students.length === 0) return null;
-  const rest = students.length - NAMED;
-  const names = students.slice(0, NAMED).map(({ nama }) => nama);
   return (
     <Notice
       tone="attention"
@@ -42,8 +57,7 @@ export function AbsenceNotice({ period, students, reload }: AbsenceNoticeProps) 
         </Button>
       }
     >
-      Ketidakhadiran di rekap berbeda dari presensi pelajaran: {names.join(', ')}
-      {rest > 0 && ` dan ${rest} siswa lainnya`}.
+      Ketidakhadiran di rekap berbeda dari presensi pelajaran: {namesOf(students)}.
     </Notice>
   );
 }

@@ -1,17 +1,18 @@
 import type { jsPDF } from 'jspdf';
-import { pdfText } from '@/core/documents/pdfText';
-import { mapInSlices } from '@/core/lib/slices';
-import { POINT, type Rgb, SLATE } from './pdf';
+import { mapInSlices } from '../lib/slices';
+import { PAGE_MARGIN } from './paper';
+import { POINT, pageEdges, type Rgb, SLATE } from './pdfPaper';
+import { pdfText } from './pdfText';
 
 const PADDING = 1.2;
 const LINE_HEIGHT = 1.15 * POINT;
 /** From the upper edge of a line to its foot. */
 const ASCENT = 0.85 * POINT;
-const SIDE = 14;
-/** Where the table goes on upon a new page, and the room that it leaves below. */
-const EDGE = 20;
+/** Below a table stands the page's number. */
+const NUMBER_ROOM = 5;
 
 interface Column {
+  /** A table without any has no head. */
   title: string;
   /** In mm; by default what is left over. */
   width?: number;
@@ -30,6 +31,9 @@ interface PdfTable {
   size: { head: number; body: number };
   striped?: boolean;
   textColor?: Rgb;
+  headColor?: Rgb;
+  /** The height of what is signed below the table: it comes with the last row, so that nobody signs an empty sheet. */
+  closing?: number;
   showProgress?: (percent: number) => void;
 }
 
@@ -99,9 +103,20 @@ function shareWidth(columns: readonly Column[], widest: readonly number[], room:
  */
 export async function table(
   pdf: jsPDF,
-  { columns, rows, top, size, striped, textColor = [80, 80, 80], showProgress }: PdfTable,
+  {
+    columns,
+    rows,
+    top,
+    size,
+    striped,
+    textColor = [51, 65, 85],
+    headColor = SLATE,
+    closing = 0,
+    showProgress,
+  }: PdfTable,
 ): Promise<number> {
-  const page = { width: pdf.internal.pageSize.getWidth(), bottom: pdf.internal.pageSize.getHeight() - EDGE };
+  const page = pageEdges(pdf);
+  const bottom = page.bottom - NUMBER_ROOM;
   const measureHead = ruler(pdf, 'bold', size.head);
   const measures = { normal: ruler(pdf, 'normal', size.body), bold: ruler(pdf, 'bold', size.body) };
   const styleOf = ({ bold }: Column) => (bold ? 'bold' : 'normal');
@@ -116,22 +131,26 @@ export async function table(
   const widths = shareWidth(
     columns,
     widest.map(width => width + 2 * PADDING + 0.5),
-    page.width - 2 * SIDE,
+    page.right - page.left,
   );
-  const edges = [SIDE];
+  const edges = [page.left];
   for (const [at, width] of widths.entries()) edges.push(edges[at]! + width);
   const right = edges.at(-1)!;
 
   const heads = columns.map(({ title }, at) => breakText(title, widths[at]! - 2 * PADDING, measureHead));
   const heightOf = (cells: readonly string[][], points: number) =>
     Math.max(...cells.map(({ length }) => length)) * points * LINE_HEIGHT + 2 * PADDING;
-  const headHeight = heightOf(heads, size.head);
-  const mostLines = Math.floor((page.bottom - EDGE - headHeight - 2 * PADDING) / (size.body * LINE_HEIGHT));
+  const headHeight = columns.some(({ title }) => title) ? heightOf(heads, size.head) : 0;
+  const mostLines = Math.floor(
+    (bottom - closing - PAGE_MARGIN - headHeight - 2 * PADDING) / (size.body * LINE_HEIGHT),
+  );
 
   let y = top;
   let firstRow = top;
   function drawHead() {
-    pdf.setFillColor(...SLATE).rect(SIDE, y, right - SIDE, headHeight, 'F');
+    firstRow = y + headHeight;
+    if (!headHeight) return void pdf.setFontSize(size.body);
+    pdf.setFillColor(...headColor).rect(page.left, y, right - page.left, headHeight, 'F');
     pdf.setFont('helvetica', 'bold').setFontSize(size.head).setTextColor(255, 255, 255);
     for (const [at, lines] of heads.entries()) {
       const own = lines.length * size.head * LINE_HEIGHT;
@@ -142,14 +161,13 @@ export async function table(
           y + (headHeight - own) / 2 + turn * size.head * LINE_HEIGHT + size.head * ASCENT,
         );
     }
-    y += headHeight;
-    firstRow = y;
+    y = firstRow;
     pdf.setFontSize(size.body);
   }
   /** One stroke for each column of a page: one for each cell would make the file three times as large. */
   function closeGrid() {
     if (y === firstRow) return;
-    pdf.line(SIDE, y, right, y);
+    pdf.line(page.left, y, right, y);
     for (const edge of edges) pdf.line(edge, firstRow, edge, y);
   }
 
@@ -163,16 +181,17 @@ export async function table(
         return lines.length <= mostLines ? lines : [...lines.slice(0, mostLines - 1), '...'];
       });
       const height = heightOf(cells, size.body);
-      if (y + height > page.bottom) {
+      const below = index === texts.length - 1 ? closing : 0;
+      if (y + height + below > bottom) {
         closeGrid();
         pdf.addPage();
         pdf.setDrawColor(200, 200, 200).setLineWidth(0.1);
-        y = EDGE;
+        y = PAGE_MARGIN;
         drawHead();
       }
       if (striped && index % 2 === 1)
-        pdf.setFillColor(248, 250, 252).rect(SIDE, y, right - SIDE, height, 'F');
-      pdf.line(SIDE, y, right, y);
+        pdf.setFillColor(248, 250, 252).rect(page.left, y, right - page.left, height, 'F');
+      pdf.line(page.left, y, right, y);
       for (const [at, lines] of cells.entries()) {
         const column = columns[at]!;
         const align = column.align ?? (column.isWhole ? 'right' : 'left');

@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { queryClient } from '@/core/backend/queryClient';
+import { startTestBackend, type TestBackend } from '../../tests/harness.ts';
+import { todaysPrayers } from './queries';
+
+const session = vi.hoisted(() => ({ client: null as unknown }));
+vi.mock('@/core/backend/client', () => ({
+  get supabase() {
+    return session.client;
+  },
+}));
+
+let school: TestBackend;
+
+beforeAll(async () => {
+  school = await startTestBackend();
+  await school.db.pg.exec(`
+    insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A');
+    insert into akun (username, id_sekolah, role) values ('101', 'A', 'siswa')`);
+  session.client = await school.as('101');
+});
+afterAll(() => school.close());
+
+it('reads only the prayers that are new, and shows none that is gone', async () => {
+  const run = (sql: string) => school.db.pg.exec(sql);
+  const note = (nis: string, status: string) =>
+    run(`insert into log_sholat (id_sekolah, tanggal, sesi, nis, status) values ('A', '2027-01-04', 'Dhuha', '${nis}', '${status}')
+      on conflict (id_sekolah, nis, tanggal, sesi) do update set status = excluded.status`);
+  const book = todaysPrayers('A', '2027-01-04');
+  async function shown() {
+    const { rows } = await queryClient.fetchQuery(book);
+    return Object.fromEntries(rows.map(({ nis, status }) => [nis, status]));
+  }
+  expect(await shown()).toEqual({});
+  await note('101', 'Hadir');
+  await note('102', 'Alpha');
+  // Written an hour ago, and changed since behind the back of the stamp: whoever reads it again is told.
+  const unseen = (sql: string) =>
+    run(`set session_replication_role = replica; ${sql}; set session_replication_role = origin`);
+  await unseen(`update log_sholat set updated_at = now() - interval '1 hour' where nis = '101'`);
+  expect(await shown()).toEqual({ '101': 'Hadir', '102': 'Alpha' });
+  await unseen(`update log_sholat set status = 'Sakit' where nis = '101'`);
+  await note('102', 'Terlambat');
+  await note('103', 'Hadir');
+  expect(await shown()).toEqual({ '101': 'Hadir', '102': 'Terlambat', '103': 'Hadir' });
+  await note('104', 'Hadir');
+  await run(`delete from log_sholat where nis = '102'`);
+  expect(await shown()).toEqual({ '101': 'Sakit', '103': 'Hadir', '104': 'Hadir' });
+});
