@@ -979,5 +979,10 @@ describe('the figures', () => {
       expect((await users[user]!.rpc('tunggakan_spp', school_A)).data).not.toHaveLength(0);
     }
     expect((await users.guru!.rpc('tunggakan_spp', school_A)).error?.code).toBe('42501');
+    // Whoever has left keeps the card, but is asked for nothing.
+    await run("insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran) values ('A', '4', '2526')");
+    const { data: cards } = await users.kasir!.rpc('kartu_terdaftar', school_A).order('nis');
+    expect(cards!.map(({ nis }) => nis)).toEqual(['1', '1', '2', '2', '3', '3']);
+    expect((await users.guru!.rpc('kartu_terdaftar', school_A)).error?.code).toBe('42501');
   });
 });

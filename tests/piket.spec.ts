@@ -53,7 +53,7 @@ test('a morning at the desk: an empty class, a substitute, a student out and bac
   // Before the first bell: at other times the sample's own timetable has a say in which lesson runs.
   await page.clock.install({ time: new Date(`${today}T00:30+07:00`) });
   const reads: string[] = [];
-  page.on('request', request => reads.push(new URL(request.url()).pathname.split('/').at(-1)!));
+  page.on('requestfinished', request => reads.push(new URL(request.url()).pathname.split('/').at(-1)!));
   await page.goto('/piket');
   await expect(tile(page, 'X-1').getByRole('img', { name: 'Kelas Kosong' })).toBeVisible();
   await expect(tile(page, 'XI-IPA-1').getByRole('img', { name: 'Kelas Kosong' })).toBeVisible();

@@ -35,7 +35,7 @@ for (const [what, asked, sheets] of [
   ['mid-semester cards of 2013', 'kur=K13&mode=PTS&ekskul&mapel=2,12,15', [1, 1, 1]],
   ['concise cards', 'kur=K13&format=ringkas&ekskul&semester=Genap&mapel=10,16', [1, 1]],
   ['final cards', 'kelas=XI-1&mapel=9,10,13,15', [1, 1, 2, 2]],
-  ['cards with long texts', 'kelas=XI-1&mode=PTS&ekskul&panjang&mapel=2,14,20', [1, 2, 3]],
+  ['cards with long texts', 'kelas=XI-1&mode=PTS&ekskul&panjang&mapel=2,14,21', [1, 2, 3]],
 ] as const) {
   test(`${what}: every sheet is worth its paper, and the last one says how many there are`, async ({
     page,

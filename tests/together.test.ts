@@ -23,6 +23,7 @@ import { allStaff } from '../src/finance/payroll/queries';
 import { saveFinanceSettings, settingsForm } from '../src/finance/settings/settingsForm';
 import { getActiveKodeTahunAjaran } from '../src/finance/shared/keuanganUtils';
 import { normalizeBobotConfig } from '../src/grades/shared/bobotUtils';
+import { renameNilaiRowsByIds } from '../src/grades/shared/gradeRows';
 import { saveAgenda } from '../src/home/kalender/mutations';
 import { draftOf as announcementDraft, newAnnouncement } from '../src/home/pengumuman/announcement';
 import { saveAnnouncement } from '../src/home/pengumuman/mutations';
@@ -31,7 +32,9 @@ import { draftOf as assetDraft } from '../src/inventory/katalog/assetDraft';
 import { foundAssets, NO_FILTER } from '../src/inventory/katalog/catalogue';
 import { saveAsset } from '../src/inventory/katalog/mutations';
 import { updateJournal } from '../src/lessons/jurnal/mutations';
+import { saveAttendance } from '../src/lessons/rekap/mutations';
 import { parseMateriKegiatan } from '../src/lessons/shared/journalBody';
+import { FilledMeanwhile, saveScores } from '../src/lessons/shared/scoreEdits';
 import { saveProject } from '../src/p5/projects';
 import { projectMarks, projects } from '../src/p5/queries';
 import {
@@ -591,4 +594,34 @@ test.each<[string, (first: TimetableSlot) => Promise<unknown>]>([
   const before = await rows('select hari, jam_ke, mapel from jadwal_master order by id');
   await expect(save(first!)).rejects.toThrow('Kelas X-1 sudah ada jadwal Seni');
   expect(await rows('select hari, jam_ke, mapel from jadwal_master order by id')).toEqual(before);
+});
+
+test('the tables of a class undo no mark and no absence that was corrected since they were read', async () => {
+  await school.db.pg.exec(`delete from nilai; delete from absensi;
+    insert into nilai (id_sekolah, id, nis, mapel, jenis, skor) values ('A', 'n', '1', 'IPA', 'UH 1', 90);
+    insert into absensi (id_sekolah, id, nis, kelas, mapel, tanggal, status)
+      values ('A', 'a', '1', 'X-1', 'IPA', '04/01/2027', 'Sakit')`);
+  const save = async (skor: number, status: string) => {
+    const marks = { removed: [], added: [], changed: [{ id: 'n', skor: 60, before: skor }] };
+    const days = { added: [], changed: [{ id: 'a', value: 'Izin' as const, before: status }] };
+    return Promise.allSettled([saveScores('A', marks, '-'), saveAttendance('A', days)]);
+  };
+  const stored = () => rows('select skor::int, status from nilai join absensi using (nis)');
+  const refused = { status: 'rejected', reason: expect.any(FilledMeanwhile) };
+  expect(await save(70, 'Hadir')).toMatchObject([refused, refused]);
+  expect(await stored()).toEqual([{ skor: 90, status: 'Sakit' }]);
+  expect(await save(90, 'Sakit')).toMatchObject([{ status: 'fulfilled' }, { status: 'fulfilled' }]);
+  expect(await stored()).toEqual([{ skor: 60, status: 'Izin' }]);
+});
+
+test('an evaluation takes a mark along that a colleague has entered since, when it gets another name', async () => {
+  const mark = (id: string, nis: string, jenis: string) =>
+    `('A', '${id}', '${nis}', 'X-1', 'IPA', '${jenis}', 80, '2026/2027', 'Ganjil')`;
+  await school.db.pg.exec(`delete from nilai;
+    insert into nilai (id_sekolah, id, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
+      values ${mark('m1', '1', 'UH 1')}, ${mark('m2', '2', 'UH 1')}, ${mark('m3', '1', 'UH 2')}`);
+  await renameNilaiRowsByIds('A', ['m1'], 'Kuis', '-');
+  expect(await rows('select jenis from nilai order by id')).toEqual(
+    ['Kuis', 'Kuis', 'UH 2'].map(jenis => ({ jenis })),
+  );
 });

@@ -2,7 +2,6 @@
  * The admission ranking of a large school and the grades of a class on an old phone: how soon they stand, and how long a
  * tap waits meanwhile.
  */
-import type { Page } from '@playwright/test';
 import buildApp from '../../tests/buildApp.ts';
 import { print } from './tools/lines.ts';
 import { type Phone, withPhone } from './tools/phone.ts';
@@ -38,17 +37,6 @@ async function openFromWithin({ page, quietAfter }: Phone, path: string) {
     print(name, [(performance.now() - start) / 1000, 's'], [longest, 'ms at a stretch']);
 }
 
-async function typeColumn(page: Page, scores: number) {
-  await page
-    .getByRole('textbox', { name: /Nilai Akhir/ })
-    .first()
-    .focus();
-  for (let at = 0; at < scores; at++) {
-    await page.keyboard.type(String(60 + at));
-    await page.keyboard.press('Enter');
-  }
-}
-
 await buildApp();
 await withSchool(
   'large',
@@ -63,17 +51,13 @@ await withSchool(
         .first()
         .waitFor({ timeout: 120_000 });
       took('grades of a class, ready to be typed', await page.evaluate(takeLongest));
-      await typeColumn(page, 30);
-      print('thirty of them typed', [await page.evaluate(takeLongest), 'ms at a stretch']);
     });
     await withPhone(backend.url, 'kepsek', async phone => {
       const { page } = phone;
       const took = await openFromWithin(phone, '/snbp');
       await page.getByRole('tab', { name: 'Ranking' }).click({ timeout: 120_000 });
-      await page.getByText('Menampilkan').waitFor({ timeout: 120_000 });
-      took('admission ranking, 500 students a year', await page.evaluate(takeLongest));
       await page.getByText(/^Live: [1-9]/).waitFor({ timeout: 120_000 });
-      took('with the marks of the present semester', await page.evaluate(takeLongest));
+      took('admission ranking, with the present marks', await page.evaluate(takeLongest));
       await page.getByText('Aturan:').click();
       await page.waitForTimeout(1000);
       await page.evaluate(takeLongest);

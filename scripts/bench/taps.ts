@@ -5,7 +5,7 @@
 import type { Page } from '@playwright/test';
 import buildApp from '../../tests/buildApp.ts';
 import { print } from './tools/lines.ts';
-import { withPhone } from './tools/phone.ts';
+import { longestWait, watchWaits, withPhone } from './tools/phone.ts';
 import { withSchool } from './tools/school.ts';
 
 const SCREENS: Record<string, string[]> = {
@@ -31,14 +31,6 @@ const TAPS = 6;
 /** They leave the page, open the system's own dialogs, or wait for an answer. */
 const LEFT_OUT = /keluar|kembali|cetak|unduh|ekspor|bagikan|hapus|simpan|muat|segarkan|pindai|kamera|menu/i;
 
-const watchTaps = () => {
-  const taps: number[] = [];
-  Object.assign(window, { taps });
-  new PerformanceObserver(list => {
-    for (const { name, duration } of list.getEntries()) if (name === 'click') taps.push(duration);
-  }).observe({ type: 'event', buffered: true, durationThreshold: 16 } as PerformanceObserverInit);
-};
-
 async function slowestTap(page: Page): Promise<{ duration: number; label: string }> {
   let slowest = { duration: 0, label: '' };
   const path = new URL(page.url()).pathname;
@@ -48,12 +40,7 @@ async function slowestTap(page: Page): Promise<{ duration: number; label: string
     const label = ((await button.getAttribute('aria-label')) ?? (await button.innerText())).trim();
     if (!label || LEFT_OUT.test(label)) continue;
     tapped += 1;
-    await page.evaluate(() => Object.assign((window as unknown as { taps: number[] }).taps, { length: 0 }));
-    await button.tap({ timeout: 3000 }).catch(() => undefined);
-    await page.waitForTimeout(800);
-    const duration = await page.evaluate(() =>
-      Math.max(0, ...(window as unknown as { taps: number[] }).taps),
-    );
+    const duration = await longestWait(page, () => button.tap({ timeout: 3000 }).catch(() => undefined));
     if (duration > slowest.duration) slowest = { duration, label: label.replace(/\s+/g, ' ').slice(0, 30) };
     await page.keyboard.press('Escape');
     await page.waitForTimeout(300);
@@ -68,7 +55,7 @@ await withSchool(
   async ({ backend }) => {
     for (const [username, paths] of Object.entries(SCREENS)) {
       await withPhone(backend.url, username, async ({ page, quietAfter }) => {
-        await page.addInitScript(watchTaps);
+        await page.addInitScript(watchWaits);
         for (const path of paths) {
           const { seconds, requests } = await quietAfter(path);
           const { duration, label } = await slowestTap(page);

@@ -1,5 +1,6 @@
 import { type ReactNode, Suspense } from 'react';
 import { latePart, usePopupPart } from './latePart';
+import { useClosableLayer } from './layers';
 
 export interface PanelProps {
   open: boolean;
@@ -33,12 +34,18 @@ export interface PanelProps {
 
 const Sheet = latePart(() => import('./PanelSheet'), 'PanelSheet');
 
+/** Until the code is here, Escape and the back button take the opening back. */
+function Coming({ open, onClose }: PanelProps) {
+  useClosableLayer(open, onClose);
+  return null;
+}
+
 /** A dialog on desktops, a sheet from the bottom on phones. Covers the page and gives the focus back when it closes. */
 export function Panel(props: PanelProps) {
   const isHere = usePopupPart(Sheet, props.open);
   return (
     isHere && (
-      <Suspense>
+      <Suspense fallback={<Coming {...props} />}>
         <Sheet {...props} />
       </Suspense>
     )

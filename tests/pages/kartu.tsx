@@ -78,6 +78,7 @@ const context = {
     kop: {
       ...DEFAULT_MASTER_KOP,
       baris1: 'Yayasan Pendidikan Nusantara Mandiri',
+      baris2: 'Terakreditasi A',
       namaSekolah: 'SMP Nusantara Mandiri',
       alamatSekolah: 'Jl. Cempaka Raya No. 18, Kel. Babakan, Kec. Bogor Tengah, Kota Bogor 16128',
       teleponSekolah: '(0251) 000118',

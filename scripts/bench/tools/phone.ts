@@ -6,6 +6,18 @@ import { findBrowser } from '../../prepare.mjs';
 const SLOW_CPU = { rate: 4 };
 const SLOW_LINE = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 90_000 };
 
+export const PHONE_CONTEXT = {
+  ...{ viewport: PHONE, isMobile: true, hasTouch: true },
+  ...{ locale: 'id-ID', timezoneId: 'Asia/Jakarta' },
+};
+
+export async function slowDown(page: Page): Promise<void> {
+  const device = await page.context().newCDPSession(page);
+  await device.send('Emulation.setCPUThrottlingRate', SLOW_CPU);
+  await device.send('Network.enable');
+  await device.send('Network.emulateNetworkConditions', SLOW_LINE);
+}
+
 export interface Phone {
   page: Page;
   /** Opens a path; answers when the last answer had arrived and the last long script had ended. */
@@ -23,6 +35,24 @@ const watchScripts = () => {
   }).observe({ type: 'longtask', buffered: true });
 };
 
+/** For `addInitScript`, before `longestWait`. */
+export const watchWaits = () => {
+  const waits: number[] = [];
+  Object.assign(window, { waits });
+  new PerformanceObserver(list => {
+    for (const { name, duration } of list.getEntries())
+      if (/^(click|keydown)$/.test(name)) waits.push(duration);
+  }).observe({ type: 'event', buffered: true, durationThreshold: 16 } as PerformanceObserverInit);
+};
+
+/** From a tap or key to the next picture, in ms; below 16 the browser says nothing. */
+export async function longestWait(page: Page, act: () => Promise<unknown>): Promise<number> {
+  await page.evaluate(() => Object.assign((window as unknown as { waits: number[] }).waits, { length: 0 }));
+  await act();
+  await page.waitForTimeout(800);
+  return page.evaluate(() => Math.max(0, ...(window as unknown as { waits: number[] }).waits));
+}
+
 /** Signs in at full speed, and hands over the phone with its slow processor and line; `launch` may give it a camera. */
 export async function withPhone(
   baseURL: string,
@@ -33,8 +63,8 @@ export async function withPhone(
   const browser = await chromium.launch(launch);
   try {
     const context = await browser.newContext({
-      ...{ baseURL, viewport: PHONE, isMobile: true, hasTouch: true },
-      ...{ locale: 'id-ID', timezoneId: 'Asia/Jakarta' },
+      ...PHONE_CONTEXT,
+      baseURL,
       // It would fetch the whole application in the background.
       serviceWorkers: 'block',
     });
@@ -42,10 +72,7 @@ export async function withPhone(
     await signInOn(page, username);
     await page.waitForLoadState('networkidle');
     await page.addInitScript(watchScripts);
-    const device = await context.newCDPSession(page);
-    await device.send('Emulation.setCPUThrottlingRate', SLOW_CPU);
-    await device.send('Network.enable');
-    await device.send('Network.emulateNetworkConditions', SLOW_LINE);
+    await slowDown(page);
 
     const quietAfter = async (path: string) => {
       const open = new Set<object>();

@@ -108,8 +108,9 @@ test('two who change the same person keep each other’s work', async () => {
   const budi = await member('101');
   await savePosition(budi, { jabatan_struktural: 'Waka Kurikulum', mata_pelajaran: '' });
   await updateStaffMember(budi, { ...staffDraft(budi), no_hp: '0812', nip_nik: '201' });
-  expect(await member('201')).toMatchObject({ jabatan_struktural: 'Waka Kurikulum', no_hp: '0812' });
-  await expect(updateStaffMember(budi, { ...staffDraft(budi), nip_nik: '102' })).rejects.toThrow(
+  const changed = await member('201');
+  expect(changed).toMatchObject({ jabatan_struktural: 'Waka Kurikulum', no_hp: '0812' });
+  await expect(updateStaffMember(changed, { ...staffDraft(changed), nip_nik: '102' })).rejects.toThrow(
     'NIP/NIK sudah terdaftar',
   );
 });

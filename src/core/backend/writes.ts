@@ -1,5 +1,7 @@
+import { showNumber } from '@/ui/numbers';
 import { dialogService } from '../app/dialogService';
 import { isSameValue } from '../lib/changes';
+import { spokenDay } from '../lib/dates';
 import { anyTable, type TableName } from '../offline/naturalKeyWriter';
 import { supabase } from './client';
 import type { Database, Json } from './database.types';
@@ -15,6 +17,14 @@ export class ChangedMeanwhile extends Error {
       'Data ini baru saja diubah oleh orang lain, jadi perubahan Anda belum disimpan. Periksa isi terbarunya, lalu ulangi bila masih perlu.',
     );
   }
+}
+
+/** A stored value as people read it; of a long text enough to know it by. */
+function spoken(value: unknown): string {
+  if (typeof value === 'number') return showNumber(value);
+  const text = String(value);
+  if (/^\d{4}-\d\d-\d\d(T.*)?$/.test(text)) return spokenDay(text);
+  return text.length > 100 ? `${text.slice(0, 100)}…` : text;
 }
 
 /**
@@ -34,7 +44,7 @@ export async function askBeforeReplacing(now: object, before: object, change: ob
   });
   if (theirs.length === 0) return;
   const words = new Set(
-    theirs.filter(value => value && typeof value !== 'object').map(value => `“${value}”`),
+    theirs.filter(value => value && typeof value !== 'object').map(value => `“${spoken(value)}”`),
   );
   const { isConfirmed } = await dialogService.fire({
     icon: 'warning',

@@ -1,6 +1,7 @@
 import { dialogService } from '../app/dialogService';
 import { escapeHtml } from '../lib/html';
 import { isNative, shareFile, writeCacheFile } from '../shell/nativeShell';
+import { holdClosings } from './closings';
 import { paperCopy } from './paperCopy';
 import { printPageFor } from './printArea';
 import { buildPrintFooter, printHead } from './printStyle';
@@ -21,7 +22,7 @@ export async function hybridPrintHtml(
   { footer = !hasSheets(html), into }: { footer?: boolean; into?: Window } = {},
 ): Promise<void> {
   const head = printHead(landscape, withPageStyles);
-  const body = footer ? html + buildPrintFooter() : html;
+  const body = holdClosings(footer ? html + buildPrintFooter() : html);
   if (!isNative()) {
     const page = into ?? openPrintWindow();
     if (page) printIn(page, title, head, body);

@@ -50,7 +50,10 @@ async function changePermit(
   // The gate may have been quicker: a student who is back isn't sent out again by a list of a minute ago.
   const seen = { id, id_sekolah, status };
   const reply = await supabase.from('izin_siswa').update(change).match(seen).select();
-  if (reply.data?.length === 0) void queryClient.invalidateQueries({ queryKey });
+  if (reply.data?.length === 0) {
+    void queryClient.invalidateQueries({ queryKey });
+    throw new Error('Izin siswa ini baru saja diproses petugas lain. Periksa daftarnya lagi.');
+  }
   const [changed] = changedRows<Permit>(reply, failure);
   queryClient.setQueryData(queryKey, permits =>
     permits?.map(permit => (permit.id === id ? changed! : permit)),

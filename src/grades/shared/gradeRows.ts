@@ -1,7 +1,7 @@
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
-import { changedRows, chunked } from '@/core/backend/paged';
+import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
@@ -117,6 +117,22 @@ export async function deleteNilaiRowsByIds(
   return changeRows(school, ids, remove, ['DELETE', auditSummary]);
 }
 
+/** These scores and those that somebody has entered in the same evaluations since: left behind, they would split them. */
+async function withNewcomers(id_sekolah: string, ids: string[]): Promise<string[]> {
+  const scores = () => supabase.from('nilai').select('id,kelas,mapel,jenis,tahun_ajaran,semester');
+  const [some = []] = chunked(ids);
+  const known = rowsOf(await scores().eq('id_sekolah', id_sekolah).in('id', some));
+  const evaluations = new Map(
+    known.map(({ id: _, ...evaluation }) => [JSON.stringify(evaluation), evaluation]),
+  );
+  const all = await Promise.all(
+    [...evaluations.values()]
+      .filter(evaluation => Object.values(evaluation).every(Boolean))
+      .map(evaluation => scores().match({ ...evaluation, id_sekolah })),
+  );
+  return cleanIds([...ids, ...all.flatMap(rowsOf).map(({ id }) => id)]);
+}
+
 /** Gives saved scores another evaluation name. Throws `NameTaken` when one of the students has a score under it. */
 export async function renameNilaiRowsByIds(
   idSekolah: string,
@@ -127,8 +143,9 @@ export async function renameNilaiRowsByIds(
   const school = schoolOf(idSekolah);
   const jenis = newJenis.trim();
   if (!jenis) throw new Error('Nama evaluasi baru tidak boleh kosong.');
-  const ids = cleanIds(rowIds);
-  if (ids.length === 0) return 0;
+  const listed = cleanIds(rowIds);
+  if (listed.length === 0) return 0;
+  const ids = await withNewcomers(school, listed);
   const rename = async (id_sekolah: string, some: string[]) => {
     const reply = await supabase
       .from('nilai')

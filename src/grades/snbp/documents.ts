@@ -1,3 +1,4 @@
+import { signatureBlock } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
 import type { CellValue, SheetTask } from '@/core/spreadsheet/workbookTask';
 import { LEVELS, type Series, type SnbpTrendRow } from './cohort';
@@ -128,10 +129,8 @@ function table(size: string, heads: readonly string[], rows: readonly string[]):
   const head = heads
     .map(text => `<th style="${LINE};background:#f1f5f9;text-transform:none">${text}</th>`)
     .join('');
-  // Printed pages have no margin at the top: the repeated head brings its own, which the first page takes back.
-  const gap = `<tr><td colspan="${heads.length}" style="border:0;height:5mm;padding:0;background:none"></td></tr>`;
-  return `<table style="width:100%;border-collapse:collapse;font-size:${size};margin:-5mm 0 0">
-<thead>${gap}<tr>${head}</tr></thead>
+  return `<table style="width:100%;border-collapse:collapse;font-size:${size};margin:0">
+<thead><tr>${head}</tr></thead>
 <tbody>${rows.join('\n')}</tbody>
 </table>`;
 }
@@ -194,7 +193,7 @@ export function snbpReport(document: SnbpDocument, now = new Date()): string {
     ['Mapel Pendukung (50%): ', mapelPendukung.join(', ') || 'Tidak dipilih (100% semua mapel)'],
     ['Rentang: ', semLimit === 'sem1_5' ? 'Semester 1–5 (PDSS)' : 'Semua Semester'],
   ].map(([label, value]) => `${label}<b>${escapeHtml(value)}</b>`);
-  return `<div style="font-family:Arial,sans-serif;color:#0f172a;padding-top:6mm">
+  return `<div style="font-family:Arial,sans-serif;color:#0f172a">
 <header style="border-bottom:2px solid #0f172a;padding-bottom:8px">
 <div style="font-size:16px;font-weight:800">${escapeHtml(sekolah.toUpperCase())}</div>
 <h1 style="margin:2px 0;font-size:13px;font-weight:700">Laporan Analitik &amp; Peringkat Paralel Eligible SNBP</h1>
@@ -202,14 +201,6 @@ export function snbpReport(document: SnbpDocument, now = new Date()): string {
 </header>
 ${cohortTable(document)}
 ${rankingTable(document)}
-<div style="display:flex;justify-content:flex-end;margin-top:28px;break-inside:avoid;break-before:avoid">
-<div style="min-width:200px;text-align:center;font-size:11px">
-<div>${day}</div>
-<div style="font-weight:700">${escapeHtml(kepala)}</div>
-<div style="height:56px"></div>
-<div>( ________________________ )</div>
-<div style="border-top:1px solid #94a3b8;margin-top:2px"></div>
-</div>
-</div>
+${signatureBlock([{ title: `${day}\n<b>${kepala}</b>` }])}
 </div>`;
 }

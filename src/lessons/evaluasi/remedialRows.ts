@@ -112,7 +112,7 @@ export function remedialChanges(
       const edit = edits.get(cellKey(stored, nis, jenis));
       if (edit === undefined) continue;
       if (edit !== '' && !stored) changes.added.push({ nis, nama, jenis, skor: edit });
-      else if (edit !== '') changes.changed.push({ id: stored!.id, skor: edit });
+      else if (edit !== '') changes.changed.push({ id: stored!.id, skor: edit, before: stored!.skor });
       else if (stored) changes.removed.push(stored.id);
     }
   }

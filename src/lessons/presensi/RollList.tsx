@@ -1,3 +1,4 @@
+import { memo, useCallback, useLayoutEffect, useRef } from 'react';
 import { scrollToHeight } from '@/core/app/pageScroll';
 import { ATTENDANCE_TONES, type AttendanceStatus } from '@/core/lib/attendance';
 import { isNewTransfer } from '@/core/lib/students';
@@ -45,44 +46,67 @@ export function RollList({ roll, permits, marks, isReadOnly, isRecorded, onMark 
     // The next student's buttons come to where these stood, and the thumb stays in its place.
     if (next && top > 0) setTimeout(() => scrollToHeight(buttonsOf(next.nis), top), 50);
   }
+  // The same for all drawings, so that a tap draws one row and not the whole roll.
+  const latest = useRef(mark);
+  useLayoutEffect(() => {
+    latest.current = mark;
+  });
+  const markLatest = useCallback<typeof mark>((nis, status) => latest.current(nis, status), []);
   return (
     <ul className="divide-y divide-line">
       {roll.map(student => (
-        <li
+        <RollRow
           key={student.nis}
-          id={`student-row-${student.nis}`}
-          // A layer of its own each: a tap would repaint all rows.
-          className={cx('isolate items-center gap-4 px-3 py-2 md:flex md:px-5', isRecorded && 'flex')}
-        >
-          <RollName student={student} permit={permits.find(({ nis }) => nis === student.nis)} />
-          {isRecorded ? (
-            <Recorded status={marks[student.nis]} />
-          ) : (
-            <fieldset disabled={isReadOnly} className="grid grid-cols-5 gap-1.5 disabled:opacity-60 md:w-92">
-              <legend className="sr-only">{student.nama}</legend>
-              {ATTENDANCE_STATUS_BUTTONS.map(({ status, label, chosen }) => (
-                <button
-                  key={status}
-                  type="button"
-                  aria-pressed={marks[student.nis] === status}
-                  onClick={() => mark(student.nis, status)}
-                  className={cx(
-                    'min-h-control rounded-control border font-semibold text-xs transition-colors',
-                    marks[student.nis] === status
-                      ? cx(chosen, 'text-white')
-                      : 'border-line bg-card text-muted hover:border-edge hover:text-ink',
-                  )}
-                >
-                  {label}
-                </button>
-              ))}
-            </fieldset>
-          )}
-        </li>
+          student={student}
+          permit={permits.find(({ nis }) => nis === student.nis)}
+          mark={marks[student.nis]}
+          isReadOnly={isReadOnly}
+          isRecorded={isRecorded}
+          onMark={markLatest}
+        />
       ))}
     </ul>
   );
 }
+
+interface RollRowProps extends Pick<RollListProps, 'isReadOnly' | 'isRecorded' | 'onMark'> {
+  student: RollStudent;
+  permit: Permit | undefined;
+  mark: AttendanceStatus | undefined;
+}
+
+const RollRow = memo(({ student, permit, mark, isReadOnly, isRecorded, onMark }: RollRowProps) => (
+  <li
+    id={`student-row-${student.nis}`}
+    // A layer of its own each: a tap would repaint all rows.
+    className={cx('isolate items-center gap-4 px-3 py-2 md:flex md:px-5', isRecorded && 'flex')}
+  >
+    <RollName student={student} permit={permit} />
+    {isRecorded ? (
+      <Recorded status={mark} />
+    ) : (
+      <fieldset disabled={isReadOnly} className="grid grid-cols-5 gap-1.5 disabled:opacity-60 md:w-92">
+        <legend className="sr-only">{student.nama}</legend>
+        {ATTENDANCE_STATUS_BUTTONS.map(({ status, label, chosen }) => (
+          <button
+            key={status}
+            type="button"
+            aria-pressed={mark === status}
+            onClick={() => onMark(student.nis, status)}
+            className={cx(
+              'min-h-control rounded-control border font-semibold text-xs',
+              mark === status
+                ? cx(chosen, 'text-white')
+                : 'border-line bg-card text-muted hover:border-edge hover:text-ink',
+            )}
+          >
+            {label}
+          </button>
+        ))}
+      </fieldset>
+    )}
+  </li>
+));
 
 /** Nobody who looks through a saved roll searches for those who were there. */
 function Recorded({ status }: { status: AttendanceStatus | undefined }) {

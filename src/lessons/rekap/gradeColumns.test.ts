@@ -40,7 +40,7 @@ it('tells emptied, corrected and new scores apart, and the mean of a line follow
   ]);
   expect(gradeChanges(rows, columns, edits)).toEqual({
     removed: ['a'],
-    changed: [{ id: 'b', skor: 150 }],
+    changed: [{ id: 'b', skor: 150, before: 80 }],
     added: [{ nis: '2', nama: 'Siswa | 2', column: columns[2], skor: -5 }],
   });
   const book = gradeBook(rows);

@@ -101,7 +101,7 @@ export function gradeChanges(
       if (edit === undefined) continue;
       if (edit === '') {
         if (stored) changes.removed.push(stored.id);
-      } else if (stored) changes.changed.push({ id: stored.id, skor: edit });
+      } else if (stored) changes.changed.push({ id: stored.id, skor: edit, before: stored.skor });
       else changes.added.push({ nis, nama, column, skor: edit });
     }
   }

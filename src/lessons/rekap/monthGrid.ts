@@ -87,7 +87,7 @@ export function letterChanges(
   lessons: MonthLessons,
   edits: Edits<LetterEdit>,
 ) {
-  const changed: { id: string; value: AttendanceStatus }[] = [];
+  const changed: { id: string; value: AttendanceStatus; before: string | null }[] = [];
   const added: (Marked & { tanggal: string; status: AttendanceStatus })[] = [];
   for (const { nis, nama } of students) {
     for (const tanggal of days) {
@@ -95,7 +95,7 @@ export function letterChanges(
       const letter = edits.get(cellKey(row, nis, tanggal));
       if (!letter) continue;
       const status = LETTER_WORDS[letter];
-      if (row) changed.push({ id: row.id, value: status });
+      if (row) changed.push({ id: row.id, value: status, before: row.status });
       else added.push({ nis, nama, tanggal, status });
     }
   }

@@ -10,7 +10,7 @@ type NewLesson = Omit<RowOf<'absensi'>, 'id'>;
 
 interface AttendanceChanges {
   added: NewLesson[];
-  changed: { id: string; value: AttendanceStatus }[];
+  changed: { id: string; value: AttendanceStatus; before: string | null }[];
 }
 
 const withId = (row: NewLesson) => ({
@@ -34,9 +34,7 @@ export async function saveAttendance(
       if (reply.error?.code === '23505') throw new FilledMeanwhile();
       rowsOf(reply);
     }
-    await updateInGroups(changed, (status, ids) =>
-      supabase.from('absensi').update({ status }).eq('id_sekolah', idSekolah).in('id', ids).select('id'),
-    );
+    await updateInGroups('absensi', idSekolah, 'status', changed);
     // Of an unexcused absence the school speaks to them itself.
     const told = changed.filter(({ value }) => value !== 'Alpha');
     tellCorrected('absensi', idSekolah, told);

@@ -1,11 +1,11 @@
 import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
-import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
+import { chunked, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
 import { messageOf } from '@/core/lib/text';
-import type { RowOf } from '@/core/offline/naturalKeyWriter';
+import { anyTable, type RowOf } from '@/core/offline/naturalKeyWriter';
 import { deleteNilaiRowsByIds, SAVED_EVALUATIONS } from '@/grades/shared/gradeRows';
 
 /** An emptied cell holds an empty text. */
@@ -19,7 +19,8 @@ export interface ScoreChanges {
   removed: string[];
   /** Scores where there were none. */
   added: RowOf<'nilai'>[];
-  changed: { id: string; skor: number }[];
+  /** With the score that was shown before. */
+  changed: { id: string; skor: number; before: number | null }[];
 }
 
 /** Some of the cells that looked empty are not: the message says which, and what to do. */
@@ -29,20 +30,35 @@ export class FilledMeanwhile extends Error {
   }
 }
 
-const MISSING = 'Sebagian data sudah dihapus atau tidak boleh diubah oleh akun Anda.';
+type Changed<Value, Before> = { id: string; value: Value; before: Before | null };
 
-/** Rows with the same new value change together; each must come back, or it isn't there any more. */
-export async function updateInGroups<Value>(
-  changes: readonly { id: string; value: Value }[],
-  update: (value: Value, ids: string[]) => PromiseLike<Parameters<typeof changedRows>[0]>,
+/**
+ * Rows with the same old and new value change together. Each must come back, or it says something else than was shown:
+ * a colleague's correction isn't undone unseen.
+ */
+export async function updateInGroups<Value, Before extends string | number>(
+  table: 'nilai' | 'absensi',
+  idSekolah: string,
+  column: string,
+  changes: readonly Changed<Value, Before>[],
 ): Promise<void> {
-  const groups = [...groupBy(changes, ({ value }) => value)].flatMap(([value, rows]) =>
-    chunked(rows.map(({ id }) => id)).map(ids => ({ value, ids })),
+  const alike = groupBy(changes, ({ value, before }) => JSON.stringify([value, before]));
+  const groups = [...alike.values()].flatMap(rows =>
+    chunked(rows).map(some => ({ ...some[0]!, ids: some.map(({ id }) => id) })),
   );
   for (const some of chunked(groups, 15)) {
-    const replies = await Promise.all(some.map(({ value, ids }) => update(value, ids)));
+    const replies = await Promise.all(
+      some.map(({ value, before, ids }) => {
+        const rows = anyTable(table)
+          .update({ [column]: value })
+          .eq('id_sekolah', idSekolah)
+          .in('id', ids);
+        return (before === null ? rows.is(column, null) : rows.eq(column, before)).select('id');
+      }),
+    );
     for (const [at, reply] of replies.entries())
-      if (changedRows(reply, MISSING).length < some[at]!.ids.length) throw new Error(MISSING);
+      if (rowsOf(reply).length < some[at]!.ids.length)
+        throw new FilledMeanwhile('Sebagian data baru saja diubah atau dihapus dari perangkat lain.');
   }
 }
 
@@ -89,9 +105,10 @@ export async function saveScores(
   try {
     await deleteNilaiRowsByIds(idSekolah, removed, auditSummary);
     await updateInGroups(
-      changed.map(({ id, skor }) => ({ id, value: skor })),
-      (skor, ids) =>
-        supabase.from('nilai').update({ skor }).eq('id_sekolah', idSekolah).in('id', ids).select('id'),
+      'nilai',
+      idSekolah,
+      'skor',
+      changed.map(({ skor, ...row }) => ({ ...row, value: skor })),
     );
     tellCorrected('nilai', idSekolah, changed);
     // Last, because it alone may be refused in part.

@@ -77,7 +77,7 @@ function Achievements({ rekap }: { rekap: RaporRecap }) {
 /** What a report card says beside the marks: absences, activities, achievements and the homeroom teacher's note. */
 export function BesideGrades({ rekap, note, view, isK13 }: BesideGradesProps) {
   return (
-    <div className="grid grid-cols-[5fr_7fr] gap-x-[5mm] text-[9.5pt] leading-[11.5pt]">
+    <div className="grid grid-cols-[5fr_7fr] gap-x-[5mm] text-[calc(var(--small)+0.5pt)] leading-[1.2]">
       <div className="min-w-0">
         <h3 className={heading}>{isK13 ? 'C' : 'B'}. Ketidakhadiran</h3>
         <table className={table}>

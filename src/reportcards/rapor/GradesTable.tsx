@@ -178,7 +178,7 @@ export function GradesTable({ rows, view: { mode, format }, ...words }: GradesTa
                   className={cx(
                     cell,
                     room,
-                    short ? 'px-0 text-center' : 'text-(length:--small) leading-[1.17]',
+                    short ? 'px-0 text-center' : 'text-(length:--small) leading-[1.15]',
                   )}
                 >
                   {text?.(row, words)}

@@ -61,7 +61,7 @@ function Identity({
     </dl>
   );
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)_54mm] gap-x-[4mm] text-[10pt] leading-[1.3]">
+    <div className="grid grid-cols-[minmax(0,1fr)_54mm] gap-x-[4mm] text-[10pt] leading-[1.2]">
       {list(left, '34mm')}
       {list(right, '26mm')}
     </div>
@@ -95,8 +95,8 @@ function Attitudes({ rekap }: Pick<ReportCardPageData, 'rekap'>) {
         <tbody>
           {ATTITUDES.map(([label, key, usual]) => (
             <tr key={key}>
-              <td className={`${cell} py-[0.6mm]`}>{label}</td>
-              <td className={`${cell} py-[0.6mm] text-(length:--small) leading-[1.17]`}>
+              <td className={`${cell} py-(--line)`}>{label}</td>
+              <td className={`${cell} py-(--line) text-(length:--small) leading-[1.15]`}>
                 {rekap[key]?.trim() || usual}
               </td>
             </tr>
@@ -112,7 +112,7 @@ function Attitudes({ rekap }: Pick<ReportCardPageData, 'rekap'>) {
  * with less motion make of every change, it would save nothing.
  */
 const ROOM =
-  '**:transition-none [--gap:2mm] [--line:0.9mm] [--small:9pt] [--ttd:18mm] data-tight:[--gap:1.2mm] data-tight:[--line:0.3mm] data-tight:[--small:8.5pt] data-tight:[--ttd:13mm]';
+  '**:transition-none [--gap:2mm] [--line:0.9mm] [--small:9pt] [--ttd:18mm] data-tight:[--gap:1.2mm] data-tight:[--line:0.3mm] data-tight:[--small:8.5pt] data-tight:[--ttd:12mm]';
 
 export interface RaporCardProps {
   card: ReportCardPageData;

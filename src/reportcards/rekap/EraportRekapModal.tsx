@@ -61,8 +61,10 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
         readScores(period, [nis]),
       ]);
       const recap = recaps.get(nis);
-      const average = reportAverage(scores.get(nis), kurikulum, bobotConfig) || (recap?.rata_rata ?? 0);
-      return { form: recapForm(recap, absences), absences, average };
+      const averageTo = (decimals: number) =>
+        reportAverage(scores.get(nis), kurikulum, bobotConfig, decimals) || (recap?.rata_rata ?? 0);
+      // Rounded twice, it would differ from the one on all other screens.
+      return { form: recapForm(recap, absences), absences, average: averageTo(2), shown: averageTo(1) };
     },
     staleTime: 0,
     gcTime: 0,
@@ -87,7 +89,7 @@ export function EraportRekapModal(props: EraportRekapModalProps) {
     }
   }
 
-  const average = loaded.data?.average ?? 0;
+  const average = loaded.data?.shown ?? 0;
   return (
     <SavePanel
       open={isOpen}

@@ -7,7 +7,8 @@ export const reportAverage = (
   rows: readonly ScoredRow[] | undefined,
   kurikulum: string,
   bobotConfig: unknown,
-): number => meanOf(Object.values(computeNilaiAkhirMap(rows, kurikulum, bobotConfig)), 2);
+  decimals = 2,
+): number => meanOf(Object.values(computeNilaiAkhirMap(rows, kurikulum, bobotConfig)), decimals);
 
 export interface Ekskul {
   nama: string;

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { FileSpreadsheet, Printer } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { exportWorkbook } from '@/core/documents/exportWorkbook';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
@@ -70,7 +70,11 @@ export function RekapAbsensiGuruModal({ isOpen, onClose, user }: RekapAbsensiGur
   const records = useQuery({ ...monthRecords(id_sekolah, month), enabled: isOpen && !!id_sekolah });
   const mode = chosenMode ?? stored.data ?? 'tetap';
   const isModeKnown = chosenMode !== null || !stored.isLoading;
-  const recap = records.data && isModeKnown ? buildRecap(records.data, month, mode, today) : undefined;
+  // The screen behind is drawn again with every tick of its clock.
+  const recap = useMemo(
+    () => (records.data && isModeKnown ? buildRecap(records.data, month, mode, today) : undefined),
+    [records.data, isModeKnown, month, mode, today],
+  );
   const teacher = recap?.teachers.find(({ username }) => username === chosen);
   const stationery = { kop: letterhead.data ?? DEFAULT_MASTER_KOP, colour };
   // A letterhead on its way would leave the paper without one.

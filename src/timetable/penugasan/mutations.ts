@@ -35,6 +35,15 @@ export async function deleteHomework({ id, id_sekolah }: HomeworkTask): Promise<
   }
 }
 
+/** The same teacher may have deleted it on another device. */
+const GONE = 'Tugas ini sudah dihapus, atau tidak dapat diperiksa oleh akun Anda. Kembali ke daftar tugas.';
+
+/** The rows that a check has changed; a list that names a deleted item is read again. */
+function checkedRows<Row>(reply: Parameters<typeof changedRows<Row>>[0]): Row[] {
+  if (!reply.error && !reply.data?.length) void refresh([HOMEWORK], [SIGN_OFF_STATS]);
+  return changedRows(reply, GONE);
+}
+
 interface Check {
   id: string;
   status: string;
@@ -53,7 +62,7 @@ export async function saveVerifikasi(task: HomeworkTask, { id, status, catatan }
     })
     .eq('id', id)
     .eq('id_sekolah', task.id_sekolah);
-  const [row] = changedRows(await change.select(), 'Gagal memperbarui status verifikasi.');
+  const [row] = checkedRows(await change.select());
   if (status !== 'belum_diperiksa') void notifyParents('tugas_konfirmasi_ortu', [row!], 'UPDATE');
   // The answer is at hand: the next book need not wait for the whole list.
   queryClient.setQueryData(signOffsOf(task).queryKey, (all: HomeworkSignOff[] | undefined) =>
@@ -68,7 +77,7 @@ export async function markAllComplete(task: HomeworkTask, ids: readonly string[]
     .update({ status_guru: 'lengkap', verified_at: new Date().toISOString() })
     .in('id', ids)
     .eq('id_sekolah', task.id_sekolah);
-  changedRows(await change.select('id'), 'Gagal melakukan verifikasi massal.');
+  checkedRows(await change.select('id'));
   await refresh([SIGN_OFFS, task.id], [SIGN_OFF_STATS]);
 }
 
