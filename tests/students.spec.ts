@@ -64,24 +64,34 @@ async function look(page: Page, { nama }: Student) {
   await page.getByRole('button', { name: nama }).click();
 }
 
-test('a class goes up without the student who repeats the year', async ({ page, signIn, school }) => {
+test('a class goes up without the student who repeats the year, into one that stands empty', async ({
+  page,
+  signIn,
+  school,
+}) => {
   const [repeater, next] = await roll(school);
+  // Only the timetable still knows how the school writes it.
+  await school.db.pg.query(
+    `update jadwal_master set kelas = 'Kelas Ibnu Sina' where id = (select max(id) from jadwal_master where id_sekolah = $1)`,
+    [SCHOOL],
+  );
   await signIn('tu');
   await page.goto('/tu');
   await page.getByRole('button', { name: 'Naik Kelas', exact: true }).click();
   await page.getByRole('button', { name: /^Kenaikan Linier/ }).click();
   await page.getByLabel('Pilih Kelas Asal').click();
   await page.getByRole('option', { name: 'X-1' }).click();
-  await page.getByLabel('Ubah Menjadi (Kelas Tujuan)').fill('XI-9');
+  await page.getByLabel('Ubah Menjadi (Kelas Tujuan)').fill('kelas ibnu sina');
   await page.getByRole('checkbox', { name: new RegExp(repeater.nama, 'i') }).uncheck();
   await page.getByRole('button', { name: 'Terapkan Pemindahan' }).click();
   await expect(page.getByText(`Tetap di Kelas X-1: ${repeater.nama}.`)).toBeVisible();
   await page.getByRole('button', { name: 'Ya, Lanjutkan' }).click();
   await expect(page.getByText('1 siswa tetap di X-1.')).toBeVisible();
   expect((await roll(school)).map(({ nis }) => nis)).toEqual([repeater.nis]);
-  const moved = await school.db.pg.query("select nis from siswa where kelas = 'XI-9' and nis = $1", [
-    next.nis,
-  ]);
+  const moved = await school.db.pg.query(
+    "select nis from siswa where kelas = 'Kelas Ibnu Sina' and nis = $1",
+    [next.nis],
+  );
   expect(moved.rows).toHaveLength(1);
 });
 

@@ -25,6 +25,24 @@ export const schoolClasses = (idSekolah: string) =>
 export const fetchGlobalClasses = (idSekolah: string): Promise<string[]> =>
   queryClient.fetchQuery(schoolClasses(idSekolah));
 
+/**
+ * How the school writes its classes, those included that only the timetable knows: in July whole levels stand empty, and
+ * whoever types their names must not give them others.
+ */
+export const writtenClasses = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['kelas_tertulis', idSekolah],
+    queryFn: async () => {
+      const lessons = supabase.rpc('mapel_kelas', { p_id_sekolah: idSekolah }, READING).select('kelas');
+      const [classes, planned] = await Promise.all([
+        fetchGlobalClasses(idSekolah),
+        supabaseFetchAll(lessons).then(rowsOf),
+      ]);
+      return [...new Set([...classes, ...planned.map(({ kelas }) => kelas)])];
+    },
+    staleTime: 0,
+  });
+
 /** How many students the school has, those included whose class or sex nobody has entered yet. */
 export const studentCount = (idSekolah: string) =>
   queryOptions({

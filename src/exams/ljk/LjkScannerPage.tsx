@@ -3,7 +3,7 @@ import { Compass, Info, ScanLine } from 'lucide-react';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { screen } from '@/core/app/screen';
-import { usePeriod } from '@/core/lib/usePeriod';
+import { usePeriod, usePeriodHold } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { useLjkTour, useTourAtOnce } from '@/core/tours/useFeatureTour';
@@ -17,7 +17,7 @@ import { PageHeader } from '@/ui/PageHeader';
 import { AnalisisButirSoalModal } from './AnalisisButirSoalModal';
 import { ExamBar } from './ExamBar';
 import { useEvaluasi } from './evaluations';
-import type { AnswerSheetExam } from './exam';
+import { type AnswerSheetExam, isExamOf } from './exam';
 import { LjkPrintDesk } from './LjkPrintDesk';
 import { ModalBuatUjianLjk } from './ModalBuatUjianLjk';
 import { ModeInfo } from './ModeInfo';
@@ -59,13 +59,17 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
   const [period, setPeriod] = usePeriod();
   const [chosenId, setChosenId] = useState('');
 
-  const exams = useQuery(ljkExams(id_sekolah, username));
+  // An exam that is being edited or scanned stays in its semester.
+  usePeriodHold(dialog !== null);
+
+  const allExams = useQuery(ljkExams(id_sekolah, username));
+  const exams = { ...allExams, data: allExams.data?.filter(isExamOf(period)) };
   const exam = exams.data?.find(({ id }) => id === chosenId) ?? exams.data?.[0] ?? null;
   const scopeQuery = useQuery(loadLjkScopeMeta(teacher));
   const scope = scopeQuery.data ?? { ...scopeOf({ session: teacher }), masterEval: [] };
-  const used = exams.data?.map(({ jenis_evaluasi }) => jenis_evaluasi) ?? [];
+  const used = allExams.data?.map(({ jenis_evaluasi }) => jenis_evaluasi) ?? [];
   const { evaluasiList, addCustomEvaluasi } = useEvaluasi(username, scope.masterEval, used);
-  const results = useResults(teacher, exam, scope.classes);
+  const results = useResults(teacher, exam, scope.classes, period);
   const { figures, kelas, targetClasses } = results;
   const { isSending, saveExam, removeExam, handleKirimNilai } = useExamActions({
     teacher,
@@ -162,6 +166,7 @@ function TeacherExams({ teacher }: { teacher: SessionUser }) {
           <PackageCard
             exams={exams}
             exam={exam}
+            elsewhere={(allExams.data?.length ?? 0) - (exams.data?.length ?? 0)}
             onChoose={setChosenId}
             period={period}
             onPeriod={setPeriod}

@@ -18,8 +18,10 @@ import { type AnswerSheetExam, computeGridSize, formatUjianOption, templateModeO
 interface PackageCardProps {
   exams: Loadable<AnswerSheetExam[]>;
   exam: AnswerSheetExam | null;
+  /** How many exams other semesters have. */
+  elsewhere: number;
   onChoose: (id: string) => void;
-  /** Stamped on each exam that is saved. */
+  /** Whose exams are shown, and stamped on each that is saved. */
   period: AcademicPeriod;
   onPeriod: (period: AcademicPeriod) => void;
   idSekolah: string;
@@ -104,7 +106,15 @@ export function PackageCard(props: PackageCardProps) {
                 </div>
               </>
             ) : (
-              <FirstSteps onCreate={props.onCreate} onScan={props.onScan} />
+              <>
+                {props.elsewhere > 0 && (
+                  <p className="text-muted text-sm">
+                    Semester ini belum punya paket. {props.elsewhere} paket Anda ada di semester lain: pilih
+                    tahun ajaran dan semesternya di atas.
+                  </p>
+                )}
+                <FirstSteps onCreate={props.onCreate} onScan={props.onScan} />
+              </>
             )
           }
         </AsyncView>

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { formatKelasLabel, getUjianTargetClasses, scanMethodLabel, scanMethodShortLabel } from './exam';
+import {
+  formatKelasLabel,
+  getUjianTargetClasses,
+  isExamOf,
+  scanMethodLabel,
+  scanMethodShortLabel,
+} from './exam';
 
 test.each([
   [[], 'X-1'],
@@ -27,3 +33,12 @@ test.each([
 ])('%j was read by %s', (method, label, short) => {
   expect([scanMethodLabel(method), scanMethodShortLabel(method)]).toEqual([label, short]);
 });
+
+test.each([
+  [{ tahun_ajaran: '2026/2027', semester: 'Genap' }, true],
+  [{ tahun_ajaran: '2026/2027', semester: 'Ganjil' }, false],
+  [{ tahun_ajaran: '2025/2026', semester: 'Genap' }, false],
+  [{ tahun_ajaran: null, semester: null }, true],
+])('an exam of %j is shown in the second semester: %s', (exam, isShown) =>
+  expect(isExamOf({ tahun_ajaran: '2026/2027', semester: 'Genap' })(exam)).toBe(isShown),
+);

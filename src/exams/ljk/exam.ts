@@ -1,4 +1,5 @@
 import type { Database, Json } from '@/core/backend/database.types';
+import type { AcademicPeriod } from '@/core/lib/period';
 import { plain } from '@/core/lib/text';
 import { DEFAULT_GRID_CONFIG, defaultColumnsFor, overlayGridConfigs } from '../engine/layout';
 import type { GridConfig, TemplateMode } from '../engine/types';
@@ -14,6 +15,12 @@ export type AnswerSheetResult = Tables['ljk_hasil']['Row'];
 export type ExamChange = Partial<
   Omit<AnswerSheetExam, 'id' | 'id_sekolah' | 'pembuat_username' | 'created_at'>
 >;
+
+/** Whether an exam belongs to a semester. One that names none is shown in each, and never lost. */
+export const isExamOf =
+  ({ tahun_ajaran, semester }: AcademicPeriod) =>
+  (exam: Pick<AnswerSheetExam, 'tahun_ajaran' | 'semester'>): boolean =>
+    !exam.tahun_ajaran || (exam.tahun_ajaran === tahun_ajaran && exam.semester === semester);
 
 const merged = (entries: Json | undefined, changes: Json | undefined) =>
   Object.fromEntries(

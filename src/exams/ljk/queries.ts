@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { compareKelasOrder } from '@/core/lib/classNames';
-import { ENROLLED_FILTER } from '@/core/lib/students';
+import { classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import { compareNatural } from '@/core/lib/text';
 import { isDemoSession } from '@/core/session/sessionRecord';
 import type { SheetStudent } from '../engine/attribution';
@@ -71,18 +71,16 @@ export async function fetchLjkHasilList(
   return results;
 }
 
-/** Every student of these classes, in the order of the classes and then of the roll. */
+/** Every student of these classes as they were in a semester, in the order of the classes and then of the roll. */
 export async function fetchStudentsOfClasses(
   idSekolah: string,
   classes: readonly string[],
+  period: PeriodColumns,
 ): Promise<SheetStudent[]> {
   if (!idSekolah || classes.length === 0) return [];
-  const students = supabase
-    .from('siswa')
+  const students = classMembers(idSekolah, period)
     .select('nis,nama,kelas')
-    .eq('id_sekolah', idSekolah)
     .in('kelas', classes)
-    .not('status', 'in', ENROLLED_FILTER)
     .order('nama')
     .order('nis');
   return rowsOf(await supabaseFetchAll(students))
@@ -107,11 +105,11 @@ export const ljkResults = (ujianId: string, idSekolah: string, username: string)
     queryFn: () => fetchLjkHasilList(ujianId, idSekolah, username),
   });
 
-export const ljkStudents = (idSekolah: string, classes: readonly string[]) =>
+export const ljkStudents = (idSekolah: string, classes: readonly string[], period: PeriodColumns) =>
   queryOptions({
     ...NEEDED_OFFLINE,
-    queryKey: ['ljk_students', idSekolah, classes.join()],
-    queryFn: () => fetchStudentsOfClasses(idSekolah, classes),
+    queryKey: ['ljk_students', idSekolah, classes.join(), period.tahun_ajaran, period.semester],
+    queryFn: () => fetchStudentsOfClasses(idSekolah, classes, period),
   });
 
 /** The teacher's newest question packages, whose answers can serve as an exam's key. */

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
+import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
 import type { SheetStudent } from '../engine/attribution';
@@ -12,6 +13,7 @@ export function useResults(
   teacher: SessionUser,
   exam: AnswerSheetExam | null,
   ownClasses: readonly string[],
+  period: AcademicPeriod,
 ) {
   const { id_sekolah, username, kkm_map } = teacher;
   const examId = exam?.id ?? '';
@@ -22,7 +24,7 @@ export function useResults(
   const targetClasses = useMemo(() => getUjianTargetClasses(exam), [exam]);
   const studentClasses = targetClasses.length > 0 ? targetClasses : ownClasses.slice(0, 1);
   const studentQuery = useQuery({
-    ...ljkStudents(id_sekolah, studentClasses),
+    ...ljkStudents(id_sekolah, studentClasses, period),
     enabled: studentClasses.length > 0,
   });
   const resultQuery = useQuery({ ...ljkResults(examId, id_sekolah, username), enabled: examId !== '' });

@@ -20,6 +20,7 @@ interface CartPaneProps {
   /** Undefined until they are read. */
   balance?: number;
   owed?: number;
+  owedLabel: string;
   mode: PaymentMode;
   onMode: (mode: PaymentMode) => void;
   /** Holds the choice of the mode; Enter leads there. */
@@ -39,6 +40,7 @@ export function CartPane({
   cart,
   balance,
   owed,
+  owedLabel,
   mode,
   onMode,
   modeRef,
@@ -79,7 +81,7 @@ export function CartPane({
           {(
             [
               ['Saldo', balance],
-              ['Sisa tahun ini', owed],
+              [owedLabel, owed],
             ] as const
           ).map(([label, amount]) => (
             <div key={label} className="bg-card px-3 py-2">

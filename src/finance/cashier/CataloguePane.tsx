@@ -3,6 +3,7 @@ import { AmountField } from '@/ui/AmountField';
 import { cx } from '@/ui/cx';
 import { Money } from '@/ui/Money';
 import { type PickTile, PickTiles } from '@/ui/PickTiles';
+import { schoolYearOf } from '../budget/realisation';
 import { formatCurrency } from '../shared/keuanganUtils';
 import { type Bill, restOf, type StudentBills, sumOfRests } from './bills';
 import type { Cart } from './useCart';
@@ -115,7 +116,14 @@ export function CataloguePane({ bills, balance, cart, onGoOn, onNothingSaved, re
           />
         </Section>
       )}
-      <Section title="SPP Bulanan" note="Pilih bulan yang ingin dilunasi">
+      <Section
+        title="SPP Bulanan"
+        note={
+          months[0]?.isLater
+            ? `Siswa baru: tagihan tahun ajaran ${schoolYearOf(months[0].year)}`
+            : 'Pilih bulan yang ingin dilunasi'
+        }
+      >
         <PickTiles
           {...shared}
           label="SPP Bulanan"

@@ -11,6 +11,7 @@ import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { Skeleton } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
+import { schoolYearOf } from '../budget/realisation';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import {
   type CashierPosting,
@@ -206,6 +207,9 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
             cart={cart}
             balance={data?.balance}
             owed={bills && sumOfRests([...bills.months, ...bills.others])}
+            owedLabel={
+              !bills || bills.year === activeYear ? 'Sisa tahun ini' : `Sisa ${schoolYearOf(bills.year)}`
+            }
             mode={mode}
             onMode={setMode}
             modeRef={modes}

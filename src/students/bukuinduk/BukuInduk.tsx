@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { ArrowUpFromLine, FileSpreadsheet, GraduationCap, Printer, UserPlus } from 'lucide-react';
 import { type Key, useMemo, useState } from 'react';
+import { writtenClasses } from '@/core/lib/classes';
 import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -43,6 +44,9 @@ function MasterBook({ user }: { user: SessionUser }) {
   const canEdit = normalizeRoles(user.role).some(role => MASTER_BOOK_EDITOR_ROLES.includes(role));
   const query = useQuery(masterBook(idSekolah));
   const book = useMemo(() => indexBook(query.data ?? []), [query.data]);
+  const { data: writtenNames = [] } = useQuery({ ...writtenClasses(idSekolah), enabled: canEdit });
+  // Of a class that is here twice the students' own spelling counts.
+  const names = [...book.classes, ...writtenNames];
   const [filter, setFilter] = useState(ALL_STUDENTS);
   const [ticked, setTicked] = useState<ReadonlySet<Key>>(new Set());
   const [dialog, setDialog] = useState<MasterBookDialog | null>(null);
@@ -118,7 +122,7 @@ function MasterBook({ user }: { user: SessionUser }) {
             idSekolah={idSekolah}
             open={dialog?.kind === 'form'}
             student={studentIn('form')}
-            classes={book.classes}
+            classes={names}
             onClose={close}
           />
           <TransferPanel idSekolah={idSekolah} student={studentIn('transfer')} onClose={close} />
@@ -127,6 +131,7 @@ function MasterBook({ user }: { user: SessionUser }) {
             idSekolah={idSekolah}
             open={dialog?.kind === 'promotion'}
             book={book}
+            names={names}
             onClose={close}
             // What has just been moved is what one wants to see.
             onMoved={kelas => setFilter({ ...ALL_STUDENTS, kelas })}

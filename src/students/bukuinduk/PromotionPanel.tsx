@@ -30,6 +30,8 @@ interface PromotionPanelProps {
   idSekolah: string;
   open: boolean;
   book: IndexedBook;
+  /** Of all classes, the empty ones included. */
+  names: readonly string[];
   onClose: () => void;
   onMoved: (kelas: string) => void;
 }
@@ -37,7 +39,7 @@ interface PromotionPanelProps {
 type Mode = 'lulus' | 'linear' | 'penjurusan';
 
 /** The new school year: the last classes graduate, the others go up, whole or by chosen major. */
-export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: PromotionPanelProps) {
+export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved }: PromotionPanelProps) {
   const [mode, setMode] = useState<Mode | null>(null);
   const [from, setFrom] = useState<string | null>(null);
   const [to, setTo] = useState('');
@@ -68,7 +70,7 @@ export function PromotionPanel({ idSekolah, open, book, onClose, onMoved }: Prom
   const graduating = leaving ?? new Set<Key>(finals);
   const titles = promotionTitles(book.classes);
   const isMajor = from ? choosesMajor(from) : Boolean(titles.majors);
-  const target = classAsWritten(to, book.classes);
+  const target = classAsWritten(to, names);
   const refuse = (text: string) => void dialogService.fire('Perhatian', text, 'warning');
 
   async function run(...question: Parameters<typeof askAndDo>) {

@@ -1,11 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { Briefcase, FileSpreadsheet, Inbox, Printer, Trash2, Undo2 } from 'lucide-react';
 import { useState } from 'react';
+import { queryClient } from '@/core/backend/queryClient';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { masterKop } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
-import { fetchGlobalClasses } from '@/core/lib/classes';
+import { writtenClasses } from '@/core/lib/classes';
 import { classAsWritten } from '@/core/lib/classNames';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -91,7 +92,11 @@ const askToReactivate = (idSekolah: string, { id, nama }: ArchivedStudent) =>
       confirmButtonText: 'Aktifkan Kembali',
     },
     async kelas =>
-      reactivateStudent(idSekolah, id, classAsWritten(kelas, await fetchGlobalClasses(idSekolah))),
+      reactivateStudent(
+        idSekolah,
+        id,
+        classAsWritten(kelas, await queryClient.fetchQuery(writtenClasses(idSekolah))),
+      ),
     { title: 'Berhasil', text: 'Siswa telah kembali Aktif dan masuk ke Buku Induk.' },
   );
 

@@ -19,7 +19,14 @@ import { AbsenceCard } from './AbsenceCard';
 import { AgendaCard } from './AgendaCard';
 import { GradeCard } from './GradeCard';
 import { HomeworkReminder } from './HomeworkReminder';
-import { agendaMendatang, seringAbsen, staffAnnouncements, teaching, tugasKosong } from './queries';
+import {
+  agendaMendatang,
+  hasRecords,
+  seringAbsen,
+  staffAnnouncements,
+  teaching,
+  tugasKosong,
+} from './queries';
 import { TodaysLessons } from './TodaysLessons';
 import { salutation } from './teaching';
 
@@ -32,6 +39,17 @@ const fullDate = new Intl.DateTimeFormat('id-ID', {
 
 const caption = (count: number | undefined, some: string, none: string) =>
   count === undefined ? '' : count > 0 ? some : none;
+
+/** Whether there is anything that could have been found wanting. */
+function useHasRecords(
+  record: SessionUser,
+  table: 'nilai' | 'absensi',
+  taught: Parameters<typeof hasRecords>[2],
+  found: readonly unknown[] | undefined,
+): boolean {
+  const { data } = useQuery({ ...hasRecords(record, table, taught), enabled: found?.length === 0 });
+  return data !== false;
+}
 
 function Dashboard({ record }: { record: SessionUser }) {
   const now = useClock();
@@ -51,7 +69,8 @@ function Dashboard({ record }: { record: SessionUser }) {
   const classes = taught.data?.classes.length;
   // From a semester that hasn't begun, records in the archive or no classes at all, nobody concludes that all is well.
   const isPurged = useIsPurged(record.id_sekolah, record);
-  const hasBegun = !isUnplanned && classes !== 0;
+  const hasGrades = useHasRecords(record, 'nilai', taught.data, grades.data);
+  const hasRolls = useHasRecords(record, 'absensi', taught.data, absence.data);
   const weak = isPurged ? undefined : grades.data?.length;
   const alphas = isPurged
     ? undefined
@@ -97,7 +116,7 @@ function Dashboard({ record }: { record: SessionUser }) {
               label="Perlu Atensi"
               icon={ClipboardX}
               value={weak ?? '—'}
-              change={caption(weak, 'Nilai kosong', hasBegun ? 'Semua aman' : 'Belum ada nilai')}
+              change={caption(weak, 'Nilai kosong', hasGrades ? 'Semua aman' : 'Belum ada nilai')}
               tone={weak ? 'attention' : 'neutral'}
               loading={grades.isLoading}
             />
@@ -105,7 +124,7 @@ function Dashboard({ record }: { record: SessionUser }) {
               label="Total Alpha"
               icon={UserRoundX}
               value={alphas ?? '—'}
-              change={caption(alphas, 'Di kelas Anda', hasBegun ? 'Tidak ada alpha' : 'Belum ada presensi')}
+              change={caption(alphas, 'Di kelas Anda', hasRolls ? 'Tidak ada alpha' : 'Belum ada presensi')}
               loading={absence.isLoading}
             />
           </div>
@@ -120,8 +139,8 @@ function Dashboard({ record }: { record: SessionUser }) {
         </Card>
       ) : (
         <div className="grid items-start gap-4 lg:grid-cols-3">
-          <GradeCard record={record} query={grades} hasBegun={hasBegun} className="lg:col-span-2" />
-          <AbsenceCard query={absence} hasBegun={hasBegun} />
+          <GradeCard record={record} query={grades} hasBegun={hasGrades} className="lg:col-span-2" />
+          <AbsenceCard query={absence} hasBegun={hasRolls} />
         </div>
       )}
     </Page>

@@ -26,7 +26,7 @@ const COLUMNS: Column<GradeIssue>[] = [
 interface GradeCardProps {
   record: SessionUser;
   query: Loadable<GradeIssue[]>;
-  /** Whether the semester has lessons: before that nothing is complete. */
+  /** Whether the semester has marks: before that nothing is complete. */
   hasBegun: boolean;
   className?: string;
 }

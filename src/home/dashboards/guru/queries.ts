@@ -153,6 +153,26 @@ export const tugasKosong = (record: SessionUser, taught: Teaching) =>
     queryFn: taught ? () => readWeakGrades(record, taught) : skipToken,
   });
 
+/**
+ * Whether the teacher's classes have marks and attendance in this semester. Asked where nothing wrong was found: on its
+ * first morning nothing is complete yet.
+ */
+export const hasRecords = (record: SessionUser, table: 'nilai' | 'absensi', taught: Teaching) =>
+  queryOptions({
+    queryKey: keyOf(record, 'ada', table, taught?.classes, taught?.subjects),
+    queryFn: taught
+      ? async () => {
+          const { id_sekolah, tahun_ajaran, semester } = record;
+          const rows = supabase
+            .from(table)
+            .select('id')
+            .match({ id_sekolah, tahun_ajaran, semester })
+            .in('kelas', taught.classes);
+          return rowsOf(await ofSubjects(rows, taught.subjects).limit(1)).length > 0;
+        }
+      : skipToken,
+  });
+
 /** Who is missing most often in the teacher's own lessons. */
 export const seringAbsen = (record: SessionUser, taught: Teaching) =>
   queryOptions({
