@@ -22,7 +22,6 @@ import type { TimetableScope, TimetableSlot } from '../shared/slots';
 import { ClassWeekGrid } from './ClassWeekGrid';
 import { type Moves, withMoves } from './clashes';
 import { DayClassesGrid } from './DayClassesGrid';
-import { EarlierTimetable } from './EarlierTimetable';
 import { slotsByDay } from './gridPlan';
 import { LazyDaySection } from './LazyDaySection';
 import { Clash, deleteSlot, saveMoves } from './mutations';
@@ -248,7 +247,6 @@ function TimetableGrids({
 
   return (
     <>
-      {timetable.slots.length === 0 && <EarlierTimetable scope={scope} />}
       <div className="grid grid-cols-[1fr_1fr_auto] gap-2 sm:flex sm:[&>div]:w-48">
         <Select
           aria-label="Hari"

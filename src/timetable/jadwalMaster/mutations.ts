@@ -152,8 +152,8 @@ export async function savePeriodSettings(
   }
 }
 
-/** Stores a timetable whole or not at all; with `replaces` in place of the period's old one. */
-async function storeSlots(
+/** Stores an imported timetable whole or not at all; with `replaces` in place of the period's old one. */
+export async function importSlots(
   scope: TimetableScope,
   slots: readonly NewSlot[],
   replaces: boolean,
@@ -166,30 +166,8 @@ async function storeSlots(
     p_hapus_lama: replaces,
   });
   if (error) throw new Error(error.message);
+  const method = replaces ? 'Ganti Semua' : 'Tambahkan Saja';
+  audit('CREATE', `Mengimport ${data} jadwal dari Excel (Metode ${method})`);
   await refresh(scope);
   return data;
-}
-
-export async function importSlots(
-  scope: TimetableScope,
-  slots: readonly NewSlot[],
-  replaces: boolean,
-): Promise<number> {
-  const count = await storeSlots(scope, slots, replaces);
-  const method = replaces ? 'Ganti Semua' : 'Tambahkan Saja';
-  audit('CREATE', `Mengimport ${count} jadwal dari Excel (Metode ${method})`);
-  return count;
-}
-
-/** Begins a semester with the lessons of an earlier one, unless somebody has begun it meanwhile. */
-export async function takeOverTimetable(scope: TimetableScope, from: TimetableScope): Promise<number> {
-  if ((await queryClient.fetchQuery(timetableSlots(scope))).length > 0) return 0;
-  const lessons = await queryClient.fetchQuery(timetableSlots(from));
-  const count = await storeSlots(
-    scope,
-    lessons.map(({ id: _, ...lesson }) => lesson),
-    false,
-  );
-  audit('CREATE', `Menyalin ${count} jadwal dari Semester ${from.semester} ${from.tahun_ajaran}`);
-  return count;
 }

@@ -1,7 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { supabase } from '@/core/backend/client';
-import { quoted } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import { schoolClasses } from '@/core/lib/classes';
@@ -40,26 +39,6 @@ export const timetableSlots = (scope: TimetableScope) =>
       ),
   });
 
-/** The newest semester before this one that has lessons; null where there is none. */
-export const earlierTimetable = (scope: TimetableScope) =>
-  queryOptions({
-    queryKey: scoped('jadwal-sebelumnya', scope),
-    queryFn: async (): Promise<TimetableScope | null> => {
-      const { id_sekolah, tahun_ajaran, semester } = scope;
-      const lessons = supabase
-        .from('jadwal_master')
-        .select('id_sekolah,tahun_ajaran,semester')
-        .eq('id_sekolah', id_sekolah)
-        // "Ganjil" comes before "Genap", in the alphabet as in the year.
-        .or(
-          `tahun_ajaran.lt.${quoted(tahun_ajaran)},and(tahun_ajaran.eq.${quoted(tahun_ajaran)},semester.lt.${quoted(semester)})`,
-        )
-        .order('tahun_ajaran', { ascending: false })
-        .order('semester', { ascending: false });
-      return rowsOf(await lessons.limit(1))[0] ?? null;
-    },
-  });
-
 const DEVICE_SETTINGS = 'JadwalSettings';
 
 /** What was last saved on this device, for whatever school and period. */
@@ -79,22 +58,14 @@ export function keepDeviceSettings(settings: PeriodSettings): void {
   }
 }
 
-/** When the periods of a school day begin and end: until a semester has times of its own, as in the last one. */
+/** When the periods of a school day begin and end. */
 export const periodSettings = (scope: TimetableScope) =>
   queryOptions({
     queryKey: scoped('jadwal-settings', scope),
     staleTime: 0,
     queryFn: async () => {
-      const stored = rowsOf(
-        await supabase
-          .from('jadwal_settings')
-          .select('tahun_ajaran,semester,settings')
-          .eq('id_sekolah', scope.id_sekolah)
-          .order('updated_at', { ascending: false }),
-      );
-      const isOwn = (row: (typeof stored)[number]) =>
-        row.tahun_ajaran === scope.tahun_ajaran && row.semester === scope.semester;
-      const row = stored.find(isOwn) ?? stored[0];
+      const stored = supabase.from('jadwal_settings').select('settings').match(columnsOf(scope));
+      const [row] = rowsOf(await stored);
       return row?.settings ? readPeriodSettings(row.settings) : deviceSettings();
     },
   });
