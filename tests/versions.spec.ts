@@ -138,5 +138,6 @@ test('a screen that fails over an answer from an earlier version is whole again 
   await expect.poll(spoil, { timeout: 30_000 }).toBe(true);
   await page.reload();
   await page.getByRole('button', { name: 'Muat Ulang' }).click();
-  await expect(page.getByRole('button', { name: 'Terbitkan PR Baru' })).toBeVisible();
+  // A tour may lie over it.
+  await expect(page.getByText('Terbitkan PR Baru').first()).toBeVisible();
 });
