@@ -982,7 +982,7 @@ describe('the figures', () => {
     // Whoever has left keeps the card, but is asked for nothing.
     await run("insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran) values ('A', '4', '2526')");
     const { data: cards } = await users.kasir!.rpc('kartu_terdaftar', school_A).order('nis');
-    expect(cards!.map(({ nis }) => nis)).toEqual(['1', '1', '2', '2', '3', '3']);
+    expect(cards!.map(({ nis }) => nis)).toEqual(['1', '1', '2', '2', '3', '3', '5']);
     expect((await users.guru!.rpc('kartu_terdaftar', school_A)).error?.code).toBe('42501');
   });
 });
