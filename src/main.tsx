@@ -7,11 +7,11 @@ import { installDemoWriteInterceptor } from './core/offline/demoSandbox';
 import { SESSION_CHANGED } from './core/session/sessionRecord';
 import { isNative, liveBundle } from './core/shell/nativeShell';
 import { fetchFirstScreen } from './routes';
-import { POPUPS_AFTER_MS } from './ui/latePart';
+import { afterFirstPage } from './ui/latePart';
 
 installDemoWriteInterceptor();
 window.addEventListener(SESSION_CHANGED, fetchFirstScreen);
 if (isNative()) liveBundle.confirmStart().catch(() => undefined);
 createRoot(document.getElementById('root')!).render(<App firstScreen={fetchFirstScreen()} />);
-// Beside the first page, not in front of it; a failure is met again when the first dialog opens.
-setTimeout(() => preloadDialogs().catch(() => undefined), POPUPS_AFTER_MS);
+// A failure is met again when the first dialog opens.
+afterFirstPage.then(preloadDialogs).catch(() => undefined);

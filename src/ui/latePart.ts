@@ -51,7 +51,10 @@ export function useLatePart(part: Late, isWanted = true, after = 0): boolean {
 }
 
 /** Nobody opens a dialog or a menu before the page is there: their code comes behind it. */
-export const POPUPS_AFTER_MS = 1500;
+const POPUPS_AFTER_MS = 1500;
+
+/** For whatever can wait until the first page has had line and processor to itself. */
+export const afterFirstPage = new Promise<void>(resolve => setTimeout(resolve, POPUPS_AFTER_MS));
 
 /** The same for what is opened: with its first opening at the latest, and from then on it stays. */
 export function usePopupPart(part: Late, isOpen: boolean): boolean {

@@ -141,11 +141,11 @@ export function startSessionUpkeep(onUser: (userId: string | null) => void): () 
     // Emptied, the cache would leave an open screen waiting for an answer that it had asked for.
     void (followed === record ? queryClient.invalidateQueries() : queryClient.resetQueries());
   }
-  // Several of the events that call this come together.
+  // Several of the events that call this come together, on a slow phone one after the other.
   const sync = joinBursts(() => {
     const userId = storedUserId();
     if (userId) syncSessionWithAccount(userId).catch(() => undefined);
-  }, 50);
+  }, 300);
   const unfollow = followSchool(sync);
 
   // On a weak connection the client tries for half a minute to renew an old token before it reports anything.

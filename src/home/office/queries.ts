@@ -12,6 +12,7 @@ import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { freeDay } from '@/timetable/shared/freeDay';
 import { ownHomework } from '@/timetable/shared/homework';
+import { afterFirstPage } from '@/ui/latePart';
 import type { NoticeFacts } from './notices';
 import { officeRole } from './officeRole';
 
@@ -249,7 +250,7 @@ export function useNoticeFacts(record: SessionUser) {
   return useQueries({
     queries: noticeSources(record).map(({ table, read, fresh = MINUTE }) => ({
       queryKey: [NOTICES_KEY, table, id_sekolah, username, role, tahun_ajaran, semester, today],
-      queryFn: read,
+      queryFn: () => afterFirstPage.then(read),
       enabled: Boolean(id_sekolah),
       staleTime: fresh,
       // A phone that slept has missed the live changes.

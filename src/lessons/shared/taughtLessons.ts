@@ -9,6 +9,7 @@ import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
+import { afterFirstPage } from '@/ui/latePart';
 import { type LessonChoice, lessonsOfSchool, ownLessons, type Teaching } from './lessonChoice';
 
 export async function readTeaching(teacher: SessionUser): Promise<Teaching> {
@@ -87,8 +88,9 @@ export function useRollsAhead(idSekolah: string, lessons: readonly LessonChoice[
   useEffect(() => {
     const classes = new Set(lessons?.flatMap(({ kelas }) => kelas));
     if (classes.size > OWN_CLASSES) return;
-    for (const kelas of classes) {
-      void client.prefetchQuery({ ...classRoll(idSekolah, kelas), staleTime: DAY_MS });
-    }
+    void afterFirstPage.then(() => {
+      for (const kelas of classes)
+        void client.prefetchQuery({ ...classRoll(idSekolah, kelas), staleTime: DAY_MS });
+    });
   }, [client, idSekolah, lessons]);
 }
