@@ -3,6 +3,7 @@ import type { ReactNode, RefObject } from 'react';
 import { cx } from './cx';
 import { IconButton } from './IconButton';
 import type { Icon } from './icon';
+import { lazily } from './lazily';
 
 interface PagerProps {
   /** From 1. */
@@ -26,7 +27,7 @@ interface PagerProps {
   className?: string;
 }
 
-const count = new Intl.NumberFormat('id-ID');
+const count = lazily(() => new Intl.NumberFormat('id-ID'));
 
 const TOGGLE = 'h-8 min-w-8 rounded-control px-2 font-medium pointer-coarse:h-11 pointer-coarse:min-w-11';
 const toggle = (on: boolean) => cx(TOGGLE, on ? 'bg-accent-soft text-accent-strong' : 'hover:bg-ink/6');
@@ -49,9 +50,9 @@ export function Pager({
   // The page that was open goes with its only row.
   const page = Math.min(wanted, pages);
   if (pages === 1 && !unit && !range && !sizes) return null;
-  const first = count.format(Math.min(total, (page - 1) * pageSize + 1));
-  const last = count.format(Math.min(total, page * pageSize));
-  const all = count.format(total);
+  const first = count().format(Math.min(total, (page - 1) * pageSize + 1));
+  const last = count().format(Math.min(total, page * pageSize));
+  const all = count().format(total);
   const open = (to: number) => {
     onChange(to);
     list?.current?.scrollIntoView({ block: 'start' });
@@ -102,7 +103,7 @@ export function Pager({
           {numbered && step(ChevronsLeft, 'Halaman pertama', 1, 'max-sm:hidden')}
           {step(ChevronLeft, 'Halaman sebelumnya', page - 1)}
           <span className={cx('min-w-16 text-center', numbered && 'sm:sr-only')} aria-live="polite">
-            {count.format(page)} / {count.format(pages)}
+            {count().format(page)} / {count().format(pages)}
           </span>
           {numbered &&
             pagesNear(page, pages).map((to, at, near) => (
@@ -115,7 +116,7 @@ export function Pager({
                   onClick={() => open(to)}
                   className={toggle(to === page)}
                 >
-                  {count.format(to)}
+                  {count().format(to)}
                 </button>
               </span>
             ))}

@@ -1,6 +1,7 @@
 import type { Key, ReactNode } from 'react';
 import { useState } from 'react';
 import { keepInPlace } from './keepInPlace';
+import { lazily } from './lazily';
 import { TableCards } from './TableCards';
 import { TableGrid } from './TableGrid';
 import type { Ticks } from './ticks';
@@ -71,7 +72,7 @@ export interface TableForm<Row>
   detail?: (row: Row) => ReactNode;
 }
 
-const order = new Intl.Collator('id', { numeric: true, sensitivity: 'base' });
+const order = lazily(() => new Intl.Collator('id', { numeric: true, sensitivity: 'base' }));
 
 function sorted<Row>(
   rows: readonly Row[],
@@ -85,7 +86,7 @@ function sorted<Row>(
     const [x, y] = [by(a), by(b)];
     // Rows without a value come last, whichever way the others run.
     if (x == null || y == null) return Number(x == null) - Number(y == null);
-    return way * (typeof x === 'number' && typeof y === 'number' ? x - y : order.compare(`${x}`, `${y}`));
+    return way * (typeof x === 'number' && typeof y === 'number' ? x - y : order().compare(`${x}`, `${y}`));
   });
 }
 

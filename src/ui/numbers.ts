@@ -1,3 +1,5 @@
+import { lazily } from './lazily';
+
 /** Reads what is typed into a number field: a comma or a point before the decimals. Null while it is no number yet. */
 export function readNumber(text: string): number | null {
   const plain = text.trim().replace(',', '.');
@@ -18,18 +20,18 @@ export function showNumber(value: number | null): string {
 export const showDecimals = (value: number, decimals = 1): string =>
   value.toFixed(decimals).replace('.', ',');
 
-const groups = new Intl.NumberFormat('id-ID', { maximumFractionDigits: 0 });
+const groups = lazily(() => new Intl.NumberFormat('id-ID', { maximumFractionDigits: 0 }));
 
 export function showAmount(value: number | null): string {
-  return value === null ? '' : groups.format(value);
+  return value === null ? '' : groups().format(value);
 }
 
-const exact = new Intl.NumberFormat('id-ID');
+const exact = lazily(() => new Intl.NumberFormat('id-ID'));
 
 /** "12.35 Jt" and "1.25 M" where only the size of an amount matters; smaller and negative amounts stay whole. */
 export function showShortAmount(value: number): string {
   if (value >= 1e9) return `${(value / 1e9).toFixed(2)} M`;
-  return value >= 1e6 ? `${(value / 1e6).toFixed(2)} Jt` : exact.format(value);
+  return value >= 1e6 ? `${(value / 1e6).toFixed(2)} Jt` : exact().format(value);
 }
 
 interface Edit {

@@ -1,6 +1,7 @@
 import { CloudCheck, CloudDownload } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '@/ui/Button';
+import { lazily } from '@/ui/lazily';
 import { dialogService } from '../app/dialogService';
 import { fetchFiles, isLineMetered, missingFiles } from './moduleFiles';
 import { PromptCard } from './PromptCard';
@@ -12,7 +13,9 @@ const GOOD_NEWS_MS = 8000;
 const TOLD = 'tavinelo_offline_ready';
 const ASK_AGAIN = 'ask_offline_modules_after';
 
-const megabytes = new Intl.NumberFormat('id-ID', { maximumFractionDigits: 1, minimumFractionDigits: 1 });
+const megabytes = lazily(
+  () => new Intl.NumberFormat('id-ID', { maximumFractionDigits: 1, minimumFractionDigits: 1 }),
+);
 
 interface OfflineModulesProps {
   /** Names of the screens that have to open without a connection. */
@@ -108,7 +111,7 @@ export function OfflineModules({ screens, isSignedIn }: OfflineModulesProps) {
     close();
     snooze(ASK_AGAIN, 24);
   };
-  const size = megabytes.format(Math.max(0.1, missing.reduce((sum, [, bytes]) => sum + bytes, 0) / 1e6));
+  const size = megabytes().format(Math.max(0.1, missing.reduce((sum, [, bytes]) => sum + bytes, 0) / 1e6));
   return (
     <PromptCard
       icon={CloudDownload}

@@ -1,7 +1,9 @@
-const natural = new Intl.Collator('id', { numeric: true, sensitivity: 'base' });
+import { lazily } from '../../ui/lazily';
+
+const natural = lazily(() => new Intl.Collator('id', { numeric: true, sensitivity: 'base' }));
 
 /** "X-2" before "X-10", letters without regard to case or accents. */
-export const compareNatural = (a: string, b: string): number => natural.compare(a, b);
+export const compareNatural = (a: string, b: string): number => natural().compare(a, b);
 
 /** By character codes, whatever the device's language: "X-10" before "X-2", capitals before small letters. */
 export const comparePlain = (a: string, b: string): number => (a < b ? -1 : Number(a > b));

@@ -5,11 +5,12 @@ import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
+import { lazily } from '@/ui/lazily';
 import { Panel } from '@/ui/Panel';
 import { announcementLevel } from '../pengumuman/announcement';
 import type { LauncherAnnouncement, useAnnouncements } from './queries';
 
-const dayAndMonth = new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short' });
+const dayAndMonth = lazily(() => new Intl.DateTimeFormat('id-ID', { day: 'numeric', month: 'short' }));
 
 const FRAME = {
   trouble: 'border-trouble-line bg-trouble-soft/60',
@@ -25,7 +26,7 @@ function AnnouncementCard({ announcement }: { announcement: LauncherAnnouncement
     <article className={cx('rounded-card border p-4', FRAME[tone])}>
       <p className="flex items-center gap-2 text-muted text-xs">
         {tag && <Badge tone={tone}>{tag}</Badge>}
-        <time dateTime={created_at}>{dayAndMonth.format(new Date(created_at))}</time>
+        <time dateTime={created_at}>{dayAndMonth().format(new Date(created_at))}</time>
         {author && <span>• {author}</span>}
       </p>
       <h3 className="mt-1.5 text-base">{judul}</h3>

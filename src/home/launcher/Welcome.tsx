@@ -1,28 +1,16 @@
 import { Hand, Info } from 'lucide-react';
 import { useState } from 'react';
 import { useLiteModeStore } from '@/core/app/stores';
-import { clockWithColon } from '@/core/lib/dates';
+import { clockWithColon, formatLongDate, formatShortDate, weekdayName } from '@/core/lib/dates';
 import { greetingAt } from '@/core/lib/greeting';
 import { useClock } from '@/core/lib/useClock';
 import { Switch } from '@/ui/Switch';
 import { LiteModePanel } from './LiteModePanel';
 
-const shortDate = new Intl.DateTimeFormat('id-ID', {
-  weekday: 'short',
-  day: 'numeric',
-  month: 'short',
-  year: '2-digit',
-});
-const longDate = new Intl.DateTimeFormat('id-ID', {
-  weekday: 'long',
-  day: 'numeric',
-  month: 'long',
-  year: 'numeric',
-});
-
 /** The greeting, the time, and the switch for weak devices. */
 export function Welcome({ nama }: { nama: string }) {
   const now = useClock();
+  const weekday = weekdayName(now);
   const { liteMode, toggleLiteMode } = useLiteModeStore();
   const [isExplaining, setExplaining] = useState(false);
   return (
@@ -42,8 +30,12 @@ export function Welcome({ nama }: { nama: string }) {
             {clockWithColon(now)} <span className="font-medium text-muted text-xs">WIB</span>
           </p>
           <p className="mt-1 text-muted text-xs sm:mt-1.5 sm:text-sm">
-            <span className="sm:hidden">{shortDate.format(now)}</span>
-            <span className="max-sm:hidden">{longDate.format(now)}</span>
+            <span className="sm:hidden">
+              {weekday.slice(0, 3)}, {formatShortDate(now)}
+            </span>
+            <span className="max-sm:hidden">
+              {weekday}, {formatLongDate(now)}
+            </span>
           </p>
         </div>
         <div className="flex items-center gap-2.5">
