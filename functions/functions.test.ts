@@ -1,6 +1,6 @@
 import { createHmac } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
+import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
 import { readPlayer } from './game-portal-token.ts';
 import { functionRoutes } from './routes.ts';
 

@@ -1,4 +1,4 @@
-import type { Caller } from '../caller.ts';
+import type { Caller } from './caller.ts';
 
 /** As much of a database as the functions use: the embedded one and a hosted project's both offer it. */
 export interface Transaction {

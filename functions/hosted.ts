@@ -1,11 +1,11 @@
-/** The server functions on a hosted project: the local server's own code over the project's database and logins. */
+/** The server functions on a hosted project: the code that answers on this machine too, over the project's database and logins. */
 import process from 'node:process';
 import { Hono } from 'hono';
 import { cors } from 'hono/cors';
 import postgres from 'postgres';
 import { ANONYMOUS, CALL_AS, type Caller, callValues, TokenRefused } from './caller.ts';
-import type { Records } from './functions/frame.ts';
-import { functionRoutes, OWN_FUNCTIONS } from './functions/routes.ts';
+import type { Records } from './frame.ts';
+import { functionRoutes, OWN_FUNCTIONS } from './routes.ts';
 
 declare const Deno: { serve(answer: (request: Request) => Response | Promise<Response>): unknown };
 

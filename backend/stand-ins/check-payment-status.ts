@@ -1,6 +1,6 @@
-import { SERVICE } from '../caller.ts';
-import { textOf } from '../input.ts';
-import { Refused, requireGroup, type ServerFunction } from './frame.ts';
+import { SERVICE } from '../../functions/caller.ts';
+import { Refused, requireGroup, type ServerFunction } from '../../functions/frame.ts';
+import { textOf } from '../../functions/input.ts';
 
 /** What has become of a payment. Its time is over when the server says so, not when a screen has counted to zero. */
 export const checkPaymentStatus: ServerFunction = async call => {

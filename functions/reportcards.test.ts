@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { buildRaporToken, computeDataHash } from '../../src/reportcards/rules/raporStamp.ts';
-import { startTestBackend, type TestBackend } from '../../tests/harness.ts';
+import { buildRaporToken, computeDataHash } from '../src/reportcards/rules/raporStamp.ts';
+import { startTestBackend, type TestBackend } from '../tests/harness.ts';
 
 const CARD = '11111111-1111-4111-8111-111111111111';
 const LETTER = '22222222-2222-4222-8222-222222222222';

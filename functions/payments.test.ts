@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { startTestBackend, type TestBackend } from '../../tests/harness.ts';
+import { startTestBackend, type TestBackend } from '../tests/harness.ts';
 
 let school: TestBackend;
 

@@ -1,8 +1,8 @@
-import { permitSentence } from '../../src/core/lib/parentNotices.ts';
-import { SERVICE } from '../caller.ts';
-import { isRecord, textOf } from '../input.ts';
+import { SERVICE } from './caller.ts';
 import { Refused, requireWriter, type ServerFunction } from './frame.ts';
+import { isRecord, textOf } from './input.ts';
 import { keepNotices } from './outbox.ts';
+import { permitSentence } from './parentNotices.ts';
 
 /** Notices about a class, to its homeroom teachers. */
 export const kirimNotifWali: ServerFunction = async call => {

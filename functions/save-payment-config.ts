@@ -1,7 +1,7 @@
-import { GATEWAYS } from '../../src/finance/payments/rules/gateways.ts';
-import { SERVICE } from '../caller.ts';
-import { textOf } from '../input.ts';
+import { GATEWAYS } from '../src/finance/payments/rules/gateways.ts';
+import { SERVICE } from './caller.ts';
 import { Refused, requireWriter, type ServerFunction } from './frame.ts';
+import { textOf } from './input.ts';
 import { sealKey } from './payment-keys.ts';
 
 const KEYS = ['serverKey', 'clientKey', 'merchantCode'] as const;

@@ -1,15 +1,12 @@
 import { type Context, Hono } from 'hono';
-import { callCounts } from '../callCounts.ts';
-import { type Caller, TokenRefused } from '../caller.ts';
-import { entryOf, isRecord, readJson } from '../input.ts';
-import { chatNelo } from './chat-nelo.ts';
-import { checkPaymentStatus } from './check-payment-status.ts';
-import { createPayment } from './create-payment.ts';
+import { callCounts } from './callCounts.ts';
+import { type Caller, TokenRefused } from './caller.ts';
 import { cronLaporanNelo } from './cron-laporan-nelo.ts';
 import { fetchHariLibur } from './fetch-hari-libur.ts';
 import { type Account, type Records, Refused, type ServerFunction } from './frame.ts';
 import { gamePortalToken } from './game-portal-token.ts';
 import { gatePassAction } from './gate-pass-action.ts';
+import { entryOf, isRecord, readJson } from './input.ts';
 import { kirimNotifWali } from './kirim-notif-wali.ts';
 import { notifyOrtu } from './notify-ortu.ts';
 import { qrisMandiri } from './qris-mandiri.ts';
@@ -29,13 +26,6 @@ export const OWN_FUNCTIONS: Record<string, ServerFunction> = {
   'save-payment-config': savePaymentConfig,
   'semester-archiver': semesterArchiver,
   'validasi-dokumen': validasiDokumen,
-};
-
-/** They play a payment gateway and a language model, which a hosted project has to connect. */
-export const STAND_INS: Record<string, ServerFunction> = {
-  'chat-nelo': chatNelo,
-  'check-payment-status': checkPaymentStatus,
-  'create-payment': createPayment,
 };
 
 /** Their callers look at `success` in the reply and not at its status. */

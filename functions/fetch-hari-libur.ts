@@ -1,5 +1,5 @@
-import { entryOf } from '../input.ts';
 import { Refused, type ServerFunction } from './frame.ts';
+import { entryOf } from './input.ts';
 
 /**
  * National holidays and joint leave days as the government has decreed them, 2024 to 2026. For 2027 and 2028 the

@@ -1,10 +1,10 @@
+import type { Transaction } from '../../functions/frame.ts';
 import type { NeloRole } from '../../src/assistant/shared/neloRoleAccess.ts';
 import { normalizeKelasName } from '../../src/assistant/shared/neloText.ts';
 import { addDays, dateVariants, parseDay, spokenDay, todayWib } from '../../src/core/lib/dates.ts';
 import { ENROLLED_SQL } from '../../src/core/lib/students.ts';
 import { parseMateriKegiatan } from '../../src/lessons/shared/journalBody.ts';
 import { HARI_LIST } from '../../src/timetable/shared/periods.ts';
-import type { Transaction } from './frame.ts';
 
 export interface Question {
   text: string;

@@ -1,9 +1,9 @@
-import { refusedPaymentNotice } from '../../src/core/lib/parentNotices.ts';
-import { parseQrisPayload } from '../../src/finance/payments/rules/qris.ts';
-import { SERVICE } from '../caller.ts';
-import { entryOf, textOf } from '../input.ts';
+import { parseQrisPayload } from '../src/finance/payments/rules/qris.ts';
+import { SERVICE } from './caller.ts';
 import { type FunctionCall, Refused, requireAccount, requireWriter, type ServerFunction } from './frame.ts';
+import { entryOf, textOf } from './input.ts';
 import { tellParents } from './outbox.ts';
+import { refusedPaymentNotice } from './parentNotices.ts';
 
 const MAX_DEVICES = 10;
 

@@ -1,9 +1,9 @@
-import { computeNilaiAkhirMap, type ScoredRow } from '../../src/grades/shared/bobotUtils.ts';
-import { type HomeroomAccount, homeroomTeachers, plainClass } from '../../src/reportcards/rules/people.ts';
-import { SERVICE } from '../caller.ts';
-import { entryOf, isRecord, textOf } from '../input.ts';
+import { computeNilaiAkhirMap, type ScoredRow } from '../src/grades/shared/bobotUtils.ts';
+import { type HomeroomAccount, homeroomTeachers, plainClass } from '../src/reportcards/rules/people.ts';
+import { SERVICE } from './caller.ts';
 import type { Transaction } from './frame.ts';
 import { type FunctionCall, Refused, requireGroup, requireWriter, type ServerFunction } from './frame.ts';
+import { entryOf, isRecord, textOf } from './input.ts';
 import { saveEstafet } from './semester-archiver-estafet.ts';
 
 interface Period {

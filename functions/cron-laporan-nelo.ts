@@ -1,11 +1,11 @@
-import { foldAttendanceDay, readAttendance } from '../../src/core/lib/attendance.ts';
-import { dateVariants } from '../../src/core/lib/dates.ts';
-import { type Lesson, learningNotice } from '../../src/core/lib/parentNotices.ts';
-import { parseMateriKegiatan } from '../../src/lessons/shared/journalBody.ts';
-import { SERVICE } from '../caller.ts';
-import { textOf } from '../input.ts';
+import { foldAttendanceDay, readAttendance } from '../src/core/lib/attendance.ts';
+import { dateVariants } from '../src/core/lib/dates.ts';
+import { parseMateriKegiatan } from '../src/lessons/shared/journalBody.ts';
+import { SERVICE } from './caller.ts';
 import { type FunctionCall, Refused, requireWriter, type ServerFunction, type Transaction } from './frame.ts';
+import { textOf } from './input.ts';
 import { tellParents } from './outbox.ts';
+import { type Lesson, learningNotice } from './parentNotices.ts';
 
 /** The classes named, if the caller is the homeroom teacher of all of them: an account may hold several, joined. */
 async function ownClasses(call: FunctionCall, kelas: string): Promise<string[]> {

@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
 import { html } from 'hono/html';
-import { readPlayer } from './game-portal-token.ts';
+import { readPlayer } from '../../functions/game-portal-token.ts';
 
 /** Where the stand-in for the game portal receives its players. */
 export const GAME_PORTAL_PAGE = '/api/portal-game';

@@ -1,8 +1,8 @@
 import { Hono } from 'hono';
 import { html } from 'hono/html';
 import QRCode from 'qrcode';
-import { SERVICE } from '../caller.ts';
-import type { Records } from './frame.ts';
+import { SERVICE } from '../../functions/caller.ts';
+import type { Records } from '../../functions/frame.ts';
 
 /** Where the stand-in for the gateways meets the payer. */
 export const PAYMENT_PAGE = '/api/pembayaran';

@@ -1,6 +1,6 @@
-import type { Child, ParentNotice } from '../../src/core/lib/parentNotices.ts';
-import { PARENT_PHONE_SQL } from '../../src/core/lib/students.ts';
+import { PARENT_PHONE_SQL } from '../src/core/lib/students.ts';
 import type { Transaction } from './frame.ts';
+import type { Child, ParentNotice } from './parentNotices.ts';
 
 /** Nothing is delivered from here: notices wait in the outbox, where tests and curious developers read them. */
 export interface Notice extends ParentNotice {

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { addDays, todayWib } from '../../src/core/lib/dates.ts';
-import { startTestBackend, type TestBackend } from '../../tests/harness.ts';
+import { addDays, todayWib } from '../src/core/lib/dates.ts';
+import { startTestBackend, type TestBackend } from '../tests/harness.ts';
 
 let school: TestBackend;
 const today = todayWib();

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { spokenDay, todayWib } from '../../src/core/lib/dates.ts';
-import { startTestBackend, type TestBackend } from '../../tests/harness.ts';
+import { spokenDay, todayWib } from '../src/core/lib/dates.ts';
+import { startTestBackend, type TestBackend } from '../tests/harness.ts';
 
 let school: TestBackend;
 

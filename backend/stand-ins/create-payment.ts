@@ -1,8 +1,8 @@
 import { randomBytes, randomInt } from 'node:crypto';
+import { SERVICE } from '../../functions/caller.ts';
+import { Refused, requireWriter, type ServerFunction } from '../../functions/frame.ts';
+import { isRecord, textOf } from '../../functions/input.ts';
 import { GATEWAYS, type MethodCategory } from '../../src/finance/payments/rules/gateways.ts';
-import { SERVICE } from '../caller.ts';
-import { isRecord, textOf } from '../input.ts';
-import { Refused, requireWriter, type ServerFunction } from './frame.ts';
 import { PAYMENT_PAGE } from './payment-page.ts';
 
 const MAX_AMOUNT = 1_000_000_000;

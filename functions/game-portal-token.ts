@@ -1,5 +1,5 @@
 import { createHmac, timingSafeEqual } from 'node:crypto';
-import { SERVICE } from '../caller.ts';
+import { SERVICE } from './caller.ts';
 import { Refused, requireAccount, type ServerFunction } from './frame.ts';
 
 interface GamePortalToken {

@@ -1,4 +1,12 @@
 import {
+  type FunctionCall,
+  Refused,
+  requireAccount,
+  requireGroup,
+  type ServerFunction,
+} from '../../functions/frame.ts';
+import { isRecord, textOf } from '../../functions/input.ts';
+import {
   type LensUser,
   type NeloRole,
   resolveNeloRoleLens,
@@ -6,8 +14,6 @@ import {
 import { concernMessage, type Sender } from '../../src/core/lib/parentMessages.ts';
 import { ENROLLED_SQL, PARENT_PHONE_SQL } from '../../src/core/lib/students.ts';
 import { normalizeRoles, OWNER_ROLES } from '../../src/core/session/roles.ts';
-import { isRecord, textOf } from '../input.ts';
-import { type FunctionCall, Refused, requireAccount, requireGroup, type ServerFunction } from './frame.ts';
 import { sampleQuestions } from './sample-questions.ts';
 import { bullets, classesOf, fromRecords, hasMarks, noMarks, type Question } from './school-answers.ts';
 

@@ -1,6 +1,6 @@
-import { SERVICE } from '../caller.ts';
-import { textOf } from '../input.ts';
+import { SERVICE } from './caller.ts';
 import { type FunctionCall, Refused, requireWriter } from './frame.ts';
+import { textOf } from './input.ts';
 
 /** Refuses all but the student's homeroom teacher and whoever runs the school. */
 async function requireHomeroom(call: FunctionCall, school: string, nis: string): Promise<string> {

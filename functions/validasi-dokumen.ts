@@ -4,28 +4,23 @@ import {
   type SchoolRow,
   type StaffRow,
   titleOfHead,
-} from '../../src/core/lib/letterhead.ts';
-import { validNipOrEmpty } from '../../src/core/lib/nip.ts';
-import { computeMapelScores, type ScoredRow } from '../../src/grades/shared/bobotUtils.ts';
-import { parseJsonOr } from '../../src/grades/shared/eraportUtils.ts';
+} from '../src/core/lib/letterhead.ts';
+import { validNipOrEmpty } from '../src/core/lib/nip.ts';
+import { computeMapelScores, type ScoredRow } from '../src/grades/shared/bobotUtils.ts';
+import { parseJsonOr } from '../src/grades/shared/eraportUtils.ts';
 import {
   byPersonName,
   type HomeroomAccount,
   homeroomTeachers,
   plainClass,
-} from '../../src/reportcards/rules/people.ts';
-import { normalizePtsConfig } from '../../src/reportcards/rules/ptsConfig.ts';
-import { decodeRaporToken, isRaporToken, type RaporToken } from '../../src/reportcards/rules/raporStamp.ts';
-import { pickNilaiPts } from '../../src/reportcards/rules/scores.ts';
-import type {
-  RaporKind,
-  Validation,
-  ValidLetter,
-  ValidRapor,
-} from '../../src/reportcards/rules/validation.ts';
-import { SERVICE } from '../caller.ts';
-import { isRecord, textOf } from '../input.ts';
+} from '../src/reportcards/rules/people.ts';
+import { normalizePtsConfig } from '../src/reportcards/rules/ptsConfig.ts';
+import { decodeRaporToken, isRaporToken, type RaporToken } from '../src/reportcards/rules/raporStamp.ts';
+import { pickNilaiPts } from '../src/reportcards/rules/scores.ts';
+import type { RaporKind, Validation, ValidLetter, ValidRapor } from '../src/reportcards/rules/validation.ts';
+import { SERVICE } from './caller.ts';
 import type { ServerFunction, Transaction } from './frame.ts';
+import { isRecord, textOf } from './input.ts';
 
 const NOTHING: Validation = { jenis: null };
 const ID = /^[\w-]{4,128}$/;

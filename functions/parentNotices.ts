@@ -3,9 +3,11 @@
  * sends it and however often: a correction takes the earlier notice's place.
  */
 
-import { readAttendance } from './attendance';
-import { dayKey, spokenDay } from './dates';
-import { plain } from './text';
+import { readAttendance } from '../src/core/lib/attendance.ts';
+import { dayKey, spokenDay } from '../src/core/lib/dates.ts';
+import { plain } from '../src/core/lib/text.ts';
+import { conductText } from '../src/discipline/shared/points.ts';
+import { refusalNote } from '../src/homeroom/shared/refusal.ts';
 
 export interface ParentNotice {
   id: string;
@@ -91,15 +93,11 @@ interface Permit {
   alasan: Text;
 }
 
-/** How a refusal is stored, behind what the parents had written. */
-export const refusalOf = (office: string, note: string): string => `[Ditolak ${office}: ${note}]`;
-const REFUSAL = /\[Ditolak [^:\]]+: ([\s\S]*)\]\s*$/;
-
 /** "Izin sakit ananda Adi untuk 5 Januari 2027 disetujui." */
 export function permitSentence(whose: string, { tanggal, kategori_izin, status, alasan }: Permit): string {
   const kind = plain(kategori_izin);
   const what = /^izin\b/.test(kind) || !kind ? kind || 'izin' : `izin ${kind}`;
-  const why = status === 'Ditolak' ? remark('Alasan', REFUSAL.exec(alasan ?? '')?.[1]) : '';
+  const why = status === 'Ditolak' ? remark('Alasan', refusalNote(alasan)) : '';
   const sentence = `${what} ${whose} untuk ${spokenDay(tanggal)} ${status.toLowerCase()}.${why}`;
   return sentence.charAt(0).toUpperCase() + sentence.slice(1);
 }
@@ -116,13 +114,6 @@ interface Conduct {
   tipe: Text;
   bentuk_pelanggaran: Text;
   poin: number;
-}
-
-/** Praise must not read like an offence. */
-export function conductText(tipe: Text, form: string, poin: number): string {
-  if (tipe === 'penghargaan') return `Apresiasi: ${form} (+${poin} Poin Karakter)`;
-  if (tipe === 'restitusi') return `Restitusi: ${form} (-${poin} Poin)`;
-  return form;
 }
 
 export function conductNotice({ nama_siswa }: Child, conduct: Conduct): ParentNotice {

@@ -1,5 +1,16 @@
-import type { Database } from '../../src/core/backend/database.types.ts';
-import { todayWib } from '../../src/core/lib/dates.ts';
+import type { Database } from '../src/core/backend/database.types.ts';
+import { todayWib } from '../src/core/lib/dates.ts';
+import {
+  MEMORISATION_GRADES,
+  MEMORISATION_KINDS,
+  PRAYER_STATUSES,
+  SESSIONS,
+  SURAH_NAMES,
+} from '../src/worship/shared/words.ts';
+import { SERVICE } from './caller.ts';
+import { type FunctionCall, Refused, requireWriter, type ServerFunction, type Transaction } from './frame.ts';
+import { entryOf, isRecord, textOf } from './input.ts';
+import { tellParents } from './outbox.ts';
 import {
   arrearsNotice,
   attendanceNotice,
@@ -15,18 +26,7 @@ import {
   recitationNotice,
   signatureReminder,
   verdictNotice,
-} from '../../src/core/lib/parentNotices.ts';
-import {
-  MEMORISATION_GRADES,
-  MEMORISATION_KINDS,
-  PRAYER_STATUSES,
-  SESSIONS,
-  SURAH_NAMES,
-} from '../../src/worship/shared/words.ts';
-import { SERVICE } from '../caller.ts';
-import { entryOf, isRecord, textOf } from '../input.ts';
-import { type FunctionCall, Refused, requireWriter, type ServerFunction, type Transaction } from './frame.ts';
-import { tellParents } from './outbox.ts';
+} from './parentNotices.ts';
 
 type Tables = Database['public']['Tables'];
 

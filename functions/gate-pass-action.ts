@@ -1,14 +1,14 @@
-import { todayWib } from '../../src/core/lib/dates.ts';
+import { todayWib } from '../src/core/lib/dates.ts';
 import {
   GATE_ACTIONS,
   type GateAction,
   type GateReply,
   shortTime,
   statusesIn,
-} from '../../src/duty-desk/shared/permits.ts';
-import { SERVICE } from '../caller.ts';
-import { textOf } from '../input.ts';
+} from '../src/duty-desk/shared/permits.ts';
+import { SERVICE } from './caller.ts';
 import { type FunctionCall, Refused, type ServerFunction } from './frame.ts';
+import { textOf } from './input.ts';
 
 interface PermitRow {
   id: string;
