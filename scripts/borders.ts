@@ -7,7 +7,7 @@ import { dirname, join, normalize, relative } from 'node:path';
 
 const root = join(import.meta.dirname, '..');
 const SOURCE = /\.(ts|tsx|css|js|mjs|html)$/;
-const FOLDERS = ['src', 'functions', 'backend', 'supabase', 'tests', 'scripts'];
+const FOLDERS = ['build', 'src', 'functions', 'backend', 'supabase', 'tests', 'scripts'];
 
 interface Import {
   target: string;
@@ -47,7 +47,9 @@ for (const file of files) {
   for (const [, target] of text.matchAll(DYNAMIC)) add(target!);
   if (file.endsWith('.css')) for (const [, target] of text.matchAll(STYLE)) add(target!);
   if (file.endsWith('.html')) for (const [, target] of text.matchAll(SCRIPT)) add(target!);
-  for (const [, name] of text.matchAll(/['"](?:\.\/)?((?:scripts|tests|backend|supabase)\/[\w./-]+)['"]/g))
+  for (const [, name] of text.matchAll(
+    /['"](?:\.\/)?((?:build|scripts|tests|backend|supabase)\/[\w./-]+)['"]/g,
+  ))
     mentioned.add(name!);
   imports.set(file, found);
 }
@@ -80,7 +82,7 @@ function mayImport(from: string, to: string): boolean {
   if (here === 'functions') return isRule(to);
   if (here === 'backend' || here === 'supabase')
     return ['backend', 'functions', 'supabase'].includes(there) || isRule(to);
-  if (here === 'tests' || here === 'scripts' || !from.includes('/')) return true;
+  if (here === 'tests' || here === 'scripts' || here === 'build' || !from.includes('/')) return true;
   return there === 'core' || there === 'ui' || to.startsWith(`src/${there}/shared/`);
 }
 
@@ -116,7 +118,7 @@ const OFFERED: string[] = [];
 // Tests count as readers of a file only when they are its own: a file that nothing but its test uses is dead.
 const used = new Set<string>();
 const isEntry = (file: string) =>
-  /\.test\.tsx?$|\.config\.ts$|\.spec\.ts$|\.html$|^scripts\//.test(file) ||
+  /\.test\.tsx?$|\.config\.ts$|\.spec\.ts$|\.html$|^(build|scripts)\//.test(file) ||
   commands.includes(file) ||
   mentioned.has(file);
 
