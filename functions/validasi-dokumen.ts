@@ -8,13 +8,13 @@ import {
 import { validNipOrEmpty } from '../src/core/lib/nip.ts';
 import { computeMapelScores, type ScoredRow } from '../src/grades/shared/bobotUtils.ts';
 import { parseJsonOr } from '../src/grades/shared/eraportUtils.ts';
-import { normalizePtsConfig } from '../src/grades/shared/ptsConfig.ts';
 import {
   byPersonName,
   type HomeroomAccount,
   homeroomTeachers,
   plainClass,
 } from '../src/reportcards/rules/people.ts';
+import { normalizePtsConfig } from '../src/reportcards/rules/ptsConfig.ts';
 import { decodeRaporToken, isRaporToken, type RaporToken } from '../src/reportcards/rules/raporStamp.ts';
 import { pickNilaiPts } from '../src/reportcards/rules/scores.ts';
 import type { RaporKind, Validation, ValidLetter, ValidRapor } from '../src/reportcards/rules/validation.ts';
