@@ -28,7 +28,7 @@ import { studentHistory } from '@/reportcards/transkrip/queries';
 import { transcriptPeriods } from '@/reportcards/transkrip/transcript';
 import { classDirectory, studentDetail } from '@/students/portal/queries';
 import { averageOf, countDays } from '@/students/portal/record';
-import { monthRecords } from '@/teacher-attendance/shared/recapQueries';
+import { monthRecords } from '@/teacher-attendance/rekap/recapQueries';
 import { buildRecap } from '@/teacher-attendance/shared/recapRules';
 import { staffDay } from '@/teacher-attendance/shared/staffDay';
 import { seedSampleSchools } from '../supabase/seed/sampleSchools.ts';
