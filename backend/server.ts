@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
@@ -9,7 +10,7 @@ import { functionRoutes, OWN_FUNCTIONS } from '../functions/routes.ts';
 import { authRoutes } from './auth.ts';
 import { compression } from './compression.ts';
 import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
-import { type FolderLock, LOCK_PATH, lockFolder } from './folderLock.ts';
+import { LOCK_PATH, lockFolder } from './folderLock.ts';
 import { startRealtime } from './realtime.ts';
 import { restRoutes } from './rest/routes.ts';
 import { chatNelo } from './stand-ins/chat-nelo.ts';
@@ -147,13 +148,14 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
 
   // Port and folder are taken before the data is touched: a second start must not open the same files.
   let opened: ReturnType<typeof open> | undefined;
-  let lock: FolderLock | undefined;
+  let release: (() => void) | undefined;
+  const key = randomUUID();
   let isClosing = false;
   const compressed = compression();
   const server = createAdaptorServer({
     fetch: async (request, env) => {
       // Also while the database starts or closes, and at once: the next start waits for it.
-      if (new URL(request.url).pathname === LOCK_PATH) return new Response(lock?.key ?? null);
+      if (new URL(request.url).pathname === LOCK_PATH) return new Response(key);
       if (isClosing) return new Response(null, { status: 503 });
       return compressed(request, await (await opened!).app.fetch(request, env));
     },
@@ -162,13 +164,14 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   }) as Server;
   const url = await listen(server, port, host);
   const stop = async () => {
+    // As long as it answers: a lock that nobody answers for is the next start's.
+    release?.();
     server.closeAllConnections();
     await new Promise(done => server.close(done));
-    lock?.release();
   };
   try {
     opened = (async () => {
-      if (dataDir) lock = await lockFolder(dataDir, url);
+      if (dataDir) release = await lockFolder(dataDir, url, key);
       return open();
     })();
     const { db, app } = await opened;
