@@ -141,7 +141,9 @@ create table akun (
   password text constraint akun_password_penanda check (password = '[HYMNSXZSO_GWBJODJF_SIER]'),
   fcm_token text,
   web_push_sub text,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  -- Everybody writes these two of the own account.
+  constraint akun_perangkat_panjang check (length(fcm_token) <= 6000 and length(web_push_sub) <= 20000)
 );
 create index akun_nama on akun (id_sekolah, nama);
 create index akun_username on akun (lower(username));
