@@ -283,6 +283,12 @@ create table layanan.pin_salah (
 );
 create index pin_salah_alamat on layanan.pin_salah (id_sekolah, alamat, waktu);
 
+-- Typed check codes of report cards that were answered to within the last hour.
+create table layanan.kode_diperiksa (
+  id_sekolah text not null,
+  waktu timestamptz not null default now()
+);
+
 alter table pengumuman replica identity full;
 alter table notifikasi_modul replica identity full;
 alter publication supabase_realtime add table pengumuman, notifikasi_modul;
