@@ -391,6 +391,17 @@ it('a late arrival counts once a day, whoever scans or books it', async () => {
   expect(await rows('select from pelanggaran')).toHaveLength(1);
 });
 
+it('an outgoing letter has its number to itself, unless its writer knows of the other', async () => {
+  const enter = (letter: object) =>
+    outcome('tu', client => client.from('surat').insert({ id_sekolah: 'A', jenis: 'Keluar', ...letter }));
+  const nomor_surat = '421.3 / 007 / 2027';
+  const blank = { nomor_surat: 'Nomor: 421 /      / 2027' };
+  expect(await Promise.all([enter({ nomor_surat }), enter({ nomor_surat })])).toEqual([undefined, '23505']);
+  expect(await enter({ nomor_surat, nomor_sama: true })).toBeUndefined();
+  expect(await enter({ nomor_surat, jenis: 'Masuk' })).toBeUndefined();
+  expect([await enter(blank), await enter(blank)]).toEqual([undefined, undefined]);
+});
+
 it('homework is deleted by its author or the office', async () => {
   const homework = { id_sekolah: 'A', kelas_id: 'X-1', guru_nama: 'Guntur' };
   const remove = (client: Client) => client.from('tugas_pr').delete().eq('kelas_id', 'X-1').select('id');

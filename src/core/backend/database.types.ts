@@ -2691,6 +2691,7 @@ export type Database = {
           id_sekolah: string;
           jenis: string | null;
           keterangan: string | null;
+          nomor_sama: boolean;
           nomor_surat: string | null;
           perihal: string | null;
           tanggal: string | null;
@@ -2705,6 +2706,7 @@ export type Database = {
           id_sekolah: string;
           jenis?: string | null;
           keterangan?: string | null;
+          nomor_sama?: boolean;
           nomor_surat?: string | null;
           perihal?: string | null;
           tanggal?: string | null;
@@ -2719,6 +2721,7 @@ export type Database = {
           id_sekolah?: string;
           jenis?: string | null;
           keterangan?: string | null;
+          nomor_sama?: boolean;
           nomor_surat?: string | null;
           perihal?: string | null;
           tanggal?: string | null;
