@@ -75,8 +75,14 @@ const slip = (status = 'Draft', more: object = {}) => ({
   },
 });
 const expense = (nominal_keluar: number, more: object = {}) => ({
-  ...{ id_sekolah: 'A', tahun_ajaran: '2627', kategori: 'Operasional', sub_kategori: 'ATK', nominal_keluar },
-  ...{ sumber_dana: 'Dana BOS', unit_kerja: 'Umum', ...more },
+  id_sekolah: 'A',
+  tahun_ajaran: '2627',
+  kategori: 'Operasional',
+  sub_kategori: 'ATK',
+  nominal_keluar,
+  sumber_dana: 'Dana BOS',
+  unit_kerja: 'Umum',
+  ...more,
 });
 const income = {
   id_sekolah: 'A',
@@ -212,18 +218,22 @@ describe('who may do what', () => {
 
 describe('a posting of the cashier', () => {
   const line = (nis: string, nominal_masuk: number, bill = 'SPP') => ({
-    ...{
-      tahun_ajaran: '2627',
-      waktu: '2026-07-15T07:05:00+07:00',
-      asal: 'Tunai',
-      kelas: 'X-1',
-      nis,
-      nominal_masuk,
-    },
-    ...{ kategori: bill, bulan_keterangan: bill === 'SPP' ? 'Bulan: Juli' : null, petugas_tu: 'Orang lain' },
+    tahun_ajaran: '2627',
+    waktu: '2026-07-15T07:05:00+07:00',
+    asal: 'Tunai',
+    kelas: 'X-1',
+    nis,
+    nominal_masuk,
+    kategori: bill,
+    bulan_keterangan: bill === 'SPP' ? 'Bulan: Juli' : null,
+    petugas_tu: 'Orang lain',
   });
   const savings = (jenis: string, nominal: number, ref = 1) => ({
-    ...{ nis: '01', jenis, nominal, keterangan: `Kasir (Ref: TRX-${ref}-1)` },
+    nis: '01',
+    jenis,
+    nominal,
+    keterangan: `Kasir (Ref: TRX-${ref}-1)`,
+    petugas: 'Orang lain',
   });
   const post = async (who: string, lines: object[], cards: object[], entries: object[] = []) => {
     const { error } = await users[who]!.rpc('proses_pembayaran_kasir_atomik', {
@@ -236,7 +246,8 @@ describe('a posting of the cashier', () => {
   };
   const books = () =>
     rows(`select
-      (select json_agg(json_build_array(nis, tahun_ajaran, nominal, jul, ags, tagihan_lain) order by nis) from kartu_tagihan) as cards,
+      (select json_agg(json_build_array(nis, tahun_ajaran, nominal, jul, ags, tagihan_lain) order by nis) from kartu_tagihan
+        where id_sekolah = 'A') as cards,
       (select sum(nominal_masuk)::int from log_transaksi) as income,
       (select sum(saldo)::int from v_saldo_tabungan where id_sekolah = 'A') as savings`);
 
@@ -246,7 +257,7 @@ describe('a posting of the cashier', () => {
       insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas) values
         ('A', 'SPP Kelas XI', 200, '["XI"]'), ('A', 'SPP', 150, '["SEMUA"]'), ('A', 'Buku', 90, null);
       insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul, tagihan_lain)
-        values ('A', '01', '2026/2027', 100, '{"Buku":50}');
+        values ('A', '01', '2026/2027', 100, '{"Buku":50}'), ('B', '01', '2026/2027', 150, '{"Buku":90}');
       insert into log_tabungan (id_sekolah, nis, jenis, nominal) values ('A', '01', 'SETOR', 300), ('B', '01', 'SETOR', 5000);
       delete from siswa;
       insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '01', 'Adi', 'X-1', 'Aktif'), ('B', '01', 'Bayu', 'X-1', 'Aktif')`),
@@ -263,7 +274,9 @@ describe('a posting of the cashier', () => {
     ];
     expect(await post('kasir', ...cart)).toBe('posted');
     // Whoever is signed in has taken the money.
-    expect(await rows('select distinct petugas_tu from log_transaksi')).toEqual([{ petugas_tu: 'kasir' }]);
+    const signed =
+      'select petugas_tu as nama from log_transaksi union select petugas from log_tabungan where petugas is not null';
+    expect(await rows(signed)).toEqual([{ nama: 'kasir' }]);
     const posted = await books();
     expect(posted).toEqual([
       {
@@ -275,6 +288,8 @@ describe('a posting of the cashier', () => {
         savings: 100,
       },
     ]);
+    const { data: report } = await users.kasir!.rpc('ringkas_tabungan', { p_id_sekolah: 'A' });
+    expect(report).toMatchObject({ saldo: 100, penabung: 1, setor: 300, tarik: 200 });
     expect(await post('kasir', ...cart)).toBe('posted');
     expect(await post('kasir', [], [], [savings('SETOR', 5)])).toBe('Transaksi ini sudah tercatat.');
     expect(await books()).toEqual(posted);
@@ -423,7 +438,8 @@ describe('money that is given back', () => {
       ],
       p_tagihan_updates: [
         {
-          ...{ nis: '01', tahun_ajaran: '2627' },
+          nis: '01',
+          tahun_ajaran: '2627',
           ...Object.fromEntries(Object.entries(months).map(([key, amount]) => [key, held(key) + amount])),
           ...(buku && { tagihan_lain: { Buku: held('Buku') + buku } }),
         },
@@ -762,7 +778,10 @@ describe('the cash book and the budget', () => {
       };
       const p_baris = changes.map(change => ({ ...line, anggaran: 1000, ...change })) as never;
       const { error } = await users.bendahara!.rpc('simpan_rapbs', {
-        ...{ p_id_sekolah: 'A', p_tahun_ajaran: '2627', p_alasan: '-', p_baris },
+        p_id_sekolah: 'A',
+        p_tahun_ajaran: '2627',
+        p_alasan: '-',
+        p_baris,
       });
       return error?.message ?? 'saved';
     };
@@ -857,8 +876,14 @@ describe('the cash book and the budget', () => {
     const move = async (p_tujuan: string) =>
       (
         await users.bendahara!.rpc('catat_mutasi_dompet', {
-          ...{ p_id_sekolah: 'A', p_tahun_ajaran: '2627', p_waktu: '2026-08-01T03:00:00Z', p_nominal: 70 },
-          ...{ p_asal: 'Dana BOS', p_tujuan, p_catatan: 'Talangan', p_petugas: 'Administrator' },
+          p_id_sekolah: 'A',
+          p_tahun_ajaran: '2627',
+          p_waktu: '2026-08-01T03:00:00Z',
+          p_nominal: 70,
+          p_asal: 'Dana BOS',
+          p_tujuan,
+          p_catatan: 'Talangan',
+          p_petugas: 'Administrator',
         })
       ).error?.message;
     expect(await move('Dana BOS')).toMatch(/tidak boleh sama/);

@@ -31,7 +31,7 @@ describe('closing a period', () => {
 
   beforeEach(() =>
     school.db.pg.exec(`
-      truncate nilai, absensi, keterlambatan, setoran_hafalan, jurnal_akademik;
+      truncate nilai, absensi, pelanggaran, keterlambatan, log_sholat, setoran_hafalan, jurnal_akademik, izin_siswa;
       update siswa set arsip_akademik = null;
       insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester) values
         ('A', '01', 'X-1', 'Fisika', 'STS', 80, '2026/2027', 'Ganjil'), ('A', '01', 'X-1', 'Fisika', 'SAS', 91, '2026/2027', 'Ganjil'),
@@ -42,7 +42,15 @@ describe('closing a period', () => {
         ('A', '01', '14/07/2026', 'Alpha', '2026/2027', 'Ganjil');
       insert into keterlambatan (id_sekolah, nis, tanggal, tahun_ajaran, semester) values
         ('A', '01', '2026-07-13', '2026/2027', 'Ganjil');
-      insert into setoran_hafalan (id_sekolah, nis, tanggal) values ('A', '01', '2026-12-31'), ('A', '01', '2027-01-01')`),
+      insert into setoran_hafalan (id_sekolah, nis, tanggal) values ('A', '01', '2026-12-31'), ('A', '01', '2027-01-01');
+      -- The other school's student bears the same number: whatever is taken from him counts among the deleted rows.
+      insert into absensi (id_sekolah, nis, tanggal, status, tahun_ajaran, semester) values ('B', '01', '15/07/2026', 'Alpha', '2026/2027', 'Ganjil');
+      insert into pelanggaran (id_sekolah, nis, tanggal, poin, tahun_ajaran, semester) values ('B', '01', '2026-07-15', 9, '2026/2027', 'Ganjil');
+      insert into keterlambatan (id_sekolah, nis, tanggal, tahun_ajaran, semester) values ('B', '01', '2026-07-15', '2026/2027', 'Ganjil');
+      insert into log_sholat (id_sekolah, nis, tanggal, sesi) values ('B', '01', '2026-07-15', 'Dhuha');
+      insert into setoran_hafalan (id_sekolah, nis, tanggal) values ('B', '01', '2026-07-15');
+      insert into izin_siswa (id_sekolah, nis, tanggal, status) values ('B', '01', '2026-07-15', 'Pulang');
+      insert into jurnal_akademik (id_sekolah, tahun_ajaran, semester) values ('B', '2026/2027', 'Ganjil')`),
   );
 
   it('keeps the sums, and the rows that nobody would have a sum of', async () => {
@@ -59,8 +67,10 @@ describe('closing a period', () => {
             semester: 'Ganjil',
             kelas: 'X-1',
             ringkasan_nilai: {
-              ...{ rata_rata: 85.5, jumlah_tugas: 2 },
-              ...{ detail_mapel: { Fisika: 85.5 }, jumlah_mapel: { Fisika: 2 } },
+              rata_rata: 85.5,
+              jumlah_tugas: 2,
+              detail_mapel: { Fisika: 85.5 },
+              jumlah_mapel: { Fisika: 2 },
             },
             absensi: { hadir: 1, sakit: 0, izin: 0, alpha: 1 },
             kedisiplinan: { total_poin: 5, jumlah_kasus: 1 },
@@ -92,7 +102,7 @@ describe('closing a period', () => {
       done: { bundled_students: 1, deleted_rows: { total: 8, nilai: 2, absensi: 3, jurnal_akademik: 1 } },
     });
     expect(await left()).toEqual(['A01 Genap', 'A02 Ganjil', 'A99 Ganjil', 'B01 Ganjil']);
-    expect(await rows('select nis from absensi')).toEqual([{ nis: '02' }]);
+    expect(await rows("select nis from absensi where id_sekolah = 'A'")).toEqual([{ nis: '02' }]);
     expect(
       await rows(
         "select arsip_akademik -> '2026-2027_Ganjil' as arsip from siswa where id_sekolah = 'A' order by nis",
@@ -117,7 +127,9 @@ describe('settings', () => {
   const save = async (who: string, p_ubah: object, p_gabung?: string[], p_kolom = 'pengaturan_akademik') => {
     const client = await school.as(who);
     const answer = await client.rpc('simpan_pengaturan', {
-      ...{ p_id_sekolah: 'A', p_kolom, p_ubah: p_ubah as never },
+      p_id_sekolah: 'A',
+      p_kolom,
+      p_ubah: p_ubah as never,
       ...(p_gabung && { p_gabung }),
     });
     return answer.error ? answer.error.message : answer.data;
@@ -216,14 +228,14 @@ describe('a visitor', () => {
   const ASSET = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a01';
   const asset = { p_id_sekolah: 'A', p_id_aset: ASSET, p_jumlah: 2, p_nama_peminjam: 'Budi' };
   const request = {
-    ...{
-      ...asset,
-      p_id_peminjam: 'public-1',
-      p_role_peminjam: 'lainnya',
-      p_keperluan: 'Rapat',
-      p_no_wa: '0812',
-    },
-    ...{ p_tanggal_pinjam: '2027-01-13', p_tanggal_kembali_rencana: '2027-01-14', p_tanda_tangan: '' },
+    ...asset,
+    p_id_peminjam: 'public-1',
+    p_role_peminjam: 'lainnya',
+    p_keperluan: 'Rapat',
+    p_no_wa: '0812',
+    p_tanggal_pinjam: '2027-01-13',
+    p_tanggal_kembali_rencana: '2027-01-14',
+    p_tanda_tangan: '',
   };
   const stock = async () =>
     (await school.anonymous().rpc('aset_pinjaman_publik', { p_id_sekolah: 'A' })).data?.map(

@@ -121,7 +121,8 @@ beforeEach(async () => {
     insert into akun (username, id_sekolah, nama, role, mapel, kelas, wali_kelas)
       values ('budi', 'A', 'Budi', 'guru', 'IPA', '{"IPA": ["X-1"]}', '-');
     insert into rekap_rapor_semester (id_sekolah, nis, semester, tahun_ajaran, detail_mapel)
-      values ('A', '1', 'Ganjil', '2026/2027', '{"sakit": 1, "catatan_pts": "Rajin"}');
+      values ('A', '1', 'Ganjil', '2026/2027', '{"sakit": 1, "catatan_pts": "Rajin"}'),
+        ('A', '1', 'Genap', '2026/2027', '{"sakit": 9, "catatan_pts": "Pindah"}');
     delete from p5_projek;
     insert into p5_projek (id, id_sekolah, tahun_ajaran, semester, nama_projek, tema, kelas_target)
       values ('${PROJECT}', 'A', '2026/2027', 'Ganjil', 'Kebun', 'Kearifan Lokal', '["X-1"]');
@@ -180,13 +181,28 @@ const referral = {
   tanggal_lapor: '2027-01-04',
 } as const;
 const counselling = {
-  ...{ idSekolah: 'A', siswaId: '1', guruBkId: 'bk', tanggal: '2027-01-04T09:30', tempat: 'Ruang BK' },
-  ...{ komponenProgram: 'Layanan Dasar', bidangLayanan: 'Pribadi', bentukLayanan: 'Konseling' },
-  ...{ kondisi: 'K', hasil: 'H', tindakLanjut: 'T' },
+  idSekolah: 'A',
+  siswaId: '1',
+  guruBkId: 'bk',
+  tanggal: '2027-01-04T09:30',
+  tempat: 'Ruang BK',
+  komponenProgram: 'Layanan Dasar',
+  bidangLayanan: 'Pribadi',
+  bentukLayanan: 'Konseling',
+  kondisi: 'K',
+  hasil: 'H',
+  tindakLanjut: 'T',
 };
 const prayer = (nis: string, status: string): PrayerAttendance => ({
-  ...{ id_sekolah: 'A', tanggal: '2027-01-04', nis, nama_siswa: 'Adi', kelas: 'X-1', sesi: 'Dhuha' },
-  ...{ status, jam_scan: '07.05', petugas: 'Budi' },
+  id_sekolah: 'A',
+  tanggal: '2027-01-04',
+  nis,
+  nama_siswa: 'Adi',
+  kelas: 'X-1',
+  sesi: 'Dhuha',
+  status,
+  jam_scan: '07.05',
+  petugas: 'Budi',
 });
 
 test.each([
@@ -200,7 +216,8 @@ test.each([
     },
     stored: 'select nominal_default::int, target_kelas, pengaturan_keuangan from kategori_keuangan, config',
     both: {
-      ...{ nominal_default: 200, target_kelas: '["X"]' },
+      nominal_default: 200,
+      target_kelas: '["X"]',
       pengaturan_keuangan: { dompet: ['BOS', 'Komite'], budgetLock: true },
     },
   }),
@@ -286,9 +303,9 @@ test.each([
   }),
   form('a student’s recap', {
     open: async () => recapForm((await readRecaps(period, ['1'])).get('1'), absences),
-    meanwhile: `update rekap_rapor_semester set detail_mapel = '{"sakit": 3, "catatan_pts": "Rajin"}'`,
+    meanwhile: `update rekap_rapor_semester set detail_mapel = '{"sakit": 3, "catatan_pts": "Rajin"}' where semester = 'Ganjil'`,
     save: filled => saveRecap(period, 'Budi', recapStudent, filled, { ...filled, catatan_pts: 'Tekun' }),
-    stored: 'select detail_mapel as isi from rekap_rapor_semester',
+    stored: "select detail_mapel as isi from rekap_rapor_semester where semester = 'Ganjil'",
     both: { isi: { sakit: 3, catatan_pts: 'Tekun' } },
   }),
   form('a P5 project’s description, while a colleague adds a class', {
@@ -551,9 +568,10 @@ test.each([
   }),
   form('a note on a report card', {
     open: async () => recapForm((await readRecaps(period, ['1'])).get('1'), absences),
-    meanwhile: `update rekap_rapor_semester set detail_mapel = '{"catatan_pts": "Tekun"}'`,
+    meanwhile: `update rekap_rapor_semester set detail_mapel = '{"catatan_pts": "Tekun"}' where semester = 'Ganjil'`,
     save: filled => saveRecap(period, 'Ani', recapStudent, filled, { ...filled, catatan_pts: 'Cermat' }),
-    stored: "select detail_mapel ->> 'catatan_pts' as isi from rekap_rapor_semester",
+    stored:
+      "select detail_mapel ->> 'catatan_pts' as isi from rekap_rapor_semester where semester = 'Ganjil'",
     both: ['Tekun', 'Cermat'],
   }),
 ])('%s that a colleague has just changed is replaced only when its second writer says so', async (_, of) => {
@@ -569,6 +587,15 @@ test.each([
   await of.save(filled);
   expect(await rows(of.stored)).toEqual([{ isi: mine }]);
   ask.mockRestore();
+});
+
+test('a recap that the school refuses is not taken for saved', async () => {
+  const filled = recapForm((await readRecaps(period, ['1'])).get('1'), absences);
+  await school.db.pg.exec("update akun set role = 'kasir' where username = 'admin'");
+  const save = saveRecap(period, 'Ani', recapStudent, filled, { ...filled, catatan_pts: 'Cermat' });
+  const [answer] = await Promise.allSettled([save]);
+  await school.db.pg.exec("update akun set role = 'system_owner' where username = 'admin'");
+  expect(answer.status).toBe('rejected');
 });
 
 const lesson = {

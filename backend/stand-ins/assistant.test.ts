@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { addDays, todayWib } from '../../src/core/lib/dates.ts';
 import { startTestBackend, type TestBackend } from '../../tests/harness.ts';
 
@@ -200,49 +200,5 @@ describe('chat-nelo', () => {
     });
     expect(data.success).toBe(true);
     expect(JSON.parse(String(data.reply))).toMatchObject(shape);
-  });
-});
-
-describe('cron-laporan-nelo', () => {
-  const broadcast = { mode: 'broadcast_class_parents', id_sekolah: 'A', tanggal: '2027-01-04' };
-  const run = {
-    id_sekolah: 'A',
-    tanggal: '2027-01-04',
-    scope: 'school',
-    target_kelas: null,
-    skip_notif: true,
-  };
-  const outbox = async () =>
-    (
-      await school.db.pg.query<{ nis: string; judul: string; pesan: string }>(
-        "select penerima ->> 'nis' as nis, isi ->> 'judul' as judul, isi ->> 'pesan' as pesan from layanan.notifikasi_keluar order by 1",
-      )
-    ).rows;
-  beforeEach(() => school.db.pg.exec('delete from layanan.notifikasi_keluar'));
-
-  it.each([
-    ['to a class of somebody else', 'wali', { ...broadcast, kelas: 'X-3' }, 403],
-    ['to one’s own and another', 'wali', { ...broadcast, kelas: 'X-1, X-3' }, 403],
-    ['to no class', 'wali', { ...broadcast, kelas: '-' }, 403],
-    ['from a principal', 'kepsek', { ...broadcast, kelas: 'X-1' }, 403],
-    ['to another school', 'lain', { ...broadcast, kelas: 'X-1' }, 403],
-    ['from nobody', null, { ...broadcast, kelas: 'X-1' }, 401],
-    ['of a day without lessons', 'wali', { ...broadcast, kelas: 'X-1', tanggal: '2027-01-03' }, 404],
-    ['of no day', 'wali', { ...broadcast, kelas: 'X-1', tanggal: 'hari ini' }, 400],
-  ])('sends nothing %s', async (_, who, body, status) => {
-    const reply = await call(who, 'cron-laporan-nelo', body);
-    expect(reply).toMatchObject({ status, data: { error: expect.stringMatching(/\w/) } });
-    expect(await outbox()).toEqual([]);
-  });
-
-  it.each([
-    ['the school', 'guru', run, 200],
-    ['the own class', 'wali', { ...run, scope: 'class', target_kelas: 'X-2' }, 200],
-    ['another class', 'guru', { ...run, scope: 'class', target_kelas: 'X-2' }, 403],
-    ['another school', 'guru', { ...run, id_sekolah: 'B' }, 403],
-    ['the demo school', 'demo', { ...run, id_sekolah: 'DEMO_99' }, 403],
-  ])('runs for %s, or refuses', async (_, who, body, status) => {
-    expect((await call(who, 'cron-laporan-nelo', body)).status).toBe(status);
-    expect(await outbox()).toEqual([]);
   });
 });

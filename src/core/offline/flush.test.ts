@@ -216,6 +216,13 @@ it('leaves the writes of another user of the device alone', async () => {
   expect(queue()).toEqual([]);
 });
 
+it('keeps the rolls apart that two teachers of one device have taken in the same lesson', async () => {
+  await queueRoll(roll('VII C', 'ABS_8', 1));
+  await signIn('sari');
+  await queueRoll(roll('VII C', 'ABS_9', 1));
+  expect(queue()).toMatchObject([{ payload: [{ id: 'ABS_8_0' }] }, { payload: [{ id: 'ABS_9_0' }] }]);
+});
+
 it('counts a second check-in of one day as done and keeps the first', async () => {
   const checkIn = { id_sekolah: 'A', username: 'budi', tanggal: '2026-08-05', tahun_ajaran: '2026/2027' };
   for (const [semester, status] of [

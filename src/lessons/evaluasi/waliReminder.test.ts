@@ -1,10 +1,13 @@
 import { expect, it } from 'vitest';
 import { normalizeWaNumber } from '@/core/lib/whatsapp';
-import { reminderEntries, type ScannedGrade, scannedBook } from './remedialRows';
+import { remedialRows, reminderEntries, type ScannedGrade, scannedBook } from './remedialRows';
 import { buildWaliReminderText, pickWaliContact } from './waliReminder';
 
 const grade = (nis: string, jenis: string, skor: number | null): ScannedGrade => ({
-  ...{ id: nis + jenis, nis, jenis, skor },
+  id: nis + jenis,
+  nis,
+  jenis,
+  skor,
 });
 const students = [
   { nis: '1', nama: 'Ayu' },
@@ -14,8 +17,12 @@ const students = [
 const entries = (grades: ScannedGrade[], kkm = 75) =>
   reminderEntries(students, ['PTS', 'UH'], scannedBook({ students, grades }), kkm);
 const about = {
-  ...{ kelas: 'Kelas X-1', mapel: 'Fisika', semester: 'Semua', tahunAjaran: '2026/2027' },
-  ...{ guruNama: ' Siti ', kkm: 75 },
+  kelas: 'Kelas X-1',
+  mapel: 'Fisika',
+  semester: 'Semua',
+  tahunAjaran: '2026/2027',
+  guruNama: ' Siti ',
+  kkm: 75,
 };
 const PASSED = students.flatMap(({ nis }) => [grade(nis, 'PTS', 75), grade(nis, 'UH', 90)]);
 
@@ -60,6 +67,8 @@ it.each([
 
 it('a mark that equals the pass mark has passed', () => {
   expect(entries(PASSED)).toEqual([]);
+  const table = remedialRows(students, ['PTS', 'UH'], scannedBook({ students, grades: PASSED }), 75);
+  expect(table.map(({ remedialCount }) => remedialCount)).toEqual([0, 0, 0]);
 });
 
 it('a stored 0 is told even when nothing has to be passed', () => {
