@@ -404,7 +404,7 @@ describe('money that is given back', () => {
        from kartu_tagihan as kartu where id_sekolah = 'A'`,
     );
     const held = (name: string) => card?.isi?.[name] ?? 0;
-    const names: Record<string, string> = { jul: 'Juli', ags: 'Agustus' };
+    const names: Record<string, string> = { jul: 'Juli', ags: 'Agustus', sep: 'September', okt: 'Oktober' };
     const fee = Object.values(months).reduce((sum, amount) => sum + amount, 0);
     const { error } = await users.kasir!.rpc('proses_pembayaran_kasir_atomik', {
       p_id_sekolah: 'A',
@@ -442,9 +442,10 @@ describe('money that is given back', () => {
     } as never);
     expect(error).toBeNull();
   };
-  const reverse = async (kategori: string) => {
+  const reverse = async (kategori: string, waktu?: number) => {
     const [line] = await rows<{ id: string; nominal: number }>(
-      `select id_transaksi as id, nominal_masuk::int as nominal from log_transaksi where kategori = '${kategori}' order by waktu desc limit 1`,
+      `select id_transaksi as id, nominal_masuk::int as nominal from log_transaksi where kategori = '${kategori}'
+         and ${waktu ? `waktu = '${new Date(waktu).toISOString()}'` : 'true'} order by waktu desc limit 1`,
     );
     return outcome(
       users
@@ -484,6 +485,55 @@ describe('money that is given back', () => {
     expect((await users.kasir!.rpc('kartu_tertinggal', { p_id_sekolah: 'A' })).data).toEqual([]);
     await pay('Tunai', now + 2, { ags: 100 }, 30);
     expect(await state()).toEqual({ card: [60, 100, 30], savings: 1000, book: 190 });
+  });
+
+  it.each<[string, Record<string, number>[]]>([
+    [
+      'part payments that overlap',
+      [
+        { jul: 150, ags: 50 },
+        { ags: 100, sep: 50 },
+        { sep: 100, okt: 50 },
+      ],
+    ],
+    [
+      'halves of the same months',
+      [
+        { jul: 150, ags: 50 },
+        { ags: 100, sep: 100 },
+        { sep: 50, okt: 150 },
+      ],
+    ],
+  ])('takes from the card just what was given back of %s', async (_, payments) => {
+    const card = async () =>
+      (await rows<object>("select jul, ags, sep, okt from kartu_tagihan where id_sekolah = 'A'"))[0];
+    for (const back of [
+      [1, 2],
+      [2, 1],
+      [1, 0],
+      [0, 1],
+    ]) {
+      await run("truncate log_transaksi, log_pengeluaran; delete from kartu_tagihan where id_sekolah = 'A'");
+      const ledger: Record<string, number> = { jul: 0, ags: 0, sep: 0, okt: 0 };
+      const enter = (months: Record<string, number>, sign: 1 | -1) => {
+        for (const [month, amount] of Object.entries(months)) ledger[month]! += sign * amount;
+      };
+      for (const [at, months] of payments.entries()) {
+        await pay('Tunai', now + at, months);
+        enter(months, 1);
+      }
+      for (const at of back) {
+        expect(await reverse('SPP', now + at)).toBe(true);
+        enter(payments[at]!, -1);
+        expect(await card(), `${back}`).toEqual(ledger);
+      }
+      // What was opened can be paid again.
+      const owed = Object.fromEntries(
+        Object.entries(ledger).flatMap(([month, paid]) => (paid < 150 ? [[month, 150 - paid]] : [])),
+      );
+      await pay('Tunai', now + 9, owed);
+      expect(await card()).toEqual({ jul: 150, ags: 150, sep: 150, okt: 150 });
+    }
   });
 
   it('returns to the savings that it came from, once', async () => {

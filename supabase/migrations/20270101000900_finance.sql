@@ -48,7 +48,9 @@ create table kartu_tagihan (
   apr bigint,
   mei bigint,
   jun bigint,
-  tagihan_lain text
+  tagihan_lain text,
+  -- What the year's compulsory bills cost, as "nominal" tells its fee: {name: amount}. Unknown on older cards.
+  harga_lain text
 );
 create unique index kartu_tagihan_unik on kartu_tagihan (id_sekolah, nis, layanan.kode_tahun(tahun_ajaran));
 -- Whoever updates a card keeps this index with the own rights.
@@ -67,6 +69,8 @@ create table log_transaksi (
   kategori text not null,
   nominal_masuk bigint not null constraint log_transaksi_nominal check (nominal_masuk > 0),
   bulan_keterangan text,
+  -- What the money paid: {month column or bill: amount}.
+  rincian jsonb,
   petugas_tu text,
   asal text,
   -- When the money went back: the line stays in the books, and pays its bill no more.
@@ -373,7 +377,7 @@ begin
   if tg_op = 'UPDATE' and new.nama_tagihan <> old.nama_tagihan
     and not (layanan.bulanan(old.nama_tagihan) and layanan.bulanan(new.nama_tagihan))
     and exists (select from public.log_transaksi
-      where id_sekolah = old.id_sekolah and layanan.tagihan_dibayar(kategori) = old.nama_tagihan)
+      where id_sekolah = old.id_sekolah and layanan.lipat(layanan.tagihan_dibayar(kategori)) = layanan.lipat(old.nama_tagihan))
   then
     raise exception 'Tagihan "%" sudah pernah dibayar, sehingga namanya tidak dapat diubah.', old.nama_tagihan;
   end if;
