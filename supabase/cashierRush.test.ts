@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { BillCategory } from '../src/finance/bills/billCategories.ts';
 import type { BillCard } from '../src/finance/cashier/billCard.ts';
 import { priceList, restOf, studentBills } from '../src/finance/cashier/bills.ts';
 import { buildPosting, type CartLine } from '../src/finance/cashier/posting.ts';
-import type { BillCategory } from '../src/finance/shared/billCategories.ts';
-import type { CashierPosting } from '../src/finance/shared/useKeuanganQueries.ts';
+import type { CashierPosting } from '../src/finance/useKeuanganQueries.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
 import { type Random, random } from './seed/random.ts';
 

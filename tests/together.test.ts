@@ -33,8 +33,8 @@ import { foundAssets, NO_FILTER } from '../src/inventory/katalog/catalogue';
 import { saveAsset } from '../src/inventory/katalog/mutations';
 import { updateJournal } from '../src/lessons/jurnal/mutations';
 import { saveAttendance } from '../src/lessons/rekap/mutations';
+import { FilledMeanwhile, saveScores } from '../src/lessons/scoreEdits';
 import { parseMateriKegiatan } from '../src/lessons/shared/journalBody';
-import { FilledMeanwhile, saveScores } from '../src/lessons/shared/scoreEdits';
 import { saveProject } from '../src/p5/projects';
 import { projectMarks, projects } from '../src/p5/queries';
 import {
@@ -61,7 +61,7 @@ import { addSlots, saveMoves, savePeriodSettings, updateSlot } from '../src/time
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { publishHomework } from '../src/timetable/penugasan/mutations';
 import { DEFAULT_JADWAL_SETTINGS } from '../src/timetable/shared/periods';
-import type { TimetableSlot } from '../src/timetable/shared/slots';
+import type { TimetableSlot } from '../src/timetable/slots';
 import { saveRoll } from '../src/worship/mutations';
 import type { PrayerAttendance } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';

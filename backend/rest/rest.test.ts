@@ -2,8 +2,8 @@ import { createClient } from '@supabase/supabase-js';
 import { Hono } from 'hono';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
+import { type Caller, SERVICE } from '../../functions/caller.ts';
 import { anyOf, escapePattern, quoted } from '../../src/core/backend/filters.ts';
-import { type Caller, SERVICE } from '../caller.ts';
 import { type Database, openDatabase } from '../database.ts';
 import { restRoutes } from './routes.ts';
 

@@ -5,10 +5,10 @@ import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
 import { PaperView } from '@/core/documents/PaperView';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { computeMapelScores, DEFAULT_BOBOT_CONFIG } from '@/grades/shared/bobotUtils';
-import { DEFAULT_PTS_CONFIG } from '@/grades/shared/ptsConfig';
 import type { CardView } from '@/reportcards/rapor/cardContent';
 import type { RaporRecap, ReportCardPageData } from '@/reportcards/rapor/loadRaporData';
 import { RaporCard } from '@/reportcards/rapor/RaporCard';
+import { DEFAULT_PTS_CONFIG } from '@/reportcards/rules/ptsConfig';
 
 /**
  * Report cards alone, as long as the address asks: `?mapel=2,15&kelas=VII-A&kur=K13&mode=PTS&format=ringkas&ekskul`, one

@@ -2,10 +2,10 @@
 import { describe, expect, it, test, vi } from 'vitest';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isBookAdmin, mayUseBook } from '../shared/access';
-import { archivedConductOf } from '../shared/archive';
 import { recordedPoints } from '../shared/points';
 import { shortDay } from '../shared/recordDates';
 import type { ConductRecord, LatenessEntry } from '../shared/records';
+import { archivedConductOf } from './archive';
 import { isReferralAdvised, urgencyOf } from './detail/referral';
 import { clockOf, feedOf } from './feed';
 import { type ConductRankingEntry, rankedEntries } from './ranking';

@@ -2,7 +2,7 @@ import { isSameValue } from '@/core/lib/changes';
 import { uuidOf } from '@/core/lib/uuid';
 import { recordsBelow, type SheetRecord, TEMPLATE_HEAD_ROW } from '@/core/spreadsheet/importSheet';
 import type { CellValue, SheetContent } from '@/core/spreadsheet/workbookTask';
-import type { InventoryAsset } from '../shared/assets';
+import type { InventoryAsset } from '../assets/assets';
 
 export const TEMPLATE_TITLE = 'TEMPLATE IMPORT DATA ASET INVENTARIS (JANGAN UBAH HEADER DI BARIS 3)';
 

@@ -1,7 +1,7 @@
 import { groupBy } from '@/core/lib/groupBy';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
-import { cellKey, type Edits } from '../shared/pendingEdits';
-import type { ScoreChanges, ScoreEdit } from '../shared/scoreEdits';
+import { cellKey, type Edits } from '../pendingEdits';
+import type { ScoreChanges, ScoreEdit } from '../scoreEdits';
 
 export interface ScannedStudent {
   nis: string;

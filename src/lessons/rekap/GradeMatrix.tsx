@@ -8,9 +8,9 @@ import { IconButton } from '@/ui/IconButton';
 import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/ui/Matrix';
 import { showDecimals } from '@/ui/numbers';
 import { useMediaQuery } from '@/ui/useMediaQuery';
-import { KkmField } from '../shared/KkmField';
-import { cellKey, usePendingEdits } from '../shared/pendingEdits';
-import { confirmRemoval, keepScore, reportUnsaved, type ScoreEdit, saveScores } from '../shared/scoreEdits';
+import { KkmField } from '../KkmField';
+import { cellKey, usePendingEdits } from '../pendingEdits';
+import { confirmRemoval, keepScore, reportUnsaved, type ScoreEdit, saveScores } from '../scoreEdits';
 import {
   type GradeColumn,
   gradeBook,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { cellKey } from '../shared/pendingEdits';
-import type { ScoreEdit } from '../shared/scoreEdits';
+import { cellKey } from '../pendingEdits';
+import type { ScoreEdit } from '../scoreEdits';
 import { gradeBook, gradeChanges, gradeColumns, gradeRowAverage } from './gradeColumns';
 import { type GradeRow, recapRows } from './recapRows';
 
