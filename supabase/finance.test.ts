@@ -376,6 +376,29 @@ describe('a posting of the cashier', () => {
     expect(await books()).toMatchObject([{ savings: 330 }]);
   });
 
+  it('settles a bill of an earlier year at the price that its card keeps, however its name is written', async () => {
+    await run(`update kartu_tagihan set tahun_ajaran = '2425', tagihan_lain = '{"BUKU":50}', harga_lain = '{"Buku":60}' where id_sekolah = 'A';
+      truncate layanan.pembayaran_online;
+      insert into layanan.pembayaran_online (reference, id_sekolah, provider, nis, kelas, items, amount)
+      values ('M1', 'A', 'midtrans', '01', 'XI-1', '[{"key": "Buku", "year": "2425", "amount": 40}]', 40)`);
+    await rows("select layanan.tandai_pembayaran('M1', 'paid')");
+    expect(await rows("select tagihan_lain as paid from kartu_tagihan where tahun_ajaran = '2425'")).toEqual([
+      { paid: '{"Buku": 60}' },
+    ]);
+    expect(await books()).toMatchObject([{ income: 10, savings: 330 }]);
+  });
+
+  it('repairs a card that tells less than was paid before it settles more', async () => {
+    await invoice({ ags: 50 });
+    // A line from elsewhere names its months without their shares: an equal one for each.
+    await run(`insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk, bulan_keterangan)
+      values ('A', '01', layanan.kode_tahun_aktif(), now(), 'SPP', 301, 'Bulan: Juli, Agustus, dst')`);
+    await decide(true);
+    expect(await books()).toMatchObject([
+      { cards: [['01', expect.any(String), null, 100, 150, '{"Buku":50}']] },
+    ]);
+  });
+
   it('counts a gateway’s payment once, and saves what the counter has taken meanwhile', async () => {
     await invoice({ jul: 1 });
     await run(`truncate layanan.pembayaran_online;
@@ -553,6 +576,18 @@ describe('money that is given back', () => {
     expect(await state()).toEqual({ card: [0, null, 0], savings: 1000, book: 0 });
     expect(await isVoided(now + 1)).toMatch(/sudah dikembalikan/);
   });
+});
+
+it.each([
+  ['a graduate', { status: 'Lulus' }, expect.stringMatching(/^20\d\d-\d\d-\d\d$/)],
+  ['whoever moved', { status: 'Mutasi Keluar', tgl_mutasi: '2026-11-03' }, '2026-11-03'],
+  ['who is still there', { status: 'Aktif', kelas: 'X-2' }, null],
+])('knows the day on which %s left', async (_, change, day) => {
+  await run(
+    `delete from siswa; insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '01', 'Adi', 'X-1')`,
+  );
+  const { data } = await users.kepsek!.from('siswa').update(change).eq('nis', '01').select('tgl_mutasi');
+  expect(data).toEqual([{ tgl_mutasi: day }]);
 });
 
 it('turns the finance year at midnight in Jakarta before 1 July', async () => {
@@ -1025,6 +1060,15 @@ describe('the figures', () => {
         ['5', '2627', 'X-1', 300],
       ].map(([nis, tahun, kelas, nominal]) => ({ id_sekolah: 'A', nis, tahun, kelas, nominal })),
     );
+    // Whoever came within the year owes nothing from before; nor does a later class make an earlier year dearer.
+    await run(`update siswa set tgl_masuk = '2026-09-14' where nis = '5';
+      update kartu_tagihan set nominal = null where tahun_ajaran = '2025/2026';
+      update kategori_keuangan set nominal_default = 100 where nama_tagihan = 'SPP' and id_sekolah = 'A'`);
+    expect(await on('2026-10-02')).toEqual([
+      { kelas: 'XI-1', siswa: 2, nominal: 1200 + 2 * 4 * 600 },
+      { kelas: 'X-2', siswa: 1, nominal: 60 + 4 * 100 },
+      { kelas: 'X-1', siswa: 1, nominal: 2 * 100 },
+    ]);
     for (const user of ['kasir', 'kepsek']) {
       expect((await users[user]!.rpc('tunggakan_spp', school_A)).data).not.toHaveLength(0);
     }
