@@ -89,8 +89,14 @@ async function serve(client: Client, namaPetugas: string, next: Random, turn: nu
     if (lines.length === 0) return [];
     const now = new Date(Date.UTC(2026, 8, 7) + turn * 1000);
     const posting = buildPosting({
-      ...{ lines, mode: 'Tunai', idSekolah: 'A', namaPetugas, activeYear: YEAR, now },
-      ...{ siswa: { nis, nama: `Siswa ${nis}`, kelas: 'X-1' }, cards: cards.data as BillCard[] },
+      lines,
+      mode: 'Tunai',
+      idSekolah: 'A',
+      namaPetugas,
+      activeYear: YEAR,
+      now,
+      siswa: { nis, nama: `Siswa ${nis}`, kelas: 'X-1' },
+      cards: cards.data as BillCard[],
     });
     if (await confirm(client, posting, next))
       return [{ nis, waktu: now.toISOString(), paid, saved: deposit }];

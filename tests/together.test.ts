@@ -180,13 +180,28 @@ const referral = {
   tanggal_lapor: '2027-01-04',
 } as const;
 const counselling = {
-  ...{ idSekolah: 'A', siswaId: '1', guruBkId: 'bk', tanggal: '2027-01-04T09:30', tempat: 'Ruang BK' },
-  ...{ komponenProgram: 'Layanan Dasar', bidangLayanan: 'Pribadi', bentukLayanan: 'Konseling' },
-  ...{ kondisi: 'K', hasil: 'H', tindakLanjut: 'T' },
+  idSekolah: 'A',
+  siswaId: '1',
+  guruBkId: 'bk',
+  tanggal: '2027-01-04T09:30',
+  tempat: 'Ruang BK',
+  komponenProgram: 'Layanan Dasar',
+  bidangLayanan: 'Pribadi',
+  bentukLayanan: 'Konseling',
+  kondisi: 'K',
+  hasil: 'H',
+  tindakLanjut: 'T',
 };
 const prayer = (nis: string, status: string): PrayerAttendance => ({
-  ...{ id_sekolah: 'A', tanggal: '2027-01-04', nis, nama_siswa: 'Adi', kelas: 'X-1', sesi: 'Dhuha' },
-  ...{ status, jam_scan: '07.05', petugas: 'Budi' },
+  id_sekolah: 'A',
+  tanggal: '2027-01-04',
+  nis,
+  nama_siswa: 'Adi',
+  kelas: 'X-1',
+  sesi: 'Dhuha',
+  status,
+  jam_scan: '07.05',
+  petugas: 'Budi',
 });
 
 test.each([
@@ -200,7 +215,8 @@ test.each([
     },
     stored: 'select nominal_default::int, target_kelas, pengaturan_keuangan from kategori_keuangan, config',
     both: {
-      ...{ nominal_default: 200, target_kelas: '["X"]' },
+      nominal_default: 200,
+      target_kelas: '["X"]',
       pengaturan_keuangan: { dompet: ['BOS', 'Komite'], budgetLock: true },
     },
   }),

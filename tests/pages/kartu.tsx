@@ -34,7 +34,10 @@ const SUBJECTS = [
 
 const REKAP: RaporRecap = isLong
   ? {
-      ...{ sakit: 12, izin: 10, alpha: 4, keputusan_akhir: 'Naik Kelas' },
+      sakit: 12,
+      izin: 10,
+      alpha: 4,
+      keputusan_akhir: 'Naik Kelas',
       catatan:
         'Ananda rajin, santun, dan disukai teman-temannya. Nilai Matematika dan Fisika menurun sejak Oktober karena beberapa kali tidak masuk; tugas yang tertinggal sudah dilengkapi. Mohon Bapak dan Ibu mendampingi jadwal belajar di rumah, dan menghubungi wali kelas bila ananda kesulitan mengikuti pelajaran.',
       ekskul_list: [

@@ -54,12 +54,21 @@ const slot = (
   kelas: string,
   [jam_mulai, jam_selesai]: readonly (string | null)[] = [null, null],
 ) => ({
-  ...{ hari: 'Senin', jam_ke, mapel, kelas, nama_guru: 'Ani Lestari', username_guru: 'ani' },
-  ...{ jam_mulai: jam_mulai ?? null, jam_selesai: jam_selesai ?? null },
+  hari: 'Senin',
+  jam_ke,
+  mapel,
+  kelas,
+  nama_guru: 'Ani Lestari',
+  username_guru: 'ani',
+  jam_mulai: jam_mulai ?? null,
+  jam_selesai: jam_selesai ?? null,
 });
 
 const entry = (kelas: string, mata_pelajaran: string, materi_kegiatan = 'Gelombang') => ({
-  ...{ kelas, mata_pelajaran, materi_kegiatan, nama_guru: 'Ani Lestari' },
+  kelas,
+  mata_pelajaran,
+  materi_kegiatan,
+  nama_guru: 'Ani Lestari',
 });
 
 const violation = {
@@ -92,13 +101,21 @@ describe('the figures that all lenses share', () => {
     });
     expect(liveMetrik.guru_presensi).toMatchObject({ total_guru: 5, hadir: 3, tepat: 2, telat: 1, izin: 1 });
     expect(scorecardCards[0]).toEqual({
-      ...{ label: 'Guru Hadir', value: '3/5', sub: '1 Terlambat', color: 'emerald' },
+      label: 'Guru Hadir',
+      value: '3/5',
+      sub: '1 Terlambat',
+      color: 'emerald',
     });
   });
 
   const duty = (status_guru: string, more: object = {}) => ({
-    ...{ kelas: 'X-1', jam_ke: 1, mata_pelajaran: 'Fisika', guru_pengampu: 'Ani' },
-    ...{ status_guru, guru_inval: '-', tugas_pengganti: '' },
+    kelas: 'X-1',
+    jam_ke: 1,
+    mata_pelajaran: 'Fisika',
+    guru_pengampu: 'Ani',
+    status_guru,
+    guru_inval: '-',
+    tugas_pengganti: '',
     ...more,
   });
   const away = { akunGuru: [account('ani')], absensiGuru: [present('ani', 'Sakit', null)] };
@@ -146,7 +163,11 @@ const FALLBACK = {
 };
 
 const kase = (status: string, tingkat_urgensi: string) => ({
-  ...{ siswa_id: '1', kategori: 'Pribadi', tanggal_lapor: MONDAY, status, tingkat_urgensi },
+  siswa_id: '1',
+  kategori: 'Pribadi',
+  tanggal_lapor: MONDAY,
+  status,
+  tingkat_urgensi,
 });
 
 test.each<[string, NeloRole, Parts, string, string, string[]]>([
@@ -313,8 +334,14 @@ test('a narrative is cut into sections by empty lines, each under its sign', () 
 
 describe('the cash position', () => {
   const line = (jenis_transaksi: string, nominal: number, more: object = {}) => ({
-    ...{ bulan: '2024-07', kategori: 'SPP', sumber_dana: 'Tunai', status_approval: 'CAIR', jumlah: 1 },
-    ...{ jenis_transaksi, nominal, ...more },
+    bulan: '2024-07',
+    kategori: 'SPP',
+    sumber_dana: 'Tunai',
+    status_approval: 'CAIR',
+    jumlah: 1,
+    jenis_transaksi,
+    nominal,
+    ...more,
   });
   const finance = (parts: Partial<FinanceData>): Parts => ({
     keuangan: { tahun: [], hari: [], tunggakan: [], tabungan: 0, menunggu: 0, ...parts },
@@ -377,7 +404,10 @@ describe('the cash position', () => {
       }),
     );
     expect(liveMetrik.keuangan_summary).toMatchObject({
-      ...{ saldo_tunai: 5_000, saldo_bank: 7_000, total_piutang: 1_350_000, piutang_siswa_count: 3 },
+      saldo_tunai: 5_000,
+      saldo_bank: 7_000,
+      total_piutang: 1_350_000,
+      piutang_siswa_count: 3,
     });
     expect(actionItems).toEqual([
       'Prioritaskan penagihan piutang SPP Kelas X-2 (Total tertunda: Rp 900.000 dari 2 siswa).',

@@ -84,8 +84,13 @@ test('an item leads to the pages that help, for those who may open them', () => 
 
 test('the report reads well in a parents’ group', () => {
   const digest = {
-    ...{ tipe: 'wali_kelas', target_kelas: 'X-1', tanggal: '2024-07-01', status_mood: 'perhatian' },
-    ...{ headline: 'Kelas X-1: 27/30 Hadir', ringkasan_narasi: '📌 RAPOR', action_items: ['Bagikan.'] },
+    tipe: 'wali_kelas',
+    target_kelas: 'X-1',
+    tanggal: '2024-07-01',
+    status_mood: 'perhatian',
+    headline: 'Kelas X-1: 27/30 Hadir',
+    ringkasan_narasi: '📌 RAPOR',
+    action_items: ['Bagikan.'],
   } as NeloDigest;
   expect(briefingReport(digest)).toBe(`📊 *RAPOR HARIAN KELAS X-1 (Nelo AI)*
 📅 *Tanggal:* 2024-07-01

@@ -9,7 +9,11 @@ const USER = { username: 'ani', nama: 'Ani Lestari' };
 /** Opens the cards of a lens's own briefing, one after the other. */
 function details(role: NeloRole, parts: Partial<NeloScopedData> = {}) {
   const { scorecardCards, liveMetrik } = buildNeloBriefing({
-    ...{ role, data: scopedData(parts), date: '2024-07-01', user: USER, targetKelas: 'X-1' },
+    role,
+    data: scopedData(parts),
+    date: '2024-07-01',
+    user: USER,
+    targetKelas: 'X-1',
     now: new Date('2024-07-01T01:00:00Z'),
   });
   const kelas = role === 'wali_kelas' ? 'X-1' : null;
@@ -58,7 +62,11 @@ test('a class shows its first fifty who are here, and asks after those who are n
 
 test('counselling lists urgent cases whatever their state, and open ones whatever their urgency', () => {
   const kase = (kategori: string, status: string, tingkat_urgensi: string) => ({
-    ...{ siswa_id: '1', tanggal_lapor: '2024-06-30', kategori, status, tingkat_urgensi },
+    siswa_id: '1',
+    tanggal_lapor: '2024-06-30',
+    kategori,
+    status,
+    tingkat_urgensi,
   });
   const [, open, urgent] = details('guru_bk', {
     kasusBK: [kase('A', 'selesai', 'darurat'), kase('B', 'baru', 'rendah')],
@@ -80,16 +88,27 @@ test('late arrivals and violations stand apart', () => {
 
 test('a teacher sees the own check-in, and lesson blocks with their journals', () => {
   const slot = (jam_ke: number, jam_mulai: string, jam_selesai: string) => ({
-    ...{ hari: 'Senin', mapel: 'Fisika', kelas: 'X-1', nama_guru: null, username_guru: 'ani' },
-    ...{ jam_ke, jam_mulai, jam_selesai },
+    hari: 'Senin',
+    mapel: 'Fisika',
+    kelas: 'X-1',
+    nama_guru: null,
+    username_guru: 'ani',
+    jam_ke,
+    jam_mulai,
+    jam_selesai,
   });
   const [, , presence, lessons] = details('guru_mapel', {
     jadwalMaster: [slot(1, '07:00', '07:45'), slot(2, '07:45', '08:30')],
     jurnalKbm: [{ kelas: 'x-1', mata_pelajaran: 'fisika', nama_guru: null, materi_kegiatan: 'Optik' }],
     absensiGuru: [
       {
-        ...{ username: 'ani', nama_guru: null, status: 'Telat', keterangan: 'Ban bocor' },
-        ...{ jam_masuk: '07:25', jam_pulang: null, created_at: '2024-07-01T00:25:00Z' },
+        username: 'ani',
+        nama_guru: null,
+        status: 'Telat',
+        keterangan: 'Ban bocor',
+        jam_masuk: '07:25',
+        jam_pulang: null,
+        created_at: '2024-07-01T00:25:00Z',
       },
     ],
   });
@@ -108,7 +127,10 @@ test('a teacher sees the own check-in, and lesson blocks with their journals', (
 
 test('a card that nobody knows still says what it holds', () => {
   const { liveMetrik } = buildNeloBriefing({
-    ...{ role: 'pegawai', data: scopedData({}), date: '2024-07-01', user: USER },
+    role: 'pegawai',
+    data: scopedData({}),
+    date: '2024-07-01',
+    user: USER,
   });
   const card = { label: 'Cuaca', value: 31, sub: '', color: 'blue' } as const;
   expect(buildKpiDrilldown(card, 'kepala_sekolah', null, liveMetrik, USER)).toMatchObject({

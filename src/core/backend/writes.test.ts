@@ -34,8 +34,13 @@ async function onBadLine(work: () => Promise<unknown>): Promise<void> {
 }
 
 const call = (id: number, nama_siswa: string, alasan_panggilan = 'Telepon') => ({
-  ...{ id, nama_siswa, alasan_panggilan },
-  ...{ id_sekolah: 'A', tanggal: '2027-01-04', kelas: 'X-1', status: 'Menunggu' },
+  id,
+  nama_siswa,
+  alasan_panggilan,
+  id_sekolah: 'A',
+  tanggal: '2027-01-04',
+  kelas: 'X-1',
+  status: 'Menunggu',
 });
 const calls = async () =>
   (await school.db.pg.query('select nama_siswa, alasan_panggilan from panggilan_siswa order by id')).rows;

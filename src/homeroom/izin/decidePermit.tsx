@@ -85,7 +85,9 @@ export async function approveParentRequest(permit: StudentPermit, teacher: Sessi
   const record = { ...permit, ...decision, nama_kelas: kelas };
   const tellClass = () =>
     void callFunction('kirim-notif-wali', {
-      ...{ type: 'UPDATE', table: 'izin_siswa', record },
+      type: 'UPDATE',
+      table: 'izin_siswa',
+      record,
       old_record: permit,
     });
   if ((await decide(permit, decision, tellClass)) !== 'stored') return;

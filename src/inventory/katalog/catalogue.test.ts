@@ -180,7 +180,10 @@ describe('the catalogue', () => {
   ];
   beforeEach(async () => {
     const rows = things.map((thing, i) => ({
-      ...{ id_sekolah: 'A', created_at: `2027-01-0${i + 1}`, kondisi: 'baik', nama_lokasi: '' },
+      id_sekolah: 'A',
+      created_at: `2027-01-0${i + 1}`,
+      kondisi: 'baik',
+      nama_lokasi: '',
       ...thing,
     }));
     // One by one: together, what one lacks would be null in it.

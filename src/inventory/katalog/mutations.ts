@@ -171,8 +171,12 @@ export const recordRepair = (asset: CatalogueAsset, repair: Repair, id: string):
     const { rusak_ringan, rusak_berat } = damageBy(asset, repair);
     const { aksi, catatan } = logOf(repair);
     const { error } = await supabase.rpc('catat_kondisi_aset', {
-      ...{ p_id: id, p_id_aset: asset.id, p_aksi: aksi, p_catatan: catatan },
-      ...{ p_rusak_ringan: rusak_ringan, p_rusak_berat: rusak_berat },
+      p_id: id,
+      p_id_aset: asset.id,
+      p_aksi: aksi,
+      p_catatan: catatan,
+      p_rusak_ringan: rusak_ringan,
+      p_rusak_berat: rusak_berat,
     });
     if (error) throw new Error(error.message);
   });

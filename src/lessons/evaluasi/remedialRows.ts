@@ -75,8 +75,11 @@ export function reminderEntries(
 ): WaliReminderEntry[] {
   const entries = students.map(({ nis, nama }) => {
     const entry: WaliReminderEntry = {
-      ...{ nis, nama: nama || '-' },
-      ...{ missingExams: [], zeroExams: [], belowKkmExams: [] },
+      nis,
+      nama: nama || '-',
+      missingExams: [],
+      zeroExams: [],
+      belowKkmExams: [],
     };
     for (const jenis of evaluations) {
       const skor = book.get(nis)?.get(jenis)?.skor ?? null;

@@ -20,7 +20,10 @@ const mark = (tanggal: string, status: string, mapel: string | null = 'Fisika') 
   mapel,
 });
 const student = (rawAbsen: MatrixStudent['rawAbsen'], dailyAbsen?: MatrixStudent['dailyAbsen']) => ({
-  ...{ nis: '1', nama: 'Ayu', rawAbsen, dailyAbsen },
+  nis: '1',
+  nama: 'Ayu',
+  rawAbsen,
+  dailyAbsen,
 });
 function pulled(students: MatrixStudent[], bulan = ''): Pull {
   const result = pullSessions(students, bulan);

@@ -128,8 +128,11 @@ export function matriksOutputs({ user, students, pull, chip, sessions, month }: 
       try {
         const { matriksWorkbook } = await import('./matriksWorkbook');
         const sheets = matriksWorkbook({
-          ...{ kelas: kelas || '-', wali: nama || '-' },
-          ...{ students, month, pull: found },
+          kelas: kelas || '-',
+          wali: nama || '-',
+          students,
+          month,
+          pull: found,
         });
         const fileName = `Presensi_Kelas_${name.replace(/[\\/:*?"<>|]+/g, '-')}_${found.bulan || 'Semua'}.xlsx`;
         if (!(await hybridDownloadBlob(await generateExcelInWorker(sheets), fileName))) return;

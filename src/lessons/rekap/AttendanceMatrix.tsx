@@ -139,7 +139,9 @@ export function AttendanceMatrix({
     }
     const { id_sekolah, kelas, tahun_ajaran, semester, mapel } = scope;
     const lesson = {
-      ...{ id_sekolah, kelas, tahun_ajaran },
+      id_sekolah,
+      kelas,
+      tahun_ajaran,
       mapel: mapel === ALL ? (subjects[0] ?? null) : mapel,
       semester: semester === ALL ? getActiveSemester(teacher) : semester,
     };

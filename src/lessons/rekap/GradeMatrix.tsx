@@ -160,7 +160,11 @@ export function GradeMatrix({
     if (!(await confirmRemoval(removed.length, 'Ya, Simpan & Hapus'))) return;
     const { id_sekolah, kelas, tahun_ajaran, semester } = scope;
     const entry = {
-      ...{ id_sekolah, kelas, tahun_ajaran, tanggal: localDate(), nama_guru: teacher.nama || 'Guru Mapel' },
+      id_sekolah,
+      kelas,
+      tahun_ajaran,
+      tanggal: localDate(),
+      nama_guru: teacher.nama || 'Guru Mapel',
       semester: semester === ALL ? getActiveSemester(teacher) : semester,
     };
     setSaving(true);
@@ -172,7 +176,11 @@ export function GradeMatrix({
           changed,
           added: added.map(({ nis, nama, skor, column: { mapel, jenis } }) => ({
             ...entry,
-            ...{ nis, nama, skor, mapel, jenis },
+            nis,
+            nama,
+            skor,
+            mapel,
+            jenis,
           })),
         },
         `Menghapus ${removed.length} sel nilai kosong pada Matriks Nilai kelas ${kelas}`,

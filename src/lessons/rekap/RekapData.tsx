@@ -58,7 +58,10 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
   const { subjects, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
   const mapel = subjects.includes(chosenMapel) ? chosenMapel : ALL;
   const scope: RecapScope = {
-    ...{ id_sekolah, kelas: kelas ?? '', ...period, mapel },
+    id_sekolah,
+    kelas: kelas ?? '',
+    ...period,
+    mapel,
     allowed: seesAllSubjects(teacher, kelas) ? null : subjects,
     since: periodStart(periode, parseDay(today))?.toISOString() ?? null,
   };

@@ -5,8 +5,13 @@ import { gradeBook, gradeChanges, gradeColumns, gradeRowAverage } from './gradeC
 import { type GradeRow, recapRows } from './recapRows';
 
 const grade = (id: string, nis: string, mapel: string | null, jenis: string, skor: number): GradeRow => ({
-  ...{ id, nis, mapel, jenis, skor },
-  ...{ tanggal: '2025-03-05', created_at: '2025-03-05T00:00:00+00:00' },
+  id,
+  nis,
+  mapel,
+  jenis,
+  skor,
+  tanggal: '2025-03-05',
+  created_at: '2025-03-05T00:00:00+00:00',
 });
 const rows = recapRows({
   students: ['1', '2'].map(nis => ({ nis, nama: `Siswa | ${nis}`, kelas: 'X-1' })),
