@@ -72,7 +72,7 @@ async function serve(client: Client, namaPetugas: string, next: Random, turn: nu
     const { months, others, arrears } = studentBills(
       priceList(categories.data as BillCategory[]),
       cards.data as BillCard[],
-      'X-1',
+      { kelas: 'X-1' },
       YEAR,
     );
     const owed = [...arrears, ...months, ...others].filter(bill => restOf(bill) > 0);

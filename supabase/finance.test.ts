@@ -1,4 +1,8 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import type { BillCategory } from '../src/finance/bills/billCategories.ts';
+import type { BillCard } from '../src/finance/cashier/billCard.ts';
+import { arrearsByClass, type Student, scanTunggakan } from '../src/finance/cashier/radar/arrears.ts';
+import { kodeTahunAjaranOfDate } from '../src/finance/shared/keuanganUtils.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
 
 /** What people may do with the school's money, asked of the REST interface by each kind of user. */
@@ -1035,7 +1039,23 @@ describe('the figures', () => {
     const on = async (moment: string) => {
       const at = `'${moment}T08:00:00+07:00'`;
       await rows(`select layanan.lengkapi_kartu('A', ${at})`);
-      return rows(`select kelas, siswa, nominal::int from layanan.tunggakan_spp('A', ${at})`);
+      const owed = await rows<{ kelas: string; nominal: number }>(
+        `select kelas, siswa, nominal::int from layanan.tunggakan_spp('A', ${at})`,
+      );
+      // The radar adds up the same bills in the browser.
+      const school = {
+        students: await rows<Student>("select * from siswa where id_sekolah = 'A' and status = 'Aktif'"),
+        cards: await rows<BillCard>("select * from kartu_tagihan where id_sekolah = 'A'"),
+        categories: await rows<BillCategory>(
+          "select * from kategori_keuangan where id_sekolah = 'A' order by urut",
+        ),
+      };
+      const day = new Date(`${moment}T08:00:00+07:00`);
+      const radar = arrearsByClass(scanTunggakan(school, kodeTahunAjaranOfDate(day), day), 'spp');
+      expect(
+        Object.fromEntries(radar.flatMap(({ kelas, total }) => (total ? [[kelas, total]] : []))),
+      ).toEqual(Object.fromEntries(owed.map(({ kelas, nominal }) => [kelas, nominal])));
+      return owed;
     };
     // A fee that changes within the year reaches the whole year.
     await run(

@@ -48,7 +48,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
   const account = useQuery(tagihanSiswa(idSekolah, siswa, activeYear));
   // An answer kept on the device may be days old.
   const data = account.isFetchedAfterMount && !account.isError ? account.data : undefined;
-  const bills = data && studentBills(priceList(data.categories), data.cards, siswa.kelas, activeYear);
+  const bills = data && studentBills(priceList(data.categories), data.cards, data.payer, activeYear);
 
   const cart = useCart();
   const [mode, setMode] = useState<PaymentMode>('Tunai');

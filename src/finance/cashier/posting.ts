@@ -1,7 +1,7 @@
 import { BILL_MONTHS } from '../bills/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran, wholeRupiah } from '../shared/keuanganUtils';
 import type { CashierPosting } from '../useKeuanganQueries';
-import { type BillCard, otherBillsPaid } from './billCard';
+import { type BillCard, billAmounts, paidForBill, withBill } from './billCard';
 import type { Bill } from './bills';
 
 /** One line of the cart: a bill, or money that goes into the student's savings or out of them. */
@@ -85,8 +85,8 @@ export function buildPosting(cart: Cart): CashierPosting {
     for (const { kind, key, nominal } of bills.filter(bill => bill.year === year)) {
       if (kind === 'spp') paid[key] = wholeRupiah(card?.[key as keyof BillCard]) + nominal;
       else {
-        tagihan_lain ??= card ? otherBillsPaid(card) : {};
-        tagihan_lain[key] = wholeRupiah(tagihan_lain[key]) + nominal;
+        tagihan_lain ??= billAmounts(card?.tagihan_lain);
+        tagihan_lain = withBill(tagihan_lain, key, paidForBill(tagihan_lain, key) + nominal);
       }
     }
     return { nis: siswa.nis, tahun_ajaran: year, ...paid, ...(tagihan_lain && { tagihan_lain }) };

@@ -20,7 +20,7 @@ async function missingPayments(idSekolah: string): Promise<StudentLine[]> {
       supabaseFetchAll(
         supabase
           .from('log_transaksi')
-          .select('nis,kategori,nominal_masuk,bulan_keterangan,tahun_ajaran,waktu')
+          .select('nis,kategori,rincian,tahun_ajaran,waktu')
           .eq('id_sekolah', idSekolah)
           .in('nis', nis)
           .is('dikembalikan', null)
@@ -64,7 +64,7 @@ async function scan(
       supabaseFetchAll(
         supabase
           .from('siswa')
-          .select('nis,nama,kelas,wa_ortu,no_telp,no_hp')
+          .select('nis,nama,kelas,tgl_masuk,wa_ortu,no_telp,no_hp')
           .eq('id_sekolah', idSekolah)
           .not('status', 'in', ENROLLED_FILTER)
           .order('nis'),
@@ -75,7 +75,7 @@ async function scan(
         supabase
           .rpc('kartu_terdaftar', { p_id_sekolah: idSekolah }, READING)
           .select(
-            'nis,tahun_ajaran,kelas,nominal,tagihan_lain,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
+            'nis,tahun_ajaran,kelas,nominal,tagihan_lain,harga_lain,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
           )
           .order('nis')
           .order('tahun_ajaran'),
