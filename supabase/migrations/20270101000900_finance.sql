@@ -650,13 +650,16 @@ create view v_saldo_tabungan with (security_invoker = true) as
     tabungan.nis,
     coalesce(siswa.nama, tabungan.nama, tabungan.nis) as nama,
     coalesce(siswa.kelas, tabungan.kelas, '-') as kelas,
-    tabungan.saldo
+    tabungan.setor - tabungan.tarik as saldo,
+    tabungan.setor,
+    tabungan.tarik
   from (
     select
       id_sekolah, nis,
       (array_agg(nama_siswa order by created_at desc, id))[1] as nama,
       (array_agg(kelas order by created_at desc, id))[1] as kelas,
-      sum(case when upper(jenis) = 'SETOR' then nominal else -nominal end)::bigint as saldo
+      coalesce(sum(nominal) filter (where upper(jenis) = 'SETOR'), 0)::bigint as setor,
+      coalesce(sum(nominal) filter (where upper(jenis) <> 'SETOR'), 0)::bigint as tarik
     from log_tabungan
     group by id_sekolah, nis
   ) as tabungan

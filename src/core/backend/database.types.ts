@@ -2913,6 +2913,8 @@ export type Database = {
           nama: string | null;
           nis: string | null;
           saldo: number | null;
+          setor: number | null;
+          tarik: number | null;
         };
         Relationships: [];
       };

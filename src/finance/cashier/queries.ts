@@ -96,7 +96,7 @@ export const riwayatPembayaran = (idSekolah: string, nis: string) =>
       rowsOf(
         await supabase
           .from('log_transaksi')
-          .select('id,waktu,kategori,bulan_keterangan,nominal_masuk,petugas_tu')
+          .select('id,waktu,kategori,bulan_keterangan,nominal_masuk,petugas_tu,dikembalikan')
           .match({ id_sekolah: idSekolah, nis })
           .order('waktu', { ascending: false })
           .order('id'),
