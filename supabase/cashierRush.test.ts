@@ -94,7 +94,7 @@ async function serve(client: Client, namaPetugas: string, next: Random, turn: nu
       idSekolah: 'A',
       namaPetugas,
       activeYear: YEAR,
-      now,
+      entry: { id: crypto.randomUUID(), at: now },
       siswa: { nis, nama: `Siswa ${nis}`, kelas: 'X-1' },
       cards: cards.data as BillCard[],
     });

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { BillCategory } from '../src/finance/bills/billCategories.ts';
 import type { BillCard } from '../src/finance/cashier/billCard.ts';
 import { arrearsByClass, type Student, scanTunggakan } from '../src/finance/cashier/radar/arrears.ts';
@@ -1027,6 +1027,8 @@ describe('the figures', () => {
   });
 
   it('tell what a year has cost long after it is over', async () => {
+    // The browser reports the unreadable list of classes below.
+    vi.spyOn(console, 'error').mockReturnValue();
     const MONTHS = 'jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun';
     await run(`truncate kategori_keuangan, kartu_tagihan; delete from siswa;
       insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas) values

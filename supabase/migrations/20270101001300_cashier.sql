@@ -491,8 +491,11 @@ begin
     return '{"success": true}';
   end if;
 
-  -- Also when somebody has voided the entry since.
+  -- The cart was changed before it came again; or somebody has voided its entry since.
   if exists (
+    select from public.log_transaksi as baris
+    where id_sekolah = p_id_sekolah and (nis, waktu) in (select nis, waktu from unnest(transaksi))
+  ) or exists (
     select from (
       select keterangan from public.log_tabungan where id_sekolah = p_id_sekolah and nis in (select nis from unnest(tabungan))
       union all
@@ -502,7 +505,7 @@ begin
     join unnest(tabungan) as baris
       on strpos(tercatat.keterangan, substring(baris.keterangan from 'Ref: TRX-[0-9]+-[0-9]+') || ')') > 0
   ) then
-    raise exception 'Transaksi ini sudah tercatat.';
+    raise exception 'Transaksi ini sudah tercatat.' using errcode = '23505';
   end if;
   if exists (
     select from unnest(transaksi) as baris
