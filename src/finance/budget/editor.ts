@@ -1,4 +1,4 @@
-import { newId } from '../newId';
+import { randomUuid } from '@/core/lib/uuid';
 import type { BudgetLine } from './realisation';
 
 /** A line as the editor holds it; one that was never saved has a key of its own and no id. */
@@ -16,7 +16,7 @@ export function editorLine(before: BudgetLine): EditorLine {
 }
 
 export const newLine = (dompet: readonly string[], unitKerja: readonly string[]): EditorLine => ({
-  key: `NEW_${newId()}`,
+  key: `NEW_${randomUuid()}`,
   sumber_dana: dompet[0] ?? 'Yayasan / Komite',
   unit_kerja: unitKerja[0] ?? 'Umum',
   kode_rekening: '',

@@ -3,8 +3,8 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { type BackendError, changedRows } from '@/core/backend/paged';
 import { shrinkPhoto } from '@/core/lib/photos';
+import { randomUuid } from '@/core/lib/uuid';
 import { readSession } from '@/core/session/sessionRecord';
-import { newId } from '../newId';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { refreshAfterPayment } from '../useKeuanganQueries';
 import { type CashBookLine, CORRECTION, splitCategory } from './ledger';
@@ -52,7 +52,7 @@ async function storeEntry(
   if (!photo) return unlessStored(await store('-'));
   const small = await shrinkPhoto(photo, { width: 1200, quality: 0.7, type: 'image/webp' });
   const ending = small.name.split('.').pop();
-  const path = `${idSekolah}/${kind}_${newId().slice(0, 8).toUpperCase()}.${ending}`;
+  const path = `${idSekolah}/${kind}_${randomUuid().slice(0, 8).toUpperCase()}.${ending}`;
   const bucket = supabase.storage.from(RECEIPTS);
   const { error } = await bucket.upload(path, small, { contentType: small.type, upsert: true });
   if (error) throw error;

@@ -6,6 +6,7 @@ import type { Database } from '@/core/backend/database.types';
 import { callFunction } from '@/core/backend/functions';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { messageOf } from '@/core/lib/text';
+import { randomUuid } from '@/core/lib/uuid';
 import { settings } from '@/core/settings';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -15,7 +16,6 @@ import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import { Switch } from '@/ui/Switch';
 import { TextField } from '@/ui/TextField';
-import { newId } from '../newId';
 import type { PaymentGatewayPlugin } from '../payments/payment';
 
 type KeyField = 'serverKey' | 'clientKey' | 'merchantCode';
@@ -100,7 +100,7 @@ export function GatewayConfigCard({ idSekolah, plugin, stored }: GatewayConfigCa
             year: '0000',
           },
         ],
-        idempotencyKey: `gateway-test-${newId()}`,
+        idempotencyKey: `gateway-test-${randomUuid()}`,
       });
       if (!reply.success) throw new Error(reply.error || 'Gagal terhubung');
     },
