@@ -579,12 +579,13 @@ begin
     baru.sub_kategori := coalesce(nullif(baru.sub_kategori, ''), '-');
     baru.kode_rekening := nullif(baru.kode_rekening, '');
     lama := null;
-    if baru.id is null then
-      baru.id := gen_random_uuid();
+    select * into lama from public.rapbs
+    where id = baru.id and id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran;
+    -- A new line brings its id, and is known by it when it comes again after a lost answer.
+    if not found and (baru.id is null or kiriman @> '{"baru": true}') then
+      baru.id := coalesce(baru.id, gen_random_uuid());
       insert into public.rapbs select baru.*;
     else
-      select * into lama from public.rapbs
-      where id = baru.id and id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran;
       -- Somebody else has deleted the line meanwhile: it stays deleted.
       continue when not found;
       perform layanan.bawa_pengeluaran(lama, baru);

@@ -186,14 +186,22 @@ test('the balance equals that of a plain ledger, on every screen and in every ex
   const next = random('ledger');
   const budget = WALLETS.map(sumber_dana => ({
     ...newLine([sumber_dana], ['Umum']),
-    id: undefined as string | undefined,
     kategori_utama: 'Operasional',
     sub_kategori: 'ATK',
     anggaran: 1,
   }));
+  // Sent again after a lost answer, new lines are the same ones, also under another name.
+  await onBadLine(
+    saveBudget(
+      'A',
+      budget.map(line => ({ ...line, sub_kategori: 'Kertas' })),
+      '',
+    ),
+  );
   await saveBudget('A', budget, '');
-  for (const { id, sumber_dana } of await readBudget('A', getActiveKodeTahunAjaran()))
-    budget.find(line => line.sumber_dana === sumber_dana)!.id = id;
+  expect((await readBudget('A', getActiveKodeTahunAjaran())).map(({ sub_kategori }) => sub_kategori)).toEqual(
+    budget.map(() => 'ATK'),
+  );
   const ledger: Plain[] = [];
   const wallet = () => next.pick(WALLETS);
   const amount = () => next.int(1, 900) * 1000;
