@@ -31,7 +31,7 @@ describe('closing a period', () => {
 
   beforeEach(() =>
     school.db.pg.exec(`
-      truncate nilai, absensi, keterlambatan, setoran_hafalan, jurnal_akademik;
+      truncate nilai, absensi, pelanggaran, keterlambatan, log_sholat, setoran_hafalan, jurnal_akademik, izin_siswa;
       update siswa set arsip_akademik = null;
       insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester) values
         ('A', '01', 'X-1', 'Fisika', 'STS', 80, '2026/2027', 'Ganjil'), ('A', '01', 'X-1', 'Fisika', 'SAS', 91, '2026/2027', 'Ganjil'),
@@ -42,7 +42,15 @@ describe('closing a period', () => {
         ('A', '01', '14/07/2026', 'Alpha', '2026/2027', 'Ganjil');
       insert into keterlambatan (id_sekolah, nis, tanggal, tahun_ajaran, semester) values
         ('A', '01', '2026-07-13', '2026/2027', 'Ganjil');
-      insert into setoran_hafalan (id_sekolah, nis, tanggal) values ('A', '01', '2026-12-31'), ('A', '01', '2027-01-01')`),
+      insert into setoran_hafalan (id_sekolah, nis, tanggal) values ('A', '01', '2026-12-31'), ('A', '01', '2027-01-01');
+      -- The other school's student bears the same number: whatever is taken from him counts among the deleted rows.
+      insert into absensi (id_sekolah, nis, tanggal, status, tahun_ajaran, semester) values ('B', '01', '15/07/2026', 'Alpha', '2026/2027', 'Ganjil');
+      insert into pelanggaran (id_sekolah, nis, tanggal, poin, tahun_ajaran, semester) values ('B', '01', '2026-07-15', 9, '2026/2027', 'Ganjil');
+      insert into keterlambatan (id_sekolah, nis, tanggal, tahun_ajaran, semester) values ('B', '01', '2026-07-15', '2026/2027', 'Ganjil');
+      insert into log_sholat (id_sekolah, nis, tanggal, sesi) values ('B', '01', '2026-07-15', 'Dhuha');
+      insert into setoran_hafalan (id_sekolah, nis, tanggal) values ('B', '01', '2026-07-15');
+      insert into izin_siswa (id_sekolah, nis, tanggal, status) values ('B', '01', '2026-07-15', 'Pulang');
+      insert into jurnal_akademik (id_sekolah, tahun_ajaran, semester) values ('B', '2026/2027', 'Ganjil')`),
   );
 
   it('keeps the sums, and the rows that nobody would have a sum of', async () => {
@@ -94,7 +102,7 @@ describe('closing a period', () => {
       done: { bundled_students: 1, deleted_rows: { total: 8, nilai: 2, absensi: 3, jurnal_akademik: 1 } },
     });
     expect(await left()).toEqual(['A01 Genap', 'A02 Ganjil', 'A99 Ganjil', 'B01 Ganjil']);
-    expect(await rows('select nis from absensi')).toEqual([{ nis: '02' }]);
+    expect(await rows("select nis from absensi where id_sekolah = 'A'")).toEqual([{ nis: '02' }]);
     expect(
       await rows(
         "select arsip_akademik -> '2026-2027_Ganjil' as arsip from siswa where id_sekolah = 'A' order by nis",
@@ -202,9 +210,11 @@ it('the launcher’s cards count what waits in their own school', async () => {
       on conflict (id_sekolah) do update set tahun_ajaran = '2026/2027', semester = 'Ganjil'`);
   const waiting = () =>
     rows(
-      "select id_sekolah || ' ' || modul_id || ' ' || jumlah as card from notifikasi_modul order by 1",
+      "select id_sekolah || ' ' || modul_id || ' ' || jumlah as card from notifikasi_modul where username_target is null order by 1",
     ).then(found => found.map(row => (row as { card: string }).card));
   await school.db.pg.exec(`
+    insert into notifikasi_modul (id_sekolah, modul_id, jumlah, role_target, username_target)
+      values ('A', 'command-center', 7, 'kepala_sekolah', 'budi');
     insert into absensi_guru (id_sekolah, username, tanggal, status, tahun_ajaran, semester)
       select school, 'g' || n, '2026-08-0' || n, 'Pending Izin', '2026/2027', 'Ganjil'
       from (values ('A', 1), ('A', 2), ('B', 1)) as izin (school, n);
@@ -214,6 +224,28 @@ it('the launcher’s cards count what waits in their own school', async () => {
     update absensi_guru set status = 'Izin' where id_sekolah = 'A' and username = 'g1';
     delete from inventaris_laporan_kerusakan`);
   expect(await waiting()).toEqual(['A command-center 1', 'A inventaris 0', 'B command-center 1']);
+  // What a neighbour counts for one person is its own.
+  expect(await rows('select jumlah from notifikasi_modul where username_target is not null')).toEqual([
+    { jumlah: 7 },
+  ]);
+});
+
+it('takes what neighbours write in their own way: settings as text, a signature beside the row that waits for it', async () => {
+  await school.db.pg.exec(`
+    update config set pengaturan_akademik = to_jsonb('{"kkm": {"default": 70}}'::text) where id_sekolah = 'A';
+    insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '77', 'Tia', 'X-7');
+    insert into tugas_pr (id_sekolah, kelas_id, judul) values ('A', 'X-7', 'Hal. 7');
+    update tugas_konfirmasi_ortu set status_guru = 'lengkap' where siswa_nis = '77';
+    insert into tugas_konfirmasi_ortu (id_sekolah, tugas_id, siswa_nis, is_confirmed, catatan_ortu)
+      select 'A', id, '77', true, 'Sudah' from tugas_pr where judul = 'Hal. 7'`);
+  expect(await rows("select pengaturan_akademik -> 'kkm' as kkm from config where id_sekolah = 'A'")).toEqual(
+    [{ kkm: { default: 70 } }],
+  );
+  expect(
+    await rows(
+      "select is_confirmed, catatan_ortu, status_guru from tugas_konfirmasi_ortu where siswa_nis = '77'",
+    ),
+  ).toEqual([{ is_confirmed: true, catatan_ortu: 'Sudah', status_guru: 'lengkap' }]);
 });
 
 describe('a visitor', () => {

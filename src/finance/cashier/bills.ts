@@ -77,7 +77,7 @@ export function existedIn({ created_at }: Pick<BillCategory, 'created_at'>, year
   return new Date(created_at) < new Date(`20${code.slice(2)}-07-01T00:00:00+07:00`);
 }
 
-const JUNE = 5;
+const isJune = (day: Date): boolean => monthsBegun(day) === 12;
 
 const isOf =
   (year: KodeTahunAjaran) =>
@@ -102,7 +102,7 @@ export function billedYear(
   activeYear: KodeTahunAjaran,
   today = new Date(),
 ): KodeTahunAjaran {
-  if (today.getMonth() !== JUNE || !isEnrolled(status) || cards.some(isOf(activeYear))) return activeYear;
+  if (!isJune(today) || !isEnrolled(status) || cards.some(isOf(activeYear))) return activeYear;
   const second = activeYear.slice(2);
   return second + String((Number(second) + 1) % 100).padStart(2, '0');
 }
@@ -209,7 +209,7 @@ export function studentBills(
     );
   };
 
-  const isClosed = (!isLater && today.getMonth() === JUNE) || !isEnrolled(payer.status);
+  const isClosed = (!isLater && isJune(today)) || !isEnrolled(payer.status);
   const { rate, compulsory } =
     current && isClosed ? judged(current, current.kelas ?? payer.kelas) : pricesOf(payer.kelas);
 
