@@ -90,7 +90,8 @@ language sql immutable as $$
         select kunci, sum(baris.nominal_masuk * ke / banyak - baris.nominal_masuk * (ke - 1) / banyak) as bagian
         from (
           select ke, cardinality(potongan) as banyak,
-            (select kunci from layanan.daftar_bulan() where strpos(lower(potongan[ke]), lower(nama)) > 0 order by urut limit 1) as kunci
+            (select kunci from layanan.daftar_bulan() where strpos(lower(potongan[ke]), lower(nama)) > 0
+              order by urut limit 1) as kunci
           from string_to_array(baris.bulan_keterangan, ',') as potongan, generate_series(1, cardinality(potongan)) as ke
         ) as terbaca
         where kunci is not null
@@ -100,14 +101,14 @@ language sql immutable as $$
 $$;
 
 -- The counter knows the shares. Lines that come from elsewhere without them get what their words say.
-create function layanan.isi_rincian_baris() returns trigger
+create function layanan.lengkapi_rincian() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.rincian := layanan.rincian_baris(new);
   return new;
 end $$;
-create trigger isi_rincian before insert on log_transaksi
-  for each row when (new.rincian is null) execute function layanan.isi_rincian_baris();
+create trigger lengkapi_rincian before insert on log_transaksi
+  for each row when (new.rincian is null) execute function layanan.lengkapi_rincian();
 
 create function layanan.isi_kartu(kartu kartu_tagihan) returns table (bulan text, tagihan text, nominal bigint)
 language sql immutable as $$
@@ -127,7 +128,8 @@ $$;
 create function layanan.ubah_kartu(kartu kartu_tagihan, perubahan jsonb) returns kartu_tagihan
 language sql immutable as $$
   with isi as (
-    select bulan, (array_agg(tagihan order by baru desc))[1] as tagihan, greatest(sum(nominal), 0) as nominal, bool_or(baru) as baru
+    select bulan, (array_agg(tagihan order by baru desc))[1] as tagihan, greatest(sum(nominal), 0) as nominal,
+      bool_or(baru) as baru
     from (
       select false as baru, * from layanan.isi_kartu(kartu)
       union all
@@ -180,8 +182,9 @@ end $$;
 create trigger jaga_kartu_tagihan before update on kartu_tagihan
   for each row when (current_user = 'authenticated') execute function layanan.jaga_kartu_tagihan();
 
--- A year is judged by its cards: the class in which it was spent, its last fee and the last prices of its bills. Until the end of May they follow the
--- school. In June the office promotes students and enters new fees, and neither may reach what the year has cost.
+-- A year is judged by its cards: the class in which it was spent, its last fee and the last prices of its bills. Until the
+-- end of May they follow the school. In June the office promotes students and enters new fees, and neither may reach what
+-- the year has cost.
 create function layanan.kartu_mengikuti(kode text, saat timestamptz) returns boolean
 language sql stable as $$
   select kode = layanan.kode_tahun_pada(saat) and extract(month from saat at time zone 'Asia/Jakarta') <> 6
@@ -290,12 +293,14 @@ begin
   for update;
   kartu := layanan.perbaiki_kartu(kartu);
   update public.log_transaksi set dikembalikan = now() where id = baris.id;
-  perform layanan.simpan_kartu(layanan.ubah_kartu(kartu, jsonb_object_agg(nama, -turun - greatest(0, least(lebih, kurang - sebelum)))))
+  perform layanan.simpan_kartu(layanan.ubah_kartu(kartu,
+    jsonb_object_agg(nama, -turun - greatest(0, least(lebih, kurang - sebelum)))))
   from (
     select nama, turun, isi - turun as lebih, baris.nominal_masuk - sum(turun) over () as kurang,
       coalesce(sum(isi - turun) over (order by urut desc rows between unbounded preceding and 1 preceding), 0) as sebelum
     from (
-      select coalesce(dibayar.bulan, dibayar.tagihan) as nama, urut, isi.nominal as isi, least(sum(dibayar.nominal), isi.nominal) as turun
+      select coalesce(dibayar.bulan, dibayar.tagihan) as nama, urut, isi.nominal as isi,
+        least(sum(dibayar.nominal), isi.nominal) as turun
       from layanan.isi_rincian(baris.rincian) as dibayar
       join layanan.isi_kartu(kartu) as isi
         on coalesce(isi.bulan, layanan.lipat(isi.tagihan)) = coalesce(dibayar.bulan, layanan.lipat(dibayar.tagihan))
@@ -414,14 +419,13 @@ begin
     from (
       select bulan, max(tagihan) as tagihan, sum(dibayar) as dibayar, greatest(sum(berubah), 0) as naik
       from (
-        select bulan, tagihan, nominal as berubah, 0 as dibayar from layanan.isi_kartu(jsonb_populate_record(null::public.kartu_tagihan, (
-          select coalesce(jsonb_object_agg(kolom, nilai), '{}') from jsonb_each(perubahan.isi -> 0) as isi (kolom, nilai)
-          where kolom = 'tagihan_lain' or layanan.nama_bulan(kolom) is not null
-        )))
+        select bulan, tagihan, nominal as berubah, 0 as dibayar
+        from layanan.isi_kartu(jsonb_populate_record(null::public.kartu_tagihan, perubahan.isi -> 0))
         union all
         select bulan, tagihan, -nominal, 0 from layanan.isi_kartu(kartu)
         union all
-        select isi.bulan, isi.tagihan, 0, isi.nominal from unnest(perubahan.posting) as baris, layanan.isi_rincian(layanan.rincian_baris(baris)) as isi
+        select isi.bulan, isi.tagihan, 0, isi.nominal
+        from unnest(perubahan.posting) as baris, layanan.isi_rincian(layanan.rincian_baris(baris)) as isi
       ) as semua
       group by bulan, layanan.lipat(tagihan)
     ) as per_pos;
@@ -430,9 +434,8 @@ begin
     end if;
     perform layanan.simpan_kartu(layanan.ubah_kartu(kartu, kenaikan.isi));
     insert into public.log_transaksi
-    select baris.* from unnest(perubahan.posting) as dibayar, jsonb_populate_record(dibayar,
-      case when upper(layanan.tagihan_dibayar(dibayar.kategori)) = 'SPP' then jsonb_build_object('rincian', kenaikan.rincian) else '{}' end
-    ) as baris;
+    select baris.* from unnest(perubahan.posting) as dibayar, jsonb_populate_record(dibayar, jsonb_build_object('rincian',
+      case when upper(layanan.tagihan_dibayar(dibayar.kategori)) = 'SPP' then kenaikan.rincian end)) as baris;
   end loop;
 
   insert into public.log_tabungan select * from unnest(p_tabungan);

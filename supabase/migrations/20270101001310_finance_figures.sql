@@ -146,10 +146,11 @@ begin
       where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) <= aktif
     ),
     tahunan as materialized (
-      select terdaftar.nis, terdaftar.kelas, masuk, kode, array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun] as dibayar,
+      select terdaftar.nis, terdaftar.kelas, masuk, kode,
+        array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun] as dibayar,
         case when kode <> aktif or not mengikuti then nullif(kartu.nominal, 0) end as tarif,
-        case when kode <> aktif then kartu.kelas when mengikuti then terdaftar.kelas else coalesce(kartu.kelas, terdaftar.kelas) end
-          as kelas_tarif
+        case when kode <> aktif then kartu.kelas when mengikuti then terdaftar.kelas
+          else coalesce(kartu.kelas, terdaftar.kelas) end as kelas_tarif
       from terdaftar join kartu using (nis)
       union all
       select nis, terdaftar.kelas, masuk, aktif, '{}', null, terdaftar.kelas from terdaftar
