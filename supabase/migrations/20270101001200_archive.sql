@@ -1,13 +1,6 @@
 -- Closing a period: what it held is summed up in the students' archives before the daily rows go. After that the
 -- archive is the only copy, so nothing here may replace a fuller entry by a poorer one.
 
-create function layanan.rentang_semester(p_tahun_ajaran text, p_semester text, out mulai text, out sampai text)
-language sql immutable set search_path = '' as $$
-  select
-    case p_semester when 'Ganjil' then left(p_tahun_ajaran, 4) || '-07-01' else right(p_tahun_ajaran, 4) || '-01-01' end,
-    case p_semester when 'Ganjil' then right(p_tahun_ajaran, 4) || '-01-01' else right(p_tahun_ajaran, 4) || '-07-01' end
-$$;
-
 create function layanan.tuntut_periode(p_tahun_ajaran text, p_semester text) returns void
 language plpgsql immutable set search_path = '' as $$
 begin
@@ -19,16 +12,6 @@ end $$;
 create function layanan.kunci_arsip(p_tahun_ajaran text, p_semester text) returns text
 language sql immutable set search_path = '' as $$
   select replace(p_tahun_ajaran, '/', '-') || '_' || p_semester
-$$;
-
--- Lesson rows name their day as DD/MM/YYYY or as YYYY-MM-DD.
-create function layanan.hari(tanggal text) returns text
-language sql immutable set search_path = '' as $$
-  select case when tanggal ~ '^[0-9]{1,2}/[0-9]{1,2}/[0-9]{4}'
-    then substring(tanggal from '^[0-9]+/[0-9]+/([0-9]{4})')
-      || '-' || lpad(split_part(tanggal, '/', 2), 2, '0') || '-' || lpad(split_part(tanggal, '/', 1), 2, '0')
-    else left(tanggal, 10)
-  end
 $$;
 
 -- Who sat in which class during a period. The running one and those ahead go by today's lists, and so does one from
