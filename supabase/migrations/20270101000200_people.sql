@@ -48,13 +48,14 @@ select akses.pasang_hak('periode_sekolah', baca => '{staf}');
 
 -- Stored days are named as DD/MM/YYYY or as YYYY-MM-DD.
 create function layanan.hari(tanggal text) returns text
-language sql immutable set search_path = '' as $$
+language sql immutable as $$
   select case when tanggal ~ '^[0-9]{1,2}/[0-9]{1,2}/[0-9]{4}'
     then substring(tanggal from '^[0-9]+/[0-9]+/([0-9]{4})')
       || '-' || lpad(split_part(tanggal, '/', 2), 2, '0') || '-' || lpad(split_part(tanggal, '/', 1), 2, '0')
     else left(tanggal, 10)
   end
 $$;
+grant execute on function layanan.hari(text) to authenticated, service_role;
 
 create function layanan.rentang_semester(p_tahun_ajaran text, p_semester text, out mulai text, out sampai text)
 language sql immutable set search_path = '' as $$
@@ -114,7 +115,7 @@ language plpgsql volatile set search_path = '' as $$
 declare
   kalender constant text := (layanan.rentang_semester(p_nanti.tahun_ajaran, p_nanti.semester)).mulai;
   hari_baru constant text[] := array(
-    select unnest(layanan.bentuk_hari(to_char(hari, 'YYYY-MM-DD')))
+    select to_char(hari, 'YYYY-MM-DD')
     from generate_series(date_trunc('day', coalesce(p_nanti.aktif_sejak, p_pada) at time zone 'Asia/Jakarta'),
       p_pada at time zone 'Asia/Jakarta', interval '1 day') as hari);
   tabel text;
@@ -122,18 +123,18 @@ begin
   foreach tabel in array '{absensi,absensi_guru,jurnal_akademik,pelanggaran,keterlambatan}'::text[] loop
     execute format($sql$
       with hari as materialized (
-        select ada.tanggal, milik.tahun_ajaran, milik.semester
+        select ada.hari, milik.tahun_ajaran, milik.semester
         from (
-          select tanggal from public.%1$I where id_sekolah = $1 and tahun_ajaran = $2 and semester = $3
+          select %2$s as hari from public.%1$I as baris where id_sekolah = $1 and tahun_ajaran = $2 and semester = $3
           union select unnest($4)
-        ) as ada, lateral layanan.periode_hari($1, ada.tanggal) as milik
-        where layanan.hari(ada.tanggal) < $5 and not layanan.sudah_bersih($1, milik.tahun_ajaran, milik.semester)
+        ) as ada, lateral layanan.periode_hari($1, ada.hari) as milik
+        where ada.hari < $5 and not layanan.sudah_bersih($1, milik.tahun_ajaran, milik.semester)
       )
       update public.%1$I as baris set tahun_ajaran = hari.tahun_ajaran, semester = hari.semester
       from hari
-      where baris.id_sekolah = $1 and baris.tanggal = hari.tanggal
+      where baris.id_sekolah = $1 and %2$s = hari.hari
         and (baris.tahun_ajaran, baris.semester) is distinct from (hari.tahun_ajaran, hari.semester)
-    $sql$, tabel)
+    $sql$, tabel, case tabel when 'absensi' then 'baris.hari' else 'layanan.hari(baris.tanggal)' end)
     using p_nanti.id_sekolah, p_nanti.tahun_ajaran, p_nanti.semester, hari_baru, case when p_kembali then kalender else '9999' end;
   end loop;
   if p_kembali then
@@ -195,8 +196,9 @@ create trigger catat_periode after update of tahun_ajaran, semester on config fo
 create function layanan.tetapkan_periode() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  periode constant record := layanan.periode_hari(new.id_sekolah, new.tanggal);
+  periode record;
 begin
+  select * into periode from layanan.periode_hari(new.id_sekolah, new.tanggal);
   if periode.semester is not null then
     new.tahun_ajaran := periode.tahun_ajaran;
     new.semester := periode.semester;
@@ -348,6 +350,17 @@ begin
 end $$;
 create trigger jaga_akun before insert or update or delete on akun
   for each row when (current_user = 'authenticated') execute function akses.jaga_akun();
+
+-- Who leads each class. A blocked account names the teacher only until somebody follows. The screens and server functions
+-- go by the same rule (src/core/lib/homeroom.ts).
+create function layanan.wali_kelas(p_id_sekolah text) returns table (kelas text, nama text)
+language sql stable set search_path = '' as $$
+  select distinct on (dipimpin.kelas) dipimpin.kelas, akun.nama
+  from public.akun, unnest(akses.daftar_kelas(akun.wali_kelas)) as sebutan,
+    lateral (select btrim(regexp_replace(sebutan, 'kelas', '', 'i')) as kelas) as dipimpin
+  where akun.id_sekolah = p_id_sekolah and akun.nama <> '' and dipimpin.kelas <> ''
+  order by dipimpin.kelas, 'nonaktif' = any (akses.kata_peran(akun.role)), akun.nama desc, akun.username desc
+$$;
 
 -- A device belongs to the account that registered it last. Whoever signed out without a connection could not give it
 -- back, and the next user's phone would show the notices of both.

@@ -1,6 +1,10 @@
 -- Discipline book, counselling, notes on students, duty desk. What stands here about a child is read by those who teach
 -- or look after it, not by the cashier or the storekeeper.
 
+-- What a late arrival costs: the screens count the same (LATE_POINTS).
+create function layanan.poin_terlambat() returns integer language sql immutable as 'select 5';
+grant execute on function layanan.poin_terlambat() to authenticated;
+
 create table pelanggaran (
   id_sekolah text not null,
   id text not null default gen_random_uuid()::text,
@@ -26,7 +30,7 @@ create index pelanggaran_kelas on pelanggaran (id_sekolah, kelas);
 select akses.pasang_hak('pelanggaran', baca => '{akademik,piket,kesiswaan,kantor}', tambah => '{kesiswaan}');
 -- The duty desk notes small things; awards and grave matters belong to the discipline team.
 select akses.beri_hak('pelanggaran', 'tambah', '{piket}',
-  hanya => $$kategori = 'Ringan' and poin = 5 and tipe is null and foto is null$$);
+  hanya => $$kategori = 'Ringan' and poin = layanan.poin_terlambat() and tipe is null and foto is null$$);
 select layanan.ikuti_periode('pelanggaran');
 
 create table keterlambatan (
