@@ -221,6 +221,12 @@ language sql immutable set search_path = '' as $$
 $$;
 grant execute on function layanan.kunci_periode(text, text, text) to service_role;
 
+-- The same for a school as a whole: of two closings the second waits, since both write to every student.
+create function layanan.kunci_tutup(p_id_sekolah text) returns bigint
+language sql immutable set search_path = '' as $$
+  select hashtextextended('tutup/' || p_id_sekolah, 0)
+$$;
+
 create function layanan.tolak_periode_bersih() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -235,6 +241,16 @@ begin
   return new;
 end $$;
 
+-- A row that is deleted while its period is summed up would stand in the archive for good.
+create function layanan.tolak_hapus() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not pg_try_advisory_xact_lock_shared(layanan.kunci_tutup(akses.sekolah())) then
+    raise exception 'Semester sedang ditutup. Coba hapus lagi beberapa menit lagi.' using errcode = '55P03';
+  end if;
+  return null;
+end $$;
+
 -- For tables whose rows go with their period. The trigger that places a row comes first by its name.
 create function layanan.ikuti_periode(tabel regclass, menurut_hari boolean default true) returns void
 language plpgsql set search_path = '' as $$
@@ -245,6 +261,8 @@ begin
   end if;
   execute format('create trigger periode_b_tolak before insert or update on %s
     for each row when (auth.uid() is not null) execute function layanan.tolak_periode_bersih()', tabel);
+  execute format('create trigger tolak_hapus before delete on %s for each statement
+    when (current_user = ''authenticated'') execute function layanan.tolak_hapus()', tabel);
 end $$;
 
 create table akun (

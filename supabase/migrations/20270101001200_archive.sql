@@ -429,8 +429,7 @@ declare
   tersimpan bigint;
 begin
   perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
-  -- Of two closings at once the second waits: both write to every student.
-  perform pg_advisory_xact_lock(hashtextextended('tutup/' || p_id_sekolah, 0));
+  perform pg_advisory_xact_lock(layanan.kunci_tutup(p_id_sekolah));
   if p_hapus then
     perform pg_advisory_xact_lock(layanan.kunci_periode(p_id_sekolah, p_tahun_ajaran, p_semester));
     select * into ringkasan, terhapus
