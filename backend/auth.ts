@@ -1,10 +1,10 @@
 import { createHash, createHmac, randomBytes, randomUUID } from 'node:crypto';
 import { type Context, Hono } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import { callCounts } from './callCounts.ts';
-import { TokenRefused } from './caller.ts';
+import { callCounts } from '../functions/callCounts.ts';
+import { TokenRefused } from '../functions/caller.ts';
+import { isRecord, readJson } from '../functions/input.ts';
 import type { Database } from './database.ts';
-import { isRecord, readJson } from './input.ts';
 import type { Tokens } from './tokens.ts';
 
 const SESSION_SECONDS = 3600;

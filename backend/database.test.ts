@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
-import { SERVICE } from './caller.ts';
+import { SERVICE } from '../functions/caller.ts';
 import { type Database, openDatabase } from './database.ts';
 
 const dataDir = mkdtempSync(join(tmpdir(), 'database-'));

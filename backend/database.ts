@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { PGlite, parse, protocol, type Results, type Transaction } from '@electric-sql/pglite';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
-import { CALL_AS, type Caller, callValues } from './caller.ts';
+import { CALL_AS, type Caller, callValues } from '../functions/caller.ts';
 import { createEmpty, openInMemory, placeCopy, placeInFolder, snapshotOf, startWith } from './snapshot.ts';
 
 export interface Database {

@@ -2,9 +2,9 @@ import { readFileSync } from 'node:fs';
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
-import type { Caller } from './caller.ts';
+import type { Caller } from '../functions/caller.ts';
+import { isRecord } from '../functions/input.ts';
 import type { Database } from './database.ts';
-import { isRecord } from './input.ts';
 import type { Tokens } from './tokens.ts';
 
 type Row = Record<string, unknown>;

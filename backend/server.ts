@@ -4,16 +4,19 @@ import { createAdaptorServer } from '@hono/node-server';
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
+import { TokenRefused } from '../functions/caller.ts';
+import { functionRoutes, OWN_FUNCTIONS } from '../functions/routes.ts';
 import { authRoutes } from './auth.ts';
-import { TokenRefused } from './caller.ts';
 import { compression } from './compression.ts';
 import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
 import { type FolderLock, LOCK_PATH, lockFolder } from './folderLock.ts';
-import { GAME_PORTAL_PAGE, gamePortalPage } from './functions/game-portal-page.ts';
-import { PAYMENT_PAGE, paymentPage } from './functions/payment-page.ts';
-import { functionRoutes, OWN_FUNCTIONS, STAND_INS } from './functions/routes.ts';
 import { startRealtime } from './realtime.ts';
 import { restRoutes } from './rest/routes.ts';
+import { chatNelo } from './stand-ins/chat-nelo.ts';
+import { checkPaymentStatus } from './stand-ins/check-payment-status.ts';
+import { createPayment } from './stand-ins/create-payment.ts';
+import { GAME_PORTAL_PAGE, gamePortalPage } from './stand-ins/game-portal-page.ts';
+import { PAYMENT_PAGE, paymentPage } from './stand-ins/payment-page.ts';
 import { staticFiles } from './static.ts';
 import { storageRoutes } from './storage.ts';
 import { createTokens, type Keys, loadKeys, type Tokens } from './tokens.ts';
@@ -44,6 +47,13 @@ const MAX_HEADER = 64 * 1024;
 
 const SERVICES = ['/rest/v1', '/auth/v1', '/storage/v1', '/functions/v1', '/api/supabase-functions'];
 const PUBLIC_FILES = '/storage/v1/object/public/';
+
+/** They play a payment gateway and a language model, which a hosted project has to connect. */
+const STAND_INS = {
+  'chat-nelo': chatNelo,
+  'check-payment-status': checkPaymentStatus,
+  'create-payment': createPayment,
+};
 
 /** With the connection's own address, not a header that anybody can write. */
 const addressOf = (context: Context) =>

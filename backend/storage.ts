@@ -2,7 +2,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { type Context, Hono } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import { type Caller, TokenRefused } from './caller.ts';
+import { type Caller, TokenRefused } from '../functions/caller.ts';
 import type { Database } from './database.ts';
 import type { Tokens } from './tokens.ts';
 

@@ -2,8 +2,8 @@ import { randomBytes } from 'node:crypto';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { sign, verify } from 'hono/jwt';
 import { JwtTokenExpired } from 'hono/utils/jwt/types';
+import { ANONYMOUS, type Caller, SERVICE, TokenRefused } from '../functions/caller.ts';
 import { SETTING_DEFAULTS } from '../src/core/settings.ts';
-import { ANONYMOUS, type Caller, SERVICE, TokenRefused } from './caller.ts';
 
 export interface Keys {
   /** Sent by every page as `apikey`; opens nothing by itself. */

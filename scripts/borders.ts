@@ -7,7 +7,7 @@ import { dirname, join, normalize, relative } from 'node:path';
 
 const root = join(import.meta.dirname, '..');
 const SOURCE = /\.(ts|tsx|css|js|mjs|html)$/;
-const FOLDERS = ['src', 'backend', 'supabase', 'tests', 'scripts'];
+const FOLDERS = ['src', 'functions', 'backend', 'supabase', 'tests', 'scripts'];
 
 interface Import {
   target: string;
@@ -75,9 +75,11 @@ function mayImport(from: string, to: string): boolean {
   if (/\.test\.tsx?$/.test(from)) return true;
   if (here === 'ui') return false;
   if (here === 'core') return there === 'ui';
-  if (here === 'top') return there !== 'backend';
+  if (here === 'top') return there !== 'backend' && there !== 'functions';
+  // They are deployed, and the local stand-in isn't.
+  if (here === 'functions') return isRule(to);
   if (here === 'backend' || here === 'supabase')
-    return there === 'supabase' || there === 'backend' || isRule(to);
+    return ['backend', 'functions', 'supabase'].includes(there) || isRule(to);
   if (here === 'tests' || here === 'scripts' || !from.includes('/')) return true;
   return there === 'core' || there === 'ui' || to.startsWith(`src/${there}/shared/`);
 }

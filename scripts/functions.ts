@@ -3,7 +3,7 @@ import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { builtinModules } from 'node:module';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
-import { OWN_FUNCTIONS } from '../backend/functions/routes.ts';
+import { OWN_FUNCTIONS } from '../functions/routes.ts';
 
 const folder = `${import.meta.dirname}/../supabase/functions`;
 rmSync(folder, { recursive: true, force: true });
@@ -23,7 +23,7 @@ await build({
     },
   ],
   build: {
-    ssr: fileURLToPath(new URL('../backend/hosted.ts', import.meta.url)),
+    ssr: fileURLToPath(new URL('../functions/hosted.ts', import.meta.url)),
     outDir: `${folder}/_shared`,
     target: 'es2022',
     rolldownOptions: {

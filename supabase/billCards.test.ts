@@ -195,7 +195,10 @@ async function giveBack(next: Random) {
     return;
   }
   const { error } = await cashiers[1]!.from('log_pengeluaran').insert({
-    ...{ id_sekolah: 'A', tahun_ajaran: ACTIVE, kategori: 'Jurnal Penyesuaian', nominal_keluar: line.amount },
+    id_sekolah: 'A',
+    tahun_ajaran: ACTIVE,
+    kategori: 'Jurnal Penyesuaian',
+    nominal_keluar: line.amount,
     keterangan: `Reversal Jurnal Koreksi dari TRX: SPP_${line.id} - Alasan: salah siswa`,
   });
   expect(error).toBeNull();

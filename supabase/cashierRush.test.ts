@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { BillCategory } from '../src/finance/bills/billCategories.ts';
 import type { BillCard } from '../src/finance/cashier/billCard.ts';
 import { priceList, restOf, studentBills } from '../src/finance/cashier/bills.ts';
 import { buildPosting, type CartLine } from '../src/finance/cashier/posting.ts';
-import type { BillCategory } from '../src/finance/shared/billCategories.ts';
-import type { CashierPosting } from '../src/finance/shared/useKeuanganQueries.ts';
+import type { CashierPosting } from '../src/finance/useKeuanganQueries.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
 import { type Random, random } from './seed/random.ts';
 
@@ -89,8 +89,14 @@ async function serve(client: Client, namaPetugas: string, next: Random, turn: nu
     if (lines.length === 0) return [];
     const now = new Date(Date.UTC(2026, 8, 7) + turn * 1000);
     const posting = buildPosting({
-      ...{ lines, mode: 'Tunai', idSekolah: 'A', namaPetugas, activeYear: YEAR, now },
-      ...{ siswa: { nis, nama: `Siswa ${nis}`, kelas: 'X-1' }, cards: cards.data as BillCard[] },
+      lines,
+      mode: 'Tunai',
+      idSekolah: 'A',
+      namaPetugas,
+      activeYear: YEAR,
+      now,
+      siswa: { nis, nama: `Siswa ${nis}`, kelas: 'X-1' },
+      cards: cards.data as BillCard[],
     });
     if (await confirm(client, posting, next))
       return [{ nis, waktu: now.toISOString(), paid, saved: deposit }];

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { Caller } from '../backend/caller.ts';
 import { type Database, openDatabase } from '../backend/database.ts';
+import type { Caller } from '../functions/caller.ts';
 
 /**
  * Walks through all tables, those of later modules included: each holds one row of school A that belongs to the

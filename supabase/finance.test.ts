@@ -75,8 +75,14 @@ const slip = (status = 'Draft', more: object = {}) => ({
   },
 });
 const expense = (nominal_keluar: number, more: object = {}) => ({
-  ...{ id_sekolah: 'A', tahun_ajaran: '2627', kategori: 'Operasional', sub_kategori: 'ATK', nominal_keluar },
-  ...{ sumber_dana: 'Dana BOS', unit_kerja: 'Umum', ...more },
+  id_sekolah: 'A',
+  tahun_ajaran: '2627',
+  kategori: 'Operasional',
+  sub_kategori: 'ATK',
+  nominal_keluar,
+  sumber_dana: 'Dana BOS',
+  unit_kerja: 'Umum',
+  ...more,
 });
 const income = {
   id_sekolah: 'A',
@@ -212,18 +218,21 @@ describe('who may do what', () => {
 
 describe('a posting of the cashier', () => {
   const line = (nis: string, nominal_masuk: number, bill = 'SPP') => ({
-    ...{
-      tahun_ajaran: '2627',
-      waktu: '2026-07-15T07:05:00+07:00',
-      asal: 'Tunai',
-      kelas: 'X-1',
-      nis,
-      nominal_masuk,
-    },
-    ...{ kategori: bill, bulan_keterangan: bill === 'SPP' ? 'Bulan: Juli' : null, petugas_tu: 'Orang lain' },
+    tahun_ajaran: '2627',
+    waktu: '2026-07-15T07:05:00+07:00',
+    asal: 'Tunai',
+    kelas: 'X-1',
+    nis,
+    nominal_masuk,
+    kategori: bill,
+    bulan_keterangan: bill === 'SPP' ? 'Bulan: Juli' : null,
+    petugas_tu: 'Orang lain',
   });
   const savings = (jenis: string, nominal: number, ref = 1) => ({
-    ...{ nis: '01', jenis, nominal, keterangan: `Kasir (Ref: TRX-${ref}-1)` },
+    nis: '01',
+    jenis,
+    nominal,
+    keterangan: `Kasir (Ref: TRX-${ref}-1)`,
   });
   const post = async (who: string, lines: object[], cards: object[], entries: object[] = []) => {
     const { error } = await users[who]!.rpc('proses_pembayaran_kasir_atomik', {
@@ -423,7 +432,8 @@ describe('money that is given back', () => {
       ],
       p_tagihan_updates: [
         {
-          ...{ nis: '01', tahun_ajaran: '2627' },
+          nis: '01',
+          tahun_ajaran: '2627',
           ...Object.fromEntries(Object.entries(months).map(([key, amount]) => [key, held(key) + amount])),
           ...(buku && { tagihan_lain: { Buku: held('Buku') + buku } }),
         },
@@ -762,7 +772,10 @@ describe('the cash book and the budget', () => {
       };
       const p_baris = changes.map(change => ({ ...line, anggaran: 1000, ...change })) as never;
       const { error } = await users.bendahara!.rpc('simpan_rapbs', {
-        ...{ p_id_sekolah: 'A', p_tahun_ajaran: '2627', p_alasan: '-', p_baris },
+        p_id_sekolah: 'A',
+        p_tahun_ajaran: '2627',
+        p_alasan: '-',
+        p_baris,
       });
       return error?.message ?? 'saved';
     };
@@ -857,8 +870,14 @@ describe('the cash book and the budget', () => {
     const move = async (p_tujuan: string) =>
       (
         await users.bendahara!.rpc('catat_mutasi_dompet', {
-          ...{ p_id_sekolah: 'A', p_tahun_ajaran: '2627', p_waktu: '2026-08-01T03:00:00Z', p_nominal: 70 },
-          ...{ p_asal: 'Dana BOS', p_tujuan, p_catatan: 'Talangan', p_petugas: 'Administrator' },
+          p_id_sekolah: 'A',
+          p_tahun_ajaran: '2627',
+          p_waktu: '2026-08-01T03:00:00Z',
+          p_nominal: 70,
+          p_asal: 'Dana BOS',
+          p_tujuan,
+          p_catatan: 'Talangan',
+          p_petugas: 'Administrator',
         })
       ).error?.message;
     expect(await move('Dana BOS')).toMatch(/tidak boleh sama/);

@@ -60,8 +60,11 @@ describe('closing a period', () => {
             kelas: 'X-1',
             ringkasan_nilai: {
               // As the report card weighs them: 80 before the final test counts 60 %, the test's 91 the rest.
-              ...{ rata_rata: 84, jumlah_tugas: 2, belum_kkm: [] },
-              ...{ detail_mapel: { Fisika: 84 }, jumlah_mapel: { Fisika: 2 } },
+              rata_rata: 84,
+              jumlah_tugas: 2,
+              detail_mapel: { Fisika: 84 },
+              jumlah_mapel: { Fisika: 2 },
+              belum_kkm: [],
             },
             absensi: { hadir: 1, sakit: 0, izin: 0, alpha: 1 },
             kedisiplinan: { total_poin: 5, jumlah_kasus: 1 },
@@ -91,7 +94,9 @@ describe('settings', () => {
   const save = async (who: string, p_ubah: object, p_gabung?: string[], p_kolom = 'pengaturan_akademik') => {
     const client = await school.as(who);
     const answer = await client.rpc('simpan_pengaturan', {
-      ...{ p_id_sekolah: 'A', p_kolom, p_ubah: p_ubah as never },
+      p_id_sekolah: 'A',
+      p_kolom,
+      p_ubah: p_ubah as never,
       ...(p_gabung && { p_gabung }),
     });
     return answer.error ? answer.error.message : answer.data;
@@ -190,14 +195,14 @@ describe('a visitor', () => {
   const ASSET = '0c3f9b1e-7d0a-4d0f-8f6e-2f1f5c0a9a01';
   const asset = { p_id_sekolah: 'A', p_id_aset: ASSET, p_jumlah: 2, p_nama_peminjam: 'Budi' };
   const request = {
-    ...{
-      ...asset,
-      p_id_peminjam: 'public-1',
-      p_role_peminjam: 'lainnya',
-      p_keperluan: 'Rapat',
-      p_no_wa: '0812',
-    },
-    ...{ p_tanggal_pinjam: '2027-01-13', p_tanggal_kembali_rencana: '2027-01-14', p_tanda_tangan: '' },
+    ...asset,
+    p_id_peminjam: 'public-1',
+    p_role_peminjam: 'lainnya',
+    p_keperluan: 'Rapat',
+    p_no_wa: '0812',
+    p_tanggal_pinjam: '2027-01-13',
+    p_tanggal_kembali_rencana: '2027-01-14',
+    p_tanda_tangan: '',
   };
   const stock = async () =>
     (await school.anonymous().rpc('aset_pinjaman_publik', { p_id_sekolah: 'A' })).data?.map(

@@ -3,7 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import process from 'node:process';
 import postgres from 'postgres';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { CALL_AS, callValues } from '../backend/caller.ts';
+import { CALL_AS, callValues } from '../functions/caller.ts';
 
 /**
  * What the embedded database can't show, since it runs one transaction at a time: many connections at once, in a database

@@ -36,7 +36,12 @@ type Case = [what: string, who: string, ask: Parameters<typeof outcome>[1], expe
 
 describe('marks', () => {
   const mark = (nis: string, skor: number, jenis = 'STS') => ({
-    ...{ id_sekolah: 'A', nis, mapel: 'Fisika', jenis, skor, ...PERIOD },
+    id_sekolah: 'A',
+    nis,
+    mapel: 'Fisika',
+    jenis,
+    skor,
+    ...PERIOD,
   });
   const key = { onConflict: 'id_sekolah,nis,mapel,jenis,tahun_ajaran,semester' };
 
@@ -62,7 +67,14 @@ describe('marks', () => {
 
 describe('lesson attendance', () => {
   const row = (id: string, nis: string, tanggal: string, status: string) => ({
-    ...{ id, id_sekolah: 'A', nis, kelas: 'X-1', mapel: 'Fisika', tanggal, status, ...PERIOD },
+    id,
+    id_sekolah: 'A',
+    nis,
+    kelas: 'X-1',
+    mapel: 'Fisika',
+    tanggal,
+    status,
+    ...PERIOD,
   });
   const insert = (...marks: ReturnType<typeof row>[]) =>
     outcome('guru', client => client.from('absensi').upsert(marks, { ignoreDuplicates: true }).select('id'));
@@ -96,8 +108,11 @@ describe('the timetable', () => {
   const replace = (who: string, p_baris: object[], p_hapus_lama = true) =>
     outcome(who, client =>
       client.rpc('ganti_jadwal', {
-        ...{ p_id_sekolah: 'A', p_tahun_ajaran: '2026/2027', p_semester: 'Ganjil' },
-        ...{ p_baris: p_baris as never, p_hapus_lama },
+        p_id_sekolah: 'A',
+        p_tahun_ajaran: '2026/2027',
+        p_semester: 'Ganjil',
+        p_baris: p_baris as never,
+        p_hapus_lama,
       }),
     );
   const slots = async () =>
@@ -242,7 +257,7 @@ describe('teacher attendance', () => {
     await change('guru', 'guru', { status: 'Sakit' });
     await change('tu', 'guru', { status: 'Sakit' });
     expect(await of('guru')).toMatchObject({ status: 'Pending - Sakit' });
-    await change('kepsek', 'guru', { status: 'Sakit', ...{ jam_masuk: checkIn.jam_masuk } });
+    await change('kepsek', 'guru', { status: 'Sakit', jam_masuk: checkIn.jam_masuk });
     await change('kepsek', 'guru', { status: 'Alpha' });
     expect(await of('guru')).toEqual({ status: 'Sakit', masuk: false, pulang: false });
 
@@ -324,7 +339,10 @@ it('a late arrival that gate and duty desk both book counts once, whichever come
     (await school.as('tatib')).from('keterlambatan').insert({ ...day, nis, jam_kedatangan: '07:20' });
   const desk = async (nis: string) =>
     (await school.as('piket')).from('pelanggaran').insert({
-      ...{ ...day, nis, poin: 5, kategori: 'Ringan' },
+      ...day,
+      nis,
+      poin: 5,
+      kategori: 'Ringan',
       bentuk_pelanggaran: 'Terlambat Masuk Sekolah/Kelas',
       tindak_lanjut: 'Tercatat otomatis dari Meja Piket',
     });
@@ -392,7 +410,10 @@ describe('loans', () => {
         where p.id = '${LOAN}'`),
     ).toEqual([
       {
-        ...{ jumlah_baik: 1, jumlah_rusak_ringan: 2, nama_petugas: 'Asep', status: 'dikembalikan' },
+        jumlah_baik: 1,
+        jumlah_rusak_ringan: 2,
+        nama_petugas: 'Asep',
+        status: 'dikembalikan',
         catatan: 'Dikembalikan oleh Guntur dalam kondisi rusak. Lampu pecah.',
       },
     ]);

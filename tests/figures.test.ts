@@ -23,7 +23,7 @@ import { eraportStats } from '@/reportcards/eraport/queries';
 import { readAbsences } from '@/reportcards/periodReads';
 import { classDirectory, studentDetail } from '@/students/portal/queries';
 import { averageOf, countDays } from '@/students/portal/record';
-import { monthRecords } from '@/teacher-attendance/shared/recapQueries';
+import { monthRecords } from '@/teacher-attendance/rekap/recapQueries';
 import { buildRecap } from '@/teacher-attendance/shared/recapRules';
 import { staffDay } from '@/teacher-attendance/shared/staffDay';
 import { seedSampleSchools } from '../supabase/seed/sampleSchools.ts';

@@ -1,5 +1,5 @@
 import { PAGES, type PagePath } from '../src/core/app/pageTable.ts';
-import { expect, goOffline, hasDrawn, test } from './journey.ts';
+import { DESKTOP, expect, goOffline, hasDrawn, test } from './journey.ts';
 
 test('a teacher signs in and finds the launcher', async ({ page, signIn }) => {
   await signIn('guru');
@@ -278,4 +278,28 @@ test('a static game finds the backend with one script, and keeps what the device
   await page.evaluate(() => localStorage.setItem('supabaseUrl', 'https://lama.test'));
   await page.reload();
   expect(await known()).toEqual(['https://lama.test', 'https://lama.test', tokens.keys.publishable]);
+});
+
+test('the browser’s own way back closes an open form, after a question, and leaves the page only then', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize(DESKTOP);
+  await signIn('tu');
+  await page.goto('/kalender');
+  await page.goto('/pengumuman');
+  const title = page.getByLabel('Judul Pengumuman');
+  for (const times of [1, 2]) {
+    await page.getByRole('button', { name: 'Buat Pengumuman' }).click();
+    await title.fill(`Gladi bersih ${times}`);
+    await page.goBack();
+    await page.getByRole('button', { name: 'Lanjut Mengisi' }).click();
+    await expect(title).toHaveValue(`Gladi bersih ${times}`);
+    await page.goBack();
+    await page.getByRole('button', { name: 'Ya, Tutup' }).click();
+    await expect(title).toHaveCount(0);
+    await expect(page).toHaveURL(/pengumuman/);
+  }
+  await page.goBack();
+  await expect(page).toHaveURL(/kalender/);
 });

@@ -33,8 +33,8 @@ import { foundAssets, NO_FILTER } from '../src/inventory/katalog/catalogue';
 import { saveAsset } from '../src/inventory/katalog/mutations';
 import { updateJournal } from '../src/lessons/jurnal/mutations';
 import { saveAttendance } from '../src/lessons/rekap/mutations';
+import { FilledMeanwhile, saveScores } from '../src/lessons/scoreEdits';
 import { parseMateriKegiatan } from '../src/lessons/shared/journalBody';
-import { FilledMeanwhile, saveScores } from '../src/lessons/shared/scoreEdits';
 import { saveProject } from '../src/p5/projects';
 import { projectMarks, projects } from '../src/p5/queries';
 import {
@@ -61,7 +61,7 @@ import { addSlots, saveMoves, savePeriodSettings, updateSlot } from '../src/time
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { publishHomework } from '../src/timetable/penugasan/mutations';
 import { DEFAULT_JADWAL_SETTINGS } from '../src/timetable/shared/periods';
-import type { TimetableSlot } from '../src/timetable/shared/slots';
+import type { TimetableSlot } from '../src/timetable/slots';
 import { saveRoll } from '../src/worship/mutations';
 import type { PrayerAttendance } from '../src/worship/prayers';
 import { todaysPrayers } from '../src/worship/queries';
@@ -180,13 +180,28 @@ const referral = {
   tanggal_lapor: '2027-01-04',
 } as const;
 const counselling = {
-  ...{ idSekolah: 'A', siswaId: '1', guruBkId: 'bk', tanggal: '2027-01-04T09:30', tempat: 'Ruang BK' },
-  ...{ komponenProgram: 'Layanan Dasar', bidangLayanan: 'Pribadi', bentukLayanan: 'Konseling' },
-  ...{ kondisi: 'K', hasil: 'H', tindakLanjut: 'T' },
+  idSekolah: 'A',
+  siswaId: '1',
+  guruBkId: 'bk',
+  tanggal: '2027-01-04T09:30',
+  tempat: 'Ruang BK',
+  komponenProgram: 'Layanan Dasar',
+  bidangLayanan: 'Pribadi',
+  bentukLayanan: 'Konseling',
+  kondisi: 'K',
+  hasil: 'H',
+  tindakLanjut: 'T',
 };
 const prayer = (nis: string, status: string): PrayerAttendance => ({
-  ...{ id_sekolah: 'A', tanggal: '2027-01-04', nis, nama_siswa: 'Adi', kelas: 'X-1', sesi: 'Dhuha' },
-  ...{ status, jam_scan: '07.05', petugas: 'Budi' },
+  id_sekolah: 'A',
+  tanggal: '2027-01-04',
+  nis,
+  nama_siswa: 'Adi',
+  kelas: 'X-1',
+  sesi: 'Dhuha',
+  status,
+  jam_scan: '07.05',
+  petugas: 'Budi',
 });
 
 test.each([
@@ -200,7 +215,8 @@ test.each([
     },
     stored: 'select nominal_default::int, target_kelas, pengaturan_keuangan from kategori_keuangan, config',
     both: {
-      ...{ nominal_default: 200, target_kelas: '["X"]' },
+      nominal_default: 200,
+      target_kelas: '["X"]',
       pengaturan_keuangan: { dompet: ['BOS', 'Komite'], budgetLock: true },
     },
   }),

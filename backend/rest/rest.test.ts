@@ -2,8 +2,8 @@ import { createClient } from '@supabase/supabase-js';
 import { Hono } from 'hono';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
+import { type Caller, SERVICE } from '../../functions/caller.ts';
 import { anyOf, escapePattern, quoted } from '../../src/core/backend/filters.ts';
-import { type Caller, SERVICE } from '../caller.ts';
 import { type Database, openDatabase } from '../database.ts';
 import { restRoutes } from './routes.ts';
 
@@ -136,8 +136,12 @@ describe('selects give', () => {
         .insert({ id_sekolah: 'A', pengaturan_akademik: { bobot: { pts: 30 }, kkm: [70, 75] } }),
       client.from('nilai').insert({ id_sekolah: 'A', id: 'N1', skor: 87.5, created_at: MOMENT }),
       client.from('log_transaksi').insert({
-        ...{ id_sekolah: 'A', id_transaksi: 'T1', nis: '1', kategori: 'SPP' },
-        ...{ waktu: '2026-07-05T07:05:00+07:00', nominal_masuk: 9_007_199_254_740_991 },
+        id_sekolah: 'A',
+        id_transaksi: 'T1',
+        nis: '1',
+        kategori: 'SPP',
+        waktu: '2026-07-05T07:05:00+07:00',
+        nominal_masuk: 9_007_199_254_740_991,
       }),
       client.from('bk_kasus').insert([
         { id: CASE, id_sekolah: 'A', siswa_id: '1' },
@@ -238,8 +242,12 @@ describe('lists', () => {
 
   it('end after 1,000 rows', async () => {
     const lessons = Array.from({ length: 1001 }, (_, at) => ({
-      ...{ id_sekolah: 'A', tahun_ajaran: '2026/2027', semester: 'Ganjil' },
-      ...{ hari: 'Senin', jam_ke: at, kelas: 'X.1' },
+      id_sekolah: 'A',
+      tahun_ajaran: '2026/2027',
+      semester: 'Ganjil',
+      hari: 'Senin',
+      jam_ke: at,
+      kelas: 'X.1',
     }));
     expect((await client.from('jadwal_master').insert(lessons)).error).toBeNull();
     const { data, count } = await client.from('jadwal_master').select('id', { count: 'exact' }).limit(5000);

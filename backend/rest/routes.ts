@@ -1,8 +1,8 @@
 import type { Results } from '@electric-sql/pglite';
 import { type Context, Hono } from 'hono';
-import type { Caller } from '../caller.ts';
+import type { Caller } from '../../functions/caller.ts';
+import { readJson } from '../../functions/input.ts';
 import type { Database } from '../database.ts';
-import { readJson } from '../input.ts';
 import { type Catalog, type Procedure, type Relation, readCatalog } from './catalog.ts';
 import { failureOf, RestFailure } from './failure.ts';
 import { boundedList, ident, orderOf, type Source, selectOf, sourceOf, Values, whereOf } from './sql.ts';

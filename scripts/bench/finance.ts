@@ -76,8 +76,11 @@ await withSchool(
     const browser = await chromium.launch({ executablePath: findBrowser() });
     const visitor = () =>
       browser.newPage({
-        ...{ baseURL: school.backend.url, viewport: DESKTOP, serviceWorkers: 'block' },
-        ...{ locale: 'id-ID', timezoneId: 'Asia/Jakarta' },
+        baseURL: school.backend.url,
+        viewport: DESKTOP,
+        serviceWorkers: 'block',
+        locale: 'id-ID',
+        timezoneId: 'Asia/Jakarta',
       });
     await walk(await visitor());
 

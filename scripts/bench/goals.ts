@@ -119,7 +119,9 @@ const openers = (browser: Browser, baseURL: string): Record<'cold' | 'warm', Ope
     const times: number[] = [];
     for (let turn = 0; turn < TURNS; turn++) {
       const context = await browser.newContext({
-        ...{ ...PHONE_CONTEXT, baseURL, storageState: way.user },
+        ...PHONE_CONTEXT,
+        baseURL,
+        storageState: way.user,
         // It would fetch the whole application meanwhile, past the slow line.
         serviceWorkers: 'block',
       });

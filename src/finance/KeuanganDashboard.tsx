@@ -22,15 +22,15 @@ import { CommandPaletteKeuangan } from './CommandPaletteKeuangan';
 import { showLedger } from './cashbook/ledgerPlace';
 import type { Customer } from './cashier/posting';
 import { setCounterMode } from './counterMode';
+import { MenuInfoButton } from './MenuInfoButton';
 import { PortalHeader } from './PortalHeader';
+import { waitingInvoices } from './payments/waitingInvoices';
 import { formatCurrency } from './shared/keuanganUtils';
-import { MenuInfoButton } from './shared/MenuInfoButton';
-import { waitingInvoices } from './shared/waitingInvoices';
 import { slots } from './slots';
 import { barTabs, type FinanceTab, fetchHomeTab, financeMenu, hasFullFinanceAccess, screenOf } from './tabs';
 import { useTabs } from './useTabs';
 
-const GuidedTour = screen(() => import('@/core/tours/GuidedTour'), 'GuidedTour');
+const GuidedTour = screen(() => import('./GuidedTour'), 'GuidedTour');
 const KasirModal = screen(() => import('./cashier/KasirModal'), 'KasirModal');
 
 const PORTAL: Place = { id: 'portal', label: 'Portal TaviNelo', icon: LayoutGrid, path: '/' };

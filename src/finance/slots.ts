@@ -1,5 +1,5 @@
 import { screen } from '@/core/app/screen';
-import type { BillMonthKey } from './shared/billMonths';
+import type { BillMonthKey } from './bills/billMonths';
 import type { KodeTahunAjaran } from './shared/keuanganUtils';
 
 /** One line of a cart that a gateway collects. */

@@ -12,7 +12,7 @@ import {
 import type { ComponentType } from 'react';
 import { screen } from '@/core/app/screen';
 import { normalizeRoles } from '@/core/session/roles';
-import type { MenuId } from './shared/menuGuides';
+import type { MenuId } from './menuGuides';
 
 /** What the portal gives each tab. */
 export interface FinanceTabProps {

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useLiteModeStore } from '@/core/app/stores';
 import { usePlace } from '@/core/app/usePlace';
-import type { MenuId } from './shared/menuGuides';
+import type { MenuId } from './menuGuides';
 import { keptTabs } from './tabs';
 
 const scroller = () => document.getElementById('main-scroll-container');

@@ -65,7 +65,8 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
   const data = useQuery(
     homeroomClassData(
       {
-        ...{ idSekolah: id_sekolah, kelas },
+        idSekolah: id_sekolah,
+        kelas,
         tahunAjaran: period.tahun_ajaran,
         semester: period.semester,
       },
@@ -92,7 +93,9 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
   const room = useMemo(
     (): Room | undefined =>
       found && {
-        ...{ teacher, kelas, openDossier },
+        teacher,
+        kelas,
+        openDossier,
         students: found.aggregated,
         warnings: found.statsObject.warnings,
         isWhole: !isError && found.missing.length === 0 && isPurged !== undefined,

@@ -39,7 +39,9 @@ export function archivedClass<Student extends HomeroomStudent & WithArchive>(
       ...student,
       rataNilai: numberOf(ringkasan_nilai?.rata_rata),
       rawNilai: subjects.map(([mapel, mean]) => ({
-        ...{ nis: student.nis, mapel, jenis: null },
+        nis: student.nis,
+        mapel,
+        jenis: null,
         skor: Math.round(numberOf(mean)),
       })),
       counts: {

@@ -11,7 +11,10 @@ import {
 } from './classData';
 
 const lesson = (tanggal: string, status: string | null, nis = '1', jam: string | null = null) => ({
-  ...{ nis, tanggal, status, jam },
+  nis,
+  tanggal,
+  status,
+  jam,
   mapel: 'Fisika',
 });
 const late = (tanggal: string, jam_kedatangan = '07.20') =>

@@ -81,7 +81,12 @@ export interface StoredClass extends Activity {
 export async function loadHomeroomClassData(scope: RoomScope, before?: StoredClass): Promise<StoredClass> {
   const students = await readStudents(scope);
   const found: StoredClass = {
-    ...{ students, grades: [], attendance: [], notes: [], late: [], conduct: [] },
+    students,
+    grades: [],
+    attendance: [],
+    notes: [],
+    late: [],
+    conduct: [],
     missing: [],
   };
   if (students.length === 0) return found;

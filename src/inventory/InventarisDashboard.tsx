@@ -11,10 +11,10 @@ import { readSession, type SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import type { Place, PlaceMark } from '@/ui/places';
+import { isInventoryManager } from './access';
+import { activeLoanCount, pendingDamageCount } from './assets/queries';
 import { InventoryHeader } from './InventoryHeader';
 import { cataloguePage, FIRST_PAGE, NO_FILTER, roomSums } from './katalog/catalogue';
-import { isInventoryManager } from './shared/access';
-import { activeLoanCount, pendingDamageCount } from './shared/queries';
 import { fetchFirstTab, type TabId, tabsFor } from './tabs';
 
 const LEAVE: Place = { id: 'kembali', label: 'Kembali', icon: ArrowLeft };

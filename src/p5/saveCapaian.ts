@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { dialogService } from '@/core/app/dialogService';
 import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL, storedSession, supabase } from '@/core/backend/client';
+import { serverTime } from '@/core/backend/clock';
 import { isNetworkError } from '@/core/backend/filters';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
@@ -79,11 +80,17 @@ function hasQueuedMarks(): boolean {
     .some(item => item.table === 'p5_nilai' && item.ownerAuthId === owner && !isSetAside(item));
 }
 
+/** By the server's clock, whatever this device's says. */
+const sentRow = (row: P5Assessment): P5Assessment => ({
+  ...row,
+  updated_at: serverTime(row.updated_at).toISOString(),
+});
+
 async function write(rows: P5Assessment[]): Promise<void> {
   if (navigator.onLine && !hasQueuedMarks()) {
     const patience = AbortSignal.timeout(PATIENCE_MS);
     try {
-      const request = supabase.from('p5_nilai').upsert(rows, { onConflict: KEY });
+      const request = supabase.from('p5_nilai').upsert(rows.map(sentRow), { onConflict: KEY });
       keepSaved(rows, rowsOf(await request.select(MARK_COLUMNS).abortSignal(patience)));
       return;
     } catch (error) {
@@ -130,7 +137,7 @@ function sendNow(): Promise<boolean> {
  */
 function sendLastMarks(): void {
   const rows = [...useUnsavedMarks.getState().values()];
-  const body = JSON.stringify(rows);
+  const body = JSON.stringify(rows.map(sentRow));
   if (rows.length === 0 || !navigator.onLine || body.length > LAST_WORDS) return;
   void fetch(`${SUPABASE_URL}/rest/v1/p5_nilai?on_conflict=${KEY}`, {
     method: 'POST',

@@ -3,8 +3,8 @@ import type { Database } from '@/core/backend/database.types';
 import { chunked, READING, rowsOf } from '@/core/backend/paged';
 import { PeriodPurged } from '@/core/lib/schoolPeriods';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
-import { periodMarks } from '@/grades/shared/countedMarks';
 import { type KehadiranRapor, summarizeKehadiranRapor } from '@/grades/shared/eraportUtils';
+import { periodMarks } from './countedMarks';
 
 /** What a class has in one semester. Every read is whole or throws: report cards, ranks and recaps hang on it. */
 export interface SchoolPeriod {

@@ -71,7 +71,10 @@ export async function saveRecap(
 export async function takeLessonAbsences(period: SchoolPeriod, nis: readonly string[]): Promise<void> {
   const [absences, recaps] = await Promise.all([readAbsences(period, nis), readRecaps(period, nis)]);
   const rows = [...recaps.values()].map(({ id_sekolah, semester, tahun_ajaran, ...recap }) => ({
-    ...{ id_sekolah, semester, tahun_ajaran, nis: recap.nis },
+    id_sekolah,
+    semester,
+    tahun_ajaran,
+    nis: recap.nis,
     detail_mapel: syncedDetails(recap, absences.get(recap.nis), KEEP_DECISION) as Json,
   }));
   const stored = supabase

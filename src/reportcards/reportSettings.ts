@@ -8,10 +8,10 @@ import {
   ERAPORT_BOBOT_STORAGE_KEY,
   normalizeBobotConfig,
 } from '@/grades/shared/bobotUtils';
-import type { CustomTpConfig } from '@/grades/shared/deskripsiRapor';
-import { ERAPORT_TP_MODE_STORAGE_KEY, normalizeTpMode, type TpMode } from '@/grades/shared/jenjangRaporUtils';
-import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from '@/grades/shared/ptsConfig';
 import { ERAPORT_TP_STORAGE_KEY, readDeviceCopy, writeDeviceCopy } from './deviceCopies';
+import type { CustomTpConfig } from './rules/deskripsiRapor';
+import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from './rules/ptsConfig';
+import { ERAPORT_TP_MODE_STORAGE_KEY, normalizeTpMode, type TpMode } from './shared/jenjangRaporUtils';
 
 /** What a school's report cards are made with. */
 export interface ReportSettings {

@@ -36,7 +36,7 @@ const Sheet = latePart(() => import('./PanelSheet'), 'PanelSheet');
 
 /** Until the code is here, Escape and the back button take the opening back. */
 function Coming({ open, onClose }: PanelProps) {
-  useClosableLayer(open, onClose);
+  useClosableLayer(open, onClose, true);
   return null;
 }
 

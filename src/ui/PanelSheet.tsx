@@ -40,7 +40,7 @@ export function PanelSheet({
   const leave = async () => {
     if (dismissible && (!isEntered || (await unsaved.ask()))) onClose();
   };
-  useClosableLayer(open, () => void leave());
+  useClosableLayer(open, () => void leave(), true);
 
   const popup = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);

@@ -15,12 +15,56 @@ function closeOnEscape(event: KeyboardEvent) {
   if (closeTopLayer()) event.preventDefault();
 }
 
+/** The mark of the entry that an open panel puts on top of its page in the history. */
+const ABOVE = 'above';
+let panels = 0;
+/** The place in the history of the page whose panel entry is shown. */
+let below: number | null = null;
+let isGoingOn = false;
+
+const goBack = () => {
+  isGoingOn = true;
+  history.back();
+};
+
+/** A panel's entry stays when the panel is closed, for the next one; whoever goes back passes over it. */
+function stepBack({ state }: PopStateEvent) {
+  const from = below;
+  below = state?.[ABOVE] ? state.idx : null;
+  if (isGoingOn) isGoingOn = false;
+  else if (below !== null) {
+    if (panels === 0) goBack();
+  } else if (from !== null && from === state?.idx) {
+    if (panels === 0) return goBack();
+    putAbove();
+    closeTopLayer();
+  }
+}
+
+function putAbove() {
+  if (!history.state?.[ABOVE]) history.pushState({ ...history.state, [ABOVE]: true }, '');
+  below = history.state.idx;
+  isGoingOn = false;
+}
+
+/** An open panel is an entry of the history: a browser's "back" would leave the page with all that was typed. */
+function keepPage(): () => void {
+  // Adds it once, however often it is called.
+  globalThis.addEventListener('popstate', stepBack);
+  panels += 1;
+  putAbove();
+  return () => {
+    panels -= 1;
+  };
+}
+
 /**
  * Lets the back button of a phone's browser close a layer, where it would leave the page; returns what ends this.
  * At a desk the same watcher answers Escape, past the lists and menus inside a panel.
  */
-function catchBack(close: () => void): () => void {
-  if (!('CloseWatcher' in globalThis) || !matchMedia('(pointer: coarse)').matches) return () => undefined;
+function catchBack(close: () => void, isPanel: boolean): () => void {
+  if (!('CloseWatcher' in globalThis) || !matchMedia('(pointer: coarse)').matches)
+    return isPanel && globalThis.history ? keepPage() : () => undefined;
   let watcher: CloseWatcher;
   const watch = () => {
     watcher = new CloseWatcher();
@@ -35,11 +79,11 @@ function catchBack(close: () => void): () => void {
 }
 
 /** Puts a layer on top and returns what takes it away again, whatever has opened or closed since. */
-export function openLayer(close: () => void): () => void {
+export function openLayer(close: () => void, isPanel = false): () => void {
   const layer = { close };
   if (layers.length === 0) globalThis.addEventListener?.('keydown', closeOnEscape);
   layers.push(layer);
-  const leaveBack = catchBack(close);
+  const leaveBack = catchBack(close, isPanel);
   return () => {
     leaveBack();
     const at = layers.indexOf(layer);
@@ -49,9 +93,9 @@ export function openLayer(close: () => void): () => void {
 }
 
 /** While `open`, Escape and the back button call `onClose`, the newest layer first. */
-export function useClosableLayer(open: boolean, onClose: () => void) {
+export function useClosableLayer(open: boolean, onClose: () => void, isPanel = false) {
   const close = useEffectEvent(onClose);
-  useEffect(() => (open ? openLayer(() => close()) : undefined), [open]);
+  useEffect(() => (open ? openLayer(() => close(), isPanel) : undefined), [open, isPanel]);
 }
 
 /** Open state of a list or menu that the back button closes too. */

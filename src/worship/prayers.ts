@@ -1,3 +1,4 @@
+import { serverTime } from '@/core/backend/clock';
 import { clockWithPoint, localDate } from '@/core/lib/dates';
 import { comparePlain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -56,7 +57,7 @@ export function prayerRow(
   student: WorshipStudent,
   sesi: PrayerSession,
   status: PrayerStatus,
-  now = new Date(),
+  now = serverTime(),
 ): PrayerAttendance {
   return {
     id_sekolah: user.id_sekolah,

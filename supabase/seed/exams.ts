@@ -1,4 +1,4 @@
-import { sampleQuestions } from '../../backend/functions/sample-questions.ts';
+import { sampleQuestions } from '../../backend/stand-ins/sample-questions.ts';
 import type { Json } from '../../src/core/backend/database.types.ts';
 import { addDays } from '../../src/core/lib/dates.ts';
 import { mark } from './ability.ts';

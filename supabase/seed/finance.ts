@@ -261,7 +261,12 @@ export async function fillFinance(pg: PGlite, id_sekolah: string, { after, until
     const kode = codeOf(day);
     const isThisYear = kode === codeOf(last);
     const today: FinanceDay = {
-      ...{ id_sekolah, day, kode, fee, isThisYear, ...school },
+      id_sekolah,
+      day,
+      kode,
+      fee,
+      isThisYear,
+      ...school,
       isLast: day === last,
       isRecent: day > addDays(last, -5),
       isLastMonth: day.slice(0, 7) === last.slice(0, 7),

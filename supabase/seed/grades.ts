@@ -111,7 +111,9 @@ function handover(nis: string, key: string, marks: Record<string, number>) {
   const below = Object.entries(marks).filter(([, nilai]) => nilai < PASS_MARK);
   return {
     belum_kkm: below.map(([mapel, nilai]) => ({
-      ...{ mapel, nilai, kkm: PASS_MARK },
+      mapel,
+      nilai,
+      kkm: PASS_MARK,
       ...(next.chance(0.7) && { tuntas_susulan: next.int(PASS_MARK, 82) }),
     })),
     estafet_wali: next.chance(0.12) ? { catatan_serah_terima: next.pick(HANDOVERS) } : {},

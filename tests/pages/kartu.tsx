@@ -5,10 +5,10 @@ import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
 import { PaperView } from '@/core/documents/PaperView';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { computeMapelScores, DEFAULT_BOBOT_CONFIG } from '@/grades/shared/bobotUtils';
-import { DEFAULT_PTS_CONFIG } from '@/grades/shared/ptsConfig';
 import type { CardView } from '@/reportcards/rapor/cardContent';
 import type { RaporRecap, ReportCardPageData } from '@/reportcards/rapor/loadRaporData';
 import { RaporCard } from '@/reportcards/rapor/RaporCard';
+import { DEFAULT_PTS_CONFIG } from '@/reportcards/rules/ptsConfig';
 
 /**
  * Report cards alone, as long as the address asks: `?mapel=2,15&kelas=VII-A&kur=K13&mode=PTS&format=ringkas&ekskul`, one
@@ -34,7 +34,10 @@ const SUBJECTS = [
 
 const REKAP: RaporRecap = isLong
   ? {
-      ...{ sakit: 12, izin: 10, alpha: 4, keputusan_akhir: 'Naik Kelas' },
+      sakit: 12,
+      izin: 10,
+      alpha: 4,
+      keputusan_akhir: 'Naik Kelas',
       catatan:
         'Ananda rajin, santun, dan disukai teman-temannya. Nilai Matematika dan Fisika menurun sejak Oktober karena beberapa kali tidak masuk; tugas yang tertinggal sudah dilengkapi. Mohon Bapak dan Ibu mendampingi jadwal belajar di rumah, dan menghubungi wali kelas bila ananda kesulitan mengikuti pelajaran.',
       ekskul_list: [

@@ -41,11 +41,16 @@ async function loadClass({ id_sekolah, waliKelas, ...record }: SessionUser) {
     const letters = dailyAbsen.map(({ status }) => attendanceLetter(readAttendance(status)!));
     const count = (letter: string) => letters.filter(one => one === letter).length;
     return {
-      ...{ nis, nama, dailyAbsen },
+      nis,
+      nama,
+      dailyAbsen,
       rawAbsen: own.map(([tanggal, status, mapel]) => ({ tanggal, status, mapel })),
       counts: {
-        ...{ Hadir: count('H'), Terlambat: count('T'), Izin: count('I') },
-        ...{ Sakit: count('S'), Alpha: count('A') },
+        Hadir: count('H'),
+        Terlambat: count('T'),
+        Izin: count('I'),
+        Sakit: count('S'),
+        Alpha: count('A'),
       },
       poinPelanggaran: 15,
       rawTelat: [{ tanggal: '2026-12-01', jam_kedatangan: '07.24' }],

@@ -12,11 +12,11 @@ import { MasterKopSettings } from '@/core/documents/kopEditor/MasterKopSettings'
 import { type MasterKopConfig, masterKop } from '@/core/documents/masterKop';
 import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/documents/masterKopHtml';
 import { previewThenPrint } from '@/core/documents/previewThenPrint';
-import { QRScannerModal } from '@/core/scanner/QRScannerModal';
 import { readSession } from '@/core/session/sessionRecord';
-import { TourLjk } from '@/core/tours/TourLjk';
 import { useLjkTour } from '@/core/tours/useFeatureTour';
 import { CustomDateTimePicker } from '@/core/widgets/CustomDateTimePicker';
+import { TourLjk } from '@/exams/ljk/TourLjk';
+import { QRScannerModal } from '@/inventory/QRScannerModal';
 import { Button } from '@/ui/Button';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import { PageHeader } from '@/ui/PageHeader';

@@ -7,8 +7,11 @@ const SLOW_CPU = { rate: 4 };
 const SLOW_LINE = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 90_000 };
 
 export const PHONE_CONTEXT = {
-  ...{ viewport: PHONE, isMobile: true, hasTouch: true },
-  ...{ locale: 'id-ID', timezoneId: 'Asia/Jakarta' },
+  viewport: PHONE,
+  isMobile: true,
+  hasTouch: true,
+  locale: 'id-ID',
+  timezoneId: 'Asia/Jakarta',
 };
 
 export async function slowDown(page: Page): Promise<void> {

@@ -10,7 +10,12 @@ import {
 } from './teaching';
 
 const account = (fields: Partial<TeachingAccount>): TeachingAccount => ({
-  ...{ username: 'guru', nama: 'Siti', role: 'guru', mapel: '-', kelas: '[]', wali_kelas: '-' },
+  username: 'guru',
+  nama: 'Siti',
+  role: 'guru',
+  mapel: '-',
+  kelas: '[]',
+  wali_kelas: '-',
   ...fields,
 });
 

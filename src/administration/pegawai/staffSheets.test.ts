@@ -17,10 +17,18 @@ test('the template comes back as it was handed out', async () => {
   expect(refused).toEqual([]);
   expect(rows).toEqual([
     {
-      ...{ id_sekolah: 'A', nip_nik: '198001012005011001', nama: 'Budi Santoso, S.Pd.', jk: 'L' },
-      ...{ tempat_lahir: 'Bandung', tanggal_lahir: '1980-01-01', tanggal_masuk: '2005-01-01' },
-      ...{ jabatan_struktural: 'Guru Kelas', mata_pelajaran: 'Matematika', no_hp: '081234567890' },
-      ...{ alamat: 'Jl. Merdeka No. 1, Bandung', status_aktif: true },
+      id_sekolah: 'A',
+      nip_nik: '198001012005011001',
+      nama: 'Budi Santoso, S.Pd.',
+      jk: 'L',
+      tempat_lahir: 'Bandung',
+      tanggal_lahir: '1980-01-01',
+      tanggal_masuk: '2005-01-01',
+      jabatan_struktural: 'Guru Kelas',
+      mata_pelajaran: 'Matematika',
+      no_hp: '081234567890',
+      alamat: 'Jl. Merdeka No. 1, Bandung',
+      status_aktif: true,
     },
   ]);
 });

@@ -95,14 +95,12 @@ export async function issueLetter(kind: LetterKind, letter: Letter, desk: Letter
   const file_name = letterFile(kind.fileName, nama, 'pdf');
   await storeIssuedLetter(
     {
-      ...{
-        id,
-        id_sekolah: idSekolah,
-        nomor_surat: nomor,
-        file_name,
-        asal_tujuan: nama,
-        perihal: kind.subject,
-      },
+      id,
+      id_sekolah: idSekolah,
+      nomor_surat: nomor,
+      file_name,
+      asal_tujuan: nama,
+      perihal: kind.subject,
       tanggal: letter.tanggal || todayWib(),
       verifikator: letters.settings.namaKepsek,
     },

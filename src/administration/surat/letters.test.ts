@@ -35,7 +35,10 @@ test.each([
 test('stored settings come before the letterhead, whose lines always count', () => {
   const stored = { namaSekolah: 'SMA Lama', namaKepsek: '', baris1: 'Dinas', kodeSuratAktif: '422' };
   expect(resolveLetterSettings(stored, kop)).toMatchObject({
-    ...{ namaSekolah: 'SMA Lama', namaKepsek: 'Asep', baris1: 'Yayasan', kodeSuratAktif: '422' },
+    namaSekolah: 'SMA Lama',
+    namaKepsek: 'Asep',
+    baris1: 'Yayasan',
+    kodeSuratAktif: '422',
     kodeSuratTugas: '800',
   });
   expect(resolveLetterSettings(null, DEFAULT_MASTER_KOP).namaSekolah).toBe('NAMA SEKOLAH');

@@ -62,7 +62,10 @@ export const loadLetterSettings = (idSekolah: string) =>
       ]);
       return {
         settings: resolveLetterSettings(settings, kop),
-        ...{ own: settings, stored, kop, templates },
+        own: settings,
+        stored,
+        kop,
+        templates,
         kota: kop.kota || installation.DEFAULT_CITY,
       };
     },

@@ -7,7 +7,7 @@ import { IconButton } from '@/ui/IconButton';
 import { useClosableLayer } from '@/ui/layers';
 import { Spinner } from '@/ui/Spinner';
 import { TextField } from '@/ui/TextField';
-import { LensStrip } from '../shared/LensStrip';
+import { LensStrip } from '../LensStrip';
 import type { NeloLensResolution, NeloRole } from '../shared/neloRoleAccess';
 import { normalizeKelasName } from '../shared/neloText';
 import { ChatMessage, NeloAvatar } from './ChatMessage';

@@ -1,6 +1,6 @@
 import { callFunction } from '@/core/backend/functions';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import type { BriefingMood, NeloBriefing } from '../shared/briefing/briefing';
+import type { BriefingMood, NeloBriefing } from '../briefing/briefing';
 import type { NeloLensResolution, NeloRole } from '../shared/neloRoleAccess';
 
 export interface NeloChatMessage {

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { todayWib } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import type { NeloBriefing } from '../shared/briefing/briefing';
-import { buildNeloBriefing } from '../shared/buildNeloBriefing';
-import { loadNeloScopedData } from '../shared/loadNeloScopedData';
+import type { NeloBriefing } from '../briefing/briefing';
+import { buildNeloBriefing } from '../briefing/buildNeloBriefing';
+import { loadNeloScopedData } from '../briefing/loadNeloScopedData';
 import type { NeloRole } from '../shared/neloRoleAccess';
 
 interface BriefingWish {

@@ -1,9 +1,9 @@
 import type { ComponentProps } from 'react';
 import { screen } from '@/core/app/screen';
 import { useLatePart } from '@/ui/latePart';
-import { isServed } from './isServed';
+import { isServed } from '../isServed';
 
-const Chat = screen(() => import('./NeloChatWidget'), 'NeloChatWidget');
+const Chat = screen(() => import('../chat/NeloChatWidget'), 'NeloChatWidget');
 
 /** Where the assistant can be asked: the page's lower right corner. */
 export function ChatPlace(props: ComponentProps<typeof Chat>) {

@@ -3,10 +3,10 @@ import { screen } from '@/core/app/screen';
 import { OPEN_BRIEFING } from '@/core/notifications/pushRoute';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useLatePart } from '@/ui/latePart';
-import { DigestFrame } from './DigestFrame';
-import { isServed } from './isServed';
+import { DigestFrame } from '../DigestFrame';
+import { isServed } from '../isServed';
 
-const Digest = screen(() => import('./NeloDigestCard'), 'NeloDigestCard');
+const Digest = screen(() => import('../NeloDigestCard'), 'NeloDigestCard');
 
 /** Where the assistant's card of the day stands; its room is there before it is. */
 export function DigestPlace({ user }: { user: SessionUser }) {

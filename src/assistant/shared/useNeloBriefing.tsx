@@ -1,9 +1,9 @@
 import { type ComponentProps, Suspense } from 'react';
 import { screen } from '@/core/app/screen';
-import { useLateOpen } from './useLateOpen';
+import { useLateOpen } from '../useLateOpen';
 
 const Briefing = screen(
-  async () => ({ NeloBriefingModal: (await import('./NeloBriefingModal')).default }),
+  async () => ({ NeloBriefingModal: (await import('../dialog/NeloBriefingModal')).default }),
   'NeloBriefingModal',
 );
 

@@ -133,9 +133,13 @@ function Message({ dialog }: { dialog: OpenDialog }) {
   const canDismiss = dialog.allowOutsideClick !== false && !isChecking;
   const dismiss = (reason: Dismissal) =>
     dialog.settle({ isConfirmed: false, isDenied: false, isDismissed: true, dismiss: reason });
-  useClosableLayer(true, () => {
-    if (canDismiss) dismiss('esc');
-  });
+  useClosableLayer(
+    true,
+    () => {
+      if (canDismiss) dismiss('esc');
+    },
+    true,
+  );
 
   async function confirm(event: FormEvent) {
     event.preventDefault();
@@ -285,7 +289,7 @@ function Report({ toast }: { toast: OpenDialog }) {
 
 /** A dialog that only the screen can close: until then neither a tap nor a key reaches what lies beneath. */
 function Busy({ caption }: { caption: string }) {
-  useClosableLayer(true, () => undefined);
+  useClosableLayer(true, () => undefined, true);
   return (
     <Dialog.Root open onOpenChange={(_, details) => details.cancel()}>
       <Dialog.Portal>

@@ -1,31 +1,10 @@
 import type { Accent } from '@/ui/useAccent';
+import { PAGES } from './pageTable';
 
-export const OFFICE_PATHS = [
-  '/e-office',
-  '/dashboard-guru',
-  '/presensi',
-  '/jurnal',
-  '/siswa',
-  '/tu',
-  '/mutasi',
-  '/surat',
-  '/jadwal',
-  '/jadwal-master',
-  '/nilai',
-  '/walikelas',
-  '/rekap',
-  '/evaluasi',
-  '/snbp',
-  '/kalender',
-  '/idcard',
-  '/pegawai',
-  '/jabatan',
-  '/akun',
-  '/pengaturan',
-  '/penugasan',
-  '/tugas',
-  '/pengumuman',
-] as const;
+/** The pages that stand in the office's frame. */
+export const OFFICE_PATHS: readonly string[] = Object.entries(PAGES).flatMap(([path, { frame }]) =>
+  frame === 'office' ? path : [],
+);
 
 const OWN_SECTIONS = ['absensi', 'bk', 'inventaris', 'bank-soal', 'tatib', 'piket', 'ibadah', 'keuangan'];
 

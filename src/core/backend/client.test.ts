@@ -1,19 +1,52 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest';
-import { supabase } from './client';
+import { storedSession, supabase } from './client';
 import { isNetworkError } from './filters';
+import { callFunction } from './functions';
 
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
 });
 
-test('a save on a line that answers nothing ends as one without a connection', async () => {
+const token = {
+  access_token: 'a.b.c',
+  refresh_token: 'r',
+  expires_in: 1,
+  expires_at: 1,
+  token_type: 'bearer',
+};
+
+test.each([
+  ['a save', () => supabase.from('nilai').insert({ id_sekolah: 'A', skor: 70 })],
+  ['a procedure', () => supabase.rpc('simpan_pengaturan', { p_id_sekolah: 'A', p_kolom: '', p_ubah: {} })],
+  ['a photo', () => supabase.storage.from('foto').upload('a.jpg', new Blob(['x'.repeat(100_000)]))],
+  ['a sign-in', () => supabase.auth.signInWithPassword({ email: 'a@b.id', password: 'x' })],
+  [
+    'a function',
+    () =>
+      callFunction('notify-ortu', {}, { anonymous: true }).then(({ status }) => ({
+        error: status || 'network',
+      })),
+  ],
+])('%s on a line that answers nothing ends as one without a connection', async (_, request) => {
   vi.useFakeTimers();
   const dead = (_: unknown, init?: RequestInit) =>
     new Promise((_, reject) => init?.signal?.addEventListener('abort', () => reject(init.signal!.reason)));
   vi.stubGlobal('fetch', dead);
-  const save = Promise.resolve(supabase.from('nilai').insert({ id_sekolah: 'A', skor: 70 }));
-  await vi.advanceTimersByTimeAsync(20_000);
-  expect(isNetworkError((await save).error)).toBe(true);
+  const reply = Promise.resolve<{ error: unknown }>(request());
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(isNetworkError((await reply).error)).toBe(true);
+});
+
+test('a server that has too much to do ends no session', async () => {
+  localStorage.setItem('tavinelo-auth', JSON.stringify({ ...token, user: { id: 'u' } }));
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.stubGlobal('fetch', async () => Response.json({ message: 'Too many requests' }, { status: 429 }));
+  vi.useFakeTimers();
+  const renewal = supabase.auth.refreshSession();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect((await renewal).error).toBeTruthy();
+  expect(storedSession()?.user.id).toBe('u');
 });

@@ -1,7 +1,7 @@
 import { createClient, type Session } from '@supabase/supabase-js';
 import { settings } from '../settings';
 import type { Database } from './database.types';
-import { fetchPastDeadlocks } from './deadlocks';
+import { fetchInTime } from './inTime';
 
 const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : location.origin;
 
@@ -9,23 +9,6 @@ export const SUPABASE_URL = settings.SUPABASE_URL || pageOrigin;
 export const SUPABASE_PUBLISHABLE_KEY = settings.SUPABASE_PUBLISHABLE_KEY;
 
 const AUTH_STORAGE_KEY = 'tavinelo-auth';
-
-const PATIENCE_MS = 20_000;
-
-/**
- * On a dead line a browser waits for minutes. Tables answer at once: a request that they leave without an answer ends
- * like one without a connection. What the answer then holds may take its time.
- */
-const fetchInTime: typeof fetch = async (input, init) => {
-  if (init?.signal || !/\/rest\/v1\/(?!rpc\/)/.test(String(input))) return fetchPastDeadlocks(input, init);
-  const patience = new AbortController();
-  const timer = setTimeout(() => patience.abort(new TypeError('Failed to fetch')), PATIENCE_MS);
-  try {
-    return await fetchPastDeadlocks(input, { ...init, signal: patience.signal });
-  } finally {
-    clearTimeout(timer);
-  }
-};
 
 export const supabase = createClient<Database>(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
   auth: { storageKey: AUTH_STORAGE_KEY },

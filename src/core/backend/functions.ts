@@ -2,6 +2,7 @@ import { messageOf, statusText } from '../lib/text';
 import { isNative } from '../shell/nativeShell';
 import { getValidAccessToken } from './authToken';
 import { SUPABASE_PUBLISHABLE_KEY, SUPABASE_URL } from './client';
+import { fetchInTime } from './inTime';
 import { chunked } from './paged';
 
 const LOCAL_HOSTS = ['localhost', '127.0.0.1'];
@@ -37,7 +38,7 @@ export async function callFunction<T = unknown>(
     return { ok: false, status: 401, data: null, error: 'Sesi berakhir. Silakan login kembali.' };
   }
   try {
-    const response = await fetch(`${getFunctionsBaseUrl()}/${name}`, {
+    const response = await fetchInTime(`${getFunctionsBaseUrl()}/${name}`, {
       method: 'POST',
       headers: {
         'Content-Type': 'application/json',

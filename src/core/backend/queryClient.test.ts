@@ -20,7 +20,8 @@ test('answers that were saved before a change are read again after a reload, lat
   expect(isOutdated('restored')).toBe(true);
 
   await createUserQueryPersister('a').persistClient({
-    ...{ timestamp: Date.now(), buster: '' },
+    timestamp: Date.now(),
+    buster: '',
     clientState: { mutations: [], queries: [] },
   });
   await vi.waitFor(() => expect(localStorage.length).toBe(0));

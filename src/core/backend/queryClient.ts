@@ -1,6 +1,7 @@
 import { createAsyncStoragePersister } from '@tanstack/query-async-storage-persister';
 import { onlineManager, type Query, QueryClient, QueryObserver } from '@tanstack/react-query';
 import { del, get, set } from 'idb-keyval';
+import { isNetworkError } from './filters';
 
 const MINUTE = 60_000;
 
@@ -13,9 +14,19 @@ export const NEEDED_OFFLINE = { gcTime: KEPT_MS, meta: { isNeededOffline: true }
 // A page opened without a connection hears of no loss, and would not read again once the connection is back.
 onlineManager.setOnline(globalThis.navigator?.onLine ?? true);
 
+const LOST_LINE_MS = 20_000;
+
 export const queryClient = new QueryClient({
   defaultOptions: {
-    queries: { refetchOnWindowFocus: false, retry: 1, staleTime: 5 * MINUTE, gcTime: 120 * MINUTE },
+    queries: {
+      refetchOnWindowFocus: false,
+      retry: 1,
+      staleTime: 5 * MINUTE,
+      gcTime: 120 * MINUTE,
+      // What the line has failed is read again by itself. Not every device notices that the line is back.
+      refetchOnReconnect: true,
+      refetchInterval: ({ state }) => state.status === 'error' && isNetworkError(state.error) && LOST_LINE_MS,
+    },
   },
 });
 

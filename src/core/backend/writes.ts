@@ -1,11 +1,14 @@
+import { useRef } from 'react';
 import { showNumber } from '@/ui/numbers';
 import { dialogService } from '../app/dialogService';
 import { isSameValue } from '../lib/changes';
 import { spokenDay } from '../lib/dates';
-import { anyTable, type TableName } from '../offline/naturalKeyWriter';
+import { randomUuid } from '../lib/uuid';
+import { anyTable, type RowOf, type TableName } from '../offline/naturalKeyWriter';
 import { supabase } from './client';
 import type { Database, Json } from './database.types';
-import { failureOf } from './paged';
+import { isNetworkError } from './filters';
+import { failureOf, rowsOf } from './paged';
 import { queryClient } from './queryClient';
 
 type StoredRow<T extends TableName> = Database['public']['Tables'][T]['Row'];
@@ -31,14 +34,21 @@ function spoken(value: unknown): string {
  * Two people may correct the same entry. Whoever is later is asked before the one goes that a colleague has made since the
  * form was filled from `before`.
  */
-export async function askBeforeReplacing(now: object, before: object, change: object): Promise<void> {
+export async function askBeforeReplacing(
+  now: object,
+  before: object,
+  change: object,
+  unanswered: object = {},
+): Promise<void> {
   const [stored, shown] = [new Map(Object.entries(now)), new Map(Object.entries(before))];
+  const own = new Map(Object.entries(unanswered));
   const theirs = Object.entries(change).flatMap(([field, mine]) => {
     const value = stored.get(field);
     const isTheirs =
       mine !== undefined &&
       shown.has(field) &&
       !isSameValue(value, shown.get(field)) &&
+      !isSameValue(value, own.get(field)) &&
       !isSameValue(value, mine);
     return isTheirs ? [value] : [];
   });
@@ -60,6 +70,9 @@ export async function askBeforeReplacing(now: object, before: object, change: ob
 export const GONE =
   'Data ini sudah dihapus, atau tidak dapat diubah oleh akun Anda. Muat ulang halaman untuk memeriksanya.';
 
+/** Changes whose answer was lost, by row: met again, they are one's own. */
+const unanswered = new Map<string, object>();
+
 /**
  * Changes the named columns of one row. Where the change depends on what its maker saw (a decision, a list of roles),
  * `shown` holds those columns as they were on the screen: when they say something else now, it throws
@@ -74,9 +87,11 @@ export async function updateRow<T extends TableName>(
   { shown = {}, before, gone = GONE }: { shown?: Partial<StoredRow<T>>; before?: object; gone?: string } = {},
 ): Promise<void> {
   if (Object.values(change).every(value => value === undefined)) return;
+  const name = JSON.stringify([table, key]);
+  const own = unanswered.get(name);
   if (before) {
     const { data: now } = await anyTable(table).select(Object.keys(change).join()).match(key).maybeSingle();
-    if (now) await askBeforeReplacing(now, before, change);
+    if (now) await askBeforeReplacing(now, before, change, own);
   }
   let update = anyTable(table)
     .update(change as object)
@@ -87,10 +102,18 @@ export async function updateRow<T extends TableName>(
   }
   const columns = Object.keys({ ...key, ...shown }).join();
   const reply = await update.select(Object.keys(key).join());
-  if (reply.error) throw failureOf(reply, gone);
+  if (reply.error) {
+    const failure = failureOf(reply, gone);
+    if (isNetworkError(failure)) unanswered.set(name, { ...own, ...change });
+    throw failure;
+  }
+  unanswered.delete(name);
   if (reply.data.length > 0) return;
   const { data: now } = await anyTable(table).select(columns).match(key).maybeSingle();
   const row = now as Record<string, unknown> | null;
+  const mine = Object.fromEntries(Object.entries(own ?? {}).filter(([column]) => column in shown));
+  if (row && Object.keys(mine).length > 0 && isSameValue({ ...row, ...mine }, row))
+    return updateRow(table, key, change, { shown: { ...shown, ...mine }, gone });
   void queryClient.invalidateQueries();
   // A row that still says the same was refused by its rights.
   if (!row || isSameValue({ ...row, ...shown }, row)) throw new Error(gone);
@@ -120,4 +143,136 @@ export async function changeSettings(
   if (error) throw new Error(error.message);
   if (!data) throw new Error('Sekolah ini belum memiliki data pengaturan.');
   return data as Record<string, unknown>;
+}
+
+/**
+ * New entries. On a school's line this happens every day: the server stores an entry, and the browser hears of a failure.
+ * All forms that make something answer it in one way.
+ *
+ * A form gives its entry an id with the first press (`useNewEntry`) and sends it with `storeRows`, or with `storeOnce` where
+ * a procedure takes it. After a lost answer the next press first asks whether the entry has arrived. If it has, it was
+ * saved: what follows a save follows, and what was changed in the form since goes after it as a correction.
+ */
+
+/** What was sent and not answered, by the entry's id; null once the entry is known to be stored. */
+const sendings = new Map<string, readonly object[] | null>();
+
+const sentOf = (id: string) => sendings.get(id) ?? [];
+
+export interface NewEntry {
+  id: string;
+  /** The first press: an entry is of this moment, however often it is sent. */
+  at: Date;
+}
+
+/**
+ * Gives the entry that a form is about to store, by whom or what it is about: the same one until it is known to be stored,
+ * and for somebody else always another.
+ */
+export function useNewEntry(makeId: () => string = randomUuid): (about?: unknown) => NewEntry {
+  const entries = useRef(new Map<string, NewEntry>());
+  return (about = '') => {
+    const name = JSON.stringify(about);
+    const last = entries.current.get(name);
+    if (last && sendings.get(last.id) !== null) return last;
+    const entry = { id: makeId(), at: new Date() };
+    entries.current.set(name, entry);
+    return entry;
+  };
+}
+
+/** Remembers what was sent where its answer is lost, and forgets it once it is stored. */
+async function untilStored(
+  entries: readonly (readonly [id: string, content: object])[],
+  work: () => Promise<unknown>,
+) {
+  try {
+    await work();
+  } catch (error) {
+    if (isNetworkError(error))
+      for (const [id, content] of entries) sendings.set(id, [...sentOf(id), content]);
+    throw error;
+  }
+  for (const [id] of entries) sendings.set(id, null);
+}
+
+/** The fields that say otherwise than anything that was sent before: nobody knows which of it has arrived. */
+function changedSince<Content extends object>(id: string, content: Content): Partial<Content> | null {
+  const changed = Object.entries(content).filter(([field, value]) =>
+    sentOf(id).some(earlier => !isSameValue(new Map(Object.entries(earlier)).get(field), value)),
+  );
+  return changed.length > 0 ? (Object.fromEntries(changed) as Partial<Content>) : null;
+}
+
+const isDuplicate = (error: unknown) => (error as { code?: string } | null)?.code === '23505';
+
+interface Way<Content extends object> {
+  /** Whether the school has the entry; asked only after a lost answer. */
+  isThere: () => Promise<boolean>;
+  send: () => Promise<unknown>;
+  correct: (change: Partial<Content>) => Promise<unknown>;
+}
+
+/** Stores one new entry through whatever takes it. `content` is what its form can change between two presses. */
+export const storeOnce = <Content extends object>(
+  id: string,
+  content: Content,
+  { isThere, send, correct }: Way<Content>,
+): Promise<void> =>
+  untilStored([[id, content]], async () => {
+    const isRepeated = sentOf(id).length > 0;
+    if (!isRepeated || !(await isThere())) {
+      const isTaken = await send().then(
+        () => true,
+        // The first sending was still on its way.
+        error => !(isRepeated && isDuplicate(error)) && Promise.reject(error),
+      );
+      if (isTaken) return;
+    }
+    const change = changedSince(id, content);
+    if (change) await correct(change);
+  });
+
+/** Stores new rows, each with its school and the id from `useNewEntry`. `correct` is for rows that can't simply be changed. */
+export function storeRows<T extends TableName>(
+  table: T,
+  rows: readonly RowOf<T>[],
+  {
+    key = 'id',
+    correct = (match, change) => updateRow(table, match, change),
+  }: {
+    /** The column that holds the id. */
+    key?: string;
+    correct?: (match: Partial<StoredRow<T>>, change: Partial<StoredRow<T>>) => Promise<unknown>;
+  } = {},
+): Promise<void> {
+  const entries = rows.map(row => [String(new Map(Object.entries(row)).get(key)), row] as const);
+  const repeated = entries.filter(([id]) => sentOf(id).length > 0);
+  const insert = async (added: typeof entries) => {
+    if (added.length === 0) return;
+    const reply = await anyTable(table).insert(added.map(([, row]) => row));
+    if (reply.error) throw failureOf(reply);
+  };
+  return untilStored(entries, async () => {
+    const ids = repeated.map(([id]) => id);
+    const found = ids.length > 0 ? rowsOf(await anyTable(table).select(key).in(key, ids)) : [];
+    const stored = new Set(found.map(row => String((row as unknown as Record<string, unknown>)[key])));
+    try {
+      await insert(entries.filter(([id]) => !stored.has(id)));
+    } catch (error) {
+      if (ids.length === 0 || !isDuplicate(error)) throw error;
+      // Their first sending was still on its way, or who made them may not read them.
+      for (const id of ids) stored.add(id);
+      await insert(entries.filter(([id]) => !stored.has(id)));
+    }
+    for (const [id, row] of repeated) {
+      const change = stored.has(id) && changedSince(id, row);
+      const { id_sekolah } = row as { id_sekolah?: string };
+      if (change)
+        await correct(
+          { id_sekolah, [key]: id } as unknown as Partial<StoredRow<T>>,
+          change as Partial<StoredRow<T>>,
+        );
+    }
+  });
 }

@@ -1,3 +1,4 @@
+import { serverTime } from '../backend/clock';
 import { isNetworkError } from '../backend/filters';
 import { messageOf } from '../lib/text';
 import { type AnyRow, MADE_AT, recordKey } from './naturalKeys';
@@ -12,12 +13,14 @@ const SET_ASIDE = 'DEAD_LETTER: ';
 export const payloadRows = (item: Pick<OfflineQueueItem, 'payload'>): AnyRow[] =>
   [item.payload].flat().filter(Boolean);
 
-/** The rows as they are sent: where the newer record holds, they say when they were made. */
+/** The rows as they are sent: where the newer record holds, they say when they were made, by the server's clock. */
 export function sentRows(item: OfflineQueueItem): AnyRow[] {
   const rows = payloadRows(item);
-  if (MADE_AT[item.table] !== 'updated_at') return rows;
-  const updated_at = new Date(item.timestamp).toISOString();
-  return rows.map(row => ({ updated_at, ...row }));
+  if (MADE_AT[item.table] !== 'updated_at' && item.table !== 'p5_nilai') return rows;
+  return rows.map(row => ({
+    ...row,
+    updated_at: serverTime((row.updated_at as string | undefined) ?? item.timestamp).toISOString(),
+  }));
 }
 
 export const isSetAside = (item: OfflineQueueItem): boolean => (item.retryCount ?? 0) >= MAX_ATTEMPTS;

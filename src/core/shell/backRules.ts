@@ -25,7 +25,7 @@ export function backStep(path: string, canGoBack: boolean): BackStep {
   if (path === '/' || path === '/login') return { kind: 'ask-exit' };
   const name = MODULE_ROOT_PATHS[path];
   if (name) return { kind: 'ask-leave', root: path, name };
-  const isOfficePage = OFFICE_PATHS.some(office => office === path) && !HISTORY_PAGES.includes(path);
+  const isOfficePage = OFFICE_PATHS.includes(path) && !HISTORY_PAGES.includes(path);
   if (isOfficePage || path.startsWith('/validasi/')) return { kind: 'replace', path: '/e-office' };
   const root = `/${path.split('/')[1]}`;
   if (MODULE_ROOT_PATHS[root]) return { kind: 'replace', path: root };

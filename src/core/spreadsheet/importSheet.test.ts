@@ -5,7 +5,9 @@ import { readSheet } from './readSheet';
 
 test('a template that comes back filled gives its records under their heads', async () => {
   const template = importTemplate({
-    ...{ sheetName: 'Template', title: 'TEMPLATE', warning: 'Jangan ubah baris ke-3' },
+    sheetName: 'Template',
+    title: 'TEMPLATE',
+    warning: 'Jangan ubah baris ke-3',
     columns: [
       { header: 'NIS', width: 10, example: '00123' },
       { header: 'Nama', width: 30, example: 'Siti' },

@@ -32,14 +32,27 @@ const signIn = (name: string) => {
 };
 
 const note = (siswaId: string): QuickNote => ({
-  ...{ idSekolah: 'A', siswaId, guruBkId: 'bk', tanggal: '2027-01-04T09:30', tempat: 'Ruang BK' },
-  ...{ komponenProgram: 'Layanan Dasar', bidangLayanan: 'Pribadi', bentukLayanan: 'Konseling Individual' },
-  ...{ kondisi: 'Rahasia', hasil: 'H', tindakLanjut: 'T' },
+  idSekolah: 'A',
+  siswaId,
+  guruBkId: 'bk',
+  tanggal: '2027-01-04T09:30',
+  tempat: 'Ruang BK',
+  komponenProgram: 'Layanan Dasar',
+  bidangLayanan: 'Pribadi',
+  bentukLayanan: 'Konseling Individual',
+  kondisi: 'Rahasia',
+  hasil: 'H',
+  tindakLanjut: 'T',
 });
 const referral = (siswa_id: string) =>
   bkApi.createKasus({
-    ...{ id_sekolah: 'A', siswa_id, kategori: 'Kedisiplinan / Tata Tertib', tingkat_urgensi: 'tinggi' },
-    ...{ status: 'baru', sumber_laporan: 'Rujukan Tatib', tanggal_lapor: '2027-01-04' },
+    id_sekolah: 'A',
+    siswa_id,
+    kategori: 'Kedisiplinan / Tata Tertib',
+    tingkat_urgensi: 'tinggi',
+    status: 'baru',
+    sumber_laporan: 'Rujukan Tatib',
+    tanggal_lapor: '2027-01-04',
   });
 
 describe('who reads what was said in counselling', () => {

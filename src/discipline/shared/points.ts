@@ -7,6 +7,13 @@ export type ConductKind = 'pelanggaran' | 'penghargaan' | 'restitusi';
 export const kindOf = (tipe: string | null | undefined): ConductKind =>
   tipe === 'penghargaan' || tipe === 'restitusi' ? tipe : 'pelanggaran';
 
+/** What parents read of a record: praise must not read like an offence. */
+export function conductText(tipe: string | null, form: string, poin: number): string {
+  if (tipe === 'penghargaan') return `Apresiasi: ${form} (+${poin} Poin Karakter)`;
+  if (tipe === 'restitusi') return `Restitusi: ${form} (-${poin} Poin)`;
+  return form;
+}
+
 /** Stands beside `recordedPoints`: the same student has another total in the ranking. */
 export const RECORDED_POINTS_NOTE =
   'Jumlah poin semua catatan dan keterlambatan, penghargaan dan restitusi termasuk.';

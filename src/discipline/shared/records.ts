@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { archivedConductOf } from './archive';
+import { archivedConductOf } from '../tatib/archive';
 
 /** Whose records: of a day, a class or some students; a period narrows them further. */
 export interface RecordScope {

@@ -24,11 +24,11 @@ import { ScrollStrip } from '@/ui/ScrollStrip';
 import { Timeline } from '@/ui/Timeline';
 import { ToggleChip } from '@/ui/ToggleChip';
 import { schoolRoll } from '../shared/roll';
-import { useEvidence } from '../shared/useEvidence';
 import type { OpenDialog } from './BookDialogs';
 import { clockOf, type FeedKind, type TodayFeedItem } from './feed';
 import { useScanBuffer } from './gate/scanBuffer';
 import { type Paradigm, WORDS } from './paradigm';
+import { useEvidence } from './useEvidence';
 import { useTodayFeed } from './useTodayFeed';
 
 interface HomeTabProps {

@@ -2,10 +2,10 @@
 import { describe, expect, it, test, vi } from 'vitest';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isBookAdmin, mayUseBook } from '../shared/access';
-import { archivedConductOf } from '../shared/archive';
 import { recordedPoints } from '../shared/points';
 import { shortDay } from '../shared/recordDates';
 import type { ConductRecord, LatenessEntry } from '../shared/records';
+import { archivedConductOf } from './archive';
 import { isReferralAdvised, urgencyOf } from './detail/referral';
 import { clockOf, feedOf } from './feed';
 import { type ConductRankingEntry, rankedEntries } from './ranking';
@@ -31,14 +31,31 @@ vi.mock('@/core/backend/client', () => ({
 }));
 
 const late = (fields: Partial<LatenessEntry>): LatenessEntry => ({
-  ...{ id: 'T', tanggal: '2027-01-04', jam_kedatangan: '07.12', nis: '1', nama_siswa: 'Adi', kelas: 'X-1' },
-  ...{ alasan: '-', petugas_piket: 'Tono', created_at: '2027-01-04T00:12:00Z' },
+  id: 'T',
+  tanggal: '2027-01-04',
+  jam_kedatangan: '07.12',
+  nis: '1',
+  nama_siswa: 'Adi',
+  kelas: 'X-1',
+  alasan: '-',
+  petugas_piket: 'Tono',
+  created_at: '2027-01-04T00:12:00Z',
   ...fields,
 });
 const conduct = (fields: Partial<ConductRecord>): ConductRecord => ({
-  ...{ id: 'P', tanggal: '2027-01-04', nis: '1', nama_siswa: 'Adi', kelas: 'X-1', kategori: 'Kerapian' },
-  ...{ bentuk_pelanggaran: 'Seragam', poin: 10, tipe: null, tindak_lanjut: null, pelapor: 'Tono' },
-  ...{ created_at: '2027-01-04T01:00:00Z', hasPhoto: false },
+  id: 'P',
+  tanggal: '2027-01-04',
+  nis: '1',
+  nama_siswa: 'Adi',
+  kelas: 'X-1',
+  kategori: 'Kerapian',
+  bentuk_pelanggaran: 'Seragam',
+  poin: 10,
+  tipe: null,
+  tindak_lanjut: null,
+  pelapor: 'Tono',
+  created_at: '2027-01-04T01:00:00Z',
+  hasPhoto: false,
   ...fields,
 });
 
@@ -78,8 +95,17 @@ test.each([
 
 describe('rankings', () => {
   const entry = (nis: string, fields: Partial<ConductRankingEntry>): ConductRankingEntry => ({
-    ...{ nis, nama: `Siswa ${nis}`, kelas: 'X-1', totalTelat: 0, poinPenghargaan: 0, totalPoin: 0 },
-    ...{ pelanggaran: 0, penghargaan: 0, restitusi: 0, poinTelat: 0, poinMurniPelanggaran: 0 },
+    nis,
+    nama: `Siswa ${nis}`,
+    kelas: 'X-1',
+    totalTelat: 0,
+    poinPenghargaan: 0,
+    totalPoin: 0,
+    pelanggaran: 0,
+    penghargaan: 0,
+    restitusi: 0,
+    poinTelat: 0,
+    poinMurniPelanggaran: 0,
     ...fields,
   });
   const entries = [
@@ -107,7 +133,11 @@ describe('rankings', () => {
 
 test('a rule is found within its category, and conventional schools record violations alone', () => {
   const rule = (kategori: string, jenis_pelanggaran: string, poin: number, tipe: string | null) => ({
-    ...{ id: `${kategori}${poin}`, kategori, jenis_pelanggaran, poin, tipe },
+    id: `${kategori}${poin}`,
+    kategori,
+    jenis_pelanggaran,
+    poin,
+    tipe,
   });
   const rules = [
     rule('Kelas', 'Terlambat', 5, null),
@@ -147,8 +177,11 @@ test('a closed semester counts by its archive once its records are gone', () => 
     kedisiplinan: { total_poin: 25, jumlah_kasus },
   });
   const archive = {
-    ...{ '2025-2026_Genap': entry(true, 3), '2026-2027_Ganjil': entry(true, 2), __estafet_draft: {} },
-    ...{ '2025-2026_Ganjil': entry(false, 3), '2024-2025_Genap': entry(true, 0) },
+    '2025-2026_Genap': entry(true, 3),
+    '2026-2027_Ganjil': entry(true, 2),
+    __estafet_draft: {},
+    '2025-2026_Ganjil': entry(false, 3),
+    '2024-2025_Genap': entry(true, 0),
   };
   expect(archivedConductOf(JSON.stringify(archive))).toEqual([
     { periode: 'Semester Ganjil 2026/2027', kasus: 2, poin: 25 },

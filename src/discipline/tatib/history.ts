@@ -19,11 +19,19 @@ export function historyOf(
 ): DisciplineHistoryItem[] {
   const items: DisciplineHistoryItem[] = [
     ...late.map(({ id, tanggal, jam_kedatangan, petugas_piket }) => ({
-      ...{ id, tanggal, isLate: true, poin: LATE_POINTS, petugas: petugas_piket },
+      id,
+      tanggal,
+      isLate: true,
+      poin: LATE_POINTS,
+      petugas: petugas_piket,
       detail: jam_kedatangan ? `${lateWord} (${jam_kedatangan})` : lateWord,
     })),
     ...conduct.map(({ id, tanggal, bentuk_pelanggaran, poin, pelapor }) => ({
-      ...{ id, tanggal, isLate: false, poin, petugas: pelapor },
+      id,
+      tanggal,
+      isLate: false,
+      poin,
+      petugas: pelapor,
       detail: bentuk_pelanggaran || '-',
     })),
   ];

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sampleQuestions } from '../../../backend/functions/sample-questions.ts';
+import { sampleQuestions } from '../../../backend/stand-ins/sample-questions.ts';
 import { detectGameType, GAME_TYPES, type GameType, joinTitle, splitTitle } from './content';
 import { buildBankSoalPrompt, parseAiJsonReply } from './prompts';
 

@@ -31,7 +31,7 @@ import { useExamActions } from './useExamActions';
 import { useResults } from './useResults';
 
 const LjkLiveScannerModal = screen(() => import('../scanner/LjkLiveScannerModal'), 'LjkLiveScannerModal');
-const TourLjk = lazy(async () => ({ default: (await import('@/core/tours/TourLjk')).TourLjk }));
+const TourLjk = lazy(async () => ({ default: (await import('./TourLjk')).TourLjk }));
 
 /** The first sheet must not wait for the scanner, which also has to start in a room without a connection. */
 async function fetchScanner(): Promise<void> {

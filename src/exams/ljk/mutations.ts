@@ -1,4 +1,5 @@
 import { supabase } from '@/core/backend/client';
+import { serverTime } from '@/core/backend/clock';
 import { isNetworkError } from '@/core/backend/filters';
 import { changedRows, chunked } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
@@ -146,7 +147,13 @@ export async function saveLjkHasil(username: string, result: ResultDraft): Promi
   if (!isDemoSession()) {
     const stored = await sendNow('ljk_hasil', result.ujian_id, async () =>
       changedRows(
-        await supabase.from('ljk_hasil').upsert(row, { onConflict: 'ujian_id,nis' }).select(),
+        await supabase
+          .from('ljk_hasil')
+          .upsert(
+            { ...row, updated_at: serverTime(row.updated_at).toISOString() },
+            { onConflict: 'ujian_id,nis' },
+          )
+          .select(),
         'Tidak dapat menyimpan hasil LJK.',
       ),
     );
@@ -175,7 +182,7 @@ async function noteHandedOver(exam: AnswerSheetExam, results: readonly AnswerShe
   for (const nis of chunked(fresh.map(result => result.nis))) {
     const { error } = await supabase
       .from('ljk_hasil')
-      .update({ is_synced_nilai: true, updated_at })
+      .update({ is_synced_nilai: true, updated_at: serverTime(updated_at).toISOString() })
       .match({ ujian_id: exam.id, id_sekolah: exam.id_sekolah })
       .in('nis', nis);
     if (error) console.warn('Tanda "Masuk Nilai" belum tersimpan:', error);

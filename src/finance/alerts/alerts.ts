@@ -1,6 +1,6 @@
 import { showAmount } from '@/ui/numbers';
 import type { LedgerView } from '../cashbook/ledgerPlace';
-import type { MenuId } from '../shared/menuGuides';
+import type { MenuId } from '../menuGuides';
 
 /** What the school's books say about urgent matters; a figure that could not be read is missing. */
 export interface AlertFacts {

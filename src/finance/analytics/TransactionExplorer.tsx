@@ -24,7 +24,7 @@ import { VirtualList } from '@/ui/VirtualList';
 import { StateBadge } from '../cashbook/LedgerTable';
 import { type CashBookLine, filled } from '../cashbook/ledger';
 import { fetchBkuBulanan } from '../cashbook/queries';
-import { financeKop, useFinanceLetterhead } from '../shared/financeLetterhead';
+import { financeKop, useFinanceLetterhead } from '../documents/financeLetterhead';
 import {
   type CashDayGroup,
   categorySummary,

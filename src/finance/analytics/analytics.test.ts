@@ -17,8 +17,14 @@ const group = (
   nominal: number,
   change: Partial<FlowGroup> = {},
 ): FlowGroup => ({
-  ...{ bulan: '2027-03', kategori: 'SPP', sumber_dana: 'Tunai', status_approval: 'CAIR', jumlah: 1 },
-  ...{ jenis_transaksi, nominal, ...change },
+  bulan: '2027-03',
+  kategori: 'SPP',
+  sumber_dana: 'Tunai',
+  status_approval: 'CAIR',
+  jumlah: 1,
+  jenis_transaksi,
+  nominal,
+  ...change,
 });
 
 test('waiting expenses count, refused ones never', () => {
@@ -61,10 +67,25 @@ test('the bands of cash health end at 30, 60 and 85', () => {
 });
 
 const line = (waktu: string, change: Partial<CashBookLine> = {}): CashBookLine => ({
-  ...{ id_trx: waktu, waktu, kategori: 'SPP', sub_kategori: '-', sumber_dana: 'Tunai', unit_kerja: null },
-  ...{ jenis_transaksi: 'MASUK', masuk: 100, keluar: 0, nominal: 100, status_approval: 'CAIR' },
-  ...{ keterangan: 'Bulan: Juli', nama_pihak: 'Budi', petugas: 'Dewi', foto_nota: '-' },
-  ...{ nis: '1', nama_siswa: 'Budi', kelas: 'X-1', ...change },
+  id_trx: waktu,
+  waktu,
+  kategori: 'SPP',
+  sub_kategori: '-',
+  sumber_dana: 'Tunai',
+  unit_kerja: null,
+  jenis_transaksi: 'MASUK',
+  masuk: 100,
+  keluar: 0,
+  nominal: 100,
+  status_approval: 'CAIR',
+  keterangan: 'Bulan: Juli',
+  nama_pihak: 'Budi',
+  petugas: 'Dewi',
+  foto_nota: '-',
+  nis: '1',
+  nama_siswa: 'Budi',
+  kelas: 'X-1',
+  ...change,
 });
 const spending = { jenis_transaksi: 'KELUAR', masuk: 0, keluar: 40, nominal: 40, nama_siswa: null } as const;
 const NOW = new Date('2027-01-03T02:00:00Z');

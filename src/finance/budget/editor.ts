@@ -1,4 +1,4 @@
-import { newId } from '../shared/newId';
+import { newId } from '../newId';
 import type { BudgetLine } from './realisation';
 
 /** A line as the editor holds it; one that was never saved has a key of its own and no id. */

@@ -3,8 +3,15 @@ import { editorLine, needsReason, newLine, withStoredIds } from './editor';
 import { type BudgetLine, filterRows, realisationRows } from './realisation';
 
 const line = (change: Partial<BudgetLine> = {}): BudgetLine => ({
-  ...{ id: '1', id_sekolah: 'A', tahun_ajaran: '2627', sumber_dana: 'Dana BOS', unit_kerja: 'Sarpras' },
-  ...{ kode_rekening: null, kategori_utama: 'Operasional', sub_kategori: 'ATK', anggaran: 200 },
+  id: '1',
+  id_sekolah: 'A',
+  tahun_ajaran: '2627',
+  sumber_dana: 'Dana BOS',
+  unit_kerja: 'Sarpras',
+  kode_rekening: null,
+  kategori_utama: 'Operasional',
+  sub_kategori: 'ATK',
+  anggaran: 200,
   ...change,
 });
 test.each([

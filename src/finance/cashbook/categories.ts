@@ -1,4 +1,4 @@
-import { paidName, paidNames } from '../shared/billLevels';
+import { paidName, paidNames } from '../bills/billLevels';
 import { categoryName } from './ledger';
 
 export interface CashBookCategory {

@@ -4,9 +4,9 @@ import { supabase } from '@/core/backend/client';
 import { type BackendError, changedRows } from '@/core/backend/paged';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { readSession } from '@/core/session/sessionRecord';
+import { newId } from '../newId';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
-import { newId } from '../shared/newId';
-import { refreshAfterPayment } from '../shared/useKeuanganQueries';
+import { refreshAfterPayment } from '../useKeuanganQueries';
 import { type CashBookLine, CORRECTION, splitCategory } from './ledger';
 
 /** Whoever acts for the school's office rather than in their own name. */

@@ -12,10 +12,10 @@ import { newLine } from '../budget/editor';
 import { saveBudget } from '../budget/mutations';
 import { fetchRapbsRealisasi, readBudget } from '../budget/queries';
 import type { BudgetRealisationRow } from '../budget/realisation';
+import { financeKop } from '../documents/financeLetterhead';
 import { auditSheet } from '../reports/auditReport';
 import { postedLines, walletFlows } from '../reports/flows';
 import type { CommandCenterAnalytics } from '../shared/analytics';
-import { financeKop } from '../shared/financeLetterhead';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { cashBookPdf, cashBookSheet } from './cashBookReport';
 import type { CashBookLine } from './ledger';
@@ -68,7 +68,11 @@ afterAll(() => school.close());
 const entry = { kategori: 'Operasional - ATK', pihak: 'Toko', keterangan: 'Kertas', foto: null };
 const expense = (dompet: string, nominal: number, status: 'CAIR' | 'PENDING' = 'CAIR') => ({
   ...entry,
-  ...{ id: crypto.randomUUID(), dompet, nominal, status, unit: 'Umum' },
+  id: crypto.randomUUID(),
+  dompet,
+  nominal,
+  status,
+  unit: 'Umum',
 });
 
 /** The answer of one of the screens' own queries, read afresh. */
@@ -164,12 +168,10 @@ test('the balance equals that of a plain ledger, on every screen and in every ex
   const next = random('ledger');
   const budget = WALLETS.map(sumber_dana => ({
     ...newLine([sumber_dana], ['Umum']),
-    ...{
-      id: undefined as string | undefined,
-      kategori_utama: 'Operasional',
-      sub_kategori: 'ATK',
-      anggaran: 1,
-    },
+    id: undefined as string | undefined,
+    kategori_utama: 'Operasional',
+    sub_kategori: 'ATK',
+    anggaran: 1,
   }));
   await saveBudget('A', budget, '');
   for (const { id, sumber_dana } of await readBudget('A', getActiveKodeTahunAjaran()))

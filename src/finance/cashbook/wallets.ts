@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { DEFAULT_FINANCE_SETTINGS, financeSettings } from '../shared/financeSettings';
+import { DEFAULT_FINANCE_SETTINGS, financeSettings } from '../settings/financeSettings';
 
 export const [FOUNDATION, BOS] = DEFAULT_FINANCE_SETTINGS.dompet as [string, string];
 

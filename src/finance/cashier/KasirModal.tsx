@@ -13,13 +13,13 @@ import { Skeleton } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { schoolYearOf } from '../budget/realisation';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
+import { type PaymentItem, type PendingOnlinePayment, slots } from '../slots';
 import {
   type CashierPosting,
   PostingRefused,
   refreshAfterPayment,
   useProsesPembayaranKasirMutation,
-} from '../shared/useKeuanganQueries';
-import { type PaymentItem, type PendingOnlinePayment, slots } from '../slots';
+} from '../useKeuanganQueries';
 import { BillCardPaper, printBillCard } from './BillCardPaper';
 import { priceList, studentBills, sumOfRests } from './bills';
 import { CartPane, OnlineRefused, onlineRefusal } from './CartPane';

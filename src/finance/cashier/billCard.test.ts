@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { BillCategory } from '../shared/billCategories';
+import type { BillCategory } from '../bills/billCategories';
 import { type BillCard, healKartuTagihan, type PaymentTransaction } from './billCard';
 
 const card = (paid: Partial<BillCard>) => ({ tahun_ajaran: '2627', ...paid }) as BillCard;

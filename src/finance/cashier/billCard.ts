@@ -1,7 +1,7 @@
 import type { Database } from '@/core/backend/database.types';
-import type { BillCategory } from '../shared/billCategories';
-import { isMonthlyFee } from '../shared/billLevels';
-import { BILL_MONTHS, type BillMonthKey, monthNamed } from '../shared/billMonths';
+import type { BillCategory } from '../bills/billCategories';
+import { isMonthlyFee } from '../bills/billLevels';
+import { BILL_MONTHS, type BillMonthKey, monthNamed } from '../bills/billMonths';
 import {
   type KodeTahunAjaran,
   kodeTahunAjaranOfDate,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { BillCategory } from '../shared/billCategories';
-import { BILL_MONTHS } from '../shared/billMonths';
+import type { BillCategory } from '../bills/billCategories';
+import { BILL_MONTHS } from '../bills/billMonths';
 import type { BillCard } from './billCard';
 import { priceList, restOf, studentBills, sumOfRests } from './bills';
 

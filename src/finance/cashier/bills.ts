@@ -1,7 +1,7 @@
 import { settingNames } from '@/core/lib/classNames';
-import type { BillCategory } from '../shared/billCategories';
-import { isMonthlyFee, reaches, readTargetKelas } from '../shared/billLevels';
-import { BILL_MONTHS, type BillMonthKey, monthsBegun } from '../shared/billMonths';
+import type { BillCategory } from '../bills/billCategories';
+import { isMonthlyFee, reaches, readTargetKelas } from '../bills/billLevels';
+import { BILL_MONTHS, type BillMonthKey, monthsBegun } from '../bills/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran, wholeRupiah } from '../shared/keuanganUtils';
 import { type BillCard, otherBillsPaid } from './billCard';
 

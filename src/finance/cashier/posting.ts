@@ -1,6 +1,6 @@
-import { BILL_MONTHS } from '../shared/billMonths';
+import { BILL_MONTHS } from '../bills/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran, wholeRupiah } from '../shared/keuanganUtils';
-import type { CashierPosting } from '../shared/useKeuanganQueries';
+import type { CashierPosting } from '../useKeuanganQueries';
 import { type BillCard, otherBillsPaid } from './billCard';
 import type { Bill } from './bills';
 

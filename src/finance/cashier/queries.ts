@@ -1,8 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
-import { readBillCategories } from '../shared/billCategories';
-import { type BillMonthKey, monthsPaid } from '../shared/billMonths';
+import { readBillCategories } from '../bills/billCategories';
+import { type BillMonthKey, monthsPaid } from '../bills/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran } from '../shared/keuanganUtils';
 import { type BillCard, healKartuTagihan, type PaymentTransaction, paidFor } from './billCard';
 import { billedYear } from './bills';

@@ -11,7 +11,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Money } from '@/ui/Money';
 import { type RowAction, RowActions } from '@/ui/RowActions';
 import { type Column, Table } from '@/ui/Table';
-import { useFinanceLetterhead } from '../shared/financeLetterhead';
+import { useFinanceLetterhead } from '../documents/financeLetterhead';
 import { useMarkPaid } from './mutations';
 import type { SlipTabProps } from './PersetujuanGaji';
 import { findPayslips, type Payslip, payslipText } from './payslip';

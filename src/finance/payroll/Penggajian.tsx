@@ -8,7 +8,7 @@ import { Money } from '@/ui/Money';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Tabs } from '@/ui/Tabs';
-import { MenuInfoButton } from '../shared/MenuInfoButton';
+import { MenuInfoButton } from '../MenuInfoButton';
 import type { FinanceTabProps } from '../tabs';
 import { ArsipSlipGaji } from './ArsipSlipGaji';
 import { MasterTarif } from './MasterTarif';

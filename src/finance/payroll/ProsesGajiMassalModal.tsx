@@ -11,7 +11,7 @@ import { Money } from '@/ui/Money';
 import { MonthField } from '@/ui/MonthField';
 import { Panel } from '@/ui/Panel';
 import { useIsPhone } from '@/ui/useMediaQuery';
-import { newId } from '../shared/newId';
+import { newId } from '../newId';
 import { askName } from './ComponentFields';
 import { type NewPayslip, PayslipsRefused, useIssuePayslips } from './mutations';
 import { payslipOf } from './payslip';

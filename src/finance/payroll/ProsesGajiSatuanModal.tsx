@@ -9,7 +9,7 @@ import { FormSection } from '@/ui/FormSection';
 import { Money } from '@/ui/Money';
 import { MonthField } from '@/ui/MonthField';
 import { SavePanel } from '@/ui/SavePanel';
-import { newId } from '../shared/newId';
+import { newId } from '../newId';
 import { askName, ComponentFields } from './ComponentFields';
 import { type NewPayslip, PayslipsRefused, useIssuePayslips } from './mutations';
 import {

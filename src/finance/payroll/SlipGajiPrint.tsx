@@ -3,8 +3,8 @@ import { Letterhead } from '@/core/documents/Letterhead';
 import { Sheet } from '@/core/documents/PaperView';
 import { Signatures } from '@/core/documents/Signatures';
 import { titleOfHead } from '@/core/lib/letterhead';
-import type { FinanceLetterhead } from '../shared/financeLetterhead';
-import { schoolKop } from '../shared/schoolKop';
+import type { FinanceLetterhead } from '../documents/financeLetterhead';
+import { schoolKop } from '../documents/schoolKop';
 import { extraDeductions, extraIncome, type Payslip, rupiah } from './payslip';
 
 interface SlipGajiPrintProps {

@@ -143,7 +143,10 @@ test('a slip on the phone lists the fixed deductions also when they are nothing'
     tariff({ potongan_wajib: 0, potongan_bpjs: 0 }),
     {
       ...month,
-      ...{ izin: 0, alpa: 0, tunjanganLain: 70_000, potonganLain: 0 },
+      izin: 0,
+      alpa: 0,
+      tunjanganLain: 70_000,
+      potonganLain: 0,
       customPendapatan: { Transport: 100_000, 'Wali Kelas': 50_000 },
     },
   );
@@ -177,7 +180,9 @@ Terima kasih atas dedikasi dan kerja keras Anda.
 
 test('the question before a run names whom it would pay twice', () => {
   const slips = ['1', '1', '2', '3', '4', '5', '6', '7'].map((nip_nik, index) => ({
-    ...{ id: String(index), periode: '2027-01', waktu_cetak: '' },
+    id: String(index),
+    periode: '2027-01',
+    waktu_cetak: '',
     detail: {
       ...payslipOf(employee(), tariff(), { ...startRow(employee()) }),
       nip_nik,

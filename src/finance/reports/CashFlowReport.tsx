@@ -4,7 +4,7 @@ import { Figures } from '@/ui/Figures';
 import { Money } from '@/ui/Money';
 import { type Column, Table } from '@/ui/Table';
 import { type CashBookLine, sumOf } from '../cashbook/ledger';
-import { useAnimatedNumber } from '../shared/useAnimatedNumber';
+import { useAnimatedNumber } from '../useAnimatedNumber';
 import type { AuditDetailRecord } from './detailRows';
 import { type WalletFlow, walletFlows } from './flows';
 

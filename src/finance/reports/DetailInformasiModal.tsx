@@ -5,7 +5,7 @@ import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Panel } from '@/ui/Panel';
 import { exportPdf } from '../documents/exports';
-import { financeKop } from '../shared/financeLetterhead';
+import { financeKop } from '../documents/financeLetterhead';
 import { detailHtml } from './detailHtml';
 import { detailLink } from './detailMessage';
 import { type AuditDetailRecord, detailRows } from './detailRows';

@@ -7,7 +7,7 @@ import { IconButton } from '@/ui/IconButton';
 import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { ToggleChip } from '@/ui/ToggleChip';
-import { newId } from '../shared/newId';
+import { newId } from '../newId';
 import { toggleLevel } from './levels';
 import type { SettingsTabProps } from './PengaturanKeuanganModal';
 import type { CategoryForm } from './settingsForm';

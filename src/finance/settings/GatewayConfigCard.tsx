@@ -15,8 +15,8 @@ import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import { Switch } from '@/ui/Switch';
 import { TextField } from '@/ui/TextField';
+import { newId } from '../newId';
 import type { PaymentGatewayPlugin } from '../payments/payment';
-import { newId } from '../shared/newId';
 
 type KeyField = 'serverKey' | 'clientKey' | 'merchantCode';
 

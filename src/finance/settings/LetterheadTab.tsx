@@ -2,7 +2,7 @@ import { FormSection } from '@/ui/FormSection';
 import { Notice } from '@/ui/Notice';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
-import { LetterheadBlock } from '../shared/LetterheadBlock';
+import { LetterheadBlock } from '../documents/LetterheadBlock';
 import type { SettingsTabProps } from './PengaturanKeuanganModal';
 
 /** The heading of receipts on this device, beside what it will look like. */

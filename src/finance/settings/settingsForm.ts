@@ -4,14 +4,14 @@ import { changedRows, rowsOf } from '@/core/backend/paged';
 import { changeSettings, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { fetchGlobalClasses } from '@/core/lib/classes';
-import { readBillCategories } from '../shared/billCategories';
-import { readTargetKelas } from '../shared/billLevels';
+import { readBillCategories } from '../bills/billCategories';
+import { readTargetKelas } from '../bills/billLevels';
 import {
   type FinanceLetterhead,
   keepReceiptLetterhead,
   loadFinanceLetterhead,
-} from '../shared/financeLetterhead';
-import { type FinanceSettings, readFinanceSettings } from '../shared/financeSettings';
+} from '../documents/financeLetterhead';
+import { type FinanceSettings, readFinanceSettings } from './financeSettings';
 import { levelChoices, splitNames } from './levels';
 
 export interface CategoryForm {

@@ -31,7 +31,7 @@ import { type GradeTab, useGradeBook } from './useGradeBook';
 import { useGradeImport } from './useGradeImport';
 
 const TourNilaiExcel = lazy(async () => ({
-  default: (await import('@/core/tours/TourNilaiExcel')).TourNilaiExcel,
+  default: (await import('./TourNilaiExcel')).TourNilaiExcel,
 }));
 
 /** A principal of a large school would have to look through four lines of them. */

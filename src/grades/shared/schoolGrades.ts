@@ -51,7 +51,11 @@ export async function readSchoolGrades(asked: GradesOf): Promise<SemesterGrades[
   const reply = await supabase.rpc('nilai_rapor', question, READING);
   const answer = rowsOf(reply as unknown as { data: Answer; error: null; status: number });
   return answer.map(([nis, tahun_ajaran, semester, kelas, banyak, mapel]) => ({
-    ...{ nis, tahun_ajaran, semester, kelas, banyak },
+    nis,
+    tahun_ajaran,
+    semester,
+    kelas,
+    banyak,
     mapel: Object.fromEntries(Object.entries(mapel).filter(([name]) => hasMeaningfulText(name))),
   }));
 }

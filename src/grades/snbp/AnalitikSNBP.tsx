@@ -106,10 +106,13 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
   const [ranking, setRanking] = useState(FIRST_RANKING_VIEW);
   const [students, setStudents] = useState<StudentsView>({
     kelas: scope.isLeader || scope.classes.length > 1 ? ALL_CLASSES : scope.classes[0]!,
-    ...{ sort: 'rank', mapel: ALL_SUBJECTS_OPTION, page: 1 },
+    sort: 'rank',
+    mapel: ALL_SUBJECTS_OPTION,
+    page: 1,
   });
   const [cohort, setCohort] = useState<CohortView>({
-    ...{ mapel: ALL_SUBJECTS_OPTION, rombel: ALL_CLASSES },
+    mapel: ALL_SUBJECTS_OPTION,
+    rombel: ALL_CLASSES,
     hidden: [],
   });
 
@@ -127,8 +130,13 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
   const kop = useQuery(masterKop(user.id_sekolah));
   const documents = useSnbpDocuments({
     kepala: titleOfHead(kop.data ?? { namaSekolah: school }),
-    ...{ sekolah: school || 'Sekolah', list, summary, config: rules, isLive },
-    ...{ cohort: trend, cohortMapel: cohort.mapel },
+    sekolah: school || 'Sekolah',
+    list,
+    summary,
+    config: rules,
+    isLive,
+    cohort: trend,
+    cohortMapel: cohort.mapel,
   });
 
   const find = (text: string) => {
@@ -225,7 +233,12 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
           </p>
           {view === 'siswa' && (
             <StudentsTab
-              {...{ snbp, search, typed, selected, isDetailOpen, openStudent }}
+              snbp={snbp}
+              search={search}
+              typed={typed}
+              selected={selected}
+              isDetailOpen={isDetailOpen}
+              openStudent={openStudent}
               onSearch={find}
               onCloseDetail={() => setDetailOpen(false)}
               view={students}
@@ -234,7 +247,11 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
           )}
           {view === 'ranking' && (
             <RankingTab
-              {...{ snbp, search, list, summary, openStudent }}
+              snbp={snbp}
+              search={search}
+              list={list}
+              summary={summary}
+              openStudent={openStudent}
               onSearch={find}
               view={ranking}
               onView={changes => setRanking(old => ({ ...old, ...changes }))}
@@ -242,7 +259,8 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
           )}
           {view === 'agregat' && (
             <CohortTab
-              {...{ snbp, trend }}
+              snbp={snbp}
+              trend={trend}
               view={cohort}
               onView={changes => setCohort(old => ({ ...old, ...changes }))}
               onImport={openImport}

@@ -54,11 +54,17 @@ export function aggregateSnbpTrend(
       key,
       semester: label,
       sumber: sources.size > 1 ? 'Campuran' : sources.has('Aktif') ? 'Aktif' : 'Arsip',
-      ...{ semua: meanOf(marks.semua), rombel: meanOf(marks.rombel) },
-      ...{ X: meanOf(marks.X), XI: meanOf(marks.XI), XII: meanOf(marks.XII) },
+      semua: meanOf(marks.semua),
+      rombel: meanOf(marks.rombel),
+      X: meanOf(marks.X),
+      XI: meanOf(marks.XI),
+      XII: meanOf(marks.XII),
       counts: {
-        ...{ semua: marks.semua.length, rombel: marks.rombel.length },
-        ...{ X: marks.X.length, XI: marks.XI.length, XII: marks.XII.length },
+        semua: marks.semua.length,
+        rombel: marks.rombel.length,
+        X: marks.X.length,
+        XI: marks.XI.length,
+        XII: marks.XII.length,
       },
     }));
 }

@@ -133,7 +133,12 @@ export function parseHistoricalImportRows(
     const key = `${nis} ${periodKey}`;
     const detailMapel = { ...entries.get(key)?.detailMapel, ...marks };
     entries.set(key, {
-      ...{ nis, nama: student.nama, periodKey, tahunAjaran, semester, detailMapel },
+      nis,
+      nama: student.nama,
+      periodKey,
+      tahunAjaran,
+      semester,
+      detailMapel,
       kelas: cell('kelas') || student.kelas?.trim() || '-',
       rataRata: round2(mean(Object.values(detailMapel))),
     });
@@ -205,7 +210,9 @@ export function importTemplate(students: readonly SnbpStudent[], knownMapels: re
         ? examples.map(({ nis, nama }) => ({ nis, nama, ...period }))
         : [
             {
-              ...{ nis: '205001', nama: 'Contoh Siswa', ...period },
+              nis: '205001',
+              nama: 'Contoh Siswa',
+              ...period,
               ...Object.fromEntries(subjects.map(name => [subjectKey(name), 85])),
             },
           ],

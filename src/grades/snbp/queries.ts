@@ -48,7 +48,9 @@ async function readStudents(idSekolah: string, classes: string[] | null): Promis
   const reply = await supabase.rpc('arsip_nilai', asked, READING);
   const students = rowsOf(reply as unknown as { data: Archived[]; error: null; status: number });
   return mapInSlices(students, ({ nis, nama, kelas, arsip }) => ({
-    ...{ nis: nis.trim(), nama: nama ?? '', kelas },
+    nis: nis.trim(),
+    nama: nama ?? '',
+    kelas,
     archived: buildArchiveHistory({ kelas, arsip_akademik: arsip }),
   }));
 }

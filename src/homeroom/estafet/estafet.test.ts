@@ -3,7 +3,9 @@ import { estafetEntries, needsCare, refuseMakeUp } from './estafet';
 
 const owed = (mapel: string, tuntas_susulan?: number) => ({ mapel, nilai: 70, kkm: 75, tuntas_susulan });
 const student = (nis: string, arsip_akademik: object | null) => ({
-  ...{ nis, nama: `Siswa ${nis}`, kelas: 'XI-1' },
+  nis,
+  nama: `Siswa ${nis}`,
+  kelas: 'XI-1',
   arsip_akademik: JSON.parse(JSON.stringify(arsip_akademik)),
 });
 

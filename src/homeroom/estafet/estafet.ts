@@ -54,7 +54,11 @@ function entryOf(student: Archived): EstafetEntry | null {
   if (!catatanSerahTerima && owed.length === 0 && listOf(left.perhatian_khusus).length === 0) return null;
   const unresolvedKkm = owed.filter(({ tuntas_susulan }) => !tuntas_susulan);
   return {
-    ...{ nis, nama, latestKey, catatanSerahTerima, unresolvedKkm },
+    nis,
+    nama,
+    latestKey,
+    catatanSerahTerima,
+    unresolvedKkm,
     latestLabel: latestKey.replaceAll('-', '/').replace('_', ' • ') || 'Draft Semester Aktif',
     asalKelas: latest.kelas || draft.kelas_asal || kelas || '-',
     waliPengirim: note.wali_pengirim || latest.wali_kelas || 'Wali Kelas Sebelumnya',

@@ -1,12 +1,12 @@
 import { dialogService } from '@/core/app/dialogService';
 import { callFunction, notifyParents } from '@/core/backend/functions';
 import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
-import { refusalOf } from '@/core/lib/parentNotices';
 import { messageOf } from '@/core/lib/text';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { Facts } from '@/ui/Facts';
 import { refreshPermits, type StudentPermit } from '../queries';
+import { refusalOf } from '../shared/refusal';
 
 export const categoryTone = (kategori: string | null) => (kategori === 'Sakit' ? 'attention' : 'info');
 
@@ -85,7 +85,9 @@ export async function approveParentRequest(permit: StudentPermit, teacher: Sessi
   const record = { ...permit, ...decision, nama_kelas: kelas };
   const tellClass = () =>
     void callFunction('kirim-notif-wali', {
-      ...{ type: 'UPDATE', table: 'izin_siswa', record },
+      type: 'UPDATE',
+      table: 'izin_siswa',
+      record,
       old_record: permit,
     });
   if ((await decide(permit, decision, tellClass)) !== 'stored') return;

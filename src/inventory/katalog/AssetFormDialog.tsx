@@ -17,17 +17,17 @@ import type { FullOption } from '@/ui/options';
 import { Select } from '@/ui/Select';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextField } from '@/ui/TextField';
-import { codePrefix } from '../shared/assetCode';
+import { codePrefix } from '../assets/assetCode';
 import {
   type CatalogueAsset,
   CONDITIONS,
   DEFAULT_ASSET_CATEGORIES,
   FUNDS,
   showTitle,
-} from '../shared/assets';
-import { PHOTO_KINDS } from '../shared/photoRules';
-import { storeAssetPhoto } from '../shared/photos';
-import { assetCategories, assetLocations } from '../shared/queries';
+} from '../assets/assets';
+import { PHOTO_KINDS } from '../assets/photoRules';
+import { storeAssetPhoto } from '../assets/photos';
+import { assetCategories, assetLocations } from '../assets/queries';
 import { type AssetDraft, draftOf, draftProblems, newAsset } from './assetDraft';
 import { freshAssetCode, saveAsset } from './mutations';
 

@@ -5,7 +5,7 @@ import { cx } from '@/ui/cx';
 import { NumberField } from '@/ui/NumberField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { TextArea } from '@/ui/TextArea';
-import type { CatalogueAsset } from '../shared/assets';
+import type { CatalogueAsset } from '../assets/assets';
 import { recordRepair } from './mutations';
 import { type DamageKind, type RepairEvent, refusalOf, unitsFor } from './repairs';
 

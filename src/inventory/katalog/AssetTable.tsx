@@ -4,7 +4,7 @@ import { Card } from '@/ui/Card';
 import { RowActions } from '@/ui/RowActions';
 import { type Column, type Sort, Table } from '@/ui/Table';
 import type { Ticks } from '@/ui/ticks';
-import { type CatalogueAsset, placeOf, showTitle } from '../shared/assets';
+import { type CatalogueAsset, placeOf, showTitle } from '../assets/assets';
 import { ConditionBadge } from './ConditionBadge';
 import type { AssetActions } from './KatalogAset';
 

@@ -5,7 +5,7 @@ import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Notice } from '@/ui/Notice';
 import { SuggestField } from '@/ui/SuggestField';
-import { assetLocations } from '../shared/queries';
+import { assetLocations } from '../assets/queries';
 import { moveAssets } from './mutations';
 
 interface BulkMoveDialogProps {

@@ -2,7 +2,7 @@ import { DoorOpen, Rows3 } from 'lucide-react';
 import { FilterBar } from '@/ui/FilterBar';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
-import { type AssetCategory, CONDITIONS, FUNDS, showTitle } from '../shared/assets';
+import { type AssetCategory, CONDITIONS, FUNDS, showTitle } from '../assets/assets';
 import type { CatalogueFilter } from './catalogue';
 
 export type CatalogueView = 'room' | 'list';

@@ -1,5 +1,5 @@
 import { Badge } from '@/ui/Badge';
-import { conditionTone, showWord } from '../shared/assets';
+import { conditionTone, showWord } from '../assets/assets';
 
 /** The state of an asset as a whole. */
 export function ConditionBadge({ kondisi }: { kondisi: string | null }) {

@@ -11,8 +11,8 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { QrCode } from '@/ui/QrCode';
-import { stickerPayload } from '../shared/assetCode';
-import type { CatalogueAsset } from '../shared/assets';
+import { stickerPayload } from '../assets/assetCode';
+import type { CatalogueAsset } from '../assets/assets';
 import { type CatalogueFilter, foundAssets, NO_FILTER } from './catalogue';
 
 interface StickerSheetPreviewProps {

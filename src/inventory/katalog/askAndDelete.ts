@@ -1,6 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
-import type { CatalogueAsset } from '../shared/assets';
+import type { CatalogueAsset } from '../assets/assets';
 import { deleteAsset } from './mutations';
 
 /** Whether the asset is gone. */

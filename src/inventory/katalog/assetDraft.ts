@@ -1,4 +1,4 @@
-import type { CatalogueAsset } from '../shared/assets';
+import type { CatalogueAsset } from '../assets/assets';
 
 /** What the form of an asset holds. */
 export type AssetDraft = Pick<

@@ -2,10 +2,10 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vites
 import { queryClient } from '@/core/backend/queryClient';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
-import { stickerPayload } from '../shared/assetCode';
-import { withDamageCounted } from '../shared/assetStock';
-import { CATALOGUE_COLUMNS, type CatalogueAsset, type InventoryAsset } from '../shared/assets';
-import { readScannedAsset } from '../shared/queries';
+import { stickerPayload } from '../assets/assetCode';
+import { withDamageCounted } from '../assets/assetStock';
+import { CATALOGUE_COLUMNS, type CatalogueAsset, type InventoryAsset } from '../assets/assets';
+import { readScannedAsset } from '../assets/queries';
 import { type AssetDraft, draftOf, newAsset } from './assetDraft';
 import { cataloguePage, FIRST_PAGE, foundAssets, NO_FILTER, roomSums } from './catalogue';
 import { mapImportRow } from './importRows';
@@ -180,7 +180,10 @@ describe('the catalogue', () => {
   ];
   beforeEach(async () => {
     const rows = things.map((thing, i) => ({
-      ...{ id_sekolah: 'A', created_at: `2027-01-0${i + 1}`, kondisi: 'baik', nama_lokasi: '' },
+      id_sekolah: 'A',
+      created_at: `2027-01-0${i + 1}`,
+      kondisi: 'baik',
+      nama_lokasi: '',
       ...thing,
     }));
     // One by one: together, what one lacks would be null in it.

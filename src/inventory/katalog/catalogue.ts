@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import type { Sort } from '@/ui/Table';
-import { CATALOGUE_COLUMNS, type CatalogueAsset } from '../shared/assets';
+import { CATALOGUE_COLUMNS, type CatalogueAsset } from '../assets/assets';
 
 export interface CatalogueFilter {
   search: string;

@@ -1,5 +1,5 @@
-import { type CatalogueAsset, showWord } from '../shared/assets';
-import { keepWorkbook, plainSheet } from '../shared/workbook';
+import { type CatalogueAsset, showWord } from '../assets/assets';
+import { keepWorkbook, plainSheet } from '../workbook';
 
 /** Keeps assets as a workbook, once they are read. */
 export const exportCatalogueExcel = (read: () => Promise<CatalogueAsset[]>): Promise<boolean> =>

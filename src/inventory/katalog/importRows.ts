@@ -2,7 +2,7 @@ import { isSameValue } from '@/core/lib/changes';
 import { uuidOf } from '@/core/lib/uuid';
 import { recordsBelow, type SheetRecord, TEMPLATE_HEAD_ROW } from '@/core/spreadsheet/importSheet';
 import type { CellValue, SheetContent } from '@/core/spreadsheet/workbookTask';
-import type { InventoryAsset } from '../shared/assets';
+import type { InventoryAsset } from '../assets/assets';
 
 export const TEMPLATE_TITLE = 'TEMPLATE IMPORT DATA ASET INVENTARIS (JANGAN UBAH HEADER DI BARIS 3)';
 
@@ -21,13 +21,25 @@ export type ImportedAsset = Pick<
 /** What the template shows in its first rows. */
 export const EXAMPLES = [
   {
-    ...{ 'Kode Inventaris': 'INV-2024-001', 'Nama Barang': 'Laptop ASUS', Kategori: 'elektronik' },
-    ...{ Harga: 8_500_000, Jumlah: 10, Kondisi: 'baik', Keterangan: 'Bantuan 2024' },
-    ...{ Lokasi: 'Lab Komputer', 'Sumber Dana': 'BOS' },
+    'Kode Inventaris': 'INV-2024-001',
+    'Nama Barang': 'Laptop ASUS',
+    Kategori: 'elektronik',
+    Harga: 8_500_000,
+    Jumlah: 10,
+    Kondisi: 'baik',
+    Keterangan: 'Bantuan 2024',
+    Lokasi: 'Lab Komputer',
+    'Sumber Dana': 'BOS',
   },
   {
-    ...{ 'Nama Barang': 'Meja Guru', Kategori: 'meubelair', Harga: 450_000, Jumlah: 5, Kondisi: 'baik' },
-    ...{ Keterangan: 'Pengadaan', Lokasi: 'Kelas 10', 'Sumber Dana': 'Yayasan' },
+    'Nama Barang': 'Meja Guru',
+    Kategori: 'meubelair',
+    Harga: 450_000,
+    Jumlah: 5,
+    Kondisi: 'baik',
+    Keterangan: 'Pengadaan',
+    Lokasi: 'Kelas 10',
+    'Sumber Dana': 'Yayasan',
   },
 ];
 

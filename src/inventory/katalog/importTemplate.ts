@@ -1,7 +1,7 @@
 import { settings } from '@/core/settings';
 import { headStyles, solidFill, TEMPLATE_HEAD_ROW, thinBorder } from '@/core/spreadsheet/importSheet';
 import type { SheetTask } from '@/core/spreadsheet/workbookTask';
-import { CONDITIONS, DEFAULT_ASSET_CATEGORIES } from '../shared/assets';
+import { CONDITIONS, DEFAULT_ASSET_CATEGORIES } from '../assets/assets';
 import { EXAMPLES, TEMPLATE_TITLE } from './importRows';
 
 const COLUMNS: { header: string; width: number; numFmt?: string }[] = [

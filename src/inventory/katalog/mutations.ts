@@ -5,11 +5,11 @@ import { queryClient } from '@/core/backend/queryClient';
 import { changedFields } from '@/core/lib/changes';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { makeAssetCode } from '../shared/assetCode';
-import { writeAssetLog } from '../shared/assetLog';
-import { damagedUnits } from '../shared/assetStock';
-import type { CatalogueAsset, InventoryAsset } from '../shared/assets';
-import { assetLocations, refreshInventory } from '../shared/queries';
+import { makeAssetCode } from '../assets/assetCode';
+import { writeAssetLog } from '../assets/assetLog';
+import { damagedUnits } from '../assets/assetStock';
+import type { CatalogueAsset, InventoryAsset } from '../assets/assets';
+import { assetLocations, refreshInventory } from '../assets/queries';
 import { type AssetDraft, draftOf } from './assetDraft';
 import { type ImportedAsset, identified } from './importRows';
 import { damageBy, logOf, type Repair } from './repairs';
@@ -171,8 +171,12 @@ export const recordRepair = (asset: CatalogueAsset, repair: Repair, id: string):
     const { rusak_ringan, rusak_berat } = damageBy(asset, repair);
     const { aksi, catatan } = logOf(repair);
     const { error } = await supabase.rpc('catat_kondisi_aset', {
-      ...{ p_id: id, p_id_aset: asset.id, p_aksi: aksi, p_catatan: catatan },
-      ...{ p_rusak_ringan: rusak_ringan, p_rusak_berat: rusak_berat },
+      p_id: id,
+      p_id_aset: asset.id,
+      p_aksi: aksi,
+      p_catatan: catatan,
+      p_rusak_ringan: rusak_ringan,
+      p_rusak_berat: rusak_berat,
     });
     if (error) throw new Error(error.message);
   });

@@ -1,5 +1,5 @@
-import { damagedUnits, goodUnits } from '../shared/assetStock';
-import type { InventoryAsset } from '../shared/assets';
+import { damagedUnits, goodUnits } from '../assets/assetStock';
+import type { InventoryAsset } from '../assets/assets';
 
 type Stock = Pick<InventoryAsset, 'jumlah' | 'jumlah_rusak_ringan' | 'jumlah_rusak_berat'>;
 

@@ -6,7 +6,6 @@ import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { randomUuid } from '@/core/lib/uuid';
-import { QRScannerModal } from '@/core/scanner/QRScannerModal';
 import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
@@ -20,9 +19,10 @@ import { SearchField } from '@/ui/SearchField';
 import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
+import { isInventoryManager } from '../access';
+import { showTitle } from '../assets/assets';
 import { Step } from '../publik/Step';
-import { isInventoryManager } from '../shared/access';
-import { showTitle } from '../shared/assets';
+import { QRScannerModal } from '../QRScannerModal';
 import { PhotoField } from './PhotoField';
 import {
   assetHits,

@@ -1,6 +1,6 @@
 import { shrinkPhoto } from '@/core/lib/photos';
 import { FileField } from '@/ui/FileField';
-import { PHOTO_KINDS } from '../shared/photoRules';
+import { PHOTO_KINDS } from '../assets/photoRules';
 
 interface PhotoFieldProps {
   label: string;

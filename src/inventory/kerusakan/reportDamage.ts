@@ -7,10 +7,10 @@ import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
-import { findScannedAsset } from '../shared/assetCode';
-import type { InventoryAsset } from '../shared/assets';
-import { storeDamagePhoto } from '../shared/photos';
-import { readScannedAsset } from '../shared/queries';
+import { findScannedAsset } from '../assets/assetCode';
+import type { InventoryAsset } from '../assets/assets';
+import { storeDamagePhoto } from '../assets/photos';
+import { readScannedAsset } from '../assets/queries';
 import type { DamageLevel } from './words';
 
 export type ReportedAsset = Pick<

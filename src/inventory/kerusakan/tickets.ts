@@ -4,8 +4,8 @@ import { changedRows, countOf, rowsOf, supabaseFetchAll } from '@/core/backend/p
 import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import { plain } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import type { DamageReport } from '../shared/assets';
-import { refreshInventory } from '../shared/queries';
+import type { DamageReport } from '../assets/assets';
+import { refreshInventory } from '../assets/queries';
 import { uploadPhoto } from './reportDamage';
 import type { TicketStatus } from './words';
 

@@ -1,7 +1,7 @@
 import { escapeHtml } from '@/core/lib/html';
 import { qrSvg } from '@/ui/qrPath';
-import { assetLabelPayload } from '../shared/assetCode';
-import { copiesOf } from '../shared/assetStock';
+import { assetLabelPayload } from '../assets/assetCode';
+import { copiesOf } from '../assets/assetStock';
 import type { LabelledAsset } from './queries';
 
 export type LabelSize = 'kecil' | 'sedang' | 'besar';

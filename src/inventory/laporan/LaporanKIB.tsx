@@ -18,9 +18,9 @@ import { showAmount } from '@/ui/numbers';
 import { Page } from '@/ui/Page';
 import { Panel } from '@/ui/Panel';
 import { Table } from '@/ui/Table';
-import { assetLocations } from '../shared/queries';
-import { keepWorkbook, plainSheet, type SheetRow } from '../shared/workbook';
+import { assetLocations } from '../assets/queries';
 import type { InventoryTabProps } from '../tabs';
+import { keepWorkbook, plainSheet, type SheetRow } from '../workbook';
 import {
   KIB_CARDS,
   kibRows,

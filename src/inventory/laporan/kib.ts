@@ -1,6 +1,6 @@
-import { reportUnits } from '../shared/assetStock';
-import { type AssetLogEntry, type InventoryAsset, showWord } from '../shared/assets';
-import type { SheetRow } from '../shared/workbook';
+import { reportUnits } from '../assets/assetStock';
+import { type AssetLogEntry, type InventoryAsset, showWord } from '../assets/assets';
+import type { SheetRow } from '../workbook';
 
 export const REPORT_COLUMNS =
   'id,kode_inventaris,nama_barang,nomor_registrasi,merk,bahan,tahun_pengadaan,tahun_perolehan,id_lokasi,nama_lokasi,sumber_dana,harga_satuan,jumlah,jumlah_rusak_ringan,jumlah_rusak_berat,kondisi,kategori,keterangan';

@@ -10,7 +10,7 @@ import type { FullOption } from '@/ui/options';
 import { Select } from '@/ui/Select';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
-import { findScannedAsset } from '../shared/assetCode';
+import { findScannedAsset } from '../assets/assetCode';
 import { LoanItemField } from './LoanItemField';
 import { lendableAssets } from './lendable';
 import { emptyLoan, loanProblem, ownRole } from './loanForm';

@@ -3,8 +3,8 @@ import { Letterhead } from '@/core/documents/Letterhead';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
 import { Signatures } from '@/core/documents/Signatures';
-import { showTitle } from '../shared/assets';
-import { dayAndTime } from '../shared/moments';
+import { showTitle } from '../assets/assets';
+import { dayAndTime } from '../moments';
 import { formatTanggalPanjang, loanUnits, registerNumber, signatureOf } from './loans';
 import type { WholeLoan } from './queries';
 

@@ -10,7 +10,7 @@ import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { FormSection } from '@/ui/FormSection';
 import { Panel } from '@/ui/Panel';
-import { showTitle } from '../shared/assets';
+import { showTitle } from '../assets/assets';
 import { CetakBuktiPeminjaman, RECEIPT_ID } from './CetakBuktiPeminjaman';
 import { formatTanggalSingkat, loanTone, loanUnits, registerNumber, signatureOf } from './loans';
 import { type ListedLoan, type WholeLoan, wholeLoan } from './queries';

@@ -2,7 +2,7 @@ import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
 import { NumberField } from '@/ui/NumberField';
-import { findScannedAsset } from '../shared/assetCode';
+import { findScannedAsset } from '../assets/assetCode';
 import type { LendableAsset } from './lendable';
 
 interface LoanItemFieldProps {

@@ -13,7 +13,7 @@ import { Page } from '@/ui/Page';
 import { SearchField } from '@/ui/SearchField';
 import { type Column, Table } from '@/ui/Table';
 import { Tabs } from '@/ui/Tabs';
-import { isInventoryManager } from '../shared/access';
+import { isInventoryManager } from '../access';
 import type { InventoryTabProps } from '../tabs';
 import { BagikanFormPublikModal } from './BagikanFormPublikModal';
 import { BuatPeminjamanModal } from './BuatPeminjamanModal';

@@ -11,7 +11,7 @@ import { Button } from '@/ui/Button';
 import { Facts } from '@/ui/Facts';
 import { Panel } from '@/ui/Panel';
 import { TextArea } from '@/ui/TextArea';
-import { showTitle } from '../shared/assets';
+import { showTitle } from '../assets/assets';
 import { decisionNotice } from './decisionNotice';
 import { formatTanggalSingkat, loanUnits } from './loans';
 import { type Decision, logHandover, storeDecision } from './mutations';

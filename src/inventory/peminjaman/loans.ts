@@ -1,7 +1,7 @@
 import { parseDay } from '@/core/lib/dates';
 import { plain } from '@/core/lib/text';
 import type { Tone } from '@/ui/Badge';
-import { type AssetLoan, STATUS_PEMINJAMAN_AKTIF } from '../shared/assets';
+import { type AssetLoan, STATUS_PEMINJAMAN_AKTIF } from '../assets/assets';
 
 export const STATUS_PEMINJAMAN_RIWAYAT = ['dikembalikan', 'ditolak'] as const;
 

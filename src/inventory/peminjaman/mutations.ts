@@ -1,8 +1,8 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { writeAssetLog } from '../shared/assetLog';
-import { refreshInventory } from '../shared/queries';
+import { writeAssetLog } from '../assets/assetLog';
+import { refreshInventory } from '../assets/queries';
 import type { LoanForm } from './loanForm';
 import type { WholeLoan } from './queries';
 

@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
-import type { AssetLoan, InventoryAsset } from '../shared/assets';
+import type { AssetLoan, InventoryAsset } from '../assets/assets';
 
 export type ListedLoan = Pick<
   AssetLoan,

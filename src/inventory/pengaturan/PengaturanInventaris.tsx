@@ -14,8 +14,8 @@ import { Page } from '@/ui/Page';
 import { RowActions } from '@/ui/RowActions';
 import { Table } from '@/ui/Table';
 import { TextField } from '@/ui/TextField';
-import { type AssetCategory, DEFAULT_ASSET_CATEGORIES, showTitle } from '../shared/assets';
-import { assetCategories, refreshInventory } from '../shared/queries';
+import { type AssetCategory, DEFAULT_ASSET_CATEGORIES, showTitle } from '../assets/assets';
+import { assetCategories, refreshInventory } from '../assets/queries';
 import type { InventoryTabProps } from '../tabs';
 
 type NewCategory = Pick<AssetCategory, 'nama_kategori'> & { prefix: string };

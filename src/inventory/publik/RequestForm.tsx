@@ -10,10 +10,10 @@ import { Select } from '@/ui/Select';
 import { SignaturePad } from '@/ui/SignaturePad';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
+import { findScannedAsset } from '../assets/assetCode';
 import { LoanItemField } from '../peminjaman/LoanItemField';
 import { lendableAssets } from '../peminjaman/lendable';
 import { emptyLoan, loanProblem } from '../peminjaman/loanForm';
-import { findScannedAsset } from '../shared/assetCode';
 import { Step } from './Step';
 
 const ROLES = [

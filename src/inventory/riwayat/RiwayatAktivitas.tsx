@@ -12,7 +12,7 @@ import { Page } from '@/ui/Page';
 import { SearchField } from '@/ui/SearchField';
 import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
-import { actionTone, showAction } from '../shared/logLook';
+import { actionTone, showAction } from '../assets/logLook';
 import type { InventoryTabProps } from '../tabs';
 import { type ActivityRow, findActivity, showMoment } from './activity';
 

@@ -1,6 +1,6 @@
 import { plain } from '@/core/lib/text';
-import type { AssetLogEntry, InventoryAsset } from '../shared/assets';
-import { dayAndTime } from '../shared/moments';
+import type { AssetLogEntry, InventoryAsset } from '../assets/assets';
+import { dayAndTime } from '../moments';
 
 export type ActivityRow = Pick<AssetLogEntry, 'id' | 'aksi' | 'catatan' | 'nama_petugas' | 'created_at'> & {
   /** Null once the asset is gone. */

@@ -17,9 +17,9 @@ import { PageHeader } from '@/ui/PageHeader';
 import { QueryBar } from '@/ui/QueryBar';
 import { Select } from '@/ui/Select';
 import { SkeletonList, SkeletonRows } from '@/ui/Skeleton';
-import { classChoices, useClassSubjects } from '../shared/classChoices';
-import { KkmField } from '../shared/KkmField';
-import { PeriodFields } from '../shared/PeriodFields';
+import { classChoices, useClassSubjects } from '../classChoices';
+import { KkmField } from '../KkmField';
+import { PeriodFields } from '../PeriodFields';
 import { remedialScan, type ScanScope } from './queries';
 import { RemedialResult } from './RemedialResult';
 

@@ -4,8 +4,8 @@ import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
 import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/ui/Matrix';
 import { useMediaQuery } from '@/ui/useMediaQuery';
-import { cellKey, type Edits } from '../shared/pendingEdits';
-import type { ScoreEdit } from '../shared/scoreEdits';
+import { cellKey, type Edits } from '../pendingEdits';
+import type { ScoreEdit } from '../scoreEdits';
 import { isBelowKkm, type RemedialRow, type ScannedBook } from './remedialRows';
 
 interface RemedialTableProps {

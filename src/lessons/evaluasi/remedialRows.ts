@@ -1,7 +1,7 @@
 import { groupBy } from '@/core/lib/groupBy';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
-import { cellKey, type Edits } from '../shared/pendingEdits';
-import type { ScoreChanges, ScoreEdit } from '../shared/scoreEdits';
+import { cellKey, type Edits } from '../pendingEdits';
+import type { ScoreChanges, ScoreEdit } from '../scoreEdits';
 
 export interface ScannedStudent {
   nis: string;
@@ -75,8 +75,11 @@ export function reminderEntries(
 ): WaliReminderEntry[] {
   const entries = students.map(({ nis, nama }) => {
     const entry: WaliReminderEntry = {
-      ...{ nis, nama: nama || '-' },
-      ...{ missingExams: [], zeroExams: [], belowKkmExams: [] },
+      nis,
+      nama: nama || '-',
+      missingExams: [],
+      zeroExams: [],
+      belowKkmExams: [],
     };
     for (const jenis of evaluations) {
       const skor = book.get(nis)?.get(jenis)?.skor ?? null;

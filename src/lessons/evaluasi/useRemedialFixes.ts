@@ -3,8 +3,8 @@ import { dialogService } from '@/core/app/dialogService';
 import { getActiveSemester } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { MatrixEdit } from '@/ui/Matrix';
-import { cellKey, usePendingEdits } from '../shared/pendingEdits';
-import { confirmRemoval, keepScore, reportUnsaved, type ScoreEdit, saveScores } from '../shared/scoreEdits';
+import { cellKey, usePendingEdits } from '../pendingEdits';
+import { confirmRemoval, keepScore, reportUnsaved, type ScoreEdit, saveScores } from '../scoreEdits';
 import type { ScanScope } from './queries';
 import { evaluationsIn, type RemedialRow, remedialChanges, type Scan, scannedBook } from './remedialRows';
 

@@ -24,8 +24,14 @@ export function useWaliReminder({ teacher, scope, kkm, students }: Reminder) {
     try {
       const contact = await findWaliKelasContact(id_sekolah, kelas);
       const text = buildWaliReminderText({
-        ...{ waliNama: contact?.nama, guruNama: teacher.nama ?? '' },
-        ...{ kelas, mapel, semester, tahunAjaran, kkm, students },
+        waliNama: contact?.nama,
+        guruNama: teacher.nama ?? '',
+        kelas,
+        mapel,
+        semester,
+        tahunAjaran,
+        kkm,
+        students,
       });
       await hybridOpenUrl(buildWaChatLink(text, contact?.noHp));
       if (contact?.noHp) return;

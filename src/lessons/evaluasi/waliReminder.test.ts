@@ -4,7 +4,10 @@ import { reminderEntries, type ScannedGrade, scannedBook } from './remedialRows'
 import { buildWaliReminderText, pickWaliContact } from './waliReminder';
 
 const grade = (nis: string, jenis: string, skor: number | null): ScannedGrade => ({
-  ...{ id: nis + jenis, nis, jenis, skor },
+  id: nis + jenis,
+  nis,
+  jenis,
+  skor,
 });
 const students = [
   { nis: '1', nama: 'Ayu' },
@@ -14,8 +17,12 @@ const students = [
 const entries = (grades: ScannedGrade[], kkm = 75) =>
   reminderEntries(students, ['PTS', 'UH'], scannedBook({ students, grades }), kkm);
 const about = {
-  ...{ kelas: 'Kelas X-1', mapel: 'Fisika', semester: 'Semua', tahunAjaran: '2026/2027' },
-  ...{ guruNama: ' Siti ', kkm: 75 },
+  kelas: 'Kelas X-1',
+  mapel: 'Fisika',
+  semester: 'Semua',
+  tahunAjaran: '2026/2027',
+  guruNama: ' Siti ',
+  kkm: 75,
 };
 const PASSED = students.flatMap(({ nis }) => [grade(nis, 'PTS', 75), grade(nis, 'UH', 90)]);
 

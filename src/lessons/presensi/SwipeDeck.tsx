@@ -1,11 +1,11 @@
 import { CircleCheck, Undo2 } from 'lucide-react';
 import type { AttendanceStatus } from '@/core/lib/attendance';
-import { SwipeCard } from '@/core/widgets/SwipeCard';
 import { Avatar } from '@/ui/Avatar';
 import { Button } from '@/ui/Button';
 import { IconButton } from '@/ui/IconButton';
 import { deckOf, type Marks } from './marks';
 import type { RollStudent } from './RollList';
+import { SwipeCard } from './SwipeCard';
 
 interface SwipeDeckProps {
   roll: readonly RollStudent[];

@@ -9,8 +9,8 @@ import { ErrorState } from '@/ui/ErrorState';
 import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/ui/Matrix';
 import { MonthField } from '@/ui/MonthField';
 import { SkeletonList } from '@/ui/Skeleton';
-import { cellKey, usePendingEdits } from '../shared/pendingEdits';
-import { reportUnsaved } from '../shared/scoreEdits';
+import { cellKey, usePendingEdits } from '../pendingEdits';
+import { reportUnsaved } from '../scoreEdits';
 import { NAME_COLUMNS } from './GradeMatrix';
 import { LetterLegend } from './LetterLegend';
 import { MatrixPanel } from './MatrixPanel';
@@ -139,7 +139,9 @@ export function AttendanceMatrix({
     }
     const { id_sekolah, kelas, tahun_ajaran, semester, mapel } = scope;
     const lesson = {
-      ...{ id_sekolah, kelas, tahun_ajaran },
+      id_sekolah,
+      kelas,
+      tahun_ajaran,
       mapel: mapel === ALL ? (subjects[0] ?? null) : mapel,
       semester: semester === ALL ? getActiveSemester(teacher) : semester,
     };

@@ -8,9 +8,9 @@ import { IconButton } from '@/ui/IconButton';
 import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/ui/Matrix';
 import { showDecimals } from '@/ui/numbers';
 import { useMediaQuery } from '@/ui/useMediaQuery';
-import { KkmField } from '../shared/KkmField';
-import { cellKey, usePendingEdits } from '../shared/pendingEdits';
-import { confirmRemoval, keepScore, reportUnsaved, type ScoreEdit, saveScores } from '../shared/scoreEdits';
+import { KkmField } from '../KkmField';
+import { cellKey, usePendingEdits } from '../pendingEdits';
+import { confirmRemoval, keepScore, reportUnsaved, type ScoreEdit, saveScores } from '../scoreEdits';
 import {
   type GradeColumn,
   gradeBook,
@@ -160,7 +160,11 @@ export function GradeMatrix({
     if (!(await confirmRemoval(removed.length, 'Ya, Simpan & Hapus'))) return;
     const { id_sekolah, kelas, tahun_ajaran, semester } = scope;
     const entry = {
-      ...{ id_sekolah, kelas, tahun_ajaran, tanggal: localDate(), nama_guru: teacher.nama || 'Guru Mapel' },
+      id_sekolah,
+      kelas,
+      tahun_ajaran,
+      tanggal: localDate(),
+      nama_guru: teacher.nama || 'Guru Mapel',
       semester: semester === ALL ? getActiveSemester(teacher) : semester,
     };
     setSaving(true);
@@ -172,7 +176,11 @@ export function GradeMatrix({
           changed,
           added: added.map(({ nis, nama, skor, column: { mapel, jenis } }) => ({
             ...entry,
-            ...{ nis, nama, skor, mapel, jenis },
+            nis,
+            nama,
+            skor,
+            mapel,
+            jenis,
           })),
         },
         `Menghapus ${removed.length} sel nilai kosong pada Matriks Nilai kelas ${kelas}`,

@@ -25,8 +25,8 @@ import { QueryBar } from '@/ui/QueryBar';
 import { Select } from '@/ui/Select';
 import { SkeletonList, SkeletonRows } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
-import { classChoices, seesAllSubjects, useClassSubjects } from '../shared/classChoices';
-import { PeriodFields } from '../shared/PeriodFields';
+import { classChoices, seesAllSubjects, useClassSubjects } from '../classChoices';
+import { PeriodFields } from '../PeriodFields';
 import { AttendanceMatrix } from './AttendanceMatrix';
 import { GradeMatrix } from './GradeMatrix';
 import { classRecap, type RecapScope } from './queries';
@@ -58,7 +58,10 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
   const { subjects, isLoading: isLookingUp } = useClassSubjects(teacher, choices.data, kelas);
   const mapel = subjects.includes(chosenMapel) ? chosenMapel : ALL;
   const scope: RecapScope = {
-    ...{ id_sekolah, kelas: kelas ?? '', ...period, mapel },
+    id_sekolah,
+    kelas: kelas ?? '',
+    ...period,
+    mapel,
     allowed: seesAllSubjects(teacher, kelas) ? null : subjects,
     since: periodStart(periode, parseDay(today))?.toISOString() ?? null,
   };

@@ -1,12 +1,17 @@
 import { expect, it } from 'vitest';
-import { cellKey } from '../shared/pendingEdits';
-import type { ScoreEdit } from '../shared/scoreEdits';
+import { cellKey } from '../pendingEdits';
+import type { ScoreEdit } from '../scoreEdits';
 import { gradeBook, gradeChanges, gradeColumns, gradeRowAverage } from './gradeColumns';
 import { type GradeRow, recapRows } from './recapRows';
 
 const grade = (id: string, nis: string, mapel: string | null, jenis: string, skor: number): GradeRow => ({
-  ...{ id, nis, mapel, jenis, skor },
-  ...{ tanggal: '2025-03-05', created_at: '2025-03-05T00:00:00+00:00' },
+  id,
+  nis,
+  mapel,
+  jenis,
+  skor,
+  tanggal: '2025-03-05',
+  created_at: '2025-03-05T00:00:00+00:00',
 });
 const rows = recapRows({
   students: ['1', '2'].map(nis => ({ nis, nama: `Siswa | ${nis}`, kelas: 'X-1' })),

@@ -1,6 +1,6 @@
 import { comparePlain } from '@/core/lib/text';
-import { cellKey, type Edits } from '../shared/pendingEdits';
-import type { ScoreChanges, ScoreEdit } from '../shared/scoreEdits';
+import { cellKey, type Edits } from '../pendingEdits';
+import type { ScoreChanges, ScoreEdit } from '../scoreEdits';
 import { type ClassRecapRow, type GradeRow, wholeScore } from './recapRows';
 
 /** One evaluation of one subject, as a column of the grade matrix. */

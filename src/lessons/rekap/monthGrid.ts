@@ -5,7 +5,7 @@ import {
   readAttendance,
 } from '@/core/lib/attendance';
 import { dayKey, parseDay } from '@/core/lib/dates';
-import { cellKey, type Edits } from '../shared/pendingEdits';
+import { cellKey, type Edits } from '../pendingEdits';
 import type { LessonRow } from './recapRows';
 
 /** In the order in which the month's totals stand in workbook and print. */

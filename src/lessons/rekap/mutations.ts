@@ -3,7 +3,7 @@ import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import type { AttendanceStatus } from '@/core/lib/attendance';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
-import { FilledMeanwhile, tellCorrected, updateInGroups } from '../shared/scoreEdits';
+import { FilledMeanwhile, tellCorrected, updateInGroups } from '../scoreEdits';
 import { recapsOf } from './queries';
 
 type NewLesson = Omit<RowOf<'absensi'>, 'id'>;

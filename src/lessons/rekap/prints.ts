@@ -4,7 +4,7 @@ import type { AttendanceStatus } from '@/core/lib/attendance';
 import { dayKey, formatLongDate, localDate, parseDay } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import { showDecimals, showNumber } from '@/ui/numbers';
-import { reportFooter, uprightHead, uprightStyle } from '../shared/reportParts';
+import { reportFooter, uprightHead, uprightStyle } from '../reportParts';
 import { type GradeColumn, gradeColumns, gradesByLabel } from './gradeColumns';
 import { countLetters, dayIn, LETTERS, type Letter, lessonOn, lessonsByDay, letterOf } from './monthGrid';
 import { type ClassRecapRow, type ClassRecapStats, type LessonRow, meanText } from './recapRows';

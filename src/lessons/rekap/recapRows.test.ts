@@ -13,12 +13,21 @@ const student = { nis: '1', nama: 'Ayu', kelas: 'X-1' };
 const created_at = '2025-03-05T00:00:00+00:00';
 
 const lesson = (tanggal: string, status: string): LessonRow => ({
-  ...{ id: tanggal + status, nis: '1', mapel: 'Fisika', created_at },
-  ...{ tanggal, status },
+  id: tanggal + status,
+  nis: '1',
+  mapel: 'Fisika',
+  created_at,
+  tanggal,
+  status,
 });
 const grade = (skor: number | null, tanggal = '5/3/2025'): GradeRow => ({
-  ...{ id: `${skor}`, nis: '1', mapel: 'Fisika', jenis: 'UH', created_at },
-  ...{ skor, tanggal },
+  id: `${skor}`,
+  nis: '1',
+  mapel: 'Fisika',
+  jenis: 'UH',
+  created_at,
+  skor,
+  tanggal,
 });
 const recap = (sources: Partial<RecapSources>) =>
   recapRows({ students: [student], attendance: new Map(), grades: [], ...sources });

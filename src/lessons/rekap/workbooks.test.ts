@@ -7,12 +7,21 @@ import { attendanceMatrixSheet, gradeMatrixSheet, recapWorkbook } from './workbo
 
 const created_at = '2024-01-15T00:00:00+00:00';
 const lesson = (nis: string, tanggal: string, status: string): LessonRow => ({
-  ...{ id: nis + tanggal + status, mapel: 'Fisika', created_at },
-  ...{ nis, tanggal, status },
+  id: nis + tanggal + status,
+  mapel: 'Fisika',
+  created_at,
+  nis,
+  tanggal,
+  status,
 });
 const grade = (nis: string, jenis: string, skor: number | null): GradeRow => ({
-  ...{ id: nis + jenis, mapel: 'Fisika', tanggal: '15/1/2024', created_at },
-  ...{ nis, jenis, skor },
+  id: nis + jenis,
+  mapel: 'Fisika',
+  tanggal: '15/1/2024',
+  created_at,
+  nis,
+  jenis,
+  skor,
 });
 const lessons = [
   lesson('01', '15/01/2024', 'Sakit'),

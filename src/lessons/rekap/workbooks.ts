@@ -123,7 +123,8 @@ function styledSheet({
         fill: fill('FFF1F5F9'),
         alignment: column === 0 ? left : centre,
         border: {
-          ...{ left: thin, right: thin },
+          left: thin,
+          right: thin,
           top: { style: 'thin', color: edge },
           bottom: { style: 'double', color: edge },
         },

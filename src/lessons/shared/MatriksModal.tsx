@@ -12,10 +12,10 @@ import { MonthField } from '@/ui/MonthField';
 import { Panel } from '@/ui/Panel';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { DailyView } from './matriks/DailyView';
-import { dailyMonth, type MatrixStudent, monthsIn, type Pull, pullSessions } from './matriks/matriksData';
-import { matriksOutputs } from './matriks/matriksOutputs';
-import { SessionView } from './matriks/SessionView';
+import { DailyView } from '../matriks/DailyView';
+import { dailyMonth, type MatrixStudent, monthsIn, type Pull, pullSessions } from '../matriks/matriksData';
+import { matriksOutputs } from '../matriks/matriksOutputs';
+import { SessionView } from '../matriks/SessionView';
 
 export type { MatrixStudent };
 

@@ -7,7 +7,7 @@ import { type AttendanceStatus, readAttendance } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { type FooterBranding, reportFooter } from './reportParts';
+import { type FooterBranding, reportFooter } from '../reportParts';
 
 export type HomeroomUser = Pick<SessionUser, 'id_sekolah' | 'nama' | 'waliKelas'> & { nip?: string };
 

@@ -1,5 +1,5 @@
 import { gradeOfClass } from '@/core/lib/classNames';
-import { faseOfTingkat } from '@/grades/shared/jenjangRaporUtils';
+import { faseOfTingkat } from '@/reportcards/shared/jenjangRaporUtils';
 import { type DimensionKey, P5_DIMENSIONS, type P5Code } from './reference';
 
 /** Which projects and marks are meant. */

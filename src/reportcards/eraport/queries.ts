@@ -4,12 +4,12 @@ import { queryClient } from '@/core/backend/queryClient';
 import { classesOfPeriod, classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
 import { homeroomClass } from '@/core/session/sessionRecord';
-import type { PtsConfig } from '@/grades/shared/ptsConfig';
 import { readSchoolGrades } from '@/grades/shared/schoolGrades';
 import { readRecaps, readScores, type SchoolPeriod } from '../periodReads';
 import type { Kurikulum } from '../reportSettings';
 import { canManageSettings } from '../rules/access';
 import { computeEraportStats, type ListedStudent } from '../rules/classStats';
+import type { PtsConfig } from '../rules/ptsConfig';
 import { computeReadinessAudit, type Scope } from '../rules/readiness';
 
 /** For whom and how the figures of the dashboard are made. */

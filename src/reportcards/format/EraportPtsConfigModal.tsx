@@ -1,13 +1,6 @@
 import { Save } from 'lucide-react';
 import { useState } from 'react';
 import { type BobotConfig, describeBobot } from '@/grades/shared/bobotUtils';
-import {
-  DEFAULT_PREDIKAT_LEVELS,
-  ERAPORT_PTS_STORAGE_KEY,
-  normalizePtsConfig,
-  type PredikatLevel,
-  type PtsConfig,
-} from '@/grades/shared/ptsConfig';
 import { Button } from '@/ui/Button';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { FormSection } from '@/ui/FormSection';
@@ -16,6 +9,13 @@ import { SavePanel } from '@/ui/SavePanel';
 import { TextField } from '@/ui/TextField';
 import { writeDeviceCopy } from '../deviceCopies';
 import type { Kurikulum } from '../reportSettings';
+import {
+  DEFAULT_PREDIKAT_LEVELS,
+  ERAPORT_PTS_STORAGE_KEY,
+  normalizePtsConfig,
+  type PredikatLevel,
+  type PtsConfig,
+} from '../rules/ptsConfig';
 import type { Scope } from '../rules/readiness';
 import { storeChanges, tellSaved } from '../settingWrites';
 import { FormatPreview } from './FormatPreview';

@@ -1,7 +1,7 @@
 import { describeBobot } from '@/grades/shared/bobotUtils';
-import type { PtsConfig } from '@/grades/shared/ptsConfig';
 import { Badge } from '@/ui/Badge';
 import { SegmentedControl } from '@/ui/SegmentedControl';
+import type { PtsConfig } from '../rules/ptsConfig';
 import type { Scope } from '../rules/readiness';
 import { previewRows } from './preview';
 

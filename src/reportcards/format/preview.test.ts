@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_PTS_CONFIG } from '@/grades/shared/ptsConfig';
+import { DEFAULT_PTS_CONFIG } from '../rules/ptsConfig';
 import { previewRows } from './preview';
 
 const ipas = (kurikulum: string) =>

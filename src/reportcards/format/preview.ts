@@ -1,7 +1,7 @@
 import { normalizeBobotConfig } from '@/grades/shared/bobotUtils';
-import { getPredikatLabel } from '@/grades/shared/deskripsiRapor';
-import { sortMapelRapor } from '@/grades/shared/mapelRapor';
-import type { PtsConfig } from '@/grades/shared/ptsConfig';
+import { getPredikatLabel } from '../rules/deskripsiRapor';
+import { sortMapelRapor } from '../rules/mapelRapor';
+import type { PtsConfig } from '../rules/ptsConfig';
 
 interface SampleRow {
   mapel: string;

@@ -1,12 +1,7 @@
 import { Fragment, type ReactNode } from 'react';
-import {
-  getDeskripsiK13,
-  getDeskripsiMerdeka,
-  getPredikat,
-  getPredikatLabel,
-} from '@/grades/shared/deskripsiRapor';
-import type { Jenjang } from '@/grades/shared/jenjangRaporUtils';
 import { cx } from '@/ui/cx';
+import { getDeskripsiK13, getDeskripsiMerdeka, getPredikat, getPredikatLabel } from '../rules/deskripsiRapor';
+import type { Jenjang } from '../shared/jenjangRaporUtils';
 import { type CardContext, type CardView, groupSubjects, type SubjectRow } from './cardContent';
 import { cell, head, table } from './paperStyle';
 

@@ -2,13 +2,13 @@ import { CalendarDays } from 'lucide-react';
 import { getKelasLevel } from '@/core/lib/classNames';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
-import type { PtsConfig } from '@/grades/shared/ptsConfig';
 import { Field } from '@/ui/Field';
 import { NumberField } from '@/ui/NumberField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Select } from '@/ui/Select';
 import { Switch } from '@/ui/Switch';
 import { TextField } from '@/ui/TextField';
+import type { PtsConfig } from '../rules/ptsConfig';
 import type { CardView, RaporMode } from './cardContent';
 
 const FORMATS = [

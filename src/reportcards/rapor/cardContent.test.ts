@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import { computeMapelScores } from '@/grades/shared/bobotUtils';
-import { DEFAULT_PTS_CONFIG } from '@/grades/shared/ptsConfig';
+import { DEFAULT_PTS_CONFIG } from '../rules/ptsConfig';
 import { pickNilaiPts, resolveKkmRapor } from '../rules/scores';
 import {
   achievementsOf,

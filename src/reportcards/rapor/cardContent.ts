@@ -1,9 +1,9 @@
 import type { MapelScores } from '@/grades/shared/bobotUtils';
-import { generateCatatanWaliKelas } from '@/grades/shared/deskripsiRapor';
-import { detectJenjang, type Jenjang } from '@/grades/shared/jenjangRaporUtils';
-import { isMapelPilihan, sortMapelRapor } from '@/grades/shared/mapelRapor';
-import type { PtsConfig } from '@/grades/shared/ptsConfig';
+import { generateCatatanWaliKelas } from '../rules/deskripsiRapor';
+import { isMapelPilihan, sortMapelRapor } from '../rules/mapelRapor';
+import type { PtsConfig } from '../rules/ptsConfig';
 import { pickNilaiPts, resolveKkmRapor } from '../rules/scores';
+import { detectJenjang, type Jenjang } from '../shared/jenjangRaporUtils';
 import type { RaporRecap, RaporRequest, RaporSettings, ReportCardPageData } from './loadRaporData';
 
 /** The report in mid-semester, or the one at its end. */

@@ -12,10 +12,7 @@ import {
   type MapelScores,
   normalizeBobotConfig,
 } from '@/grades/shared/bobotUtils';
-import type { CustomTpConfig } from '@/grades/shared/deskripsiRapor';
 import type { KehadiranRapor } from '@/grades/shared/eraportUtils';
-import { ERAPORT_TP_MODE_STORAGE_KEY, normalizeTpMode, type TpMode } from '@/grades/shared/jenjangRaporUtils';
-import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from '@/grades/shared/ptsConfig';
 import { ERAPORT_TP_STORAGE_KEY, writeDeviceCopy } from '../deviceCopies';
 import {
   readAbsences,
@@ -24,9 +21,12 @@ import {
   type SchoolPeriod,
   type SemesterReportRecap,
 } from '../periodReads';
+import type { CustomTpConfig } from '../rules/deskripsiRapor';
 import { byPersonName, homeroomTeachers, plainClass } from '../rules/people';
+import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from '../rules/ptsConfig';
 import { buildRaporToken, computeDataHash } from '../rules/raporStamp';
 import { hasOtherAbsences } from '../rules/recap';
+import { ERAPORT_TP_MODE_STORAGE_KEY, normalizeTpMode, type TpMode } from '../shared/jenjangRaporUtils';
 
 export interface RaporStudent {
   nis: string;

@@ -6,7 +6,6 @@ import { messageOf } from '@/core/lib/text';
 import { usePeriodHold } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { KehadiranRapor } from '@/grades/shared/eraportUtils';
-import { fetchKehadiranRapor } from '@/grades/shared/raporReads';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -28,6 +27,7 @@ import type { ListedStudent } from '../rules/classStats';
 import { roundTo } from '../rules/means';
 import { type Ekskul, type Prestasi, type RecapForm, recapForm, reportAverage } from '../rules/recap';
 import { tellSaved } from '../settingWrites';
+import { fetchKehadiranRapor } from './raporReads';
 
 interface EraportRekapModalProps {
   isOpen: boolean;

@@ -1,6 +1,6 @@
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
 import { canonicalMapelName, hasMeaningfulText } from '@/grades/shared/eraportUtils';
-import { getMapelOrder, isMapelPilihan } from '@/grades/shared/mapelRapor';
+import { getMapelOrder, isMapelPilihan } from './mapelRapor';
 
 const RELIGION = 10;
 

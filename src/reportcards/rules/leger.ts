@@ -2,10 +2,10 @@ import { DEFAULT_KKM } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { computeNilaiAkhirMap, type ScoredRow } from '@/grades/shared/bobotUtils';
 import type { KehadiranRapor } from '@/grades/shared/eraportUtils';
-import { sortMapelRapor } from '@/grades/shared/mapelRapor';
-import type { PtsConfig } from '@/grades/shared/ptsConfig';
 import { dueSubjects } from './dueSubjects';
+import { sortMapelRapor } from './mapelRapor';
 import { meanOf } from './means';
+import type { PtsConfig } from './ptsConfig';
 import type { Scope } from './readiness';
 import type { StoredRecap } from './recap';
 

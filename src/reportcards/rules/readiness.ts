@@ -1,8 +1,8 @@
 import { computeMapelScores, type ScoredRow } from '@/grades/shared/bobotUtils';
 import { kkmForClass } from '@/grades/shared/kkm';
-import type { PtsConfig } from '@/grades/shared/ptsConfig';
 import type { Grading } from './classStats';
 import { dueSubjects } from './dueSubjects';
+import type { PtsConfig } from './ptsConfig';
 import { pickNilaiPts } from './scores';
 
 /** Which report card is meant: the one in mid-semester, or the one at its end. */

@@ -1,7 +1,7 @@
 import type { KkmMap } from '@/core/session/sessionRecord';
 import type { MapelScores } from '@/grades/shared/bobotUtils';
 import { kkmForClass } from '@/grades/shared/kkm';
-import type { PtsConfig } from '@/grades/shared/ptsConfig';
+import type { PtsConfig } from './ptsConfig';
 
 /** What a report card in mid-semester shows as the grade. */
 export function pickNilaiPts(scores: MapelScores, sumberNilai: PtsConfig['sumberNilai']): number {

@@ -5,25 +5,25 @@ import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { uniqueSorted } from '@/core/lib/text';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
-import type { CustomTpConfig } from '@/grades/shared/deskripsiRapor';
-import {
-  detectJenjang,
-  faseOfTingkat,
-  getTingkatKelas,
-  normalizeSemesterKey,
-  type TpMode,
-} from '@/grades/shared/jenjangRaporUtils';
-import type { SemesterKey } from '@/grades/shared/tpBank';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { ListDetail } from '@/ui/ListDetail';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { useIsDesktop } from '@/ui/useMediaQuery';
+import type { CustomTpConfig } from '../rules/deskripsiRapor';
+import {
+  detectJenjang,
+  faseOfTingkat,
+  getTingkatKelas,
+  normalizeSemesterKey,
+  type TpMode,
+} from '../shared/jenjangRaporUtils';
 import { TpEditor } from './TpEditor';
 import { TpImport } from './TpImport';
 import { TpScopeChips } from './TpScopeChips';
 import { TpSubjectList } from './TpSubjectList';
+import type { SemesterKey } from './tpBank';
 import {
   offeredScopes,
   scopeLabel,

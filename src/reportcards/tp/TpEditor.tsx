@@ -1,12 +1,12 @@
 import { RotateCcw, Save } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { buildDeskripsiMerdeka, type CustomTpConfig } from '@/grades/shared/deskripsiRapor';
-import { type Fase, faseOfTingkat, type Jenjang } from '@/grades/shared/jenjangRaporUtils';
-import type { TpEntry } from '@/grades/shared/tpBank';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { TextArea } from '@/ui/TextArea';
+import { buildDeskripsiMerdeka, type CustomTpConfig } from '../rules/deskripsiRapor';
+import { type Fase, faseOfTingkat, type Jenjang } from '../shared/jenjangRaporUtils';
+import type { TpEntry } from './tpBank';
 import { currentPair, scopeLabel, semesterLabel, type TpPlace, tpKey } from './tpScope';
 
 const SAMPLES = [

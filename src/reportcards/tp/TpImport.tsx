@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
-import type { TpEntry } from '@/grades/shared/tpBank';
 import { Button } from '@/ui/Button';
 import { FileField } from '@/ui/FileField';
 import { TextArea } from '@/ui/TextArea';
+import type { TpEntry } from './tpBank';
 import { readPastedTp, readTpSheet, type TpImportRow, tpEntries } from './tpImport';
 import { scopeLabel, semesterLabel, type TpPlace, type TpScopes } from './tpScope';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { type Fase, tingkatName } from '@/grades/shared/jenjangRaporUtils';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import { ToggleChip } from '@/ui/ToggleChip';
+import { type Fase, tingkatName } from '../shared/jenjangRaporUtils';
 import type { TpPlace, TpScopes } from './tpScope';
 
 interface TpScopeChipsProps {

@@ -1,6 +1,6 @@
 import { gradeOfClass } from '@/core/lib/classNames';
-import { type Fase, faseOfTingkat, type TpMode } from '@/grades/shared/jenjangRaporUtils';
-import type { TpEntry } from '@/grades/shared/tpBank';
+import { type Fase, faseOfTingkat, type TpMode } from '../shared/jenjangRaporUtils';
+import type { TpEntry } from './tpBank';
 import { type TpPlace, type TpScopes, tpKey } from './tpScope';
 
 export interface TpImportRow extends TpEntry {

@@ -1,4 +1,4 @@
-import type { CustomTpConfig } from '@/grades/shared/deskripsiRapor';
+import type { CustomTpConfig } from '../rules/deskripsiRapor';
 import {
   FASE_LABELS,
   type Fase,
@@ -10,7 +10,7 @@ import {
   TINGKAT_LABELS,
   type TpMode,
   tingkatName,
-} from '@/grades/shared/jenjangRaporUtils';
+} from '../shared/jenjangRaporUtils';
 import {
   getTpPairFase,
   getTpPairTingkat,
@@ -20,7 +20,7 @@ import {
   type TpEntry,
   tpKeyFase,
   tpKeyTingkat,
-} from '@/grades/shared/tpBank';
+} from './tpBank';
 
 /** Grades, and the phases they lie in. */
 export interface TpScopes {

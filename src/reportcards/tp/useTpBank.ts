@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import type { CustomTpConfig } from '@/grades/shared/deskripsiRapor';
-import { ERAPORT_TP_MODE_STORAGE_KEY, type TpMode } from '@/grades/shared/jenjangRaporUtils';
-import type { TpEntry } from '@/grades/shared/tpBank';
 import { ERAPORT_TP_STORAGE_KEY, writeDeviceCopy } from '../deviceCopies';
+import type { CustomTpConfig } from '../rules/deskripsiRapor';
 import { storeForSchool, tellSaved } from '../settingWrites';
+import { ERAPORT_TP_MODE_STORAGE_KEY, type TpMode } from '../shared/jenjangRaporUtils';
+import type { TpEntry } from './tpBank';
 
 /** What changes in the school's objectives: null takes an entry away. */
 type TpChanges = Record<string, TpEntry | null>;

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf } from '@/core/backend/paged';
-import { periodMarks } from '@/grades/shared/countedMarks';
+import { periodMarks } from '../countedMarks';
 
 /** A student's grade book of all semesters, and what is left of those that were closed. */
 export const studentHistory = (idSekolah: string, nis: string) =>

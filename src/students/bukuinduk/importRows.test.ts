@@ -64,9 +64,20 @@ test.each([
 });
 
 const ANI: StoredStudent = {
-  ...{ nis: '0099', nama: 'Ani Lestari', kelas: 'X-1', status: 'Aktif', jk: 'P', no_hp: '0812', nisn: null },
-  ...{ alamat: 'Jl. Melati', tempat_lahir: null, tanggal_lahir: '2010-01-05', nama_ayah: 'Adi' },
-  ...{ pekerjaan_ayah: null, nama_ibu: null, pekerjaan_ibu: null },
+  nis: '0099',
+  nama: 'Ani Lestari',
+  kelas: 'X-1',
+  status: 'Aktif',
+  jk: 'P',
+  no_hp: '0812',
+  nisn: null,
+  alamat: 'Jl. Melati',
+  tempat_lahir: null,
+  tanggal_lahir: '2010-01-05',
+  nama_ayah: 'Adi',
+  pekerjaan_ayah: null,
+  nama_ibu: null,
+  pekerjaan_ibu: null,
 };
 
 test.each<[what: string, row: unknown[], change: object | 'new' | null]>([

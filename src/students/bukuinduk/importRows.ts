@@ -65,7 +65,9 @@ function studentOf(cells: Record<string, CellValue>): ImportRow {
   const texts = TEMPLATE.map(({ header, field }) => [field, cellText(field, cells[header])]);
   const filled = Object.fromEntries(texts.filter(([, text]) => text));
   return {
-    ...{ nis: '', nama: '', kelas: '' },
+    nis: '',
+    nama: '',
+    kelas: '',
     ...filled,
     // What is no date stays readable for the office.
     ...(birth !== undefined && { tanggal_lahir: cellDay(birth) ?? textOf(birth) }),

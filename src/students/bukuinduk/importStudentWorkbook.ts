@@ -72,7 +72,9 @@ async function writeAll(idSekolah: string, writes: readonly Write[]): Promise<vo
   const added = writes.flatMap(write => (isChange(write) ? [] : [write.student]));
   if (added.length > 0) await addImported(idSekolah, added);
   const changed = writes.filter(isChange).map(({ student: { nis, nama, status }, change }) => ({
-    ...{ nama, ...change, nis },
+    nama,
+    ...change,
+    nis,
     ...(!isEnrolled(status) && { status: 'Aktif' }),
   }));
   await changeImported(idSekolah, changed);

@@ -4,19 +4,25 @@ import type { ListedStudent } from './queries';
 import { ALL_STUDENTS, filterBook, indexBook, type StudentFilter } from './studentList';
 
 const BLANK: ListedStudent = {
-  ...{
-    id: '',
-    nis: '',
-    nisn: null,
-    nama: '',
-    kelas: 'X-1',
-    jk: null,
-    status: 'Aktif',
-    alamat: null,
-    no_hp: null,
-  },
-  ...{ tempat_lahir: null, tanggal_lahir: null, foto: null, tgl_masuk: null, sekolah_asal: null },
-  ...{ nama_ayah: null, nama_ibu: null, berkas_kk: null, berkas_ijazah: false, berkas_akta: true },
+  id: '',
+  nis: '',
+  nisn: null,
+  nama: '',
+  kelas: 'X-1',
+  jk: null,
+  status: 'Aktif',
+  alamat: null,
+  no_hp: null,
+  tempat_lahir: null,
+  tanggal_lahir: null,
+  foto: null,
+  tgl_masuk: null,
+  sekolah_asal: null,
+  nama_ayah: null,
+  nama_ibu: null,
+  berkas_kk: null,
+  berkas_ijazah: false,
+  berkas_akta: true,
 };
 const BOOK = indexBook([
   { ...BLANK, nis: '007', nama: 'Ani Lestari', jk: 'P', no_hp: '08125' },

@@ -66,8 +66,13 @@ const exportArchiveExcel = (idSekolah: string, filter: ArchiveFilter) =>
         { header: 'ALAMAT', key: 'alamat', width: 45 },
       ];
       const rows = students.map(({ nis, nama, kelas, status, no_hp, alamat }, index) => ({
-        ...{ no: index + 1, nis, nama, kelas, status },
-        ...{ no_hp: no_hp || '-', alamat: alamat || '-' },
+        no: index + 1,
+        nis,
+        nama,
+        kelas,
+        status,
+        no_hp: no_hp || '-',
+        alamat: alamat || '-',
       }));
       const styles = headStyles(1, columns.length, headColour);
       const sheet = { sheetName, columns, rows, styles, freezeRow: 1 };

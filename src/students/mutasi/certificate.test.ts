@@ -5,8 +5,13 @@ import { newTracer, tracerNote } from './archive';
 import { certificateHtml, certificateNumber } from './certificate';
 
 const STUDENT = {
-  ...{ nama: 'Ani <b>Lestari</b>', nis: '007', nisn: null, kelas: 'XII-1', jk: 'P' },
-  ...{ alasan_mutasi: null, sekolah_tujuan: 'SMA "Tunas" & Bangsa' },
+  nama: 'Ani <b>Lestari</b>',
+  nis: '007',
+  nisn: null,
+  kelas: 'XII-1',
+  jk: 'P',
+  alasan_mutasi: null,
+  sekolah_tujuan: 'SMA "Tunas" & Bangsa',
 };
 const KOP = {
   ...DEFAULT_MASTER_KOP,

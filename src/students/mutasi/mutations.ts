@@ -23,7 +23,10 @@ export async function saveTracerStudy(
   form: TracerStudyForm,
 ): Promise<void> {
   const { error } = await supabase.from('catatan_siswa').insert({
-    ...{ id_sekolah: user.id_sekolah, nis, nama, kelas },
+    id_sekolah: user.id_sekolah,
+    nis,
+    nama,
+    kelas,
     ...activePeriod(user),
     jenis: 'Tracer Study',
     catatan: tracerNote(form),

@@ -54,8 +54,16 @@ export async function addGrade(
 ): Promise<{ id: string; skor: number | null } | null> {
   const { mapel, jenis } = grade;
   const { error } = await supabase.from('nilai').insert({
-    ...{ id_sekolah, nis: student.nis, nama: student.nama, kelas: student.kelas, ...period },
-    ...{ mapel, jenis, skor: Math.trunc(grade.skor), tanggal: localDate(), nama_guru: nama || null },
+    id_sekolah,
+    nis: student.nis,
+    nama: student.nama,
+    kelas: student.kelas,
+    ...period,
+    mapel,
+    jenis,
+    skor: Math.trunc(grade.skor),
+    tanggal: localDate(),
+    nama_guru: nama || null,
   });
   if (error?.code === '23505') {
     const taken = { id_sekolah, nis: student.nis, mapel, jenis, ...period };
@@ -78,8 +86,12 @@ export async function addNote(
 ): Promise<void> {
   const add = () =>
     supabase.from('catatan_siswa').insert({
-      ...{ id_sekolah, nis, ...period, ...note },
-      ...{ tanggal: localDate(), pelapor: nama || 'Guru' },
+      id_sekolah,
+      nis,
+      ...period,
+      ...note,
+      tanggal: localDate(),
+      pelapor: nama || 'Guru',
     });
   let { error } = await add();
   if (error?.code === '23505') {

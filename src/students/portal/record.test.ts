@@ -11,7 +11,12 @@ import {
 import { academicReport } from './report';
 
 const grade = (mapel: string, nama_guru: string | null, skor: number | null = 80): Grade => ({
-  ...{ id: mapel, jenis: 'PTS', tanggal: '2027-01-05', mapel, nama_guru, skor },
+  id: mapel,
+  jenis: 'PTS',
+  tanggal: '2027-01-05',
+  mapel,
+  nama_guru,
+  skor,
 });
 const lesson = (mapel: string | null) => ({ id: `${mapel}`, mapel, status: 'Hadir', tanggal: '', jam: '' });
 

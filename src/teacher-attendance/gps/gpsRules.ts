@@ -1,4 +1,4 @@
-import type { Fix } from '@/core/shell/location';
+import type { Fix } from './location';
 
 const EARTH_RADIUS = 6_371_000;
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { Fix } from '@/core/shell/location';
 import { type GpsPosition, trackPosition } from './gpsTracker';
+import type { Fix } from './location';
 
 const shell = vi.hoisted(() => ({
   first: null as Fix | null,
@@ -9,7 +9,7 @@ const shell = vi.hoisted(() => ({
   watches: [] as { onFix: (fix: Fix) => void; onFailure: () => void; isOver: boolean }[],
 }));
 
-vi.mock('@/core/shell/location', () => ({
+vi.mock('./location', () => ({
   mayLocate: async () => shell.isAllowed,
   currentFix: async () => shell.first ?? Promise.reject(new Error('timeout')),
   watchFixes: async (_: unknown, onFix: (fix: Fix) => void, onFailure: () => void) => {

@@ -1,7 +1,7 @@
 import { messageOf } from '@/core/lib/text';
-import { currentFix, type Fix, mayLocate, watchFixes } from '@/core/shell/location';
 import { isNative, onResume } from '@/core/shell/nativeShell';
 import { accuracyAfter, SAMPLES, suspicionOf } from './gpsRules';
+import { currentFix, type Fix, mayLocate, watchFixes } from './location';
 import { offerToSwitchOn, resetGpsOffer, tellBlocked } from './locationHelp';
 
 export interface GpsPosition {

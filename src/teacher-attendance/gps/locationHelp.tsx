@@ -1,6 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
-import { openLocationSettings } from '@/core/shell/location';
 import { isNative } from '@/core/shell/nativeShell';
+import { openLocationSettings } from './location';
 
 const PHONE_HELP = (
   <div className="text-left">

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { checkMockLocation } from '@/core/shell/location';
 import { type GpsPosition, SEARCHING, trackPosition } from './gpsTracker';
+import { checkMockLocation } from './location';
 
 async function readMockReason(): Promise<string> {
   const found = await checkMockLocation();

@@ -1,6 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
-import { currentFix, type Fix, mayLocate } from '@/core/shell/location';
 import { isNative } from '@/core/shell/nativeShell';
+import { currentFix, type Fix, mayLocate } from '../gps/location';
 import { askToSwitchOn, tellBlocked } from '../gps/locationHelp';
 
 /** Where the device stands right now, as exactly as it can tell; null, with the reason told, when it can't. */

@@ -16,12 +16,12 @@ import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
-import { RecapTable } from './RecapTable';
-import { recapPaper, type Stationery, slipPaper } from './recapPapers';
-import { attendanceMode, monthRecords } from './recapQueries';
+import { RecapTable } from '../rekap/RecapTable';
+import { recapPaper, type Stationery, slipPaper } from '../rekap/recapPapers';
+import { attendanceMode, monthRecords } from '../rekap/recapQueries';
+import { recapFileName, recapSheet } from '../rekap/recapWorkbook';
+import { TeacherTimesheet } from '../rekap/TeacherTimesheet';
 import { buildRecap, type MonthRecap, monthText, type RecapMode, type TeacherRecap } from './recapRules';
-import { recapFileName, recapSheet } from './recapWorkbook';
-import { TeacherTimesheet } from './TeacherTimesheet';
 
 interface RekapAbsensiGuruModalProps {
   isOpen: boolean;

@@ -17,7 +17,7 @@ import { SkeletonCard } from '@/ui/Skeleton';
 import { useIsUnplanned } from '../shared/hasTimetable';
 import { isCurrentBlock, mergeTimetableBlocks, type TimetableBlock } from '../shared/lessonBlocks';
 import { NoTimetable } from '../shared/NoTimetable';
-import type { TimetableScope } from '../shared/slots';
+import type { TimetableScope } from '../slots';
 import { LessonCard } from './LessonCard';
 import { ownLessons, ownReminders } from './queries';
 import { ReminderPanel } from './ReminderPanel';

@@ -16,7 +16,7 @@ import { ListCard } from '@/ui/ListCard';
 import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
-import type { TimetableScope } from '../shared/slots';
+import type { TimetableScope } from '../slots';
 import type { TeacherReminder } from './lessonNotices';
 import { addReminder, deleteReminder } from './mutations';
 import { reminderClasses } from './queries';

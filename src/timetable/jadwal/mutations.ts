@@ -2,7 +2,7 @@ import { supabase } from '@/core/backend/client';
 import { changedRows, failureOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
-import type { TimetableScope } from '../shared/slots';
+import type { TimetableScope } from '../slots';
 import { REMINDERS } from './queries';
 
 export type Outcome = 'saved' | 'queued';

@@ -7,7 +7,7 @@ import { fetchGlobalClasses } from '@/core/lib/classes';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import type { TimetableScope } from '../shared/slots';
+import type { TimetableScope } from '../slots';
 
 const isKnown = ({ id_sekolah, username }: SessionUser) => Boolean(id_sekolah && username);
 

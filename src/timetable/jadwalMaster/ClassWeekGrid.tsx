@@ -1,5 +1,5 @@
 import { getDayProfile, type PeriodSettings } from '../shared/periods';
-import type { TimetableSlot } from '../shared/slots';
+import type { TimetableSlot } from '../slots';
 import type { Moves } from './clashes';
 import { GridFrame, RowHead } from './GridFrame';
 import { breakAfter, indexSlots, loneSlot, weekPeriods } from './gridPlan';

@@ -3,7 +3,7 @@ import { Fragment, memo } from 'react';
 import { Card } from '@/ui/Card';
 import { EmptyState } from '@/ui/EmptyState';
 import { computePeriodTime, getDayProfile, type PeriodSettings } from '../shared/periods';
-import type { TimetableSlot } from '../shared/slots';
+import type { TimetableSlot } from '../slots';
 import type { Moves } from './clashes';
 import { GridFrame, RowHead } from './GridFrame';
 import { breakAfter, dayPeriods, indexSlots, loneSlot } from './gridPlan';

@@ -18,7 +18,7 @@ import { PageHeader } from '@/ui/PageHeader';
 import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { HARI_LIST } from '../shared/periods';
-import type { TimetableScope, TimetableSlot } from '../shared/slots';
+import type { TimetableScope, TimetableSlot } from '../slots';
 import { ClassWeekGrid } from './ClassWeekGrid';
 import { type Moves, withMoves } from './clashes';
 import { DayClassesGrid } from './DayClassesGrid';

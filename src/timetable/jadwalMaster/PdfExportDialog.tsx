@@ -11,7 +11,7 @@ import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { Combobox } from '@/ui/Combobox';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
-import type { TimetableScope, TimetableSlot } from '../shared/slots';
+import type { TimetableScope, TimetableSlot } from '../slots';
 import type { Timetable } from './queries';
 import { type PrintChoice, TimetablePrintArea } from './TimetablePrintArea';
 

@@ -16,7 +16,7 @@ import {
   type PeriodSettings,
   type ProfileName,
 } from '../shared/periods';
-import type { TimetableScope } from '../shared/slots';
+import type { TimetableScope } from '../slots';
 import type { Moves } from './clashes';
 import { savePeriodSettings, TimesNotSaved } from './mutations';
 import { SettledField, WholeField } from './WholeField';

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { dialogService } from '@/core/app/dialogService';
-import type { SlotPlace, TimetableSlot } from '../shared/slots';
+import type { SlotPlace, TimetableSlot } from '../slots';
 import { attachCarrying, type CarryVerdict } from './carry';
 import { judgeMove, type Moves } from './clashes';
 import { keepOneTabStop, walkGrid } from './gridKeys';

@@ -1,6 +1,6 @@
 import { Plus, X } from 'lucide-react';
 import { cx } from '@/ui/cx';
-import type { SlotPlace, TimetableSlot } from '../shared/slots';
+import type { SlotPlace, TimetableSlot } from '../slots';
 import type { Moves } from './clashes';
 import { teacherOf } from './gridPlan';
 import { subjectColor } from './subjectColor';

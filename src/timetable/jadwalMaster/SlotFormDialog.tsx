@@ -10,7 +10,7 @@ import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
 import { getDayProfile, HARI_LIST, slotTimes } from '../shared/periods';
-import type { TimetableScope, TimetableSlot } from '../shared/slots';
+import type { TimetableScope, TimetableSlot } from '../slots';
 import { findSlotClashes } from './clashes';
 import { addSlots, type NewSlot, updateSlot } from './mutations';
 import type { Timetable } from './queries';

@@ -4,7 +4,7 @@ import { useBranding } from '@/core/branding/BrandingProvider';
 import { Letterhead } from '@/core/documents/Letterhead';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { computePeriodTime, getDayProfile, type PeriodSettings } from '../shared/periods';
-import type { TimetableScope, TimetableSlot } from '../shared/slots';
+import type { TimetableScope, TimetableSlot } from '../slots';
 import { breakAfter, dayPeriods, indexSlots, teacherOf, weekPeriods } from './gridPlan';
 
 /** All classes side by side, or the week of one class or teacher. */

@@ -1,4 +1,4 @@
-import type { SlotPlace } from '../shared/slots';
+import type { SlotPlace } from '../slots';
 
 /** What a lesson in the hand would do where it is held now. */
 export interface CarryVerdict {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TimetableSlot } from '../shared/slots';
+import type { TimetableSlot } from '../slots';
 import { findSlotClashes, judgeMove, withMoves } from './clashes';
 
 const slot = (id: number, hari: string, jam_ke: number, kelas: string, guru: string): TimetableSlot => ({

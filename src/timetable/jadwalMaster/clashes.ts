@@ -1,4 +1,4 @@
-import { isSamePlace, type SlotPlace, type TimetableSlot } from '../shared/slots';
+import { isSamePlace, type SlotPlace, type TimetableSlot } from '../slots';
 import { teacherOf } from './gridPlan';
 
 export interface WantedLesson {

@@ -1,5 +1,5 @@
 import { type DayProfile, getDayProfile, type PeriodBreak, type PeriodSettings } from '../shared/periods';
-import type { TimetableSlot } from '../shared/slots';
+import type { TimetableSlot } from '../slots';
 
 /** Which periods a grid or a printed table shows, and what stands between them. */
 

@@ -1,5 +1,5 @@
 import type { CellStyle, SheetTask } from '@/core/spreadsheet/workbookTask';
-import type { TimetableSlot } from '../shared/slots';
+import type { TimetableSlot } from '../slots';
 import { teacherOf } from './gridPlan';
 
 const COLUMNS = [

@@ -7,7 +7,7 @@ import { updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { type PeriodSettings, slotTimes } from '../shared/periods';
-import type { TimetableScope, TimetableSlot } from '../shared/slots';
+import type { TimetableScope, TimetableSlot } from '../slots';
 import { findMoveClashes, findSlotClashes, type Moves, withMoves } from './clashes';
 import { keepDeviceSettings, periodSettings, timetableSlots } from './queries';
 

@@ -8,7 +8,7 @@ import { sortedClasses } from '@/core/lib/classNames';
 import { storedRoleWords } from '@/core/session/roles';
 import type { Loadable } from '@/ui/AsyncView';
 import { DEFAULT_JADWAL_SETTINGS, type PeriodSettings, readPeriodSettings } from '../shared/periods';
-import type { TimetableScope, TimetableSlot } from '../shared/slots';
+import type { TimetableScope, TimetableSlot } from '../slots';
 
 const scoped = (name: string, { id_sekolah, tahun_ajaran, semester }: TimetableScope) =>
   [name, id_sekolah, tahun_ajaran, semester] as const;

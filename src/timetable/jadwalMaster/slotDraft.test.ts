@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TimetableSlot } from '../shared/slots';
+import type { TimetableSlot } from '../slots';
 import type { TeacherAccount } from './queries';
 import { choicesFor, classOf, missingIn, newDraft, teachersFor, withTeacher } from './slotDraft';
 

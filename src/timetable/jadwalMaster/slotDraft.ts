@@ -1,6 +1,6 @@
 import { coversAllClasses, isNamed, parseAssignmentList } from '@/core/lib/assignments';
 import { sortedClasses } from '@/core/lib/classNames';
-import type { SlotPlace, TimetableSlot } from '../shared/slots';
+import type { SlotPlace, TimetableSlot } from '../slots';
 import type { TeacherAccount, Timetable } from './queries';
 
 /** A lesson in the form, not complete yet. */

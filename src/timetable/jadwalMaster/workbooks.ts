@@ -4,7 +4,7 @@ import { fetchGlobalClasses } from '@/core/lib/classes';
 import { messageOf } from '@/core/lib/text';
 import { generateExcelInWorker, parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import type { PeriodSettings } from '../shared/periods';
-import type { TimetableScope, TimetableSlot } from '../shared/slots';
+import type { TimetableScope, TimetableSlot } from '../slots';
 import { listSheet } from './listSheet';
 import { importSlots, type NewSlot } from './mutations';
 import type { Timetable } from './queries';

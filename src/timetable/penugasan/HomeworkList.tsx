@@ -47,7 +47,13 @@ export function HomeworkList(props: HomeworkListProps) {
       gap={12}
     >
       {task => (
-        <HomeworkCard task={task} stats={stats?.[task.id] ?? NO_SIGN_OFFS} {...{ now, onOpen, onDelete }} />
+        <HomeworkCard
+          task={task}
+          stats={stats?.[task.id] ?? NO_SIGN_OFFS}
+          now={now}
+          onOpen={onOpen}
+          onDelete={onDelete}
+        />
       )}
     </VirtualList>
   );

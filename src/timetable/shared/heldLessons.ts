@@ -1,6 +1,6 @@
 import { groupBy } from '@/core/lib/groupBy';
 import { plain } from '@/core/lib/text';
-import type { TimetableSlot } from './slots';
+import type { TimetableSlot } from '../slots';
 
 /** What an entry of the teaching journal says of the lesson that it is about. */
 export interface JournalledLesson {

@@ -1,5 +1,5 @@
 import { clockWithColon } from '@/core/lib/dates';
-import type { TimetableSlot } from './slots';
+import type { TimetableSlot } from '../slots';
 
 /** What readers of a day's lessons need of a slot. */
 export type LessonSlot = Pick<

@@ -13,9 +13,9 @@ import { SkeletonRows } from '@/ui/Skeleton';
 import { kindOf, LATE_POINTS } from '../../shared/points';
 import { shortDay } from '../../shared/recordDates';
 import { type ConductRecord, type LatenessEntry, studentRecords } from '../../shared/records';
-import { useEvidence } from '../../shared/useEvidence';
 import type { Paradigm } from '../paradigm';
 import type { ConductRankingEntry } from '../ranking';
+import { useEvidence } from '../useEvidence';
 import { type Incidents, isReferralAdvised, openCase, openCaseOf, urgencyOf } from './referral';
 
 interface ConductDetailDialogProps {

@@ -69,13 +69,19 @@ function addTatibSheet({ sheetName, palette, title, subtitle, nameHeader, rows }
       { header: 'KETERANGAN / TINDAK LANJUT', key: 'petunjuk', width: 36 },
     ],
     rows: rows.map(([kategori, nama, poin, petunjuk], index) => ({
-      ...{ no: index + 1, kategori, nama, poin },
+      no: index + 1,
+      kategori,
+      nama,
+      poin,
       petunjuk: petunjuk || '-',
     })),
     merges: [across(1), across(2)],
     freezeRow: HEAD_ROW,
     heights: {
-      ...{ 1: 32, 2: 20, 3: 8, [HEAD_ROW]: 28 },
+      1: 32,
+      2: 20,
+      3: 8,
+      [HEAD_ROW]: 28,
       ...Object.fromEntries(rows.map((_, index) => [HEAD_ROW + 1 + index, 24])),
     },
     styles: [

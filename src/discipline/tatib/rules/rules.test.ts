@@ -49,7 +49,11 @@ test('the system’s own templates and exports can be imported', async () => {
   expect(await readBack(templateSheets('sra'))).toHaveLength(11);
   expect(await readBack(templateSheets('konvensional'))).toHaveLength(12);
   const rule = (id: string, kategori: string | null, tipe: string): ConductRule => ({
-    ...{ id, kategori, jenis_pelanggaran: `Aturan ${id}`, poin: 5, tipe },
+    id,
+    kategori,
+    jenis_pelanggaran: `Aturan ${id}`,
+    poin: 5,
+    tipe,
   });
   const rules = [
     rule('1', 'Sikap/Perilaku', 'penghargaan'),
@@ -72,7 +76,10 @@ test('the system’s own templates and exports can be imported', async () => {
 
 test('a rule is known by its name, capitals or not; of one name the last row holds', () => {
   const row = (jenis_pelanggaran: string, poin: number): SheetRule => ({
-    ...{ kategori: 'K', jenis_pelanggaran, tipe: null, poin },
+    kategori: 'K',
+    jenis_pelanggaran,
+    tipe: null,
+    poin,
   });
   const stored = [{ id: '1', jenis_pelanggaran: 'terlambat masuk', tipe: null }];
   const plan = planImport([row('Terlambat Masuk', 5), row('Baru', 5), row('BARU', 7)], stored);

@@ -14,8 +14,8 @@ import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Progress } from '@/ui/Progress';
 import { Select } from '@/ui/Select';
+import { MenuInfoButton } from '../../MenuInfoButton';
 import { getActiveKodeTahunAjaran } from '../../shared/keuanganUtils';
-import { MenuInfoButton } from '../../shared/MenuInfoButton';
 import type { FinanceTabProps } from '../../tabs';
 import { KasirModal } from '../KasirModal';
 import {

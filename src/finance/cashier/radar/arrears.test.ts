@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { BillCategory } from '../../shared/billCategories';
+import type { BillCategory } from '../../bills/billCategories';
 import type { BillCard } from '../billCard';
 import { arrearsByClass, type Student, scanTunggakan, severityOf } from './arrears';
 

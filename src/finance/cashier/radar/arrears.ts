@@ -1,8 +1,8 @@
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
-import type { BillCategory } from '../../shared/billCategories';
-import { BILL_MONTHS } from '../../shared/billMonths';
+import type { BillCategory } from '../../bills/billCategories';
+import { BILL_MONTHS } from '../../bills/billMonths';
 import { formatCurrency, type KodeTahunAjaran } from '../../shared/keuanganUtils';
 import type { BillCard } from '../billCard';
 import { type Bill, priceList, restOf, studentBills, sumOfRests } from '../bills';

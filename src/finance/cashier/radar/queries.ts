@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { chunked, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { groupBy } from '@/core/lib/groupBy';
 import { ENROLLED_FILTER } from '@/core/lib/students';
-import { readBillCategories } from '../../shared/billCategories';
+import { readBillCategories } from '../../bills/billCategories';
 import type { KodeTahunAjaran } from '../../shared/keuanganUtils';
 import { type BillCard, healKartuTagihan, type PaymentTransaction } from '../billCard';
 import { completeCards, raiseCard } from '../queries';

@@ -1,0 +1,256 @@
+import {
+  type FunctionCall,
+  Refused,
+  requireAccount,
+  requireGroup,
+  type ServerFunction,
+} from '../../functions/frame.ts';
+import { isRecord, textOf } from '../../functions/input.ts';
+import {
+  type LensUser,
+  type NeloRole,
+  resolveNeloRoleLens,
+} from '../../src/assistant/shared/neloRoleAccess.ts';
+import { concernMessage, type Sender } from '../../src/core/lib/parentMessages.ts';
+import { ENROLLED_SQL, PARENT_PHONE_SQL } from '../../src/core/lib/students.ts';
+import { normalizeRoles, OWNER_ROLES } from '../../src/core/session/roles.ts';
+import { sampleQuestions } from './sample-questions.ts';
+import { bullets, classesOf, fromRecords, hasMarks, noMarks, type Question } from './school-answers.ts';
+
+interface Student {
+  nama: string;
+  kelas: string;
+  ortu: string | null;
+  telp: string;
+  alpha: number;
+  mapel: string | null;
+  skor: number | null;
+}
+
+/**
+ * The students of some classes ($2, null for all) who need attention this semester: unexcused absences, or a mark below the school's
+ * pass mark, for a subject teacher ($3) in the own lessons alone. Read with the caller's rights.
+ */
+const IN_NEED = `
+  with periode as (
+    select id_sekolah, tahun_ajaran, semester,
+      case when pengaturan_akademik ->> 'kkm' like '{%' then (pengaturan_akademik ->> 'kkm')::jsonb else '{}' end as kkm
+    from config where id_sekolah = $1),
+  cakupan as (
+    select coalesce($2::text[], array(select distinct kelas from siswa where id_sekolah = $1 and kelas <> '')) as kelas),
+  ampu as (
+    select distinct kelas, lower(btrim(mapel)) as mapel
+    from periode join jadwal_master using (id_sekolah, tahun_ajaran, semester) where username_guru = $3),
+  kurang as (
+    select distinct on (nis) nis, mapel, skor
+    from periode, cakupan, get_guru_tugas_kosong($1, tahun_ajaran, semester, cakupan.kelas, kkm) as nilai
+    where skor > 0 and ($3::text is null or (nilai.kelas, lower(btrim(mapel))) in (select kelas, mapel from ampu))
+    order by nis, skor, mapel),
+  bolos as (
+    -- Days as the homeroom page counts them: whoever was in another lesson was at school.
+    select nis, count(*)::int as alpha
+    from (
+      select nis, tanggal from periode join absensi using (id_sekolah, tahun_ajaran, semester)
+      where kelas = any ((select kelas from cakupan)::text[])
+      group by nis, tanggal
+      having bool_or(status ilike 'alp%') and not bool_or(status in ('Hadir', 'Terlambat'))
+    ) as hari group by nis)
+  select s.nama, s.kelas, coalesce(nullif(s.nama_ayah, ''), nullif(s.nama_ibu, '')) as ortu,
+    ${PARENT_PHONE_SQL} as telp,
+    coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor
+  from siswa s left join kurang using (nis) left join bolos using (nis)
+  where s.id_sekolah = $1 and s.kelas = any ((select kelas from cakupan)::text[]) and s.${ENROLLED_SQL} and (alpha > 0 or skor is not null)
+  order by coalesce(alpha, 0) desc, skor nulls last, s.nama`;
+
+const action = (type: string, values: Record<string, string | number | null>) =>
+  `[AKSI: ${[type, ...Object.entries(values).map(([key, value]) => `${key}=${String(value ?? '').replace(/[|\]]/g, ' ')}`)].join(' | ')}]`;
+
+const reasons = ({ alpha, mapel, skor }: Student) =>
+  [alpha > 0 && `${alpha} hari tanpa keterangan`, mapel && `nilai ${mapel} ${skor}`]
+    .filter(Boolean)
+    .join(', ');
+
+const parentOf = ({ nama, ortu }: Student) => ortu ?? `Orang tua ${nama}`;
+
+const LETTER = /remedial|kkm|surat.*(ortu|orang tua|wali murid)/i;
+const MESSAGE = /\bwa\b|whatsapp|ortu|orang tua|wali murid/i;
+const ABSENCE = /bolos|alpha|alpa\b|absen|tanpa keterangan/i;
+const ATTENTION = /risiko|rentan|perhatian|didampingi|pendampingan|bolos|alpha|alpa\b/i;
+const SHOWN = 3;
+/** Days without an excuse in a semester. */
+const OFTEN = 3;
+
+/** Whom a question about single students can mean; null when it is none, or the asker has no students. */
+async function studentsInNeed(question: Question): Promise<Student[] | null> {
+  const { text, lens, tx, school, username, kelas } = question;
+  if (![LETTER, MESSAGE, ATTENTION].some(words => words.test(text))) return null;
+  const isOfSubject = lens === 'guru_mapel' && LETTER.test(text);
+  const isCounsellor = lens === 'guru_bk';
+  const classes = isOfSubject || isCounsellor ? await classesOf(question) : kelas;
+  if (classes?.length === 0) return null;
+  const { rows } = await tx.query<Student>(IN_NEED, [school, classes, isOfSubject ? username : null]);
+  if (!isCounsellor) return rows;
+  // Of a whole school, only those who stay away again and again, or whose marks are low.
+  return rows.filter(({ alpha, skor }) => alpha >= OFTEN || (skor !== null && !ABSENCE.test(text)));
+}
+
+/** What is asked about single students, with a card for each; null when the question is about something else. */
+async function aboutStudents(
+  asked: Question,
+  students: readonly Student[] | null,
+  sender: Sender,
+): Promise<string | null> {
+  if (!students) return null;
+  const { text: question, lens } = asked;
+  const where = lens === 'guru_bk' ? 'di sekolah' : 'di kelas Anda';
+  if (LETTER.test(question)) {
+    const found = students.filter(({ skor }) => skor !== null).sort((a, b) => a.skor! - b.skor!);
+    if (found.length === 0 && !(await hasMarks(asked))) return noMarks(asked);
+    if (found.length === 0) return `Tidak ada siswa ${where} dengan nilai di bawah KKM semester ini.`;
+    const judul = 'Surat Pemberitahuan Remedial';
+    return [
+      `${found.length} siswa ${where} memiliki nilai di bawah KKM. Yang terendah:`,
+      bullets(found.slice(0, SHOWN).map(({ nama, mapel, skor }) => `**${nama}**: ${mapel} ${skor}`)),
+      ...found.slice(0, SHOWN).map(student => {
+        const { nama, kelas, mapel, skor } = student;
+        return action('cetak_surat', { judul, nama, kelas, mapel, skor, ortu: parentOf(student) });
+      }),
+    ].join('\n');
+  }
+  const isMessage = MESSAGE.test(question);
+  if (!isMessage && !ATTENTION.test(question)) return null;
+  if (students.length === 0) return `Tidak ada siswa ${where} yang tercatat perlu perhatian khusus.`;
+  const cards = students.slice(0, isMessage ? 1 : SHOWN).map(student => {
+    const { nama, kelas, ortu, telp, alpha } = student;
+    const pesan = concernMessage(student, ortu, sender, reasons(student));
+    if (isMessage) return action('wa_ortu', { nama, kelas, ortu: parentOf(student), telp, pesan });
+    const rekomendasi = 'Ajak bicara siswa, lalu hubungi orang tuanya';
+    const level = alpha >= OFTEN ? 'Tinggi' : 'Sedang';
+    return action('radar_at_risk', {
+      nama,
+      kelas,
+      level,
+      faktor: reasons(student),
+      rekomendasi,
+      telp,
+      pesan,
+    });
+  });
+  const said = isMessage
+    ? `Ini konsep pesan untuk orang tua ${students[0]!.nama}.`
+    : `${students.length} siswa ${where} perlu didampingi. Yang paling mendesak:`;
+  return [said, ...cards].join('\n');
+}
+
+/** Words of nearly every question, which tell nothing of what it is about. */
+const FILLERS = new Set(
+  `apa apakah bagaimana berapa siapa saja saat hari ini yang dan atau dari untuk pada ada tidak saya masih perlu butuh
+  tampilkan rangkumkan ringkaskan cek catatan terakhir tercatat daftar nama total rata tertinggi status sistem rekap
+  kelas siswa guru sekolah mata pelajaran binaan belum dengan memiliki`.split(/\s+/),
+);
+
+const wordsOf = (text: string) =>
+  (text.toLowerCase().match(/[a-z]{3,}/g) ?? []).filter(word => !FILLERS.has(word));
+
+/** "hadir" is in "kehadiran", but "kas" has nothing to do with "kasus". */
+const isAkin = (one: string, other: string) =>
+  one === other || (Math.min(one.length, other.length) > 4 && (one.includes(other) || other.includes(one)));
+
+/** The lines that share the most words with the question. */
+function linesAbout(question: string, lines: readonly string[]): string[] {
+  const asked = [...new Set(wordsOf(question))];
+  const hits = lines.map(line => {
+    const words = wordsOf(line);
+    return asked.filter(one => words.some(other => isAkin(one, other))).length;
+  });
+  const most = Math.max(1, ...hits);
+  return lines.filter((_, index) => hits[index] === most).slice(0, 6);
+}
+
+const textsOf = (value: unknown) =>
+  (Array.isArray(value) ? value : []).map(line => textOf(line, 500).trim()).filter(Boolean);
+
+/** Answers from the briefing that the page sends along, and from nothing else. */
+function aboutToday(question: string, given: unknown): string {
+  const context = isRecord(given) ? given : {};
+  const figures = textsOf(context.kpi);
+  const tasks = textsOf(context.actionItems);
+  const headline = textOf(context.headline).trim();
+  if (!headline && figures.length === 0) {
+    return 'Ringkasan hari ini belum tersedia. Coba tanyakan lagi setelah data dimuat.';
+  }
+  if (/lakukan|kerjakan|prioritas|saran|tindak|langkah/i.test(question) && tasks.length > 0) {
+    return `Yang sebaiknya dikerjakan lebih dulu:\n${bullets(tasks)}`;
+  }
+  if (/\bangka|\bdata terbaru/i.test(question) && figures.length > 0) {
+    return `Berikut angka terbaru:\n${bullets(figures)}`;
+  }
+  const story = textOf(context.ringkasan, 20_000)
+    .split('\n')
+    // Headings of its parts say nothing by themselves.
+    .filter(line => line.trim() && !/^\s*\p{Extended_Pictographic}/u.test(line))
+    .map(line => line.trim().replace(/^(•|-|\d+\.)\s*/, ''));
+  const lessons = story.filter(line => line.startsWith('Jam ke-'));
+  if (/jadwal/i.test(question) && lessons.length > 0) return `Jadwal mengajar hari ini:\n${bullets(lessons)}`;
+  const found = linesAbout(question, [...figures, ...story]);
+  if (/kemarin|besok|(?:minggu|pekan|bulan) (?:ini|lalu|depan)/i.test(question))
+    return 'Saya hanya memegang ringkasan hari ini. Untuk hari lain, buka halaman rekapnya.';
+  if (found.length > 0) return `Dari data hari ini:\n${bullets(found)}`;
+  return [
+    `Data hari ini belum memuat jawabannya. Yang tercatat:`,
+    bullets([headline, ...figures].filter(Boolean)),
+  ].join('\n');
+}
+
+interface Asker extends LensUser, Sender {
+  kelas: string[];
+}
+
+/** The caller's duties and classes as the account has them: what the page claims grants nothing. */
+async function askerOf(call: FunctionCall): Promise<Asker> {
+  const { rows } = await call.db.as(call.caller, tx =>
+    tx.query<Asker>(
+      `select role, mapel, wali_kelas, akses.kelas_wali() as kelas, coalesce(nullif(nama, ''), username) as sender,
+         coalesce((select nama_sekolah from sekolah where sekolah.id_sekolah = akun.id_sekolah), 'sekolah') as school
+       from akun where auth_id = auth.uid()`,
+    ),
+  );
+  return rows[0]!;
+}
+
+/** Owners help others out in their accounts, and so ask in any role. */
+const mayAskAs = (asker: Asker, lens: string) =>
+  resolveNeloRoleLens(asker).availableRoles.some(({ role }) => role === lens) ||
+  normalizeRoles(asker.role).some(role => (OWNER_ROLES as readonly string[]).includes(role));
+
+/** Stands in for the assistant: it knows the briefing that the page sends along and the records that the caller may read. */
+export const chatNelo: ServerFunction = async call => {
+  const account = requireAccount(call);
+  await requireGroup(call, textOf(call.body.idSekolah) || account.id_sekolah, 'staf');
+  const question = textOf(call.body.message);
+
+  if (call.body.mode === 'bank_soal_generate') {
+    const questions = sampleQuestions(`${textOf(call.body.systemPrompt, 20_000)} ${question}`);
+    if (!questions) throw new Refused('Jenis permainan ini belum dapat dibuatkan soal.');
+    return { success: true, reply: JSON.stringify(questions) };
+  }
+
+  if (!question.trim()) throw new Refused('Pertanyaan masih kosong.');
+  const asker = await askerOf(call);
+  const claimed = textOf(call.body.userRole, 50);
+  if (claimed && !mayAskAs(asker, claimed)) throw new Refused('Akun Anda tidak memiliki peran ini.', 403);
+  const lens = (claimed as NeloRole) || resolveNeloRoleLens(asker).primaryRole;
+  const found = await call.db.as(call.caller, async tx => {
+    const { id_sekolah: school, username } = account;
+    const asked: Question = { text: question, lens, tx, school, username, kelas: asker.kelas };
+    return (await fromRecords(asked)) ?? aboutStudents(asked, await studentsInNeed(asked), asker);
+  });
+  const reply = found ?? aboutToday(question, call.body.scopedContext);
+  const next = [
+    asker.kelas.length > 0 && 'Siapa yang perlu perhatian?',
+    'Apa prioritas hari ini?',
+    'Tampilkan angka terbaru',
+  ];
+  const offered = next.filter(option => option && option !== question.trim()).slice(0, 2);
+  return { reply: `${reply}\n[OPSI: ${offered.join(' | ')}]`, engine: 'lokal' };
+};

@@ -1,0 +1,352 @@
+import type { Transaction } from '../../functions/frame.ts';
+import type { NeloRole } from '../../src/assistant/shared/neloRoleAccess.ts';
+import { normalizeKelasName } from '../../src/assistant/shared/neloText.ts';
+import { addDays, dateVariants, parseDay, spokenDay, todayWib } from '../../src/core/lib/dates.ts';
+import { ENROLLED_SQL } from '../../src/core/lib/students.ts';
+import { parseMateriKegiatan } from '../../src/lessons/shared/journalBody.ts';
+import { HARI_LIST } from '../../src/timetable/shared/periods.ts';
+
+export interface Question {
+  text: string;
+  lens: NeloRole;
+  /** Sees only what the account that asks may read. */
+  tx: Transaction;
+  school: string;
+  username: string;
+  /** The asker's homeroom classes. */
+  kelas: readonly string[];
+}
+
+export const bullets = (lines: readonly string[]) => lines.map(line => `- ${line}`).join('\n');
+
+/** Longer lists are read on the page that they come from. */
+const MOST_CLASSES = 12;
+const BEST = 5;
+const NEWEST = 5;
+
+const one = (value: number) => value.toFixed(1).replace('.', ',');
+
+/** The classes that a duty covers; null for the whole school. */
+async function coveredClasses({ lens, tx, school, username, kelas }: Question): Promise<string[] | null> {
+  if (lens === 'wali_kelas') return [...kelas];
+  if (lens !== 'guru_mapel') return null;
+  const { rows } = await tx.query<{ kelas: string }>(
+    `select distinct kelas from config join jadwal_master using (id_sekolah, tahun_ajaran, semester)
+     where id_sekolah = $1 and username_guru = $2 order by kelas`,
+    [school, username],
+  );
+  return rows.map(row => row.kelas);
+}
+
+/** Of the classes that the asker's duty covers, those that the question names, or else all; null for the whole school. */
+export async function classesOf(question: Question): Promise<string[] | null> {
+  const { text, tx, school } = question;
+  const covered = await coveredClasses(question);
+  const known =
+    covered ??
+    (
+      await tx.query<{ kelas: string }>(
+        `select distinct kelas from siswa where id_sekolah = $1 and ${ENROLLED_SQL} and kelas <> '' order by kelas`,
+        [school],
+      )
+    ).rows.map(row => row.kelas);
+  const words = ` ${text.toLowerCase().replace(/[?!,;]|\.(?=\s|$)/g, ' ')} `;
+  const named = known.filter(name =>
+    // The page names a class by its key where it has one.
+    [name, normalizeKelasName(name)].some(form => form && words.includes(` ${form.toLowerCase()} `)),
+  );
+  return named.length > 0 ? named : covered;
+}
+
+/**
+ * This semester's marks of enrolled students, what has not been graded left out: $2 the classes (null for all), $3 the teacher whose subjects alone count
+ * (null for all subjects).
+ */
+const MARKS = `
+  with periode as (select id_sekolah, tahun_ajaran, semester from config where id_sekolah = $1),
+  ampu as (
+    select distinct kelas, lower(btrim(mapel)) as mapel
+    from periode join jadwal_master using (id_sekolah, tahun_ajaran, semester) where username_guru = $3),
+  hasil as (
+    select siswa.nis, siswa.nama, siswa.kelas, coalesce(nullif(btrim(nilai.mapel), ''), 'Umum') as mapel, nilai.skor
+    from periode join nilai using (id_sekolah, tahun_ajaran, semester) join siswa using (id_sekolah, nis)
+    where siswa.${ENROLLED_SQL} and nilai.skor is not null and ($2::text[] is null or siswa.kelas = any ($2))
+      and ($3::text is null or (siswa.kelas, lower(btrim(nilai.mapel))) in (select kelas, mapel from ampu)))`;
+
+/** As the homeroom page counts: whole points. */
+const WHOLE = 'avg(trunc(skor))';
+
+const marksOf = async (question: Question) => {
+  const teacher = question.lens === 'guru_mapel' ? question.username : null;
+  return [question.school, await classesOf(question), teacher];
+};
+
+/** Why there is nothing to tell of this semester's marks: a wiped one holds none, and that is no praise. */
+export async function noMarks({ tx, school }: Question): Promise<string> {
+  const { rows } = await tx.query(
+    `select from config join periode_sekolah using (id_sekolah, tahun_ajaran, semester)
+     where id_sekolah = $1 and dibersihkan_pada is not null`,
+    [school],
+  );
+  return rows.length > 0
+    ? 'Semester ini sudah ditutup. Nilainya tersimpan di Arsip Rapor siswa.'
+    : 'Belum ada nilai yang tercatat semester ini.';
+}
+
+/** Whether anything was graded in what the question is about. */
+export async function hasMarks(question: Question): Promise<boolean> {
+  const { rows } = await question.tx.query(`${MARKS} select from hasil limit 1`, await marksOf(question));
+  return rows.length > 0;
+}
+
+async function averages(question: Question): Promise<string> {
+  const { lens, tx } = question;
+  const values = await marksOf(question);
+  if (lens === 'guru_mapel') {
+    const { rows } = await tx.query<{ kelas: string; mapel: string; rata: number }>(
+      `${MARKS} select kelas, mapel, avg(skor)::float8 as rata from hasil group by 1, 2 order by 2, 1`,
+      values,
+    );
+    if (rows.length === 0) return noMarks(question);
+    const lines = rows.map(({ kelas, mapel, rata }) => `${mapel} kelas ${kelas}: **${one(rata)}**`);
+    return `Rata-rata nilai mata pelajaran Anda semester ini:\n${bullets(lines)}`;
+  }
+  if (lens === 'wali_kelas') {
+    const { rows } = await tx.query<{ kelas: string; mapel: string | null; rata: number }>(
+      `${MARKS}, per_siswa as (select kelas, nis, ${WHOLE} as rata from hasil group by 1, 2)
+       select kelas, null as mapel, avg(rata)::float8 as rata from per_siswa group by 1
+       union all select kelas, mapel, ${WHOLE}::float8 from hasil group by 1, 2
+       order by kelas, mapel nulls first`,
+      values,
+    );
+    if (rows.length === 0) return noMarks(question);
+    return rows
+      .map(({ kelas, mapel, rata }) =>
+        mapel ? `- ${mapel}: ${one(rata)}` : `Rata-rata nilai kelas ${kelas} semester ini **${one(rata)}**:`,
+      )
+      .join('\n');
+  }
+  // As the command centre counts: marks of 0 stand for none.
+  const { rows } = await tx.query<{ kelas: string; rata: number }>(
+    `${MARKS} select kelas, avg(skor)::float8 as rata from hasil where skor > 0 group by 1 order by 2 desc, 1`,
+    values,
+  );
+  if (rows.length === 0) return noMarks(question);
+  const lines = rows.map(({ kelas, rata }) => `${kelas}: **${one(rata)}**`);
+  if (lines.length <= MOST_CLASSES) return `Rata-rata nilai per kelas semester ini:\n${bullets(lines)}`;
+  return [
+    `Rata-rata nilai dari ${lines.length} kelas semester ini. Tertinggi:`,
+    bullets(lines.slice(0, BEST)),
+    'Terendah:',
+    bullets(lines.slice(-BEST)),
+  ].join('\n');
+}
+
+async function bestStudents(question: Question): Promise<string> {
+  const { rows } = await question.tx.query<{ nama: string; kelas: string; rata: number }>(
+    `${MARKS} select nama, kelas, ${WHOLE}::float8 as rata from hasil group by nis, nama, kelas order by rata desc, nama limit ${BEST}`,
+    await marksOf(question),
+  );
+  if (rows.length === 0) return noMarks(question);
+  const lines = rows.map(({ nama, kelas, rata }, at) => `${at + 1}. **${nama}** (${kelas}): ${one(rata)}`);
+  return `Rata-rata nilai tertinggi semester ini:\n${lines.join('\n')}`;
+}
+
+async function studentList(question: Question): Promise<string> {
+  const { tx, school } = question;
+  const classes = await classesOf(question);
+  const { rows } = await tx.query<{ kelas: string; nama: string[] }>(
+    `select kelas, array_agg(nama order by nama) as nama from siswa
+     where id_sekolah = $1 and ${ENROLLED_SQL} and kelas <> '' and ($2::text[] is null or kelas = any ($2))
+     group by kelas order by kelas`,
+    [school, classes],
+  );
+  if (rows.length === 0) return 'Belum ada siswa yang terdaftar.';
+  const total = rows.reduce((sum, { nama }) => sum + nama.length, 0);
+  if (rows.length > 1) {
+    const lines = rows.map(({ kelas, nama }) => `${kelas}: ${nama.length} siswa`);
+    return `${total} siswa aktif dalam ${rows.length} kelas:\n${bullets(lines)}`;
+  }
+  const { kelas, nama } = rows[0]!;
+  return `${total} siswa di kelas ${kelas}:\n${nama.map((name, at) => `${at + 1}. ${name}`).join('\n')}`;
+}
+
+interface Span {
+  /** "minggu ini" */
+  name: string;
+  from: string;
+  until: string;
+}
+
+/** The days that a question is about; without a word of them, today. */
+function spanOf(text: string): Span {
+  const today = todayWib();
+  if (/kemarin/i.test(text)) return { name: 'kemarin', from: addDays(today, -1), until: addDays(today, -1) };
+  if (/(?:minggu|pekan) ini/i.test(text)) {
+    const sinceMonday = (parseDay(today).getDay() + 6) % 7;
+    return { name: 'minggu ini', from: addDays(today, -sinceMonday), until: today };
+  }
+  if (/bulan ini/i.test(text)) return { name: 'bulan ini', from: `${today.slice(0, 7)}-01`, until: today };
+  return { name: 'hari ini', from: today, until: today };
+}
+
+const MOST_ABSENT = 30;
+
+/** Whoever was in one lesson of a day was at school, late or not. */
+async function absentStudents(question: Question): Promise<string | null> {
+  const { text, tx, school } = question;
+  // Of colleagues the briefing knows.
+  if (/guru|pegawai|staf/i.test(text) && !/siswa|murid|anak/i.test(text)) return null;
+  const { name, from, until } = spanOf(text);
+  const days: string[] = [];
+  for (let day = from; day <= until; day = addDays(day, 1)) days.push(...dateVariants(day));
+  const { rows } = await tx.query<{ kelas: string; nama: string | null; status: string; hari: number }>(
+    `with hari as (
+       select kelas, nis, max(nama) as nama, max(status) as status from absensi
+       where id_sekolah = $1 and tanggal = any ($3) and ($2::text[] is null or kelas = any ($2))
+       group by kelas, nis, tanggal having not bool_or(status in ('Hadir', 'Terlambat')))
+     select kelas, max(nama) as nama, string_agg(distinct status, ', ') as status, count(*)::int as hari
+     from hari group by kelas, nis order by hari desc, kelas, nama`,
+    [school, await classesOf(question), days],
+  );
+  if (rows.length === 0) return `Belum ada siswa yang tercatat tidak hadir ${name}.`;
+  const lines = rows
+    .slice(0, MOST_ABSENT)
+    .map(
+      ({ kelas, nama, status, hari }) =>
+        `**${nama}** (${kelas}): ${status}${from < until ? `, ${hari} hari` : ''}`,
+    );
+  const rest = rows.length - lines.length;
+  return [
+    `${rows.length} siswa tercatat tidak hadir ${name}:`,
+    bullets(lines),
+    ...(rest > 0 ? [`dan ${rest} siswa lainnya.`] : []),
+  ].join('\n');
+}
+
+/** The asker's own lessons, day by day. */
+async function ownWeek({ tx, school, username }: Question): Promise<string | null> {
+  const { rows } = await tx.query<{ hari: string; jam: string }>(
+    `select hari, string_agg(format('jam ke-%s %s %s', jam_ke, mapel, kelas), ', ' order by jam_ke) as jam
+     from config join jadwal_master using (id_sekolah, tahun_ajaran, semester)
+     where id_sekolah = $1 and username_guru = $2 group by hari order by array_position($3::text[], hari)`,
+    [school, username, HARI_LIST],
+  );
+  if (rows.length === 0) return null;
+  return `Jadwal mengajar Anda minggu ini:\n${bullets(rows.map(({ hari, jam }) => `**${hari}**: ${jam}`))}`;
+}
+
+async function lastJournals({ tx, school, username }: Question): Promise<string> {
+  const { rows } = await tx.query<{ tanggal: string; kelas: string; mapel: string; materi: string }>(
+    `select tanggal, kelas, mata_pelajaran as mapel, materi_kegiatan as materi from jurnal_akademik
+     where id_sekolah = $1 and username_guru = $2 order by created_at desc, id_jurnal limit ${NEWEST}`,
+    [school, username],
+  );
+  if (rows.length === 0) return 'Anda belum menulis jurnal mengajar.';
+  const lines = rows.map(({ tanggal, kelas, mapel, materi }) => {
+    const { topik, uraian } = parseMateriKegiatan(materi);
+    return `${spokenDay(tanggal)}, ${mapel} kelas ${kelas}: ${topik || uraian || '-'}`;
+  });
+  return `Jurnal mengajar terakhir Anda:\n${bullets(lines)}`;
+}
+
+async function lastLetters({ tx, school }: Question): Promise<string | null> {
+  const { rows } = await tx.query<Record<'jenis' | 'nomor_surat' | 'perihal' | 'tanggal', string | null>>(
+    `select jenis, nomor_surat, perihal, tanggal from surat where id_sekolah = $1 order by created_at desc, id limit ${NEWEST}`,
+    [school],
+  );
+  // Only the office sees letters: to others none says nothing.
+  if (rows.length === 0) return null;
+  const lines = rows.map(({ jenis, nomor_surat, perihal, tanggal }) =>
+    [`**${perihal || '-'}**`, jenis, nomor_surat, tanggal && spokenDay(tanggal)].filter(Boolean).join(', '),
+  );
+  return `Surat terakhir:\n${bullets(lines)}`;
+}
+
+async function agenda({ tx, school }: Question): Promise<string> {
+  const { rows } = await tx.query<{ tanggal: string; nama: string }>(
+    `select tanggal, nama from kalender where id_sekolah = $1 and greatest(tanggal, tanggal_akhir) >= $2
+     order by tanggal, id limit ${NEWEST}`,
+    [school, todayWib()],
+  );
+  if (rows.length === 0) return 'Kalender akademik belum memuat agenda mendatang.';
+  return `Agenda terdekat:\n${bullets(rows.map(({ tanggal, nama }) => `${spokenDay(tanggal)}: ${nama}`))}`;
+}
+
+const rupiah = (value: number) => `Rp ${value.toLocaleString('id-ID')}`;
+
+async function cashBook({ text, tx, school }: Question): Promise<string> {
+  const { name, from } = spanOf(text);
+  const { rows } = await tx.query<{ masuk: number; keluar: number }>(
+    `select coalesce(sum(nominal) filter (where jenis_transaksi = 'MASUK'), 0)::float8 as masuk,
+       coalesce(sum(nominal) filter (where jenis_transaksi <> 'MASUK'), 0)::float8 as keluar
+     from rekap_bku($1, $2::timestamptz, now()) where status_approval is distinct from 'REJECTED'`,
+    [school, `${from}T00:00:00+07:00`],
+  );
+  const { masuk, keluar } = rows[0]!;
+  const lines = [`Kas masuk: **${rupiah(masuk)}**`, `Belanja: **${rupiah(keluar)}**`];
+  return `Buku kas ${name}:\n${bullets([...lines, `Selisih: ${rupiah(masuk - keluar)}`])}`;
+}
+
+async function arrears({ tx, school }: Question): Promise<string | null> {
+  const { rows: rights } = await tx.query<{ boleh: boolean }>(
+    "select akses.punya('kasir', 'pimpinan') as boleh",
+  );
+  if (!rights[0]!.boleh) return null;
+  const { rows } = await tx.query<{ kelas: string; siswa: number; nominal: number }>(
+    `select kelas, siswa, nominal::float8 from tunggakan_spp($1) order by nominal desc, kelas limit ${BEST}`,
+    [school],
+  );
+  if (rows.length === 0) return 'Tidak ada tunggakan SPP.';
+  const lines = rows.map(
+    ({ kelas, siswa, nominal }) => `${kelas}: **${rupiah(nominal)}** dari ${siswa} siswa`,
+  );
+  return `Tunggakan SPP tertinggi:\n${bullets(lines)}`;
+}
+
+const invitation = async () =>
+  [
+    'Ini konsep undangan konseling. Lengkapi bagian yang bertitik-titik:',
+    '',
+    'Yth. Bapak/Ibu Orang Tua/Wali dari ananda ..............., kelas ......',
+    '',
+    'Dengan hormat, kami mengundang Bapak/Ibu untuk berbincang mengenai perkembangan ananda pada hari ..............., pukul ......, di ruang Bimbingan dan Konseling.',
+    'Pertemuan ini bersifat kekeluargaan dan dijaga kerahasiaannya. Bila waktu tersebut kurang sesuai, mohon beri tahu kami agar dapat diatur kembali.',
+    '',
+    'Atas perhatian dan kerja sama Bapak/Ibu, kami ucapkan terima kasih.',
+  ].join('\n');
+
+type Answers = readonly (readonly [about: RegExp, answer: (question: Question) => Promise<string | null>])[];
+
+const DEBTS = /nunggak|tunggak|piutang|belum (?:mem)?bayar|belum lunas/i;
+
+/** What the briefing of a day doesn't hold. The first that fits a question answers it. */
+const ANSWERS: Answers = [
+  [/undangan/i, invitation],
+  [/nilai.*tertinggi|tertinggi.*nilai|peringkat|ranking/i, bestStudents],
+  [/rata-?\s?rata|(?:capaian|analisis).*nilai/i, averages],
+  [DEBTS, arrears],
+  // Who is missing again and again is a question about single students.
+  [
+    /^(?!.*(?:sering|dampingi|dampingan|perhatian|semester)).*(?:tidak (?:hadir|masuk)|(?:siapa|berapa|siswa).*\b(?:absen|alpa|alpha|bolos|sakit|izin)\b)/i,
+    absentStudents,
+  ],
+  [/jadwal.*(?:minggu|pekan)|(?:minggu|pekan).*jadwal/i, ownWeek],
+  [/(?:daftar|nama).*siswa|rombel/i, studentList],
+  [/jurnal.*(?:terakhir|saya)/i, lastJournals],
+  [/surat (?:keluar|masuk)|persuratan/i, lastLetters],
+  [/kalender|agenda.*(?:terdekat|penting|minggu|bulan)/i, agenda],
+];
+
+/** Money is the business of one duty alone, and its questions are about nothing else. */
+const FINANCE_ANSWERS: Answers = [
+  [DEBTS, arrears],
+  [/(?:minggu|pekan|bulan) ini/i, cashBook],
+];
+
+/** An answer from the school's own records; null when the question is about something else. */
+export async function fromRecords(question: Question): Promise<string | null> {
+  const answers = question.lens === 'admin_keuangan' ? FINANCE_ANSWERS : ANSWERS;
+  const [, answer] = answers.find(([about]) => about.test(question.text)) ?? [];
+  return answer ? answer(question) : null;
+}

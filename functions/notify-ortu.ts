@@ -1,0 +1,260 @@
+import type { Database } from '../src/core/backend/database.types.ts';
+import { todayWib } from '../src/core/lib/dates.ts';
+import {
+  MEMORISATION_GRADES,
+  MEMORISATION_KINDS,
+  PRAYER_STATUSES,
+  SESSIONS,
+  SURAH_NAMES,
+} from '../src/worship/shared/words.ts';
+import { SERVICE } from './caller.ts';
+import { type FunctionCall, Refused, requireWriter, type ServerFunction, type Transaction } from './frame.ts';
+import { entryOf, isRecord, textOf } from './input.ts';
+import { tellParents } from './outbox.ts';
+import {
+  arrearsNotice,
+  attendanceNotice,
+  type Child,
+  conductNotice,
+  type Homework,
+  homeworkNotice,
+  latenessNotice,
+  markNotice,
+  type ParentNotice,
+  permitNotice,
+  prayerNotice,
+  recitationNotice,
+  signatureReminder,
+  verdictNotice,
+} from './parentNotices.ts';
+
+type Tables = Database['public']['Tables'];
+
+/** One kind of stored event. What parents read comes from the stored row alone: nobody sends them invented marks. */
+interface Source {
+  table: string;
+  /** The columns of the sender's record that tell which row it is. */
+  key: string[];
+  /** An order for the key that several rows share: the first is meant. */
+  newest?: string;
+  notice(child: Child, row: Record<string, unknown>): ParentNotice;
+}
+
+/** The table's own columns, for the words that are made of them. */
+const from = <Name extends keyof Tables>(
+  table: Name,
+  key: (keyof Tables[Name]['Row'] & string)[],
+  notice: (child: Child, row: Tables[Name]['Row']) => ParentNotice,
+  newest?: string,
+): Source => ({ table, key, notice: notice as Source['notice'], newest });
+
+interface Kind {
+  /** Who records such events, and so may tell parents about them. */
+  groups: string[];
+  /** What is put right later, in a table of the whole class, is news only to a family that was told the first. */
+  correctsOnly?: boolean;
+  sources: Source[];
+}
+
+const NOTHING = 'Data yang akan diberitahukan tidak ditemukan.';
+
+/** Students write such rows, too: what reaches a family holds no word of their own. */
+function known(word: string | null, words: readonly string[]): string {
+  const found = words.find(each => each === word);
+  if (!found)
+    throw new Refused('Catatan ini berisi kata yang tidak dikenal, jadi tidak dikirim ke orang tua.');
+  return found;
+}
+
+function knownDay(tanggal: string): string {
+  if (!/^\d{4}-\d\d-\d\d$/.test(tanggal)) throw new Refused('Tanggal catatan ini tidak dapat dibaca.');
+  return tanggal;
+}
+
+const LATENESS = from('keterlambatan', ['nis', 'tanggal'], latenessNotice, 'created_at desc');
+
+function noticeOfMark(child: Child, { skor, ...mark }: Tables['nilai']['Row']): ParentNotice {
+  if (skor === null) throw new Refused(NOTHING, 404);
+  return markNotice(child, { ...mark, skor });
+}
+
+const KINDS: Record<string, Kind> = {
+  absensi: { groups: ['akademik'], correctsOnly: true, sources: [from('absensi', ['id'], attendanceNotice)] },
+  nilai: {
+    groups: ['akademik'],
+    correctsOnly: true,
+    // Who puts a mark right knows its id; who enters it, only what it is for.
+    sources: [
+      from('nilai', ['nis', 'mapel', 'jenis', 'tahun_ajaran', 'semester'], noticeOfMark),
+      from('nilai', ['id'], noticeOfMark),
+    ],
+  },
+  izin_siswa: { groups: ['akademik', 'piket'], sources: [from('izin_siswa', ['id'], permitNotice)] },
+  pelanggaran: {
+    groups: ['kesiswaan'],
+    // The discipline book sends a lateness as one of its records, under an id that is stored nowhere.
+    sources: [from('pelanggaran', ['id'], conductNotice), LATENESS],
+  },
+  keterlambatan: { groups: ['kesiswaan'], sources: [LATENESS] },
+  ibadah: {
+    groups: ['akademik', 'siswa'],
+    sources: [
+      from('log_sholat', ['nis', 'sesi', 'tanggal'], (child, { tanggal, sesi, status }) =>
+        prayerNotice(child, {
+          tanggal: knownDay(tanggal),
+          sesi: known(sesi, SESSIONS),
+          status: known(status || 'Hadir', PRAYER_STATUSES),
+        }),
+      ),
+    ],
+  },
+  setoran_hafalan: {
+    groups: ['akademik', 'siswa'],
+    sources: [
+      from('setoran_hafalan', ['nis', 'id'], (child, { id, tanggal, jenis_setoran, surah, nilai }) => {
+        // A short prayer's name is whatever somebody typed.
+        const text = SURAH_NAMES.find(each => each === surah);
+        const what = [known(jenis_setoran, MEMORISATION_KINDS), text].filter(Boolean).join(' ');
+        return recitationNotice(child, {
+          id,
+          what,
+          tanggal: knownDay(tanggal),
+          grade: known(nilai, MEMORISATION_GRADES),
+        });
+      }),
+    ],
+  },
+};
+
+async function tell(
+  tx: Transaction,
+  school: string,
+  nis: readonly string[],
+  notice: (child: Child) => ParentNotice,
+  status?: 'tertunda',
+) {
+  const count = await tellParents(tx, 'notify-ortu', school, nis, notice, status);
+  return { success: true, message: `Notifikasi dikirim ke ${count} orang tua.` };
+}
+
+async function wasTold(tx: Transaction, school: string, { id, event = id }: ParentNotice): Promise<boolean> {
+  const { rows } = await tx.query(
+    'select 1 from layanan.notifikasi_keluar where id_sekolah = $1 and starts_with(id, $2) limit 1',
+    [school, event],
+  );
+  return rows.length > 0;
+}
+
+async function tellOfRow(
+  tx: Transaction,
+  school: string,
+  sources: readonly Source[],
+  record: Record<string, unknown>,
+  { status, isCorrection }: { status?: 'tertunda'; isCorrection: boolean },
+) {
+  for (const { table, key, newest, notice } of sources) {
+    if (key.every(column => record[column] == null)) continue;
+    const isIt = key.map(column =>
+      record[column] == null ? `${column} is null` : `${column}::text = $2::jsonb ->> '${column}'`,
+    );
+    const { rows } = await tx.query<{ row: Record<string, unknown> }>(
+      `select to_jsonb(t) as row from public.${table} t where ${['id_sekolah = $1', ...isIt].join(' and ')} ${newest ? `order by ${newest}` : ''} limit 1`,
+      [school, record],
+    );
+    const row = rows[0]?.row;
+    if (!row) continue;
+    const nis = textOf(row.nis);
+    const isNews = !isCorrection || (await wasTold(tx, school, notice({ nis, nama_siswa: '' }, row)));
+    return tell(tx, school, isNews ? [nis] : [], child => notice(child, row), status);
+  }
+  throw new Refused(NOTHING, 404);
+}
+
+interface ClassTask extends Homework {
+  belum_paraf: string[];
+  semua: string[];
+}
+
+async function homework(tx: Transaction, school: string, id: string): Promise<ClassTask> {
+  const { rows } = await tx.query<ClassTask>(
+    `select id, judul, mapel, to_char(deadline at time zone 'Asia/Jakarta', 'YYYY-MM-DD HH24.MI') as batas,
+       array(select siswa_nis from public.tugas_konfirmasi_ortu where tugas_id = t.id and not is_confirmed) as belum_paraf,
+       array(select nis from public.siswa s where s.id_sekolah = t.id_sekolah and s.kelas = t.kelas_id) as semua
+     from public.tugas_pr t where id_sekolah = $1 and id::text = $2`,
+    [school, id],
+  );
+  if (!rows[0]) throw new Refused('Tugas tidak ditemukan.', 404);
+  return rows[0];
+}
+
+async function tellOfVerdict(tx: Transaction, school: string, record: Record<string, unknown>) {
+  const nis = textOf(record.siswa_nis);
+  const task = await homework(tx, school, textOf(record.tugas_id));
+  const { rows } = await tx.query<{ status_guru: string; catatan_guru: string | null }>(
+    'select status_guru, catatan_guru from public.tugas_konfirmasi_ortu where id_sekolah = $1 and tugas_id = $2 and siswa_nis = $3',
+    [school, task.id, nis],
+  );
+  const [checked] = rows;
+  if (!checked) throw new Refused(NOTHING, 404);
+  return tell(tx, school, [nis], child => verdictNotice(child, task, checked));
+}
+
+async function remindOfHomework(call: FunctionCall) {
+  const school = textOf(call.body.id_sekolah);
+  await requireWriter(call, school, 'akademik');
+  return call.db.as(SERVICE, async tx => {
+    const task = await homework(tx, school, textOf(call.body.tugas_id));
+    const one = textOf(call.body.target_nis);
+    const nis = one ? task.belum_paraf.filter(each => each === one) : task.belum_paraf;
+    return tell(tx, school, nis, child => signatureReminder(child, task, todayWib()));
+  });
+}
+
+/** Attendance comes as many single events; they leave the outbox together once the lesson is complete. */
+async function releasePending(call: FunctionCall) {
+  const school = textOf(call.body.id_sekolah);
+  await requireWriter(call, school, 'akademik');
+  const { affectedRows } = await call.db.as(SERVICE, tx =>
+    tx.query(
+      "update layanan.notifikasi_keluar set status = 'antre' where id_sekolah = $1 and fungsi = 'notify-ortu' and status = 'tertunda'",
+      [school],
+    ),
+  );
+  return { success: true, message: `${affectedRows ?? 0} notifikasi diproses.` };
+}
+
+export const notifyOrtu: ServerFunction = async call => {
+  const { type, record } = call.body;
+  const table = textOf(call.body.table);
+  if (type === 'PENGINGAT_PR_MALAM') return remindOfHomework(call);
+  if (type === 'PROCESS_PENDING_NOTIFICATIONS') return releasePending(call);
+  if (!isRecord(record)) throw new Refused('Data notifikasi tidak lengkap.');
+  const school = textOf(record.id_sekolah);
+  const inSchool = <T>(work: (tx: Transaction) => Promise<T>) => call.db.as(SERVICE, work);
+
+  if (table === 'tugas_pr') {
+    await requireWriter(call, school, 'akademik');
+    return inSchool(async tx => {
+      const task = await homework(tx, school, textOf(record.id));
+      return tell(tx, school, task.semua, child => homeworkNotice(child, task));
+    });
+  }
+  if (table === 'tugas_konfirmasi_ortu') {
+    await requireWriter(call, school, 'akademik');
+    return inSchool(tx => tellOfVerdict(tx, school, record));
+  }
+  if (table === 'keuangan') {
+    await requireWriter(call, school, 'kasir');
+    const words = textOf(record.keterangan);
+    return inSchool(tx =>
+      tell(tx, school, [textOf(record.nis)], child => arrearsNotice(child, words, todayWib())),
+    );
+  }
+
+  const kind = entryOf(KINDS, table);
+  if (!kind) throw new Refused('Jenis notifikasi tidak dikenal.');
+  await requireWriter(call, school, ...kind.groups);
+  const isCorrection = type === 'UPDATE' && kind.correctsOnly === true;
+  const status = table === 'absensi' && !isCorrection ? 'tertunda' : undefined;
+  return inSchool(tx => tellOfRow(tx, school, kind.sources, record, { status, isCorrection }));
+};

@@ -1,0 +1,70 @@
+import { PARENT_PHONE_SQL } from '../src/core/lib/students.ts';
+import type { Transaction } from './frame.ts';
+import type { Child, ParentNotice } from './parentNotices.ts';
+
+/** Nothing is delivered from here: notices wait in the outbox, where tests and curious developers read them. */
+export interface Notice extends ParentNotice {
+  penerima: Record<string, unknown>;
+  /** Attendance waits until the lesson is complete. */
+  status?: 'antre' | 'tertunda';
+}
+
+/**
+ * A notice that is sent again under its id replaces the one that still waits. Where that has gone out already, the same
+ * words change nothing, and others say that they correct.
+ */
+export async function keepNotices(
+  tx: Transaction,
+  fungsi: string,
+  school: string,
+  notices: readonly Notice[],
+): Promise<void> {
+  await tx.query(
+    `with baru as (
+       select n.id, n.penerima, n.pesan, coalesce(n.status, 'antre') as status, dibaca,
+         case when dibaca is null or n."isGrowing" then n.judul else 'Ralat: ' || n.judul end as judul
+       from jsonb_to_recordset($3::jsonb) as n(id text, penerima jsonb, judul text, pesan text, status text, "isGrowing" boolean)
+       left join lateral (
+         select case when lama.status = 'terkirim' then lama.isi ->> 'pesan' else lama.dibaca end as dibaca
+         from layanan.notifikasi_keluar as lama where lama.id_sekolah = $1 and lama.id = n.id
+       ) as lama on true)
+     insert into layanan.notifikasi_keluar as lama (id_sekolah, id, fungsi, penerima, isi, status, dibaca)
+     select $1, id, $2, penerima, jsonb_build_object('judul', judul, 'pesan', pesan),
+       case when pesan = dibaca then 'terkirim' else status end, dibaca
+     from baru
+     on conflict (id_sekolah, id) do update set penerima = excluded.penerima, isi = excluded.isi,
+       status = excluded.status, dibaca = excluded.dibaca, created_at = now()
+     where lama.isi ->> 'pesan' <> excluded.isi ->> 'pesan'`,
+    [school, fungsi, notices],
+  );
+}
+
+export interface Parent extends Child {
+  kelas: string | null;
+  telepon: string | null;
+}
+
+/** The parents of enrolled students: one entry per student. */
+export async function parentsOf(tx: Transaction, school: string, nis: readonly string[]): Promise<Parent[]> {
+  const { rows } = await tx.query<Parent>(
+    `select nis, nama as nama_siswa, kelas, nullif(${PARENT_PHONE_SQL}, '') as telepon
+     from public.siswa where id_sekolah = $1 and nis = any ($2) and layanan.terdaftar(status) order by nama, nis`,
+    [school, nis],
+  );
+  return rows;
+}
+
+/** Tells the parents of some students, each about the own child. Gives how many there are. */
+export async function tellParents(
+  tx: Transaction,
+  fungsi: string,
+  school: string,
+  nis: readonly string[],
+  notice: (child: Child) => ParentNotice,
+  status?: Notice['status'],
+): Promise<number> {
+  const parents = await parentsOf(tx, school, nis);
+  const notices = parents.map(parent => ({ penerima: { ...parent }, ...notice(parent), status }));
+  await keepNotices(tx, fungsi, school, notices);
+  return parents.length;
+}

@@ -1,0 +1,98 @@
+import { parseQrisPayload } from '../src/finance/payments/rules/qris.ts';
+import { SERVICE } from './caller.ts';
+import { type FunctionCall, Refused, requireAccount, requireWriter, type ServerFunction } from './frame.ts';
+import { entryOf, textOf } from './input.ts';
+import { tellParents } from './outbox.ts';
+import { refusedPaymentNotice } from './parentNotices.ts';
+
+const MAX_DEVICES = 10;
+
+async function changePushTokens(call: FunctionCall, add: boolean) {
+  const { username, id_sekolah } = requireAccount(call);
+  await requireWriter(call, id_sekolah, 'staf', 'siswa');
+  const token = textOf(call.body.token, 1000).trim();
+  if (!token || token.length > 512 || /[\s,]/.test(token)) throw new Refused('Token notifikasi tidak valid.');
+  await call.db.as(SERVICE, async tx => {
+    const { rows } = await tx.query<{ fcm_token: string | null }>(
+      'select fcm_token from public.akun where username = $1 for update',
+      [username],
+    );
+    const others = (rows[0]?.fcm_token ?? '')
+      .split(',')
+      .map(each => each.trim())
+      .filter(each => each && each !== token);
+    const kept = add ? [...others, token].slice(-MAX_DEVICES) : others;
+    await tx.query('update public.akun set fcm_token = $2 where username = $1', [
+      username,
+      kept.join(',') || null,
+    ]);
+  });
+  return { success: true };
+}
+
+const LONGEST_EXPIRY = 30 * 24 * 60;
+
+async function saveConfig(call: FunctionCall) {
+  const { body } = call;
+  const school = textOf(body.idSekolah);
+  await requireWriter(call, school, 'keuangan');
+  const isActive = body.isActive === true;
+  const payload = textOf(body.staticPayload).trim();
+  const minutes = Number(body.expiryMinutes);
+  if (!Number.isInteger(minutes) || minutes < 1 || minutes > LONGEST_EXPIRY)
+    throw new Refused('Batas waktu bayar tidak valid.');
+  if (isActive) {
+    // Parents would pay by a code that leads nowhere.
+    try {
+      parseQrisPayload(payload);
+    } catch (error) {
+      throw new Refused((error as Error).message);
+    }
+  }
+  await call.db.as(SERVICE, tx =>
+    tx.query(
+      `insert into public.qris_mandiri_settings (id_sekolah, is_active, static_payload, use_unique_code, expiry_minutes)
+       values ($1, $2, $3, $4, $5) on conflict (id_sekolah) do update set is_active = excluded.is_active,
+         static_payload = excluded.static_payload, use_unique_code = excluded.use_unique_code, expiry_minutes = excluded.expiry_minutes`,
+      [school, isActive, payload, body.useUniqueCode !== false, minutes],
+    ),
+  );
+  return { success: true };
+}
+
+/** Settles a parent's payment, or sends it back with a reason. Signed with the account's name, not the one sent. */
+async function verifyInvoice(call: FunctionCall) {
+  const { body } = call;
+  const school = textOf(body.idSekolah);
+  const { username } = await requireWriter(call, school, 'kasir');
+  const { decision } = body;
+  if (decision !== 'approve' && decision !== 'reject') throw new Refused('Keputusan tidak dikenal.');
+  const isApproved = decision === 'approve';
+  const reason = isApproved ? null : textOf(body.catatanBendahara, 500).trim();
+  await call.db.as(SERVICE, async tx => {
+    const { rows } = await tx.query<{ reference: string; nis: string }>(
+      `select reference, nis from layanan.putuskan_invoice($1, $2, $3, $4,
+         (select coalesce(nullif(nama, ''), username) from public.akun where username = $5))`,
+      [school, textOf(body.invoiceId), isApproved, reason, username],
+    );
+    if (isApproved) return;
+    const { reference, nis } = rows[0]!;
+    await tellParents(tx, 'qris-mandiri', school, [nis], child =>
+      refusedPaymentNotice(child, reference, reason),
+    );
+  });
+  return { success: true };
+}
+
+const ACTIONS: Record<string, ServerFunction> = {
+  sync_push_token: call => changePushTokens(call, true),
+  remove_push_token: call => changePushTokens(call, false),
+  save_config: saveConfig,
+  verify_invoice: verifyInvoice,
+};
+
+export const qrisMandiri: ServerFunction = async call => {
+  const act = entryOf(ACTIONS, textOf(call.body.action));
+  if (!act) throw new Refused('Aksi tidak dikenal.');
+  return act(call);
+};

@@ -1,0 +1,226 @@
+import {
+  pickPrincipal,
+  resolveMasterKop,
+  type SchoolRow,
+  type StaffRow,
+  titleOfHead,
+} from '../src/core/lib/letterhead.ts';
+import { validNipOrEmpty } from '../src/core/lib/nip.ts';
+import { computeMapelScores, type ScoredRow } from '../src/grades/shared/bobotUtils.ts';
+import { parseJsonOr } from '../src/grades/shared/eraportUtils.ts';
+import {
+  byPersonName,
+  type HomeroomAccount,
+  homeroomTeachers,
+  plainClass,
+} from '../src/reportcards/rules/people.ts';
+import { normalizePtsConfig } from '../src/reportcards/rules/ptsConfig.ts';
+import { decodeRaporToken, isRaporToken, type RaporToken } from '../src/reportcards/rules/raporStamp.ts';
+import { pickNilaiPts } from '../src/reportcards/rules/scores.ts';
+import type { RaporKind, Validation, ValidLetter, ValidRapor } from '../src/reportcards/rules/validation.ts';
+import { SERVICE } from './caller.ts';
+import type { ServerFunction, Transaction } from './frame.ts';
+import { isRecord, textOf } from './input.ts';
+
+const NOTHING: Validation = { jenis: null };
+const ID = /^[\w-]{4,128}$/;
+const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
+
+interface LetterRow extends Omit<ValidLetter, 'jenis' | 'verifikator' | 'jabatan' | 'lampiran'> {
+  keterangan: string | null;
+  sebutanKepala?: string;
+  namaSekolah?: string;
+}
+
+async function findLetter(tx: Transaction, id: string): Promise<ValidLetter | null> {
+  const { rows } = await tx.query<LetterRow>(
+    `select perihal, surat.jenis as jenis_surat, nomor_surat, tanggal, asal_tujuan, keterangan, file_url,
+       pengaturan_persuratan ->> 'logoQR' as logo, pengaturan_persuratan ->> 'namaKepsek' as nama_kepsek,
+       pengaturan_akademik -> 'kop_rapor' ->> 'sebutanKepala' as "sebutanKepala", nama_sekolah as "namaSekolah"
+     from public.surat left join public.sekolah using (id_sekolah) left join public.config using (id_sekolah)
+     where surat.id = $1`,
+    [id],
+  );
+  if (!rows[0]) return null;
+  const { keterangan, sebutanKepala, namaSekolah, ...letter } = rows[0];
+  const note = parseJsonOr<unknown>(keterangan, null);
+  const said = (key: string) => (isRecord(note) && textOf(note[key], 500)) || null;
+  return {
+    ...letter,
+    jenis: 'surat',
+    verifikator: said('verifikator'),
+    jabatan: said('jabatan') ?? titleOfHead({ sebutanKepala, namaSekolah }),
+    lampiran: said('lampiran'),
+  };
+}
+
+type Card = Omit<RaporToken, 'waliNama' | 'waliNip'> & Partial<RaporToken>;
+
+/** A check code is repeated by every print of the same student and period: the newest print is meant. */
+async function findPrint(tx: Transaction, id: string): Promise<Card | null> {
+  const { rows } = await tx.query<Card & { isValid: boolean }>(
+    `select nis_siswa as nis, id_sekolah as "idSekolah", semester, tahun_ajaran as "tahunAjaran",
+       coalesce(nullif(data_hash, ''), $1) as hash, status_valid is not false as "isValid"
+     from public.log_dokumen_rapor where ${UUID.test(id) ? 'id_dokumen = $1::uuid' : 'data_hash = $1'}
+     order by dicetak_pada desc limit 1`,
+    [id],
+  );
+  return rows[0]?.isValid ? rows[0] : null;
+}
+
+interface Archived {
+  kelas?: string;
+  wali_kelas?: string;
+  ringkasan_nilai?: { detail_mapel?: Record<string, number> };
+}
+
+interface Records {
+  nama: string;
+  kelas: string | null;
+  arsip: Archived | null;
+  kelas_saat_itu: string | null;
+  dicetak_oleh: string | null;
+  keputusan_akhir: string | null;
+  berjalan: boolean;
+  tahun_ini: boolean;
+  akademik: Record<string, unknown>;
+  sekolah: SchoolRow | null;
+}
+
+/** The student and what the school says of the period; nothing when the newest print was withdrawn or there is none. */
+async function readRecords(tx: Transaction, card: Card): Promise<Records | undefined> {
+  const { rows } = await tx.query<Records>(
+    `select siswa.nama, siswa.kelas, layanan.objek(arsip_akademik) -> layanan.kunci_arsip($3, $4) as arsip,
+       rekap.kelas_saat_itu, rekap.dicetak_oleh, rekap.detail_mapel ->> 'keputusan_akhir' as keputusan_akhir,
+       coalesce(config.tahun_ajaran = $3 and config.semester = $4, true) as berjalan,
+       coalesce(config.tahun_ajaran = $3, true) as tahun_ini,
+       coalesce(layanan.objek(pengaturan_akademik), '{}') as akademik, to_jsonb(sekolah) as sekolah
+     from public.siswa
+     left join public.rekap_rapor_semester rekap on rekap.id_sekolah = siswa.id_sekolah and rekap.nis = siswa.nis
+       and rekap.tahun_ajaran = $3 and rekap.semester = $4
+     left join public.config on config.id_sekolah = siswa.id_sekolah
+     left join public.sekolah on sekolah.id_sekolah = siswa.id_sekolah
+     where siswa.id_sekolah = $1 and siswa.nis = $2 and (
+       select status_valid is not false from public.log_dokumen_rapor
+       where id_sekolah = $1 and nis_siswa = $2 and tahun_ajaran = $3 and semester = $4
+       order by dicetak_pada desc limit 1)`,
+    [card.idSekolah, card.nis, card.tahunAjaran, card.semester],
+  );
+  return rows[0];
+}
+
+const rowsOf = async <Row>(tx: Transaction, sql: string, values: unknown[]) =>
+  (await tx.query<Row>(sql, values)).rows;
+
+function average(marks: readonly number[]): string {
+  if (marks.length === 0) return '-';
+  return (marks.reduce((sum, mark) => sum + mark, 0) / marks.length).toFixed(1);
+}
+
+/** Mean and number of the subjects, as the card has them. After a purge the archive knows the final marks alone. */
+async function figures(
+  tx: Transaction,
+  card: Card,
+  { akademik, arsip }: Records,
+  tipe: RaporKind,
+  kurikulum: string,
+): Promise<Pick<ValidRapor, 'rata_rata' | 'jumlah_mapel'>> {
+  const rows = await rowsOf<ScoredRow>(
+    tx,
+    `select mapel, jenis, skor::float8 as skor from public.nilai
+     where id_sekolah = $1 and nis = $2 and tahun_ajaran = $3 and semester = $4`,
+    [card.idSekolah, card.nis, card.tahunAjaran, card.semester],
+  );
+  const subjects = computeMapelScores(rows, kurikulum, akademik.bobot_nilai);
+  if (subjects.length === 0) {
+    const archived = Object.values(arsip?.ringkasan_nilai?.detail_mapel ?? {}).map(Number);
+    return { rata_rata: tipe === 'PTS' ? '-' : average(archived), jumlah_mapel: archived.length };
+  }
+  const { sumberNilai } = normalizePtsConfig(akademik.rapor_pts);
+  const marks = subjects.map(subject =>
+    tipe === 'PTS' ? pickNilaiPts(subject, sumberNilai) : subject.nilai_akhir,
+  );
+  return { rata_rata: average(marks), jumlah_mapel: subjects.length };
+}
+
+async function describeCard(
+  tx: Transaction,
+  card: Card,
+  tipe: RaporKind,
+  kurikulum: string,
+): Promise<Validation> {
+  const records = await readRecords(tx, card);
+  if (!records) return NOTHING;
+  const accounts = await rowsOf<HomeroomAccount>(
+    tx,
+    'select nama, wali_kelas, role from public.akun where id_sekolah = $1 order by nama, username',
+    [card.idSekolah],
+  );
+  const staff = await rowsOf<StaffRow>(
+    tx,
+    `select nama, nip_nik, jabatan_struktural, status_aktif from public.pegawai
+     where id_sekolah = $1 order by nama, id`,
+    [card.idSekolah],
+  );
+  const { akademik, arsip, berjalan } = records;
+  const kelas = berjalan ? records.kelas : arsip?.kelas || records.kelas_saat_itu || records.kelas;
+  const saver = records.dicetak_oleh === 'Sistem' ? '' : records.dicetak_oleh;
+  // In the order in which the printed card looks for the name: both must name the same person.
+  const ofPast = berjalan ? '' : arsip?.wali_kelas || (!records.tahun_ini && saver);
+  const ofPeriod = ofPast || homeroomTeachers(accounts).get(plainClass(kelas));
+
+  // Anybody can make a token that names whom he likes: only people of the school are shown.
+  const numberOf = byPersonName(staff.map(({ nama, nip_nik }) => [nama ?? null, nip_nik ?? ''] as const));
+  const isKnown = byPersonName([...accounts, ...staff].map(({ nama }) => [nama ?? null, true] as const));
+  const claimed = card.waliNama && isKnown(card.waliNama) ? card.waliNama : '';
+  const nip = claimed && validNipOrEmpty(card.waliNip);
+
+  const stored = [akademik.kop_rapor, akademik.master_kop].find(
+    kop => isRecord(kop) && Object.keys(kop).length > 0,
+  );
+  const heads = staff.filter(({ jabatan_struktural }) => /kepala/i.test(jabatan_struktural ?? ''));
+  const kop = resolveMasterKop(isRecord(stored) ? stored : null, records.sekolah, pickPrincipal(heads));
+  return {
+    jenis: 'rapor',
+    nis: card.nis,
+    nama: records.nama,
+    kelas,
+    semester: card.semester,
+    tahun_ajaran: card.tahunAjaran,
+    hash: card.hash,
+    ...(await figures(tx, card, records, tipe, kurikulum)),
+    keputusan_akhir: (tipe === 'SEMESTER' && card.semester === 'Genap' && records.keputusan_akhir) || null,
+    wali_nama: claimed || ofPeriod || saver || 'Wali Kelas',
+    wali_nip: nip && numberOf(claimed)?.replace(/\D/g, '') === nip.replace(/\D/g, '') ? nip : '',
+    sekolah: {
+      namaSekolah: kop.namaSekolah,
+      alamatSekolah: kop.alamatSekolah,
+      kopUrl: kop.kopUrl,
+      kopUrl2: kop.kopUrl2,
+      sebutanKepala: kop.sebutanKepala,
+      namaKepsek: kop.namaKepsek,
+      nipKepsek: kop.nipKepsek,
+    },
+  };
+}
+
+/** Whether a printed report card or a letter is genuine, for whoever scans its code. */
+export const validasiDokumen: ServerFunction = async ({ body, limit, db }) => {
+  // Check codes can be worked out by whoever knows a student's number.
+  limit(30, 60);
+  const id = textOf(body.id).trim();
+  const tipe = textOf(body.tipe).trim().toUpperCase() === 'PTS' ? 'PTS' : 'SEMESTER';
+  const kurikulum = textOf(body.kur).trim().toUpperCase() === 'K13' ? 'K13' : 'MERDEKA';
+  if (isRaporToken(id)) {
+    const present = { semester: textOf(body.semester, 20), tahunAjaran: textOf(body.tahun_ajaran, 20) };
+    const token = await decodeRaporToken(id, present);
+    return token ? db.as(SERVICE, tx => describeCard(tx, token, tipe, kurikulum)) : NOTHING;
+  }
+  if (!ID.test(id)) return NOTHING;
+  return db.as(SERVICE, async (tx): Promise<Validation> => {
+    const letter = UUID.test(id) ? await findLetter(tx, id) : null;
+    if (letter) return letter;
+    const print = await findPrint(tx, id);
+    return print ? describeCard(tx, print, tipe, kurikulum) : NOTHING;
+  });
+};

@@ -1,0 +1,547 @@
+import { describe, expect, test } from 'vitest';
+import type { NeloRole } from '../shared/neloRoleAccess';
+import { type BriefingRequest, buildNeloBriefing } from './buildNeloBriefing';
+import { type FinanceData, type NeloScopedData, scopedData } from './scopedData';
+
+const MONDAY = '2024-07-01';
+/** 08:00 and 15:00 in Jakarta. */
+const MORNING = new Date('2024-07-01T01:00:00Z');
+const OVER = new Date('2024-07-01T08:00:00Z');
+
+type Parts = Partial<NeloScopedData>;
+
+const brief = (role: NeloRole, parts: Parts = {}, more: Partial<BriefingRequest> = {}) =>
+  buildNeloBriefing({
+    role,
+    targetKelas: 'X-1',
+    data: scopedData(parts),
+    date: MONDAY,
+    user: { username: 'ani', nama: 'Dra. Ani Lestari, M.Pd.' },
+    now: MORNING,
+    ...more,
+  });
+
+const numbers = (count: number, from = 0) => Array.from({ length: count }, (_, index) => from + index);
+
+const student = (number: number) => ({
+  nis: String(number),
+  nama: `SISWA ${number}`,
+  kelas: 'X-1',
+  status: 'Aktif',
+});
+
+/** So many students with each status. */
+const marks = (counts: Record<string, number>): NeloScopedData['absensiSiswa'] =>
+  Object.entries(counts).flatMap(([status, count], group) =>
+    numbers(count, group * 100).map(number => ({ ...student(number), status })),
+  );
+
+const account = (username: string) => ({ username, nama: username, role: 'guru' });
+
+const present = (username: string, status = 'Hadir', jam_masuk: string | null = '07:05') => ({
+  username,
+  nama_guru: null,
+  status,
+  keterangan: null,
+  jam_masuk,
+  jam_pulang: null,
+  created_at: '2024-07-01T00:05:00Z',
+});
+
+const slot = (
+  jam_ke: number,
+  mapel: string,
+  kelas: string,
+  [jam_mulai, jam_selesai]: readonly (string | null)[] = [null, null],
+) => ({
+  hari: 'Senin',
+  jam_ke,
+  mapel,
+  kelas,
+  nama_guru: 'Ani Lestari',
+  username_guru: 'ani',
+  jam_mulai: jam_mulai ?? null,
+  jam_selesai: jam_selesai ?? null,
+});
+
+const entry = (kelas: string, mata_pelajaran: string, materi_kegiatan = 'Gelombang') => ({
+  kelas,
+  mata_pelajaran,
+  materi_kegiatan,
+  nama_guru: 'Ani Lestari',
+});
+
+const violation = {
+  nis: '1',
+  nama_siswa: 'BUDI',
+  kelas: 'X-1',
+  kategori: 'Ringan',
+  bentuk_pelanggaran: 'Rambut',
+};
+const late = { nis: '1', nama_siswa: 'BUDI', kelas: 'X-1', alasan: 'Macet' };
+
+describe('the figures that all lenses share', () => {
+  test('whoever came to one lesson was at school, and late is there', () => {
+    const { liveMetrik } = brief('kepala_sekolah', {
+      absensiSiswa: ['Alpha', 'Terlambat', 'Alpha'].map(status => ({ ...student(1), status })),
+    });
+    expect(liveMetrik.siswa_summary).toMatchObject({ total_siswa: 1, hadir: 1, terlambat: 1, alpa: 0 });
+  });
+
+  test('official duty is work; who has asked for leave is away; office staff are no teachers', () => {
+    const { liveMetrik, scorecardCards } = brief('kepala_sekolah', {
+      akunGuru: [...['a', 'b', 'c', 'd', 'e'].map(account), { ...account('tu'), role: 'staf_tu' }],
+      absensiGuru: [
+        present('a'),
+        present('b', 'Terlambat'),
+        present('c', 'Dinas Luar', null),
+        present('d', 'Pending - Izin', null),
+        present('tu'),
+      ],
+    });
+    expect(liveMetrik.guru_presensi).toMatchObject({ total_guru: 5, hadir: 3, tepat: 2, telat: 1, izin: 1 });
+    expect(scorecardCards[0]).toEqual({
+      label: 'Guru Hadir',
+      value: '3/5',
+      sub: '1 Terlambat',
+      color: 'emerald',
+    });
+  });
+
+  const duty = (status_guru: string, more: object = {}) => ({
+    kelas: 'X-1',
+    jam_ke: 1,
+    mata_pelajaran: 'Fisika',
+    guru_pengampu: 'Ani',
+    status_guru,
+    guru_inval: '-',
+    tugas_pengganti: '',
+    ...more,
+  });
+  const away = { akunGuru: [account('ani')], absensiGuru: [present('ani', 'Sakit', null)] };
+
+  test.each<[string, Parts, number]>([
+    ['noted by the duty desk', { jurnalPiket: [duty('Kosong')] }, 1],
+    ['noted, but covered by a task', { jurnalPiket: [duty('Izin', { tugas_pengganti: 'Halaman 12' })] }, 0],
+    ['noted, but only late', { jurnalPiket: [duty('Terlambat (5 mnt)')] }, 0],
+    ['of a teacher on leave', { ...away, jadwalMaster: [slot(1, 'Fisika', 'X-1')] }, 1],
+    ['of a teacher who is here', { jadwalMaster: [slot(1, 'Fisika', 'X-1')] }, 0],
+    [
+      'noted and of a teacher on leave',
+      { ...away, jurnalPiket: [duty('Sakit')], jadwalMaster: [slot(1, 'Fisika', 'X.1')] },
+      1,
+    ],
+    [
+      'covered in another period',
+      {
+        ...away,
+        jurnalPiket: [duty('Sakit', { jam_ke: 5, guru_inval: 'Budi' })],
+        jadwalMaster: [slot(1, 'Fisika', 'X-1')],
+      },
+      0,
+    ],
+    [
+      'held all the same',
+      { ...away, jurnalKbm: [entry('X.1', 'Fisika Lanjut')], jadwalMaster: [slot(1, 'fisika', 'X-1')] },
+      0,
+    ],
+    [
+      'of two classes with similar names',
+      { ...away, jadwalMaster: [slot(1, 'Fisika', 'XI IPA 1'), slot(1, 'Fisika', 'XI IPS 2')] },
+      2,
+    ],
+  ])('a period is empty: %s', (_what, parts, empty) => {
+    expect(brief('waka_kurikulum', parts).liveMetrik.kbm_summary.kelas_kosong).toBe(empty);
+  });
+});
+
+const FALLBACK = {
+  kepala_sekolah: 'Iklim sekolah dan pembelajaran hari ini berjalan tertib dan kondusif.',
+  waka_kurikulum: 'Semua sesi KBM berlangsung optimal dan jurnal materi terisi lengkap.',
+  waka_kesiswaan: 'Tingkat kedisiplinan siswa sangat baik. Tidak ada pelanggaran signifikan hari ini.',
+  guru_bk: 'Kondisi psikososial siswa kondusif. Lanjutkan observasi preventif di kelas.',
+};
+
+const kase = (status: string, tingkat_urgensi: string) => ({
+  siswa_id: '1',
+  kategori: 'Pribadi',
+  tanggal_lapor: MONDAY,
+  status,
+  tingkat_urgensi,
+});
+
+test.each<[string, NeloRole, Parts, string, string, string[]]>([
+  [
+    'a quiet day',
+    'kepala_sekolah',
+    { absensiSiswa: marks({ Hadir: 25, Alpha: 5 }) },
+    'aman',
+    'Presensi Guru 0/0, Siswa 83% Hadir (0 Jam Kosong)',
+    [FALLBACK.kepala_sekolah],
+  ],
+  [
+    'many absent students',
+    'kepala_sekolah',
+    { absensiSiswa: marks({ Hadir: 24, Alpha: 6 }) },
+    'perhatian',
+    'Presensi Guru 0/0, Siswa 80% Hadir (0 Jam Kosong)',
+    ['Koordinasikan penertiban 6 siswa alpa bersama Waka Kesiswaan & BK.'],
+  ],
+  [
+    'late teachers alone',
+    'kepala_sekolah',
+    { akunGuru: [account('a')], absensiGuru: [present('a', 'Telat')] },
+    'aman',
+    'Presensi Guru 1/1, Siswa 0% Hadir (0 Jam Kosong)',
+    ['Evaluasi kehadiran 1 guru yang terlambat.'],
+  ],
+  [
+    'no journal yet',
+    'waka_kurikulum',
+    { akunGuru: [account('ani')], absensiGuru: [present('ani')] },
+    'aman',
+    'KBM Hari Ini: Belum ada jurnal mengajar tercatat hari ini.',
+    ['Belum ada jurnal mengajar yang dapat dinilai.'],
+  ],
+  [
+    'a morning of which nobody has written anything',
+    'kepala_sekolah',
+    { jumlahSiswa: 30 },
+    'aman',
+    'Belum ada catatan untuk hari ini',
+    ['Ringkasan terisi setelah presensi dan jurnal pertama masuk.'],
+  ],
+  [
+    'a holiday',
+    'waka_kesiswaan',
+    { jumlahSiswa: 30, isHoliday: true, holidayName: 'Tahun Baru' },
+    'aman',
+    'Hari libur: Tahun Baru',
+    ['Tidak ada kegiatan belajar mengajar yang perlu dipantau.'],
+  ],
+  [
+    'journals without a text',
+    'waka_kurikulum',
+    { jurnalKbm: [entry('X-1', 'Fisika'), entry('X-2', 'Fisika', 'ok')] },
+    'aman',
+    'KBM Hari Ini: 2 Sesi Mengajar (0 Jam Kosong / Inval, 1 Jurnal Materi Terisi)',
+    ['Ingatkan guru mapel untuk melengkapi materi & jurnal kegiatan di 1 sesi KBM.'],
+  ],
+  [
+    'permits alone',
+    'waka_kesiswaan',
+    { izinKeluarPiket: 2, absensiSiswa: marks({ Hadir: 4 }) },
+    'aman',
+    'Kedisiplinan Siswa: 100% Hadir, 0 Terlambat di Gerbang, 0 Catatan Tatib',
+    ['Verifikasi kepulangan/kembali untuk 2 siswa yang izin meninggalkan area sekolah.'],
+  ],
+  [
+    'late arrivals and a violation',
+    'waka_kesiswaan',
+    { keterlambatan: [late], pelanggaran: [violation] },
+    'perhatian',
+    'Kedisiplinan Siswa: 0% Hadir, 1 Terlambat di Gerbang, 2 Catatan Tatib',
+    [
+      'Lakukan penertiban dan pembinaan bagi 1 siswa yang terlambat tiba di gerbang.',
+      'Tindak lanjuti 1 laporan pelanggaran tata tertib dan input poin sanksi.',
+    ],
+  ],
+  [
+    'nobody to worry about',
+    'guru_bk',
+    {},
+    'aman',
+    'Layanan BK: 0 Siswa Terindikasi Butuh Pendampingan, 0 Kasus Konseling Aktif',
+    [FALLBACK.guru_bk],
+  ],
+  [
+    'an urgent case, though closed, and students at risk',
+    'guru_bk',
+    { kasusBK: [kase('selesai', 'tinggi')], absensiSiswa: marks({ Alpha: 1, Terlambat: 1 }) },
+    'kritis',
+    'Layanan BK: 2 Siswa Terindikasi Butuh Pendampingan, 0 Kasus Konseling Aktif',
+    [
+      'Prioritaskan penanganan 1 kasus berurgensi tinggi/darurat hari ini.',
+      'Lakukan pemanggilan persuasif untuk 2 siswa dengan anomali kehadiran/tatib.',
+    ],
+  ],
+  [
+    'a roll that nobody has taken',
+    'wali_kelas',
+    { jumlahSiswa: 30 },
+    'perhatian',
+    'Kelas X-1: Presensi Siswa Belum Diinput Hari Ini',
+    [
+      'Segera input presensi harian kelas X-1.',
+      'Bagikan ringkasan harian kelas X-1 ke grup WhatsApp orang tua.',
+    ],
+  ],
+  [
+    'a class with gaps',
+    'wali_kelas',
+    { jumlahSiswa: 30, absensiSiswa: marks({ Hadir: 27, Sakit: 2, Alpha: 1 }) },
+    'perhatian',
+    'Kelas X-1: 27/30 Hadir (2 Sakit, 0 Izin, 1 Alpa)',
+    [
+      'Hubungi orang tua 2 ananda yang sakit/izin untuk pendampingan materi.',
+      'Konfirmasi segera kepada orang tua mengenai 1 siswa berstatus alpa.',
+      'Bagikan ringkasan harian kelas X-1 ke grup WhatsApp orang tua.',
+    ],
+  ],
+])('%s (%s)', (_what, role, parts, mood, headline, items) => {
+  const briefing = brief(role, parts);
+  expect([briefing.statusMood, briefing.headline, briefing.actionItems]).toEqual([mood, headline, items]);
+});
+
+test.each(['guru_mapel', 'staf_tu', 'pegawai'] as const)('nobody on leave is told to check in (%s)', role => {
+  const ill = { absensiGuru: [present('ani', 'Sakit', null)], jadwalMaster: [slot(1, 'Fisika', 'X-1')] };
+  const briefing = brief(role, ill);
+  expect(briefing.headline).toBe('Anda tercatat sakit hari ini');
+  expect(JSON.stringify(briefing)).not.toMatch(/[Ss]egera|Belum Presensi|Wajib/);
+  expect(briefing.scorecardCards).toContainEqual(expect.objectContaining({ value: 'Sakit' }));
+  expect(briefing.ringkasanNarasi.includes('Jam ke-1: Fisika')).toBe(role === 'guru_mapel');
+});
+
+const textOf = (role: NeloRole, parts?: Parts, more?: Partial<BriefingRequest>) =>
+  brief(role, parts, more).ringkasanNarasi.split('\n');
+
+test('a homeroom text names whoever is missing, and never calls an empty roll a full class', () => {
+  const missing = textOf('wali_kelas', { absensiSiswa: marks({ Hadir: 1, Sakit: 1, Alpha: 6 }) });
+  expect(missing).toContain(
+    '• Status Presensi: Ketidakhadiran terdata (1 Sakit, 6 Alpa): Siswa 100 (Sakit), Siswa 200 (Alpha), Siswa 201 (Alpha), Siswa 202 (Alpha), Siswa 203 (Alpha) (+2 lainnya).',
+  );
+  const late = textOf('wali_kelas', { absensiSiswa: marks({ Hadir: 1, Terlambat: 1 }) });
+  expect(late).toContain('• Siswa Tidak Hadir: Seluruh siswa hadir lengkap di kelas tanpa catatan absen');
+  expect(late).toContain(
+    '• Status Presensi: Ketidakhadiran terdata (Nihil (Hadir Lengkap)): Siswa 100 (Terlambat).',
+  );
+  expect(textOf('wali_kelas').join()).not.toMatch(/Luar biasa|hadir lengkap/);
+});
+
+test('a narrative is cut into sections by empty lines, each under its sign', () => {
+  expect(textOf('pegawai')).toEqual([
+    '📌 STATUS OPERASIONAL & KEPEGAWAIAN MANDIRI',
+    'Pada hari Senin, 1 Juli 2024:',
+    '• Presensi Mandiri: Belum Melakukan Presensi Masuk',
+    '• Status KBM: Bebas Jam Mengajar / Tugas Khusus Operasional Non-KBM',
+    '• Lingkup Tugas: Menjalankan tugas pendukung operasional satuan pendidikan sesuai bidang tugas.',
+    '',
+    '💡 PANDUAN KERJA PEGAWAI',
+    '1. Pastikan telah melakukan presensi masuk kerja pada modul Presensi Pegawai.',
+    '2. Laksanakan tugas operasional pendukung sekolah sesuai SOP masing-masing.',
+  ]);
+});
+
+describe('the cash position', () => {
+  const line = (jenis_transaksi: string, nominal: number, more: object = {}) => ({
+    bulan: '2024-07',
+    kategori: 'SPP',
+    sumber_dana: 'Tunai',
+    status_approval: 'CAIR',
+    jumlah: 1,
+    jenis_transaksi,
+    nominal,
+    ...more,
+  });
+  const finance = (parts: Partial<FinanceData>): Parts => ({
+    keuangan: { tahun: [], hari: [], tunggakan: [], tabungan: 0, menunggu: 0, ...parts },
+  });
+  const MILLION = 1_000_000;
+
+  test.each<[string, Partial<FinanceData>, string, string]>([
+    ['empty books', {}, 'aman', 'Posisi Kas Bersih: Rp 0 (Surplus) • Burn Rate 0.0% • Pembukuan Terkendali'],
+    [
+      'income today',
+      { tahun: [line('MASUK', 2.5 * MILLION)], hari: [line('MASUK', 750_000)] },
+      'aman',
+      'Kas Masuk Hari Ini: Rp 750.000 • Saldo Aktif Rp 2.50 Jt (Surplus) • Burn Rate 0.0%',
+    ],
+    [
+      'much spent',
+      { tahun: [line('MASUK', 10 * MILLION), line('KELUAR', 8 * MILLION)] },
+      'perhatian',
+      'Perhatian Cashflow: Saldo Rp 2.00 Jt • Piutang Siswa Rp 0 (0 Siswa Menunggak)',
+    ],
+    [
+      'a refused expense',
+      { tahun: [line('MASUK', 10 * MILLION), line('KELUAR', 8 * MILLION, { status_approval: 'REJECTED' })] },
+      'aman',
+      'Posisi Kas Bersih: Rp 10.00 Jt (Surplus) • Burn Rate 0.0% • Pembukuan Terkendali',
+    ],
+    [
+      'more spent than earned',
+      { tahun: [line('MASUK', 1_000), line('KELUAR', 5 * MILLION)] },
+      'kritis',
+      'Defisit Kas: Saldo Bersih Rp -4.999.000 • Belanja Melampaui Kas Masuk (Burn Rate 500000.0%)',
+    ],
+    [
+      'three waiting requests',
+      { menunggu: 3 },
+      'aman',
+      'Posisi Kas Bersih: Rp 0 (Surplus) • Burn Rate 0.0% • Pembukuan Terkendali',
+    ],
+    [
+      'four, and fees owed',
+      { menunggu: 4, tunggakan: [{ kelas: 'X-1', siswa: 2, nominal: 1.25e9 }] },
+      'perhatian',
+      'Perhatian Cashflow: Saldo Rp 0 • Piutang Siswa Rp 1.25 M (2 Siswa Menunggak)',
+    ],
+  ])('%s', (_what, parts, mood, headline) => {
+    const briefing = brief('admin_keuangan', finance(parts));
+    expect([briefing.statusMood, briefing.headline]).toEqual([mood, headline]);
+  });
+
+  test('cash and bank are told apart by the wallet, and the class that owes most comes first', () => {
+    const { liveMetrik, actionItems } = brief(
+      'admin_keuangan',
+      finance({
+        tahun: [line('MASUK', 5_000), line('MASUK', 7_000, { sumber_dana: 'Dana BOS' })],
+        tunggakan: [
+          { kelas: 'X-2', siswa: 2, nominal: 900_000 },
+          { kelas: 'X-1', siswa: 1, nominal: 450_000 },
+        ],
+        tabungan: 50_000,
+      }),
+    );
+    expect(liveMetrik.keuangan_summary).toMatchObject({
+      saldo_tunai: 5_000,
+      saldo_bank: 7_000,
+      total_piutang: 1_350_000,
+      piutang_siswa_count: 3,
+    });
+    expect(actionItems).toEqual([
+      'Prioritaskan penagihan piutang SPP Kelas X-2 (Total tertunda: Rp 900.000 dari 2 siswa).',
+      'Lakukan rekonsiliasi kas harian: Pastikan fisik uang brankas bendahara sesuai saldo tunai sistem (Rp 5.000 dari arus kas 2024).',
+      'Proteksi Saldo Tabungan: Pastikan saldo titipan siswa Rp 50.000 terisolasi dan tidak terpakai untuk belanja operasional.',
+    ]);
+  });
+});
+
+describe('a teacher’s day', () => {
+  const lessons = {
+    jadwalMaster: [
+      slot(1, 'Matematika', 'X-1', ['07:00', '07:45']),
+      slot(2, 'Matematika', 'X-1', ['07:45', '08:30']),
+      slot(4, 'Matematika', 'X-1'),
+      slot(5, 'Fisika', 'X-2', ['10:15', null]),
+      { ...slot(1, 'Fisika', 'X-2'), hari: 'Selasa' },
+    ],
+    jurnalKbm: [entry('X.1', 'Matematika Wajib')],
+  };
+  const own = { absensiGuru: [present('ANI ', 'Telat')] };
+  const dynamic = { tipeKehadiran: 'dinamis' } as const;
+  const otherDay = { jadwalMaster: [{ ...slot(1, 'Fisika', 'X-2'), hari: 'Selasa' }] };
+
+  test.each<[string, Parts, Date, string, string, string]>([
+    [
+      'a Sunday',
+      { isWeekend: true, holidayName: 'Akhir Pekan (Minggu)' },
+      MORNING,
+      'aman',
+      'Hari Libur: Akhir Pekan (Minggu) (Bebas KBM & Presensi)',
+      'Libur',
+    ],
+    [
+      'a holiday without a name',
+      { isHoliday: true },
+      MORNING,
+      'aman',
+      'Hari Libur: Libur Sekolah (Bebas KBM & Presensi)',
+      'Libur',
+    ],
+    [
+      'no lessons, come for lessons',
+      { ...otherDay, ...dynamic },
+      MORNING,
+      'aman',
+      'Hari Bebas Mengajar (Libur KBM) - Model Jam Dinamis',
+      'Libur',
+    ],
+    [
+      'no timetable yet',
+      { ...dynamic, adaJadwal: false },
+      MORNING,
+      'perhatian',
+      'Jadwal pelajaran semester ini belum disusun.',
+      'Belum',
+    ],
+    [
+      'no lessons, come every day',
+      otherDay,
+      MORNING,
+      'perhatian',
+      'Tugas Kerja Mandiri: 0 Jam Tatap Muka di Kelas (Menunggu Presensi Mandiri)',
+      'Belum',
+    ],
+    [
+      'the same in the afternoon',
+      otherDay,
+      OVER,
+      'aman',
+      'Tugas Mandiri Selesai: 0 Jam KBM Hari Ini (Presensi Terlewat)',
+      'Terlewat',
+    ],
+    [
+      'lessons',
+      lessons,
+      MORNING,
+      'perhatian',
+      'Agenda Mengajar: 3 Sesi (4 JP) Terjadwal (2/3 Jurnal Terisi)',
+      'Belum',
+    ],
+    [
+      'lessons, checked in',
+      { ...lessons, ...own },
+      MORNING,
+      'aman',
+      'Agenda Mengajar: 3 Sesi (4 JP) Terjadwal (2/3 Jurnal Terisi)',
+      'Hadir',
+    ],
+    [
+      'lessons, in the afternoon',
+      lessons,
+      OVER,
+      'aman',
+      'KBM Hari Ini Selesai: 3 Sesi Terjadwal (2/3 Sesi Jurnal Terisi)',
+      'Terlewat',
+    ],
+  ])('%s', (_what, parts, now, mood, headline, presence) => {
+    const briefing = brief('guru_mapel', parts, { now });
+    expect([briefing.statusMood, briefing.headline, briefing.scorecardCards[2]!.value]).toEqual([
+      mood,
+      headline,
+      presence,
+    ]);
+  });
+
+  test('lessons are told block by block, and the first one says until when to check in', () => {
+    const briefing = brief('guru_mapel', { ...lessons, ...dynamic });
+    expect(briefing.actionItems).toEqual([
+      'Lakukan presensi mandiri sebelum jam mengajar pertama dimulai (Jam ke-1 pkl 07:00 - Kelas X-1).',
+      'Lengkapi jurnal mengajar untuk 1 sesi KBM hari ini.',
+      'Periksa daftar kehadiran siswa pada kelas yang diampu hari ini.',
+    ]);
+    expect(briefing.ringkasanNarasi).toContain(`📋 JADWAL MENGAJAR HARI INI
+• Jam ke-1–2 (07:00–08:30): Matematika • Kelas X-1 [Jurnal Terisi]
+• Jam ke-4: Matematika • Kelas X-1 [Jurnal Terisi]
+• Jam ke-5 (10:15): Fisika • Kelas X-2 [Menunggu Jurnal]`);
+    expect(briefing.ringkasanNarasi).toContain(
+      'mencakup 3 sesi (4 JP) terjadwal pada 2 rombel kelas (X-1, X-2).',
+    );
+  });
+});
+
+test('the office counts who is enrolled, and tells a check-in without a time as such', () => {
+  const briefing = brief('staf_tu', {
+    siswa: [...numbers(3).map(student), { ...student(9), kelas: 'X-9', status: 'Pindah' }],
+    surat: [{ jenis: 'Surat Keluar' }, { jenis: 'MASUK' }],
+    absensiGuru: [present('ani', 'Tepat Waktu', null)],
+  });
+  expect(briefing.actionItems.slice(0, 3)).toEqual([
+    'Presensi kerja mandiri telah tersimpan (Pukul Tepat).',
+    'Pantau arsip buku induk siswa (3 siswa aktif pada 1 rombel).',
+    'Periksa kelengkapan nomor surat dinas (1 surat keluar, 1 surat masuk tercatat).',
+  ]);
+  expect(briefing.scorecardCards[0]).toMatchObject({ value: 'Hadir', sub: 'Tercatat', color: 'teal' });
+  expect(briefing.ringkasanNarasi).toContain('(1 siswa mutasi/pindah terdata)');
+});

@@ -1,0 +1,382 @@
+import { supabase } from '@/core/backend/client';
+import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
+import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
+import { parseDay, slashDate, WEEKDAYS } from '@/core/lib/dates';
+import { activePeriod, type PeriodSource } from '@/core/lib/period';
+import { ENROLLED_FILTER } from '@/core/lib/students';
+import { messageOf } from '@/core/lib/text';
+import { kindOf } from '@/discipline/shared/points';
+import { statusesIn } from '@/duty-desk/shared/permits';
+import { parseMateriKegiatan } from '@/lessons/shared/journalBody';
+import { readAttendanceSettings } from '@/teacher-attendance/shared/attendanceSettings';
+import { holiday } from '@/teacher-attendance/shared/staffDay';
+import { hasTimetable } from '@/timetable/shared/hasTimetable';
+import type { LensUser, NeloRole } from '../shared/neloRoleAccess';
+import { cleanedName } from '../shared/neloText';
+import { type FinanceData, type NeloScopedData, scopedData } from './scopedData';
+
+export interface NeloUser extends LensUser, PeriodSource {
+  username?: string | null;
+  nama?: string | null;
+}
+
+const GRADUATES = '("Lulus","lulus","Alumni")';
+
+export interface Scope {
+  id_sekolah: string;
+  day: string;
+  /** The day in all its stored forms. */
+  days: string[];
+  /** Null for the whole school. */
+  classes: string[] | null;
+  user: NeloUser;
+}
+
+/** A filter that all tables of a class and day take; the whole school's lenses leave out the class. */
+function within<Query extends { in(column: 'kelas', values: string[]): Query }>(
+  query: Query,
+  { classes }: Scope,
+): Query {
+  return classes ? query.in('kelas', classes) : query;
+}
+
+const students = async (scope: Scope) => {
+  const enrolled = supabase
+    .from('siswa')
+    .select('nis', { count: 'exact', head: true })
+    .eq('id_sekolah', scope.id_sekolah)
+    .not('status', 'in', ENROLLED_FILTER);
+  return countOf(await within(enrolled, scope));
+};
+
+const PAGE = 1000;
+
+/** Thousands of rows in a large school: the first page tells how many there are, and the others come side by side. */
+const attendance = async (scope: Scope) => {
+  const page = async (from: number) => {
+    const marks = supabase
+      .from('absensi')
+      .select('nis,nama,kelas,status', { count: 'exact' })
+      .eq('id_sekolah', scope.id_sekolah)
+      .in('tanggal', scope.days);
+    const sorted = within(marks, scope).order('kelas').order('nama').order('id');
+    const reply = await sorted.range(from, from + PAGE - 1);
+    return { rows: rowsOf(reply), count: countOf(reply) };
+  };
+  const first = await page(0);
+  const starts = Array.from({ length: Math.max(0, Math.ceil(first.count / PAGE) - 1) }, (_, at) => at + 1);
+  const others = await Promise.all(starts.map(at => page(at * PAGE)));
+  return [first, ...others].flatMap(({ rows }) => rows);
+};
+
+/** Enough lessons to name the first students of whom the details tell. */
+const SOME_PRESENT = 400;
+
+/** The whole school as the dashboards count it: thousands of marks, one a lesson, would hold up a phone. */
+async function schoolRoll(scope: Scope): Promise<Pick<NeloScopedData, 'jumlahHadir' | 'absensiSiswa'>> {
+  const { id_sekolah, day, days, user } = scope;
+  const { tahun_ajaran, semester } = activePeriod(user);
+  const period = { p_id_sekolah: id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
+  const stored = slashDate(parseDay(day));
+  const [counted, absent, present] = await Promise.all([
+    supabase.rpc('ringkas_presensi', { ...period, p_tanggal: [stored] }, READING),
+    supabaseFetchAll(supabase.rpc('siswa_tidak_hadir', { ...period, p_tanggal: stored }, READING)),
+    supabase
+      .from('absensi')
+      .select('nis,nama,kelas,status')
+      .match({ id_sekolah, status: 'Hadir' })
+      .in('tanggal', days)
+      .order('kelas')
+      .order('nama')
+      .order('id')
+      .limit(SOME_PRESENT),
+  ]);
+  const [roll] = rowsOf(counted);
+  // Days of an earlier semester are in none of these counts.
+  if (!roll) return { jumlahHadir: null, absensiSiswa: await attendance(scope) };
+  return { jumlahHadir: roll.hadir, absensiSiswa: [...rowsOf(present), ...rowsOf(absent)] };
+}
+
+const lessons = async (scope: Scope, teacher?: string) => {
+  let entries = supabase
+    .from('jurnal_akademik')
+    .select('kelas,mata_pelajaran,nama_guru,materi_kegiatan')
+    .eq('id_sekolah', scope.id_sekolah)
+    .in('tanggal', scope.days);
+  if (teacher) entries = entries.or(teacher);
+  const rows = rowsOf(await supabaseFetchAll(within(entries, scope).order('created_at').order('id_jurnal')));
+  return rows.map(entry => {
+    const { topik, uraian } = parseMateriKegiatan(entry.materi_kegiatan);
+    return { ...entry, materi_kegiatan: [topik, uraian].filter(Boolean).join(' - ') };
+  });
+};
+
+const dutyJournal = async (scope: Scope) => {
+  const rows = supabase
+    .from('jurnal_piket')
+    .select('kelas,jam_ke,mata_pelajaran,guru_pengampu,status_guru,guru_inval,tugas_pengganti')
+    .match({ id_sekolah: scope.id_sekolah, tanggal: scope.day });
+  return rowsOf(await supabaseFetchAll(within(rows, scope).order('kelas').order('jam_ke').order('id')));
+};
+
+const conduct = async (scope: Scope) => {
+  const rows = supabase
+    .from('pelanggaran')
+    .select('nis,nama_siswa,kelas,kategori,bentuk_pelanggaran,tipe')
+    .eq('id_sekolah', scope.id_sekolah)
+    .in('tanggal', scope.days);
+  const found = rowsOf(await supabaseFetchAll(within(rows, scope).order('created_at').order('id')));
+  return found.filter(({ tipe }) => kindOf(tipe) === 'pelanggaran');
+};
+
+const lateness = async (scope: Scope) => {
+  const rows = supabase
+    .from('keterlambatan')
+    .select('nis,nama_siswa,kelas,alasan')
+    .eq('id_sekolah', scope.id_sekolah)
+    .in('tanggal', scope.days);
+  return rowsOf(await supabaseFetchAll(within(rows, scope).order('created_at').order('id')));
+};
+
+/** Both prayers of a school day; the second is written in several ways. */
+const prayers = async ({ id_sekolah, days }: Scope) => {
+  const praying = (...names: string[]) =>
+    supabase
+      .from('log_sholat')
+      .select('nis', { count: 'exact', head: true })
+      .eq('id_sekolah', id_sekolah)
+      .in('tanggal', days)
+      .ilike('status', '%hadir%')
+      .or(anyOf(names.map(name => ['sesi', 'ilike', `%${name}%`])));
+  const [dhuha, dzuhur] = await Promise.all([praying('dhuha'), praying('dhuhur', 'dzuhur', 'zuhur')]);
+  return { dhuha: countOf(dhuha), dzuhur: countOf(dzuhur) };
+};
+
+/** Who may leave or has left and should come back: neither parents' requests nor those who went home. */
+const permits = async ({ id_sekolah, day }: Scope) =>
+  countOf(
+    await supabase
+      .from('izin_siswa')
+      .select('id', { count: 'exact', head: true })
+      .match({ id_sekolah, tanggal: day })
+      .in('status', statusesIn('waiting', 'out')),
+  );
+
+const accounts = async ({ id_sekolah }: Scope) =>
+  rowsOf(
+    await supabaseFetchAll(
+      supabase
+        .from('akun')
+        .select('username,nama,role')
+        .eq('id_sekolah', id_sekolah)
+        .neq('role', 'siswa')
+        .order('nama')
+        .order('username'),
+    ),
+  );
+
+const staffDay = async ({ id_sekolah, day, user }: Scope, whose: 'all' | 'own') => {
+  const rows = supabase
+    .from('absensi_guru')
+    .select('username,nama_guru,status,keterangan,jam_masuk,jam_pulang,created_at')
+    .match({ id_sekolah, tanggal: day, ...(whose === 'own' && { username: user.username ?? '' }) });
+  return rowsOf(await supabaseFetchAll(rows.order('created_at').order('id')));
+};
+
+const weekdayOf = (day: string) => WEEKDAYS[parseDay(day).getDay()] ?? 'Senin';
+
+const SLOT = 'hari,jam_ke,jam_mulai,jam_selesai,kelas,mapel,nama_guru,username_guru';
+
+const slots = ({ id_sekolah, user }: Scope) =>
+  supabase
+    .from('jadwal_master')
+    .select(SLOT)
+    .match({ id_sekolah, ...activePeriod(user) });
+
+const slotsOfDay = async (scope: Scope) =>
+  rowsOf(await supabaseFetchAll(slots(scope).eq('hari', weekdayOf(scope.day)).order('jam_ke').order('id')));
+
+/** Imported rows may hold a name in place of a login; a colleague's login is never taken for a similar name. */
+function isOwn({ username, nama }: NeloUser): string {
+  const byLogin = `username_guru.eq.${quoted(username ?? '')}`;
+  const name = cleanedName(nama);
+  const byName = `nama_guru.ilike.${quoted(`%${escapePattern(name)}%`)}`;
+  return name ? `${byLogin},and(username_guru.is.null,${byName})` : byLogin;
+}
+
+const ownWeek = async (scope: Scope) =>
+  rowsOf(await supabaseFetchAll(slots(scope).or(isOwn(scope.user)).order('jam_ke').order('id')));
+
+const isPlanned = ({ id_sekolah, user }: Scope) =>
+  queryClient.fetchQuery({ ...hasTimetable({ ...user, id_sekolah }), networkMode: 'always' });
+
+/** Also those who have moved away, but no graduates. */
+const register = async ({ id_sekolah }: Scope) =>
+  rowsOf(
+    await supabaseFetchAll(
+      supabase
+        .from('siswa')
+        .select('nis,nama,kelas,status')
+        .eq('id_sekolah', id_sekolah)
+        .not('status', 'in', GRADUATES)
+        .order('nis'),
+    ),
+  );
+
+const staff = async ({ id_sekolah }: Scope) =>
+  rowsOf(
+    await supabaseFetchAll(
+      supabase.from('pegawai').select('status_aktif').eq('id_sekolah', id_sekolah).order('id'),
+    ),
+  );
+
+const letters = async ({ id_sekolah }: Scope) =>
+  rowsOf(
+    await supabase
+      .from('surat')
+      .select('jenis')
+      .eq('id_sekolah', id_sekolah)
+      .order('created_at', { ascending: false })
+      .order('id')
+      .limit(20),
+  );
+
+const cases = async ({ id_sekolah }: Scope) =>
+  rowsOf(
+    await supabaseFetchAll(
+      supabase
+        .from('bk_kasus')
+        .select('siswa_id,status,tingkat_urgensi,kategori,tanggal_lapor')
+        .eq('id_sekolah', id_sekolah)
+        .neq('status', 'selesai')
+        .order('updated_at', { ascending: false })
+        .order('id'),
+    ),
+  );
+
+const finance = async ({ id_sekolah, day }: Scope): Promise<FinanceData> => {
+  const p_id_sekolah = id_sekolah;
+  const year = day.slice(0, 4);
+  const cashBook = async (from: string, until: string) => {
+    const span = { p_dari: `${from}T00:00:00+07:00`, p_sampai: `${until}T23:59:59.999+07:00` };
+    return rowsOf(await supabaseFetchAll(supabase.rpc('rekap_bku', { p_id_sekolah, ...span }, READING)));
+  };
+  const savings = async () => {
+    const { data, error } = await supabase.rpc('ringkas_tabungan', { p_id_sekolah }, READING);
+    if (error) throw new Error(error.message);
+    return data.saldo;
+  };
+  const arrears = supabase.rpc('tunggakan_spp', { p_id_sekolah }, READING);
+  const waiting = supabase
+    .from('log_pengeluaran')
+    .select('id', { count: 'exact', head: true })
+    .match({ id_sekolah, status_approval: 'PENDING' });
+  const [tahun, hari, tunggakan, tabungan, menunggu] = await Promise.all([
+    cashBook(`${year}-01-01`, `${year}-12-31`),
+    cashBook(day, day),
+    supabaseFetchAll(arrears).then(rowsOf),
+    savings(),
+    waiting.then(countOf),
+  ]);
+  return { tahun, hari, tunggakan, tabungan, menunggu };
+};
+
+const attendanceModel = async ({ id_sekolah }: Scope) =>
+  (await readAttendanceSettings(id_sekolah))?.tipe_kehadiran === 'dinamis' ? 'dinamis' : 'tetap';
+
+type Reads = { [Part in keyof NeloScopedData]?: Promise<NeloScopedData[Part]> };
+
+const schoolAttendance = (scope: Scope): Reads => {
+  const roll = schoolRoll(scope);
+  return {
+    jumlahHadir: roll.then(({ jumlahHadir }) => jumlahHadir),
+    absensiSiswa: roll.then(({ absensiSiswa }) => absensiSiswa),
+  };
+};
+
+const wholeSchool = (scope: Scope): Reads => ({
+  ...schoolAttendance(scope),
+  jumlahSiswa: students(scope),
+  akunGuru: accounts(scope),
+  absensiGuru: staffDay(scope, 'all'),
+  jurnalKbm: lessons(scope),
+  jurnalPiket: dutyJournal(scope),
+  pelanggaran: conduct(scope),
+  keterlambatan: lateness(scope),
+  ibadah: prayers(scope),
+  kasusBK: cases(scope),
+  jadwalMaster: slotsOfDay(scope),
+  adaJadwal: isPlanned(scope),
+});
+
+const studentAffairs = (scope: Scope): Reads => ({
+  ...(scope.classes ? { absensiSiswa: attendance(scope) } : schoolAttendance(scope)),
+  jumlahSiswa: students(scope),
+  pelanggaran: conduct(scope),
+  keterlambatan: lateness(scope),
+});
+
+/** What each lens looks at: all at once, and nothing that its briefing doesn't say. */
+const READS: Record<NeloRole, (scope: Scope) => Reads> = {
+  kepala_sekolah: wholeSchool,
+  admin_keuangan: scope => ({ keuangan: finance(scope) }),
+  waka_kurikulum: scope => ({
+    akunGuru: accounts(scope),
+    absensiGuru: staffDay(scope, 'all'),
+    jurnalKbm: lessons(scope),
+    jurnalPiket: dutyJournal(scope),
+    jadwalMaster: slotsOfDay(scope),
+    adaJadwal: isPlanned(scope),
+  }),
+  waka_kesiswaan: scope => ({
+    ...studentAffairs(scope),
+    ibadah: prayers(scope),
+    izinKeluarPiket: permits(scope),
+  }),
+  guru_bk: scope => ({ ...studentAffairs(scope), kasusBK: cases(scope) }),
+  wali_kelas: scope => ({
+    ...studentAffairs(scope),
+    jurnalKbm: lessons(scope),
+    jurnalPiket: dutyJournal(scope),
+  }),
+  staf_tu: scope => ({
+    siswa: register(scope),
+    pegawai: staff(scope),
+    surat: letters(scope),
+    absensiGuru: staffDay(scope, 'own'),
+  }),
+  pegawai: scope => ({ absensiGuru: staffDay(scope, 'own') }),
+  guru_mapel: scope => ({
+    jadwalMaster: ownWeek(scope),
+    adaJadwal: isPlanned(scope),
+    jurnalKbm: lessons(scope, isOwn(scope.user)),
+    absensiGuru: staffDay(scope, 'own'),
+    tipeKehadiran: attendanceModel(scope),
+  }),
+};
+
+async function calendarOf({ id_sekolah, day }: Scope) {
+  const event = await queryClient.fetchQuery({ ...holiday(id_sekolah, day), networkMode: 'always' });
+  const hariIni = weekdayOf(day);
+  const isWeekend = hariIni === 'Minggu';
+  return {
+    hariIni,
+    isWeekend,
+    isHoliday: isWeekend || event !== null,
+    holidayName: event ?? (isWeekend ? 'Akhir Pekan (Minggu)' : ''),
+  };
+}
+
+/** One part that can't be read fails the whole: a briefing must not call good what nobody has seen. */
+export async function readScopedData(role: NeloRole, scope: Scope): Promise<NeloScopedData> {
+  const parts = Object.entries((READS[role] ?? wholeSchool)(scope)).map(async ([part, rows]) => {
+    try {
+      return [part, await rows];
+    } catch (error) {
+      throw new Error(`${part}: ${messageOf(error)}`, { cause: error });
+    }
+  });
+  const [calendar, ...found] = await Promise.all([calendarOf(scope), ...parts]);
+  return scopedData({ ...calendar, ...Object.fromEntries(found) });
+}

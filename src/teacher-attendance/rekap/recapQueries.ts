@@ -1,0 +1,75 @@
+import { queryOptions } from '@tanstack/react-query';
+import { supabase } from '@/core/backend/client';
+import { anyOf } from '@/core/backend/filters';
+import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { readPeriodOfMonth } from '@/core/lib/schoolPeriods';
+import { readAttendanceSettings } from '../shared/attendanceSettings';
+import { daysOf, type MonthRecords, type RecapMode } from '../shared/recapRules';
+
+async function fetchRekapKehadiranGuru(id_sekolah: string, month: string): Promise<MonthRecords> {
+  const days = daysOf(month);
+  const [first, last] = [days[0]!, days.at(-1)!];
+  const period = await readPeriodOfMonth(id_sekolah, month);
+  const [accounts, timetable, calendar, attendance] = await Promise.all([
+    supabaseFetchAll(
+      supabase
+        .from('akun')
+        .select('username,nama,role')
+        .eq('id_sekolah', id_sekolah)
+        .ilike('role', '%guru%')
+        .order('username'),
+    ),
+    supabaseFetchAll(
+      supabase
+        .from('jadwal_master')
+        .select('hari,username_guru,nama_guru')
+        // Who had to be there stands in the timetable of that time.
+        .match({ id_sekolah, ...period })
+        .order('id'),
+    ),
+    supabase
+      .from('kalender')
+      .select('tanggal,tanggal_akhir,jenis,nama')
+      .eq('id_sekolah', id_sekolah)
+      .lte('tanggal', last)
+      .or(
+        anyOf([
+          ['tanggal_akhir', 'gte', first],
+          ['tanggal', 'gte', first],
+        ]),
+      )
+      .order('tanggal')
+      .order('id'),
+    supabaseFetchAll(
+      supabase
+        .from('absensi_guru')
+        .select('username,nama_guru,tanggal,status,jam_masuk,jam_pulang,created_at')
+        .eq('id_sekolah', id_sekolah)
+        .gte('tanggal', first)
+        .lte('tanggal', last)
+        .order('tanggal')
+        .order('id'),
+    ),
+  ]);
+  // One list missing would turn holidays into absences: then there is no recap at all.
+  return {
+    accounts: rowsOf(accounts),
+    timetable: rowsOf(timetable),
+    calendar: rowsOf(calendar),
+    attendance: rowsOf(attendance),
+  };
+}
+
+export const monthRecords = (idSekolah: string, month: string) =>
+  queryOptions({
+    queryKey: ['absensi_guru', 'rekap', idSekolah, month],
+    queryFn: () => fetchRekapKehadiranGuru(idSekolah, month),
+  });
+
+/** Whether the school's teachers keep fixed hours or those of their lessons. */
+export const attendanceMode = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['absensi_guru', 'mode', idSekolah],
+    queryFn: async (): Promise<RecapMode> =>
+      (await readAttendanceSettings(idSekolah))?.tipe_kehadiran === 'dinamis' ? 'dinamis' : 'tetap',
+  });
