@@ -63,6 +63,7 @@ language sql immutable set search_path = '' as $$
     case p_semester when 'Ganjil' then left(p_tahun_ajaran, 4) || '-07-01' else right(p_tahun_ajaran, 4) || '-01-01' end,
     case p_semester when 'Ganjil' then right(p_tahun_ajaran, 4) || '-01-01' else right(p_tahun_ajaran, 4) || '-07-01' end
 $$;
+grant execute on function layanan.rentang_semester(text, text) to service_role;
 
 -- The period in which a school worked on a day; none before its record begins.
 create function layanan.periode_hari(p_id_sekolah text, p_tanggal text, out tahun_ajaran text, out semester text)
@@ -219,7 +220,6 @@ create function layanan.kunci_periode(p_id_sekolah text, p_tahun_ajaran text, p_
 language sql immutable set search_path = '' as $$
   select hashtextextended('periode/' || p_id_sekolah || '/' || p_tahun_ajaran || '/' || p_semester, 0)
 $$;
-grant execute on function layanan.kunci_periode(text, text, text) to service_role;
 
 -- The same for a school as a whole: of two closings the second waits, since both write to every student.
 create function layanan.kunci_tutup(p_id_sekolah text) returns bigint

@@ -417,7 +417,7 @@ end $$;
 create function layanan.tutup_periode(
   p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm numeric, p_kurikulum text, p_hapus boolean, p_semua boolean
 ) returns jsonb
-language plpgsql volatile set search_path = '' as $$
+language plpgsql volatile security definer set search_path = '' as $$
 declare
   kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
   berjalan constant boolean := not exists (select from public.config where id_sekolah = p_id_sekolah
