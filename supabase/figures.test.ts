@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { ATTENDANCE_STATUSES, attendanceLetter, readAttendance } from '../src/core/lib/attendance.ts';
+import { homeroomTeachers, leadersOf } from '../src/core/lib/homeroom.ts';
 import { LATE_POINTS } from '../src/discipline/shared/points.ts';
 import { computeNilaiAkhirMap, evaluationKind, finalWeights } from '../src/grades/shared/bobotUtils.ts';
 import { canonicalMapelName, hasMeaningfulText, SUBJECT_NAMES } from '../src/grades/shared/eraportUtils.ts';
@@ -264,6 +265,37 @@ it('measures by one pass mark for teachers and for the head: subject, then level
   expect(alarms.sort()).toEqual(Object.keys(marks).sort());
 });
 
+it('finds who leads a class as the screens do: whoever has an open account, else the blocked one', async () => {
+  const accounts = [
+    { nama: 'Blokir', wali_kelas: 'X-1', role: 'guru, nonaktif' },
+    { nama: 'Lama', wali_kelas: 'XII', role: 'nonaktif' },
+    { nama: 'Pergi', wali_kelas: 'X-1', role: 'nonaktif' },
+    { nama: 'Sari', wali_kelas: 'Kelas X-1, kls. xi-2', role: 'guru' },
+    { nama: 'Tono', wali_kelas: 'X-10', role: 'guru' },
+    { nama: 'Wati', wali_kelas: '-', role: 'guru' },
+  ];
+  await school.db.pg.query(
+    `insert into akun (username, id_sekolah, nama, wali_kelas, role) select 'wali ' || nama, 'A', nama, wali_kelas, role
+     from jsonb_to_recordset($1) as semua (nama text, wali_kelas text, role text)`,
+    [JSON.stringify(accounts)],
+  );
+  const { rows } = await school.db.pg.query(
+    "select kelas, nama from layanan.wali_kelas('A') order by nama, kelas",
+  );
+  await school.db.pg.exec("delete from akun where username like 'wali %'");
+  expect(rows).toEqual([
+    { kelas: 'XII', nama: 'Lama' },
+    { kelas: 'X-1', nama: 'Sari' },
+    { kelas: 'XI-2', nama: 'Sari' },
+    { kelas: 'X-10', nama: 'Tono' },
+  ]);
+  const teacherOf = homeroomTeachers(accounts);
+  for (const { kelas, nama } of rows as { kelas: string; nama: string }[])
+    expect(teacherOf(`kelas ${kelas}`)?.nama).toBe(nama);
+  expect(teacherOf('-')).toBeUndefined();
+  expect(leadersOf(accounts, 'X-1').map(({ nama }) => nama)).toEqual(['Sari']);
+});
+
 /** Rules that the database knows as well as the screens: both sides give the same for all of these. */
 describe('one rule on both sides', () => {
   const evaluations = ['UH 1', 'PTS (Tengah Semester)', 'ASTS', 'uas2026', 'PSAT', 'Tugas: soal PTS'];
@@ -278,7 +310,9 @@ describe('one rule on both sides', () => {
     { semester: { k13: { uh: null, pts: '', pas: {} }, merdeka: { sas: 50 } } },
     {},
   ];
-  const weights = sets.flatMap(bobot_nilai => ['K13', 'Merdeka'].map(kurikulum => ({ bobot_nilai, kurikulum })));
+  const weights = sets.flatMap(bobot_nilai =>
+    ['K13', 'Merdeka'].map(kurikulum => ({ bobot_nilai, kurikulum })),
+  );
 
   const letterOf = (stored: string) => {
     const status = readAttendance(stored);

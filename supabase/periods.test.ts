@@ -80,7 +80,14 @@ describe('the record of periods', () => {
   it('takes back what was entered on a visit, and leaves a new semester alone when it looks back', async () => {
     const client = await school.as('guru');
     const enter = async (tanggal: string, semester: string) => {
-      const row = { id_sekolah: 'A', tanggal, tahun_ajaran: '2026/2027', semester, kelas: 'X-1', mapel: 'Fisika' };
+      const row = {
+        id_sekolah: 'A',
+        tanggal,
+        tahun_ajaran: '2026/2027',
+        semester,
+        kelas: 'X-1',
+        mapel: 'Fisika',
+      };
       expect((await client.from('absensi').insert({ ...row, nis: '01', status: 'Sakit' })).error).toBeNull();
       await sql(`insert into nilai (id_sekolah, nis, mapel, jenis, skor, tahun_ajaran, semester, created_at)
         values ('A', '01', 'Fisika', 'UH ${tanggal}', 80, '2026/2027', '${semester}', '${tanggal} 12:00+07')`);
@@ -208,7 +215,11 @@ describe('closing a semester', () => {
   beforeEach(() => sql("insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '01', 'Adi', 'X-1')"));
 
   it.each<[string, () => Promise<unknown>, object]>([
-    ['was marked after a bundle', async () => [await mark('01', 'Fisika', 80), await bundle()], { Fisika: 80 }],
+    [
+      'was marked after a bundle',
+      async () => [await mark('01', 'Fisika', 80), await bundle()],
+      { Fisika: 80 },
+    ],
     ['was bundled before any marks', async () => [await choose('2025/2026', 'Genap'), await bundle()], {}],
     [
       'has one subject from an older report',
@@ -219,7 +230,11 @@ describe('closing a semester', () => {
     ],
     [
       'has left since the bundle',
-      async () => [await mark('01', 'Fisika', 80), await bundle(), await sql("update siswa set status = 'Pindah'")],
+      async () => [
+        await mark('01', 'Fisika', 80),
+        await bundle(),
+        await sql("update siswa set status = 'Pindah'"),
+      ],
       { Fisika: 80 },
     ],
   ])('keeps what came later of a student who %s', async (_, before, marks) => {

@@ -123,7 +123,8 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
     const numbers = (await sql<{ nis: string }[]>`select nis from siswa order by nis`).map(({ nis }) => nis);
     const remove = (nis: string) =>
       as('guru', async tx => {
-        const gone = await tx`delete from nilai where id_sekolah = 'A' and nis = ${nis} and mapel = 'Biologi' returning nis`;
+        const gone =
+          await tx`delete from nilai where id_sekolah = 'A' and nis = ${nis} and mapel = 'Biologi' returning nis`;
         // Whoever comes after the closing finds nothing any more, and is told so.
         if (gone.length === 0) throw Object.assign(new Error('gone'), { code: 'P0001' });
       });

@@ -369,13 +369,20 @@ end $$;
 create trigger jaga_akun before insert or update or delete on akun
   for each row when (current_user = 'authenticated') execute function akses.jaga_akun();
 
--- Who leads each class. A blocked account names the teacher only until somebody follows. The screens and server functions
--- go by the same rule (src/core/lib/homeroom.ts).
+-- By this a class is known, however its name is written: "Kelas VII-A" and "vii-a" are one.
+create function layanan.nama_kelas(kelas text) returns text
+language sql immutable as $$
+  select btrim(regexp_replace(upper(btrim(kelas)), '^(KELAS|KLS)[\s.]*', ''))
+$$;
+grant execute on function layanan.nama_kelas(text) to authenticated, service_role;
+
+-- Who leads each class, by layanan.nama_kelas. A blocked account names the teacher only until somebody follows. The
+-- screens and server functions go by the same rule (src/core/lib/homeroom.ts).
 create function layanan.wali_kelas(p_id_sekolah text) returns table (kelas text, nama text)
 language sql stable set search_path = '' as $$
   select distinct on (dipimpin.kelas) dipimpin.kelas, akun.nama
   from public.akun, unnest(akses.daftar_kelas(akun.wali_kelas)) as sebutan,
-    lateral (select btrim(regexp_replace(sebutan, 'kelas', '', 'i')) as kelas) as dipimpin
+    lateral (select layanan.nama_kelas(sebutan) as kelas) as dipimpin
   where akun.id_sekolah = p_id_sekolah and akun.nama <> '' and dipimpin.kelas <> ''
   order by dipimpin.kelas, 'nonaktif' = any (akses.kata_peran(akun.role)), akun.nama desc, akun.username desc
 $$;

@@ -32,7 +32,7 @@ language sql immutable as $$
         substring(nama from '(?:^|[^A-Z])((?:TK|RA|KB|PAUD|KELOMPOK)(?:[ .-]*[AB])?)(?![A-Z])'),
         '[ .-]*([AB])$', ' \1'),
       substring(nama from '^[^\s._/-]*')) as tingkat
-    from (select btrim(regexp_replace(upper(btrim(kelas)), '^(KELAS|KLS)[\s.]*', '')) as nama) as terbaca
+    from (select layanan.nama_kelas(kelas) as nama) as terbaca
   ) as terurai
 $$;
 

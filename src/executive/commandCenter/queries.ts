@@ -6,12 +6,12 @@ import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { studentCount } from '@/core/lib/classes';
 import { addDays, dateVariants, parseDay } from '@/core/lib/dates';
+import { homeroomTeachers } from '@/core/lib/homeroom';
 import { activePeriod, periodOfDay } from '@/core/lib/period';
 import { schoolPeriods, useIsPurged } from '@/core/lib/schoolPeriods';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
 import { readKkmMap } from '@/core/session/kkm';
-import { isWaliKelasAssigned } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useDutyDay } from '@/duty-desk/shared/useDutyDay';
 import { staffDay } from '@/teacher-attendance/shared/staffDay';
@@ -49,10 +49,6 @@ const staffAccounts = (idSekolah: string) =>
       }));
     },
   });
-
-type StaffAccount = NonNullable<
-  Awaited<ReturnType<NonNullable<ReturnType<typeof staffAccounts>['queryFn']>>>
->;
 
 const academicStats = (user: SessionUser, withStudents: boolean) => {
   const { tahun_ajaran, semester } = activePeriod(user);
@@ -182,14 +178,6 @@ const securityLog = (idSekolah: string) =>
     queryFn: () => readAuditTrail(idSekolah, 50, ['DATA_EXPORT', 'DELETE']),
   });
 
-/** The homeroom teacher of each class. */
-const homerooms = (accounts: StaffAccount): Map<string, string> =>
-  new Map(
-    accounts
-      .filter(({ wali_kelas }) => isWaliKelasAssigned(wali_kelas))
-      .flatMap(({ wali_kelas, nama }) => wali_kelas!.split(',').map(kelas => [kelas.trim(), nama] as const)),
-  );
-
 const REFRESH_MS = 30_000;
 
 /** One school on one day, each part with its own answer or failure. `needsRadar` while students with weak marks are shown. */
@@ -232,7 +220,7 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
     isDayPurged,
     standing,
     radar,
-    homerooms: joined([accounts], homerooms),
+    homerooms: joined([accounts], staff => homeroomTeachers(staff)),
     sorotan,
     siswaAlpha,
     logKeamanan,

@@ -42,10 +42,10 @@ export const remedialScan = (scope: ScanScope) =>
 
 /** The class's homeroom teacher; a read that fails leaves out what it would have told. */
 export async function findWaliKelasContact(idSekolah: string, kelas: string): Promise<WaliContact | null> {
-  const accounts = supabase.from('akun').select('nama,wali_kelas').eq('id_sekolah', idSekolah);
+  const accounts = supabase.from('akun').select('nama,wali_kelas,role').eq('id_sekolah', idSekolah);
   const staff = supabase.from('pegawai').select('nama,no_hp').eq('id_sekolah', idSekolah);
   const [leaders, people] = await Promise.all([
-    supabaseFetchAll(accounts.not('wali_kelas', 'is', null).order('username')),
+    supabaseFetchAll(accounts.not('wali_kelas', 'is', null).order('nama').order('username')),
     supabaseFetchAll(staff.order('id')),
   ]);
   return pickWaliContact(kelas, leaders.data ?? [], people.data ?? []);

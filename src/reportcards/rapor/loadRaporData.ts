@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { loadMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
+import { homeroomTeachers } from '@/core/lib/homeroom';
 import { validNipOrEmpty } from '@/core/lib/nip';
 import { publicAddress } from '@/core/lib/publicAddress';
 import { readKkmMap } from '@/core/session/kkm';
@@ -22,7 +23,7 @@ import {
   type SemesterReportRecap,
 } from '../periodReads';
 import type { CustomTpConfig } from '../rules/deskripsiRapor';
-import { byPersonName, homeroomTeachers, plainClass } from '../rules/people';
+import { byPersonName } from '../rules/people';
 import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from '../rules/ptsConfig';
 import { buildRaporToken, computeDataHash } from '../rules/raporStamp';
 import { hasOtherAbsences } from '../rules/recap';
@@ -168,7 +169,7 @@ async function readPeople(idSekolah: string) {
     supabaseFetchAll(staff.order('nama').order('id')),
   ]);
   return {
-    teachers: homeroomTeachers(rowsOf(replies[0])),
+    teacherOf: homeroomTeachers(rowsOf(replies[0])),
     numberOf: byPersonName(rowsOf(replies[1]).map(({ nama, nip_nik }) => [nama, nip_nik] as const)),
   };
 }
@@ -229,7 +230,7 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
       const waliKelasNama =
         closed?.wali_kelas ||
         (isPast && saver && recap?.dicetak_oleh) ||
-        people.teachers.get(plainClass(kelas)) ||
+        people.teacherOf(kelas)?.nama ||
         user.nama ||
         'Wali Kelas';
       const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
