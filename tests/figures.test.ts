@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
-import { schoolClasses, studentCount } from '@/core/lib/classes';
 import { dayKey, todayWib } from '@/core/lib/dates';
+import { schoolClasses, studentCount } from '@/core/lib/kelasUtils';
 import { activePeriod } from '@/core/lib/period';
 import { isEnrolled } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';

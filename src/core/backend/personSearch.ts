@@ -1,4 +1,4 @@
-import { ENROLLED_FILTER, LEAVING_STATUSES } from '../lib/students';
+import { ENROLLED_FILTER, SISWA_LEAVING_STATUSES } from '../lib/students';
 import { supabase } from './client';
 import { anyOf, escapePattern } from './filters';
 import { rowsOf } from './paged';
@@ -40,7 +40,7 @@ export async function findStudents(
       .or(holds(['nama', 'nis'], text));
     query = isEnrolled
       ? query.not('status', 'in', ENROLLED_FILTER)
-      : query.in('status', [...LEAVING_STATUSES]);
+      : query.in('status', [...SISWA_LEAVING_STATUSES]);
     if (classes) query = query.in('kelas', classes);
     query = query.order('nama').order('nis').limit(limit);
     return rowsOf(await (signal ? query.abortSignal(signal) : query));
