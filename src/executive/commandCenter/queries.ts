@@ -162,9 +162,7 @@ const absencesOfDay = (idSekolah: string, day: string) =>
       const rows = supabase
         .from('absensi')
         .select('nis,nama,kelas,mapel')
-        .eq('id_sekolah', idSekolah)
-        .in('tanggal', dateVariants(day))
-        .eq('status', 'Alpha')
+        .match({ id_sekolah: idSekolah, hari: day, status: 'Alpha' })
         .order('created_at')
         .order('id');
       return absentStudents(rowsOf(await supabaseFetchAll(rows)));
