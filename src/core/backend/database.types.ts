@@ -3255,6 +3255,15 @@ export type Database = {
           restitusi: number;
         }[];
       };
+      pindahkan_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_siswa: Json;
+          p_kelas?: string;
+          p_status?: string;
+        };
+        Returns: number;
+      };
       presensi_harian: {
         Args: {
           p_id_sekolah: string;

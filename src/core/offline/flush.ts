@@ -20,7 +20,10 @@ async function insertItem(item: OfflineQueueItem): Promise<void> {
   const rows = sentRows(item);
   if (isLessonRoll(item)) {
     const lesson = lessonOf(rows);
-    const saved = supabase.from('absensi').select('id').eq('hari', dayKey(String(lesson.tanggal)) ?? '');
+    const saved = supabase
+      .from('absensi')
+      .select('id')
+      .eq('hari', dayKey(String(lesson.tanggal)) ?? '');
     refuseTakenLesson(rows, rowsOf(await saved.match(lesson)));
   }
   try {

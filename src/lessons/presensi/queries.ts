@@ -77,10 +77,7 @@ export const savedLesson = (lesson: Lesson) =>
     staleTime: 0,
     queryKey: ['check_presensi', lesson.id_sekolah, lesson.kelas, lesson.mapel, lesson.tanggal],
     queryFn: async ({ signal }) => {
-      const saved = supabase
-        .from('absensi')
-        .select('nis,status')
-        .match(rowsOfLesson(lesson));
+      const saved = supabase.from('absensi').select('nis,status').match(rowsOfLesson(lesson));
       return rowsOf(await saved.order('id').abortSignal(signal));
     },
   });
@@ -91,7 +88,10 @@ export async function readPresentRows(
   students: readonly string[],
   signal: AbortSignal,
 ) {
-  const present = supabase.from('absensi').select('id,nis').match({ id_sekolah, hari: dayKey(tanggal), status: 'Hadir' });
+  const present = supabase
+    .from('absensi')
+    .select('id,nis')
+    .match({ id_sekolah, hari: dayKey(tanggal), status: 'Hadir' });
   return rowsOf(await present.in('nis', students).abortSignal(signal));
 }
 

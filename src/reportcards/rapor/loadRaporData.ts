@@ -18,6 +18,7 @@ import { ERAPORT_TP_STORAGE_KEY, writeDeviceCopy } from '../deviceCopies';
 import {
   readAbsences,
   readGradeBook,
+  readIsClosed,
   readRecaps,
   type SchoolPeriod,
   type SemesterReportRecap,
@@ -204,20 +205,22 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     semester: selectedSemester,
   };
   const nis = students.map(student => student.nis);
-  const [kop, people, stored, { scores, archive }, recaps, absences] = await Promise.all([
+  const [kop, people, stored, isClosed, { scores, archive }, recaps, absences] = await Promise.all([
     // The device may still show the letterhead of a principal who has left.
     loadMasterKopConfig(id_sekolah),
     readPeople(id_sekolah),
     readSettings(id_sekolah),
+    readIsClosed(period),
     readGradeBook(period, nis),
     readRecaps(period, nis),
     readAbsences(period, nis),
   ]);
   const settings = settingsInForce(request, stored, kop);
   const isPast =
-    !!stored?.tahun_ajaran &&
-    !!stored.semester &&
-    (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester);
+    isClosed ||
+    (!!stored?.tahun_ajaran &&
+      !!stored.semester &&
+      (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester));
 
   const made = await Promise.all(
     students.map(async (listed): Promise<[ReportCardPageData, ReportPrintLog]> => {
