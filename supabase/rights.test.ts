@@ -227,7 +227,7 @@ describe('accounts', () => {
   });
 
   it.each([
-    ['a teacher', 'guru', 'rekan', false],
+    ['a teacher', 'guru', 'dulu', false],
     ['the cashier’s chief', 'bendahara', 'rekan', false],
     ['a clerk', 'stafbaru', 'kepsek', false],
     ['a clerk', 'stafbaru', 'admin', false],

@@ -17,8 +17,6 @@ import { dailyMonth, type MatrixStudent, monthsIn, type Pull, pullSessions } fro
 import { matriksOutputs } from '../matriks/matriksOutputs';
 import { SessionView } from '../matriks/SessionView';
 
-export type { MatrixStudent };
-
 interface MatriksModalProps {
   isOpen: boolean;
   onClose: () => void;
