@@ -220,6 +220,15 @@ describe('the closing of a semester', () => {
     expect(await call(null, 'validasi-dokumen', { id: CARD })).toMatchObject({ rata_rata: '75.5' });
   });
 
+  it('deletes nothing of a semester that nobody seems to have been in', async () => {
+    await sql('truncate siswa cascade');
+    expect(await archiver('admin', 'execute_bundle', { purgeDaily: true })).toEqual({
+      success: false,
+      error: 'Tidak ada siswa aktif yang terdeteksi. Proses dibatalkan otomatis demi keamanan data.',
+    });
+    expect(await rowsOf('select from nilai')).toHaveLength(4);
+  });
+
   it('hands out the backup page by page, every row once', async () => {
     await sql(`insert into nilai (id_sekolah, nis, mapel, jenis, tahun_ajaran, semester)
       select 'A', '001', 'M' || n, 'F', '2026/2027', 'Genap' from generate_series(1, 20000) n`);

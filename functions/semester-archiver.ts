@@ -108,11 +108,16 @@ async function bundle(call: FunctionCall, period: Period) {
   await requireWriter(call, period.school);
   const kkm = Math.min(100, Math.max(1, Number(body.kkmDefault) || 75));
   return inPeriod(call, period, async (tx, values) => {
-    const { rows } = await tx.query<{ result: unknown }>(
+    const { rows } = await tx.query<{ result: { bundled_students: number } }>(
       'select layanan.tutup_periode($1, $2, $3, $4, $5, $6, $6) as result',
       [...values, kkm, textOf(body.kurikulum, 50), body.purgeDaily === true],
     );
-    return { success: true, result: rows[0]!.result };
+    const { result } = rows[0]!;
+    if (result.bundled_students === 0)
+      throw new Refused(
+        'Tidak ada siswa aktif yang terdeteksi. Proses dibatalkan otomatis demi keamanan data.',
+      );
+    return { success: true, result };
   });
 }
 

@@ -443,9 +443,6 @@ begin
   from jsonb_each(ringkasan) as bundel (nis, entri)
   where siswa.id_sekolah = p_id_sekolah and siswa.nis = bundel.nis;
   get diagnostics tersimpan = row_count;
-  if tersimpan = 0 then
-    raise exception 'Tidak ada siswa aktif yang terdeteksi. Proses dibatalkan otomatis demi keamanan data.';
-  end if;
   -- In mid-semester a bundle is but a copy; the semester is closed in its last month.
   insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, ditutup_pada, dibersihkan_pada)
   values (p_id_sekolah, p_tahun_ajaran, p_semester,
