@@ -108,19 +108,23 @@ language sql volatile set search_path = '' as $$
   where id_sekolah = p_id_sekolah and dipilih_pada is not null
 $$;
 
--- What was entered on a visit goes to the period of its day. While a school looks back into an earlier semester, the days
--- and marks of the later one stay where they are.
---   p_nanti  the later of the period that was left and the one that was chosen
+-- What was entered on a visit goes to the period of its day.
+--   p_nanti    the later of the period that was left and the one that was chosen
+--   p_kembali  the school has gone back into the earlier one
 create function layanan.pulangkan_catatan(p_nanti public.periode_sekolah, p_kembali boolean, p_pada timestamptz) returns void
 language plpgsql volatile set search_path = '' as $$
 declare
-  kalender constant text := (layanan.rentang_semester(p_nanti.tahun_ajaran, p_nanti.semester)).mulai;
   hari_baru constant text[] := array(
     select to_char(hari, 'YYYY-MM-DD')
     from generate_series(date_trunc('day', coalesce(p_nanti.aktif_sejak, p_pada) at time zone 'Asia/Jakarta'),
       p_pada at time zone 'Asia/Jakarta', interval '1 day') as hari);
   tabel text;
 begin
+  -- A semester that has begun by the calendar keeps its days and marks while the school looks back, to print cards.
+  if p_kembali and hari_baru[cardinality(hari_baru)]
+      >= (layanan.rentang_semester(p_nanti.tahun_ajaran, p_nanti.semester)).mulai then
+    return;
+  end if;
   foreach tabel in array '{absensi,absensi_guru,jurnal_akademik,pelanggaran,keterlambatan}'::text[] loop
     execute format($sql$
       with hari as materialized (
@@ -129,24 +133,24 @@ begin
           select %2$s as hari from public.%1$I as baris where id_sekolah = $1 and tahun_ajaran = $2 and semester = $3
           union select unnest($4)
         ) as ada, lateral layanan.periode_hari($1, ada.hari) as milik
-        where ada.hari < $5 and not layanan.sudah_bersih($1, milik.tahun_ajaran, milik.semester)
+        where not layanan.sudah_bersih($1, milik.tahun_ajaran, milik.semester)
       )
       update public.%1$I as baris set tahun_ajaran = hari.tahun_ajaran, semester = hari.semester
       from hari
       where baris.id_sekolah = $1 and %2$s = hari.hari
         and (baris.tahun_ajaran, baris.semester) is distinct from (hari.tahun_ajaran, hari.semester)
     $sql$, tabel, case tabel when 'absensi' then 'baris.hari' else 'layanan.hari(baris.tanggal)' end)
-    using p_nanti.id_sekolah, p_nanti.tahun_ajaran, p_nanti.semester, hari_baru, case when p_kembali then kalender else '9999' end;
+    using p_nanti.id_sekolah, p_nanti.tahun_ajaran, p_nanti.semester, hari_baru;
   end loop;
+  -- Marks are entered late, too, for a semester that is over: they move only out of one that had not begun.
   if p_kembali then
     update public.nilai as baris set tahun_ajaran = milik.tahun_ajaran, semester = milik.semester
-    from layanan.periode_hari(p_nanti.id_sekolah, to_char(p_pada at time zone 'Asia/Jakarta', 'YYYY-MM-DD')) as milik
+    from layanan.periode_hari(p_nanti.id_sekolah, hari_baru[cardinality(hari_baru)]) as milik
     where baris.id_sekolah = p_nanti.id_sekolah
       and baris.tahun_ajaran = p_nanti.tahun_ajaran and baris.semester = p_nanti.semester
       and baris.created_at >= (select max(pada) from unnest(p_nanti.dipilih_pada) as pada)
-      and baris.created_at < kalender::timestamp at time zone 'Asia/Jakarta'
       and not layanan.sudah_bersih(p_nanti.id_sekolah, milik.tahun_ajaran, milik.semester)
-      -- A mark that stands there already was entered for that semester; this one stays to be seen.
+      -- Where the same evaluation has a mark already, both stay to be seen.
       and not exists (select from public.nilai as ada where ada.id_sekolah = baris.id_sekolah
         and (ada.nis, ada.mapel, ada.jenis) is not distinct from (baris.nis, baris.mapel, baris.jenis)
         and ada.tahun_ajaran = milik.tahun_ajaran and ada.semester = milik.semester);
