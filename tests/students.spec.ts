@@ -34,12 +34,12 @@ async function codeOn(picture: Buffer): Promise<string | undefined> {
 }
 
 /** The roll of a class that the sample teacher has. */
-async function roll({ db }: TestBackend): Promise<[Student, Student]> {
+async function roll({ db }: TestBackend): Promise<[Student, Student, Student]> {
   const { rows } = await db.pg.query<Student>(
     "select nis, nama from siswa where id_sekolah = $1 and kelas = 'X-1' and status = 'Aktif' order by nama",
     [SCHOOL],
   );
-  return rows as [Student, Student];
+  return rows as [Student, Student, Student];
 }
 
 interface Student {
