@@ -133,7 +133,7 @@ describe('notify-ortu', () => {
   });
 });
 
-it('kirim-notif-wali replaces an earlier notice of the same lesson day', async () => {
+it('kirim-notif-wali reaches who leads the class today, and replaces an earlier notice of the same lesson day', async () => {
   const record = {
     id: 'rekap:A:X-1:04/01/2027',
     id_sekolah: 'A',
@@ -141,6 +141,8 @@ it('kirim-notif-wali replaces an earlier notice of the same lesson day', async (
     title: 'Presensi',
     body: 'satu',
   };
+  await school.db.pg.exec(`insert into akun (username, id_sekolah, role, wali_kelas)
+    values ('wali lama', 'A', 'guru, nonaktif', 'X-1'), ('wali lain', 'A', 'guru', 'X-10')`);
   await call('guru', 'kirim-notif-wali', { type: 'INSERT', table: 'absensi', record });
   await call('guru', 'kirim-notif-wali', {
     type: 'INSERT',

@@ -128,6 +128,28 @@ describe('the public check of a document', () => {
     expect(await check(token('Sari, S.Pd.', sari, '0000000000000000'))).toEqual({ jenis: null });
   });
 
+  it('says what was printed, though name and number were corrected since', async () => {
+    const client = await school.as('admin');
+    const hash = await computeDataHash('001', 'Genap', '2026/2027', 'A');
+    await sql(`update log_dokumen_rapor set nama_siswa = 'Ady', data_hash = '${hash}'`);
+    const change = { p_id_sekolah: 'A', p_lama: '001', p_baru: '0010' };
+    expect((await client.rpc('ganti_nis', change)).error).toBeNull();
+    const printed = { nis: '001', rata_rata: '75.5' };
+    expect(await check(CARD)).toMatchObject({ ...printed, nama: 'Ady' });
+    expect(await check(hash)).toMatchObject(printed);
+    const token = buildRaporToken('001', 'A', 'Genap', '2026/2027', hash, 'Sari, S.Pd.', '');
+    expect(await check(token)).toMatchObject({ ...printed, nama: 'Adi' });
+    await sql('truncate layanan.nis_lama');
+  });
+
+  it('goes by the archive of a closed semester, also when its students have moved up before the next begins', async () => {
+    await sql(`
+      insert into periode_sekolah (id_sekolah, tahun_ajaran, semester, ditutup_pada) values ('A', '2026/2027', 'Genap', now())
+        on conflict (id_sekolah, tahun_ajaran, semester) do update set ditutup_pada = now();
+      update siswa set kelas = 'XI-1', arsip_akademik = '{"2026-2027_Genap": {"kelas": "X-1", "wali_kelas": "Tono"}}'`);
+    expect(await check(CARD)).toMatchObject({ kelas: 'X-1', wali_nama: 'Tono' });
+  });
+
   it('goes by the archive once the semester is over', async () => {
     await sql("update config set semester = 'Ganjil'");
     expect(await check(CARD)).toMatchObject({ wali_nama: 'Sari, S.Pd.' });
@@ -196,6 +218,15 @@ describe('the closing of a semester', () => {
     });
     // The card of a wiped semester still proves itself.
     expect(await call(null, 'validasi-dokumen', { id: CARD })).toMatchObject({ rata_rata: '75.5' });
+  });
+
+  it('deletes nothing of a semester that nobody seems to have been in', async () => {
+    await sql('truncate siswa cascade');
+    expect(await archiver('admin', 'execute_bundle', { purgeDaily: true })).toEqual({
+      success: false,
+      error: 'Tidak ada siswa aktif yang terdeteksi. Proses dibatalkan otomatis demi keamanan data.',
+    });
+    expect(await rowsOf('select from nilai')).toHaveLength(4);
   });
 
   it('hands out the backup page by page, every row once', async () => {

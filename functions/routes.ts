@@ -37,7 +37,15 @@ const ALWAYS_OK = new Set([
   'semester-archiver',
 ]);
 
-function refusalOf(name: string, error: unknown): { message: string; status: Refused['status'] | 500 } {
+interface Refusal {
+  message: string;
+  status: Refused['status'] | 500;
+  code?: string;
+}
+
+const DEADLOCK = '40P01';
+
+function refusalOf(name: string, error: unknown): Refusal {
   if (error instanceof Refused) return error;
   if (error instanceof TokenRefused) return { message: error.message, status: 401 };
   const { code, message } = error as { code?: string; message: string };
@@ -46,7 +54,8 @@ function refusalOf(name: string, error: unknown): { message: string; status: Ref
   if (code === 'P0001') return { message, status: 400 };
   if (code?.startsWith('22')) return { message: 'Data yang dikirim tidak dapat dibaca.', status: 400 };
   console.error(`[${name}]`, error);
-  return { message: 'Terjadi kesalahan pada server.', status: 500 };
+  // By its code a caller knows what was undone whole and may be sent again.
+  return { message: 'Terjadi kesalahan pada server.', status: 500, code };
 }
 
 export function functionRoutes(
@@ -91,10 +100,10 @@ export function functionRoutes(
       });
       return context.json(reply as object);
     } catch (error) {
-      const { message, status } = refusalOf(name, error);
+      const { message, status, code } = refusalOf(name, error);
       return ALWAYS_OK.has(name)
-        ? context.json({ success: false, error: message })
-        : context.json({ error: message }, status);
+        ? context.json({ success: false, error: message, code }, code === DEADLOCK ? 500 : 200)
+        : context.json({ error: message, code }, status);
     }
   });
 

@@ -1,3 +1,4 @@
+import { type HomeroomAccount, homeroomTeachers } from '../src/core/lib/homeroom.ts';
 import {
   pickPrincipal,
   resolveMasterKop,
@@ -8,14 +9,14 @@ import {
 import { validNipOrEmpty } from '../src/core/lib/nip.ts';
 import { computeMapelScores, type ScoredRow } from '../src/grades/shared/bobotUtils.ts';
 import { parseJsonOr } from '../src/grades/shared/eraportUtils.ts';
-import {
-  byPersonName,
-  type HomeroomAccount,
-  homeroomTeachers,
-  plainClass,
-} from '../src/reportcards/rules/people.ts';
+import { byPersonName } from '../src/reportcards/rules/people.ts';
 import { normalizePtsConfig } from '../src/reportcards/rules/ptsConfig.ts';
-import { decodeRaporToken, isRaporToken, type RaporToken } from '../src/reportcards/rules/raporStamp.ts';
+import {
+  computeDataHash,
+  decodeRaporToken,
+  isRaporToken,
+  type RaporToken,
+} from '../src/reportcards/rules/raporStamp.ts';
 import { pickNilaiPts } from '../src/reportcards/rules/scores.ts';
 import type { RaporKind, Validation, ValidLetter, ValidRapor } from '../src/reportcards/rules/validation.ts';
 import { SERVICE } from './caller.ts';
@@ -54,12 +55,17 @@ async function findLetter(tx: Transaction, id: string): Promise<ValidLetter | nu
   };
 }
 
-type Card = Omit<RaporToken, 'waliNama' | 'waliNip'> & Partial<RaporToken>;
+interface Card
+  extends Omit<RaporToken, 'waliNama' | 'waliNip'>,
+    Partial<Pick<RaporToken, 'waliNama' | 'waliNip'>> {
+  /** As it was printed. */
+  nama?: string | null;
+}
 
 /** A check code is repeated by every print of the same student and period: the newest print is meant. */
 async function findPrint(tx: Transaction, id: string): Promise<Card | null> {
   const { rows } = await tx.query<Card & { isValid: boolean }>(
-    `select nis_siswa as nis, id_sekolah as "idSekolah", semester, tahun_ajaran as "tahunAjaran",
+    `select nis_siswa as nis, nama_siswa as nama, id_sekolah as "idSekolah", semester, tahun_ajaran as "tahunAjaran",
        coalesce(nullif(data_hash, ''), $1) as hash, status_valid is not false as "isValid"
      from public.log_dokumen_rapor where ${UUID.test(id) ? 'id_dokumen = $1::uuid' : 'data_hash = $1'}
      order by dicetak_pada desc limit 1`,
@@ -75,12 +81,16 @@ interface Archived {
 }
 
 interface Records {
+  nis: string;
+  /** Numbers that the student had before. */
+  nis_lama: string[];
   nama: string;
   kelas: string | null;
   arsip: Archived | null;
   kelas_saat_itu: string | null;
   dicetak_oleh: string | null;
   keputusan_akhir: string | null;
+  /** Neither over nor closed: today's lists and accounts tell. */
   berjalan: boolean;
   tahun_ini: boolean;
   akademik: Record<string, unknown>;
@@ -90,9 +100,12 @@ interface Records {
 /** The student and what the school says of the period; nothing when the newest print was withdrawn or there is none. */
 async function readRecords(tx: Transaction, card: Card): Promise<Records | undefined> {
   const { rows } = await tx.query<Records>(
-    `select siswa.nama, siswa.kelas, layanan.objek(arsip_akademik) -> layanan.kunci_arsip($3, $4) as arsip,
+    `select siswa.nis, array(select lama from layanan.nis_lama where id_sekolah = $1 and baru = siswa.nis) as nis_lama,
+       siswa.nama, siswa.kelas, layanan.objek(arsip_akademik) -> layanan.kunci_arsip($3, $4) as arsip,
        rekap.kelas_saat_itu, rekap.dicetak_oleh, rekap.detail_mapel ->> 'keputusan_akhir' as keputusan_akhir,
-       coalesce(config.tahun_ajaran = $3 and config.semester = $4, true) as berjalan,
+       coalesce(config.tahun_ajaran = $3 and config.semester = $4, true) and not exists (
+         select from public.periode_sekolah where id_sekolah = $1 and tahun_ajaran = $3 and semester = $4
+           and ditutup_pada is not null) as berjalan,
        coalesce(config.tahun_ajaran = $3, true) as tahun_ini,
        coalesce(layanan.objek(pengaturan_akademik), '{}') as akademik, to_jsonb(sekolah) as sekolah
      from public.siswa
@@ -100,9 +113,10 @@ async function readRecords(tx: Transaction, card: Card): Promise<Records | undef
        and rekap.tahun_ajaran = $3 and rekap.semester = $4
      left join public.config on config.id_sekolah = siswa.id_sekolah
      left join public.sekolah on sekolah.id_sekolah = siswa.id_sekolah
-     where siswa.id_sekolah = $1 and siswa.nis = $2 and (
+     where siswa.id_sekolah = $1
+       and siswa.nis = coalesce((select baru from layanan.nis_lama where id_sekolah = $1 and lama = $2), $2) and (
        select status_valid is not false from public.log_dokumen_rapor
-       where id_sekolah = $1 and nis_siswa = $2 and tahun_ajaran = $3 and semester = $4
+       where id_sekolah = $1 and nis_siswa = siswa.nis and tahun_ajaran = $3 and semester = $4
        order by dicetak_pada desc limit 1)`,
     [card.idSekolah, card.nis, card.tahunAjaran, card.semester],
   );
@@ -121,7 +135,7 @@ function average(marks: readonly number[]): string {
 async function figures(
   tx: Transaction,
   card: Card,
-  { akademik, arsip }: Records,
+  { nis, akademik, arsip }: Records,
   tipe: RaporKind,
   kurikulum: string,
 ): Promise<Pick<ValidRapor, 'rata_rata' | 'jumlah_mapel'>> {
@@ -129,7 +143,7 @@ async function figures(
     tx,
     `select mapel, jenis, skor::float8 as skor from public.nilai
      where id_sekolah = $1 and nis = $2 and tahun_ajaran = $3 and semester = $4`,
-    [card.idSekolah, card.nis, card.tahunAjaran, card.semester],
+    [card.idSekolah, nis, card.tahunAjaran, card.semester],
   );
   const subjects = computeMapelScores(rows, kurikulum, akademik.bobot_nilai);
   if (subjects.length === 0) {
@@ -141,6 +155,13 @@ async function figures(
     tipe === 'PTS' ? pickNilaiPts(subject, sumberNilai) : subject.nilai_akhir,
   );
   return { rata_rata: average(marks), jumlah_mapel: subjects.length };
+}
+
+/** The number on the card, which its check code was made of: the student may have another one by now. */
+async function printedNumber({ hash, semester, tahunAjaran, idSekolah }: Card, { nis, nis_lama }: Records) {
+  for (const number of nis_lama)
+    if ((await computeDataHash(number, semester, tahunAjaran, idSekolah)) === hash) return number;
+  return nis;
 }
 
 async function describeCard(
@@ -167,7 +188,7 @@ async function describeCard(
   const saver = records.dicetak_oleh === 'Sistem' ? '' : records.dicetak_oleh;
   // In the order in which the printed card looks for the name: both must name the same person.
   const ofPast = berjalan ? '' : arsip?.wali_kelas || (!records.tahun_ini && saver);
-  const ofPeriod = ofPast || homeroomTeachers(accounts).get(plainClass(kelas));
+  const ofPeriod = ofPast || homeroomTeachers(accounts)(kelas)?.nama;
 
   // Anybody can make a token that names whom he likes: only people of the school are shown.
   const numberOf = byPersonName(staff.map(({ nama, nip_nik }) => [nama ?? null, nip_nik ?? ''] as const));
@@ -182,8 +203,8 @@ async function describeCard(
   const kop = resolveMasterKop(isRecord(stored) ? stored : null, records.sekolah, pickPrincipal(heads));
   return {
     jenis: 'rapor',
-    nis: card.nis,
-    nama: records.nama,
+    nis: await printedNumber(card, records),
+    nama: card.nama || records.nama,
     kelas,
     semester: card.semester,
     tahun_ajaran: card.tahunAjaran,

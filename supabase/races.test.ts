@@ -36,6 +36,9 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
         },
       );
 
+  const close = () =>
+    as('kepsek', tx => tx`select archive_academic_data_and_wipe('A', '2026/2027', 'Ganjil')`);
+
   beforeAll(async () => {
     const owner = server();
     await owner.unsafe(`drop database if exists ${NAME}`);
@@ -100,8 +103,6 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
           values ('A', ${nis}, 'X-1', 'Fisika', 'STS', 95, '2026/2027', 'Ganjil')
           on conflict on constraint nilai_sekali_per_evaluasi do update set skor = excluded.skor`,
       );
-    const close = () =>
-      as('kepsek', tx => tx`select archive_academic_data_and_wipe('A', '2026/2027', 'Ganjil')`);
     const early = numbers.slice(0, 60).map(correct);
     const closing = close();
     const told = await Promise.all([...early, ...numbers.slice(60).map(correct)]);
@@ -112,5 +113,28 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
     expect(numbers.filter((nis, at) => told[at] && marks.get(nis) !== 95)).toEqual([]);
     // Otherwise nothing was tried: some came in time, and others while the semester was closed.
     expect(new Set(told).size).toBe(2);
+  });
+
+  it('a mark that was deleted is in no archive, and two closings at once both come to an end', async () => {
+    await sql`update periode_sekolah set dibersihkan_pada = null`;
+    await sql`update siswa set arsip_akademik = null`;
+    await sql`insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
+      select 'A', nis, 'X-1', 'Biologi', 'STS', 10, '2026/2027', 'Ganjil' from siswa`;
+    const numbers = (await sql<{ nis: string }[]>`select nis from siswa order by nis`).map(({ nis }) => nis);
+    const remove = (nis: string) =>
+      as('guru', async tx => {
+        const gone =
+          await tx`delete from nilai where id_sekolah = 'A' and nis = ${nis} and mapel = 'Biologi' returning nis`;
+        // Whoever comes after the closing finds nothing any more, and is told so.
+        if (gone.length === 0) throw Object.assign(new Error('gone'), { code: 'P0001' });
+      });
+    const early = numbers.slice(0, 60).map(remove);
+    const closings = [close(), close()];
+    const told = await Promise.all([...early, ...numbers.slice(60).map(remove)]);
+    expect(await Promise.all(closings)).toEqual([true, true]);
+    const archived = await sql<{ nis: string }[]>`
+      select nis from siswa where arsip_akademik #> '{2026-2027_Ganjil,ringkasan_nilai,detail_mapel,Biologi}' is not null`;
+    const kept = new Set(archived.map(({ nis }) => nis));
+    expect(numbers.filter((nis, at) => told[at] === kept.has(nis))).toEqual([]);
   });
 });
