@@ -77,7 +77,15 @@ function withRanks(rows: readonly LegerRow[]): LegerRow[] {
 }
 
 export function buildLeger(rules: LegerRules, { scores, recaps, absences }: LegerSources): LegerData {
-  const { kurikulum, bobotConfig, scope = 'SEMESTER', pts, kkmMap, students, kkmDefault = DEFAULT_KKM } = rules;
+  const {
+    kurikulum,
+    bobotConfig,
+    scope = 'SEMESTER',
+    pts,
+    kkmMap,
+    students,
+    kkmDefault = DEFAULT_KKM,
+  } = rules;
   const due = dueSubjects(scores);
   const mapelList = sortMapelRapor(
     due.subjects.map(mapel => ({ mapel })),
