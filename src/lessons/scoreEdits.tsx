@@ -2,11 +2,11 @@ import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { chunked, rowsOf } from '@/core/backend/paged';
-import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
 import { messageOf, plain } from '@/core/lib/text';
 import { anyTable, type RowOf } from '@/core/offline/naturalKeyWriter';
-import { deleteNilaiRowsByIds, SAVED_EVALUATIONS } from '@/grades/shared/gradeRows';
+import { deleteNilaiRowsByIds } from '@/grades/shared/gradeRows';
+import { marksChanged } from '@/grades/shared/marksChanged';
 
 /** An emptied cell holds an empty text. */
 export type ScoreEdit = number | '';
@@ -114,7 +114,7 @@ export async function saveScores(
     // Last, because it alone may be refused in part.
     await addScores(added);
   } finally {
-    void queryClient.invalidateQueries({ queryKey: [SAVED_EVALUATIONS, idSekolah] });
+    void marksChanged(idSekolah);
   }
 }
 

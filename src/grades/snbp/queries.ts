@@ -6,6 +6,7 @@ import { groupBy } from '@/core/lib/groupBy';
 import { mapInSlices } from '@/core/lib/slices';
 import { type BobotConfig, ERAPORT_BOBOT_STORAGE_KEY, normalizeBobotConfig } from '../shared/bobotUtils';
 import { parseJsonOr } from '../shared/eraportUtils';
+import { FROM_MARKS } from '../shared/marksChanged';
 import { readSchoolGrades } from '../shared/schoolGrades';
 import { snbpKelasKey } from './classNames';
 import type { SnbpStudent } from './ranking';
@@ -115,6 +116,7 @@ export const snbpLive = (
 ) =>
   queryOptions({
     ...WHOLE,
+    ...FROM_MARKS,
     queryKey: ['snbp-live-summary', idSekolah, classKeys(scope), kurikulum, bobotConfig],
     queryFn: () => fetchSnbpLiveSummary(idSekolah, nis, scope.isLeader, { kurikulum, bobotConfig }),
   });
