@@ -151,8 +151,8 @@ function settingsInForce(
     bobot,
     kkmMap: stored?.kkm ? readKkmMap(stored.kkm) : (user.kkm_map ?? {}),
     pts,
-    tp: Object.keys(customTpConfig).length > 0 ? customTpConfig : (storedTp ?? {}),
-    tpMode: normalizeTpMode(tpMode),
+    tp: storedTp ?? customTpConfig,
+    tpMode: normalizeTpMode(stored?.tp_kurmer_mode ?? tpMode),
     kop,
   };
 }
