@@ -22,7 +22,14 @@ import {
 const MINUTE = 60_000;
 
 /** Large answers that are replaced whole: comparing them with the old ones would take longer than drawing. */
-const WHOLE = { staleTime: 5 * MINUTE, gcTime: 15 * MINUTE, structuralSharing: false } as const;
+const WHOLE = {
+  staleTime: 5 * MINUTE,
+  gcTime: 15 * MINUTE,
+  structuralSharing: false,
+  // Who is in goes on paper from here.
+  refetchOnMount: 'always',
+  refetchOnWindowFocus: true,
+} as const;
 
 export interface SnbpBaseStudent extends SnbpStudent {
   archived: readonly SnbpSemester[];
