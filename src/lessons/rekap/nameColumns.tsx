@@ -16,7 +16,7 @@ const NAME: MatrixColumn<ClassRecapRow> = {
   held: 'left',
 };
 
-/** Who stands in a line. Phones show names alone: two students of one name have their numbers below. */
+/** Who stands in a line. Phones have no room for the numbers: two students of one name have theirs below. */
 export function nameColumns(rows: readonly ClassRecapRow[]): MatrixColumn<ClassRecapRow>[] {
   const names = rows.map(({ nama }) => nama);
   const twins = new Set(names.filter((name, at) => names.indexOf(name) !== at));
@@ -25,7 +25,7 @@ export function nameColumns(rows: readonly ClassRecapRow[]): MatrixColumn<ClassR
     twins.has(nama) ? (
       <>
         <span className="line-clamp-1">{nama}</span>
-        <span className="block font-normal text-muted text-xs">{nis}</span>
+        <span className="block font-normal text-muted text-xs md:hidden">{nis}</span>
       </>
     ) : (
       nama
