@@ -13,7 +13,8 @@ beforeAll(async () => {
       ('bendahara', 'A', 'Dewi', 'bendahara'), ('kepsek', 'A', 'Budi', 'kepsek'), ('kasir', 'A', 'Tuti', 'kasir'),
       ('guru', 'A', 'Sari', 'guru'), ('siswa', 'A', 'Adi', 'siswa'), ('lain', 'B', 'Bayu', 'bendahara'),
       ('demo', 'DEMO_99', 'Demo', 'admin_keuangan');
-    insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '001', 'Adi', 'X-1', 'Aktif');
+    insert into siswa (id_sekolah, nis, nama, kelas, status) values
+      ('A', '001', 'Adi', 'X-1', 'Aktif'), ('B', '003', 'Bima', 'X-1', 'Aktif');
     insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas, sifat) values
       ('A', 'SPP', 150000, '["SEMUA"]', 'Wajib'), ('A', 'Seragam', 500000, '["SEMUA"]', 'Wajib')`);
 });
@@ -172,6 +173,7 @@ describe('an online payment', () => {
       /Penarikan/,
     ],
     ['an unknown student', { nis: '999' }, /Siswa tidak ditemukan/],
+    ['another school’s student', { nis: '003' }, /Siswa tidak ditemukan/],
     ['a gateway without keys', { provider: 'tripay' }, /belum tersimpan/],
     ['an unknown method', { paymentMethod: 'constructor' }, /tidak dikenal/],
   ])('is refused for %s', async (_, changes, error) => {

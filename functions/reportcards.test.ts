@@ -16,7 +16,7 @@ beforeAll(async () => {
     insert into akun (username, id_sekolah, nama, role, wali_kelas) values
       ('admin', 'A', 'Rudi', 'admin', null), ('kepsek', 'A', 'Siti, M.Pd.', 'kepsek', null),
       ('wali', 'A', 'Sari, S.Pd.', 'guru', 'X-1, XI-2'), ('wali10', 'A', 'Tono', 'guru', 'X-10'),
-      ('lain', 'B', 'Bayu', 'admin', null), ('demo', 'DEMO_99', 'Demo', 'admin', null)`);
+      ('lain', 'B', 'Yoga', 'admin', 'X-1'), ('demo', 'DEMO_99', 'Demo', 'admin', null)`);
 });
 afterAll(() => school.close());
 

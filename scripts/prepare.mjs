@@ -50,15 +50,7 @@ function newest(path) {
   return Math.max(info.mtimeMs, ...readdirSync(join(root, path)).map(name => newest(join(path, name))));
 }
 
-const SOURCES = [
-  'src',
-  'public',
-  'index.html',
-  'scripts/game-backend.js',
-  'vite.config.ts',
-  'package-lock.json',
-  '.env',
-];
+const SOURCES = ['src', 'public', 'index.html', 'build', 'vite.config.ts', 'package-lock.json', '.env'];
 
 /** Whether the application built into this folder is older than what it was made of. */
 export const isStale = folder => Math.max(...SOURCES.map(newest)) > newest(join(folder, 'index.html'));

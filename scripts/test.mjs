@@ -38,10 +38,10 @@ const unsteadyIn = ({ suites = [], specs = [] }) => [
 ];
 
 check(
-  'format and lint',
+  'format, lint and borders between modules',
   run(bin('biome'), ['ci', '--diagnostic-level=warn', ...(process.stdout.isTTY ? [] : ['--colors=off'])]),
 );
-check('borders between modules', run(bin('tsx'), ['scripts/borders.ts']));
+check('files, exports and packages in use', run(bin('knip'), ['--no-progress']));
 check('types', run(bin('tsc'), ['-p', '.']));
 check('database types are fresh', run(bin('tsx'), ['scripts/types.ts', '--check']));
 suite(

@@ -1,3 +1,4 @@
+import './core/session/siteData';
 import './ui/theme.css';
 import './core/app/transition.css';
 import { createRoot } from 'react-dom/client';

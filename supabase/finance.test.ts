@@ -233,6 +233,7 @@ describe('a posting of the cashier', () => {
     jenis,
     nominal,
     keterangan: `Kasir (Ref: TRX-${ref}-1)`,
+    petugas: 'Orang lain',
   });
   const post = async (who: string, lines: object[], cards: object[], entries: object[] = []) => {
     const { error } = await users[who]!.rpc('proses_pembayaran_kasir_atomik', {
@@ -245,7 +246,8 @@ describe('a posting of the cashier', () => {
   };
   const books = () =>
     rows(`select
-      (select json_agg(json_build_array(nis, tahun_ajaran, nominal, jul, ags, tagihan_lain) order by nis) from kartu_tagihan) as cards,
+      (select json_agg(json_build_array(nis, tahun_ajaran, nominal, jul, ags, tagihan_lain) order by nis) from kartu_tagihan
+        where id_sekolah = 'A') as cards,
       (select sum(nominal_masuk)::int from log_transaksi) as income,
       (select sum(saldo)::int from v_saldo_tabungan where id_sekolah = 'A') as savings`);
 
@@ -255,7 +257,7 @@ describe('a posting of the cashier', () => {
       insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas) values
         ('A', 'SPP Kelas XI', 200, '["XI"]'), ('A', 'SPP', 150, '["SEMUA"]'), ('A', 'Buku', 90, null);
       insert into kartu_tagihan (id_sekolah, nis, tahun_ajaran, jul, tagihan_lain)
-        values ('A', '01', '2026/2027', 100, '{"Buku":50}');
+        values ('A', '01', '2026/2027', 100, '{"Buku":50}'), ('B', '01', '2026/2027', 150, '{"Buku":90}');
       insert into log_tabungan (id_sekolah, nis, jenis, nominal) values ('A', '01', 'SETOR', 300), ('B', '01', 'SETOR', 5000);
       delete from siswa;
       insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '01', 'Adi', 'X-1', 'Aktif'), ('B', '01', 'Bayu', 'X-1', 'Aktif')`),
@@ -272,7 +274,9 @@ describe('a posting of the cashier', () => {
     ];
     expect(await post('kasir', ...cart)).toBe('posted');
     // Whoever is signed in has taken the money.
-    expect(await rows('select distinct petugas_tu from log_transaksi')).toEqual([{ petugas_tu: 'kasir' }]);
+    const signed =
+      'select petugas_tu as nama from log_transaksi union select petugas from log_tabungan where petugas is not null';
+    expect(await rows(signed)).toEqual([{ nama: 'kasir' }]);
     const posted = await books();
     expect(posted).toEqual([
       {
@@ -284,6 +288,8 @@ describe('a posting of the cashier', () => {
         savings: 100,
       },
     ]);
+    const { data: report } = await users.kasir!.rpc('ringkas_tabungan', { p_id_sekolah: 'A' });
+    expect(report).toMatchObject({ saldo: 100, penabung: 1, setor: 300, tarik: 200 });
     expect(await post('kasir', ...cart)).toBe('posted');
     expect(await post('kasir', [], [], [savings('SETOR', 5)])).toBe('Transaksi ini sudah tercatat.');
     expect(await books()).toEqual(posted);

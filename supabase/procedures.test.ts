@@ -31,7 +31,7 @@ describe('closing a period', () => {
 
   beforeEach(() =>
     school.db.pg.exec(`
-      truncate nilai, absensi, keterlambatan, setoran_hafalan, jurnal_akademik;
+      truncate nilai, absensi, pelanggaran, keterlambatan, log_sholat, setoran_hafalan, jurnal_akademik, izin_siswa;
       update siswa set arsip_akademik = null;
       insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester) values
         ('A', '01', 'X-1', 'Fisika', 'STS', 80, '2026/2027', 'Ganjil'), ('A', '01', 'X-1', 'Fisika', 'SAS', 91, '2026/2027', 'Ganjil'),
@@ -42,7 +42,15 @@ describe('closing a period', () => {
         ('A', '01', '14/07/2026', 'Alpha', '2026/2027', 'Ganjil');
       insert into keterlambatan (id_sekolah, nis, tanggal, tahun_ajaran, semester) values
         ('A', '01', '2026-07-13', '2026/2027', 'Ganjil');
-      insert into setoran_hafalan (id_sekolah, nis, tanggal) values ('A', '01', '2026-12-31'), ('A', '01', '2027-01-01')`),
+      insert into setoran_hafalan (id_sekolah, nis, tanggal) values ('A', '01', '2026-12-31'), ('A', '01', '2027-01-01');
+      -- The other school's student bears the same number: whatever is taken from him counts among the deleted rows.
+      insert into absensi (id_sekolah, nis, tanggal, status, tahun_ajaran, semester) values ('B', '01', '15/07/2026', 'Alpha', '2026/2027', 'Ganjil');
+      insert into pelanggaran (id_sekolah, nis, tanggal, poin, tahun_ajaran, semester) values ('B', '01', '2026-07-15', 9, '2026/2027', 'Ganjil');
+      insert into keterlambatan (id_sekolah, nis, tanggal, tahun_ajaran, semester) values ('B', '01', '2026-07-15', '2026/2027', 'Ganjil');
+      insert into log_sholat (id_sekolah, nis, tanggal, sesi) values ('B', '01', '2026-07-15', 'Dhuha');
+      insert into setoran_hafalan (id_sekolah, nis, tanggal) values ('B', '01', '2026-07-15');
+      insert into izin_siswa (id_sekolah, nis, tanggal, status) values ('B', '01', '2026-07-15', 'Pulang');
+      insert into jurnal_akademik (id_sekolah, tahun_ajaran, semester) values ('B', '2026/2027', 'Ganjil')`),
   );
 
   it('keeps the sums, and the rows that nobody would have a sum of', async () => {
@@ -94,7 +102,7 @@ describe('closing a period', () => {
       done: { bundled_students: 1, deleted_rows: { total: 8, nilai: 2, absensi: 3, jurnal_akademik: 1 } },
     });
     expect(await left()).toEqual(['A01 Genap', 'A02 Ganjil', 'A99 Ganjil', 'B01 Ganjil']);
-    expect(await rows('select nis from absensi')).toEqual([{ nis: '02' }]);
+    expect(await rows("select nis from absensi where id_sekolah = 'A'")).toEqual([{ nis: '02' }]);
     expect(
       await rows(
         "select arsip_akademik -> '2026-2027_Ganjil' as arsip from siswa where id_sekolah = 'A' order by nis",

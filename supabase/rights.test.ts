@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { LEAVING_STATUSES } from '../src/core/lib/students.ts';
+import { SISWA_LEAVING_STATUSES } from '../src/core/lib/students.ts';
 import { ROLE_ALIASES } from '../src/core/session/roles.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
 import { seedSampleSchools } from './seed/sampleSchools.ts';
@@ -173,7 +173,9 @@ it('folds role words and tells who is enrolled as the screens do', async () => {
   const [roles, enrolled] = rows.map(({ source }) => source);
   const folded = [...roles!.matchAll(/when '(.+?)' then '(.+?)'/g)].map(([, word, role]) => [word, role]);
   expect({ ...Object.fromEntries(folded), admin: 'super_admin' }).toEqual(ROLE_ALIASES);
-  expect([...enrolled!.matchAll(/'(.+?)'/g)].map(([, status]) => status)).toEqual([...LEAVING_STATUSES]);
+  expect([...enrolled!.matchAll(/'(.+?)'/g)].map(([, status]) => status)).toEqual([
+    ...SISWA_LEAVING_STATUSES,
+  ]);
 });
 
 it.each([
@@ -225,7 +227,7 @@ describe('accounts', () => {
   });
 
   it.each([
-    ['a teacher', 'guru', 'rekan', false],
+    ['a teacher', 'guru', 'dulu', false],
     ['the cashier’s chief', 'bendahara', 'rekan', false],
     ['a clerk', 'stafbaru', 'kepsek', false],
     ['a clerk', 'stafbaru', 'admin', false],

@@ -1,18 +1,21 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
-import { schoolClasses, studentCount } from '@/core/lib/classes';
 import { dayKey, todayWib } from '@/core/lib/dates';
+import { schoolClasses, studentCount } from '@/core/lib/kelasUtils';
 import { activePeriod } from '@/core/lib/period';
 import { isEnrolled } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { classifyTeacherAttendance, isTeacher } from '@/executive/shared/teacherRadar';
 import { alertFacts } from '@/finance/alerts/queries';
 import { commandCenterAnalytics } from '@/finance/analytics/queries';
+import { correct } from '@/finance/cashbook/mutations';
 import { fetchBkuBulanan, loadBkuPage, NO_FILTER } from '@/finance/cashbook/queries';
 import { priceList, studentBills, sumOfRests } from '@/finance/cashier/bills';
+import { todaysIncome } from '@/finance/cashier/counterQueries';
 import { tagihanSiswa } from '@/finance/cashier/queries';
 import { arrearsByClass } from '@/finance/cashier/radar/arrears';
 import { tunggakanSekolah } from '@/finance/cashier/radar/queries';
+import { loadRincianHarian } from '@/finance/cashier/tabungan/queries';
 import { postedLines } from '@/finance/reports/flows';
 import { getActiveKodeTahunAjaran } from '@/finance/shared/keuanganUtils';
 import { snbpLive } from '@/grades/snbp/queries';
@@ -21,6 +24,8 @@ import { homeroomClassData, loadHomeroomClassData } from '@/homeroom/queries';
 import { classRecap } from '@/lessons/rekap/queries';
 import { eraportStats } from '@/reportcards/eraport/queries';
 import { readAbsences } from '@/reportcards/periodReads';
+import { studentHistory } from '@/reportcards/transkrip/queries';
+import { transcriptPeriods } from '@/reportcards/transkrip/transcript';
 import { classDirectory, studentDetail } from '@/students/portal/queries';
 import { averageOf, countDays } from '@/students/portal/record';
 import { monthRecords } from '@/teacher-attendance/rekap/recapQueries';
@@ -98,9 +103,15 @@ test('a student has the same days and the same mean in recap, homeroom room, por
   const cards = (await queryClient.fetchQuery(eraportStats({ ...scope, ...grading }))).detailSiswa;
   const homeroom = { isLeader: false, mayImport: false, classes: [scope.kelas] };
   const ranking = await queryClient.fetchQuery(snbpLive(id_sekolah, homeroom, nis, grading));
+  const transcripts = await Promise.all(
+    nis.map(async each => {
+      const { live, archive } = await queryClient.fetchQuery(studentHistory(id_sekolah, each));
+      return transcriptPeriods(live, archive, { kelas, ...grading });
+    }),
+  );
 
   expect(nis.length).toBeGreaterThan(5);
-  for (const student of recap) {
+  for (const [at, student] of recap.entries()) {
     const { Hadir, Terlambat, Sakit, Izin, Alpha } = student.counts;
     const inRoom = room.find(other => other.nis === student.nis)!;
     expect(inRoom.counts).toEqual(student.counts);
@@ -117,6 +128,10 @@ test('a student has the same days and the same mean in recap, homeroom room, por
 
     const final = ranking.get(student.nis)?.find(row => row.semester === semester);
     expect(cards.find(other => other.nis === student.nis)!.rataRata).toBeCloseTo(final?.rata_rata ?? 0, 0);
+    const ofTranscript = transcripts[at]!.find(
+      row => row.raw_ta === tahun_ajaran && row.raw_sem === semester,
+    );
+    expect(ofTranscript?.rataRata ?? 0).toBeCloseTo(final?.rata_rata ?? 0, 0);
   }
 });
 
@@ -190,13 +205,20 @@ test('as many teachers are present for the principal as in the month’s recap',
 test('money is the same at the counter, in the radar, in the books and for the treasurer', async () => {
   const { id_sekolah, client } = await signIn('bendahara');
   const kode = getActiveKodeTahunAjaran();
+  const { rows: paid } = await school.db.pg.query<{ nis: string } & Parameters<typeof correct>[1]>(
+    `select nis, id_trx, sumber_dana, masuk::int, keluar::int from v_bku join siswa using (id_sekolah, nis)
+     where id_sekolah = $1 and v_bku.kategori = 'SPP' and layanan.terdaftar(status) order by waktu desc limit 1`,
+    [id_sekolah],
+  );
+  await correct(id_sekolah, paid[0]!, 'Salah siswa');
   const debtors = await queryClient.fetchQuery(tunggakanSekolah(id_sekolah, kode, () => undefined));
   const fees = arrearsByClass(debtors, 'spp').filter(({ count }) => count > 0);
   const { data: owed } = await client.rpc('tunggakan_spp', { p_id_sekolah: id_sekolah });
   expect(new Map(owed!.map(({ kelas, nominal }) => [kelas, nominal]))).toEqual(
     new Map(fees.map(({ kelas, total }) => [kelas, total])),
   );
-  for (const student of debtors.slice(0, 20)) {
+  const repaid = debtors.find(({ nis }) => nis === paid[0]!.nis)!;
+  for (const student of [repaid, ...debtors.slice(0, 20)]) {
     const { categories, cards } = await queryClient.fetchQuery(tagihanSiswa(id_sekolah, student, kode));
     const { months, others, arrears } = studentBills(priceList(categories), cards, student.kelas, kode);
     const due = sumOfRests([...months.filter(({ isLater }) => !isLater), ...others, ...arrears]);
@@ -210,4 +232,15 @@ test('money is the same at the counter, in the radar, in the books and for the t
     commandCenterAnalytics(id_sekolah, Number(day.slice(0, 4))),
   );
   expect(monthlyData[Number(day.slice(5, 7)) - 1]!.masuk).toBe(sum(month.map(({ masuk }) => masuk)));
+
+  await school.db.pg.query(
+    `insert into log_tabungan (id_sekolah, nis, jenis, nominal, created_at) values ($1, $2, 'TARIK', 5000, $3)`,
+    [id_sekolah, repaid.nis, `${day}T09:00:00+07:00`],
+  );
+  const [saved] = await queryClient.fetchQuery(loadRincianHarian(id_sekolah, day, day));
+  const bills = month.filter(
+    line => line.id_trx.startsWith('SPP_') && todayWib(new Date(line.waktu)) === day,
+  );
+  const { income } = await queryClient.fetchQuery(todaysIncome(id_sekolah, day));
+  expect(income).toBe(saved!.setor + sum(bills.map(({ masuk }) => masuk)));
 });

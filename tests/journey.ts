@@ -49,6 +49,17 @@ export const test = base.extend<Journey>({
 export const hasDrawn = (page: Page) =>
   page.evaluate(() => new Promise<void>(done => requestAnimationFrame(() => setTimeout(done))));
 
+/** All that lies in the application's database on the device, as one text. */
+export const keptOnDevice = (page: Page) =>
+  page.evaluate(async () => {
+    const open = indexedDB.open('keyval-store');
+    await new Promise(resolve => open.addEventListener('success', resolve));
+    const all = open.result.transaction('keyval').objectStore('keyval').getAll();
+    await new Promise(resolve => all.addEventListener('success', resolve));
+    open.result.close();
+    return JSON.stringify(all.result);
+  });
+
 /** Cuts the connection once the application lies on the device, as it does after a moment of use. */
 export async function goOffline(page: Page) {
   await page.evaluate(() => navigator.serviceWorker.ready);

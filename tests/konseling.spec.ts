@@ -1,4 +1,4 @@
-import { DESKTOP, expect, signInOn, test } from './journey.ts';
+import { DESKTOP, expect, keptOnDevice, signInOn, test } from './journey.ts';
 
 test.use({ viewport: DESKTOP });
 // Two people, one after the other.
@@ -61,12 +61,5 @@ test('the discipline team refers a student; the counsellor finds the case, talks
   await kasus.getByRole('button', { name: 'Rekam Medis' }).click();
   await expect(room.getByText('karena cemas')).toBeVisible();
   // Nothing of it stays on the device.
-  const kept = await room.evaluate(async () => {
-    const open = indexedDB.open('keyval-store');
-    await new Promise(resolve => open.addEventListener('success', resolve));
-    const all = open.result.transaction('keyval').objectStore('keyval').getAll();
-    await new Promise(resolve => all.addEventListener('success', resolve));
-    return JSON.stringify(all.result);
-  });
-  expect(kept).not.toContain('Rujukan Tatib');
+  expect(await keptOnDevice(room)).not.toContain('Rujukan Tatib');
 });

@@ -1,5 +1,5 @@
 import type { TestBackend } from './harness.ts';
-import { DESKTOP, expect, goOffline, PHONE, signInOn, test } from './journey.ts';
+import { DESKTOP, expect, goOffline, keptOnDevice, PHONE, signInOn, test } from './journey.ts';
 
 const SCHOOL = "id_sekolah = 'SMA_NUSANTARA'";
 
@@ -83,6 +83,8 @@ test('a project of two classes is marked on a phone, and no mark is lost with th
   await expect(mark(third!.nama, 'BSH', later)).toHaveAttribute('aria-pressed', 'true');
   await later.route('**/p5_nilai?on_conflict=*', () => undefined);
   await mark(third!.nama, 'BB', later).click();
+  // The device takes some milliseconds to hold it; nobody's phone is quicker than that.
+  await expect.poll(() => keptOnDevice(later)).toContain('"capaian":"BB"');
   const killed = later.waitForEvent('crash');
   later.goto('chrome://crash').catch(() => undefined);
   await killed;

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { formatLongDate, parseDay, slashDate, todayWib } from '../src/core/lib/dates.ts';
 import type { TestBackend } from './harness.ts';
-import { expect, goOffline, PHONE, test } from './journey.ts';
+import { expect, goOffline, keptOnDevice, PHONE, test } from './journey.ts';
 
 const KELAS = 'X-1';
 const MAPEL = 'Bahasa Indonesia';
@@ -66,18 +66,7 @@ const mark = (page: Page, { nama }: Student, status: string) =>
 
 /** The application and the answers it holds are stored a moment after they were needed. */
 async function keptForOffline(page: Page) {
-  await expect
-    .poll(() =>
-      page.evaluate(async () => {
-        const open = indexedDB.open('keyval-store');
-        await new Promise(resolve => open.addEventListener('success', resolve));
-        const all = open.result.transaction('keyval').objectStore('keyval').getAll();
-        await new Promise(resolve => all.addEventListener('success', resolve));
-        open.result.close();
-        return JSON.stringify(all.result);
-      }),
-    )
-    .toContain('activeLeaves');
+  await expect.poll(() => keptOnDevice(page)).toContain('activeLeaves');
 }
 
 async function save(page: Page) {

@@ -255,6 +255,33 @@ test.describe('before anything lies on the device', () => {
     await expect(page.getByText('Modul Tidak Tersedia')).toBeVisible();
     expect(loads).toBe(1);
   });
+
+  test('a button whose code is gone offers the new version', async ({ page, signIn }) => {
+    await signIn('tu');
+    await page.goto('/pegawai');
+    const button = page.getByRole('button', { name: 'Unduh Data' });
+    await button.waitFor();
+    await page.waitForLoadState('networkidle');
+    await page.route('**/assets/**', route => route.abort());
+    await button.click();
+    await expect(page.getByText('Aplikasi Sudah Diperbarui')).toBeVisible();
+  });
+
+  test('a browser that blocks site data shows public pages, and says what signing in needs', async ({
+    page,
+  }) => {
+    await page.addInitScript(() => {
+      const refuse = () => {
+        throw new DOMException('Access is denied for this document.', 'SecurityError');
+      };
+      for (const name of ['localStorage', 'sessionStorage', 'indexedDB'])
+        Object.defineProperty(window, name, { get: refuse, configurable: true });
+    });
+    await page.goto('/validasi/xyz');
+    await expect(page.getByRole('heading').first()).toBeVisible();
+    await page.goto('/login');
+    await expect(page.getByRole('alert')).toContainText('memblokir data situs');
+  });
 });
 
 test('a static game finds the backend with one script, and keeps what the device knows', async ({

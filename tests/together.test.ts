@@ -121,7 +121,8 @@ beforeEach(async () => {
     insert into akun (username, id_sekolah, nama, role, mapel, kelas, wali_kelas)
       values ('budi', 'A', 'Budi', 'guru', 'IPA', '{"IPA": ["X-1"]}', '-');
     insert into rekap_rapor_semester (id_sekolah, nis, semester, tahun_ajaran, detail_mapel)
-      values ('A', '1', 'Ganjil', '2026/2027', '{"sakit": 1, "catatan_pts": "Rajin"}');
+      values ('A', '1', 'Ganjil', '2026/2027', '{"sakit": 1, "catatan_pts": "Rajin"}'),
+        ('A', '1', 'Genap', '2026/2027', '{"sakit": 9, "catatan_pts": "Pindah"}');
     delete from p5_projek;
     insert into p5_projek (id, id_sekolah, tahun_ajaran, semester, nama_projek, tema, kelas_target)
       values ('${PROJECT}', 'A', '2026/2027', 'Ganjil', 'Kebun', 'Kearifan Lokal', '["X-1"]');
@@ -303,9 +304,9 @@ test.each([
   }),
   form('a student’s recap', {
     open: async () => recapForm((await readRecaps(period, ['1'])).get('1'), absences),
-    meanwhile: `update rekap_rapor_semester set detail_mapel = '{"sakit": 3, "catatan_pts": "Rajin"}'`,
+    meanwhile: `update rekap_rapor_semester set detail_mapel = '{"sakit": 3, "catatan_pts": "Rajin"}' where semester = 'Ganjil'`,
     save: filled => saveRecap(period, 'Budi', recapStudent, filled, { ...filled, catatan_pts: 'Tekun' }),
-    stored: 'select detail_mapel as isi from rekap_rapor_semester',
+    stored: "select detail_mapel as isi from rekap_rapor_semester where semester = 'Ganjil'",
     both: { isi: { sakit: 3, catatan_pts: 'Tekun' } },
   }),
   form('a P5 project’s description, while a colleague adds a class', {
@@ -582,9 +583,10 @@ test.each([
   }),
   form('a note on a report card', {
     open: async () => recapForm((await readRecaps(period, ['1'])).get('1'), absences),
-    meanwhile: `update rekap_rapor_semester set detail_mapel = '{"catatan_pts": "Tekun"}'`,
+    meanwhile: `update rekap_rapor_semester set detail_mapel = '{"catatan_pts": "Tekun"}' where semester = 'Ganjil'`,
     save: filled => saveRecap(period, 'Ani', recapStudent, filled, { ...filled, catatan_pts: 'Cermat' }),
-    stored: "select detail_mapel ->> 'catatan_pts' as isi from rekap_rapor_semester",
+    stored:
+      "select detail_mapel ->> 'catatan_pts' as isi from rekap_rapor_semester where semester = 'Ganjil'",
     both: ['Tekun', 'Cermat'],
   }),
 ])('%s that a colleague has just changed is replaced only when its second writer says so', async (_, of) => {
@@ -600,6 +602,15 @@ test.each([
   await of.save(filled);
   expect(await rows(of.stored)).toEqual([{ isi: mine }]);
   ask.mockRestore();
+});
+
+test('a recap that the school refuses is not taken for saved', async () => {
+  const filled = recapForm((await readRecaps(period, ['1'])).get('1'), absences);
+  await school.db.pg.exec("update akun set role = 'kasir' where username = 'admin'");
+  const save = saveRecap(period, 'Ani', recapStudent, filled, { ...filled, catatan_pts: 'Cermat' });
+  const [answer] = await Promise.allSettled([save]);
+  await school.db.pg.exec("update akun set role = 'system_owner' where username = 'admin'");
+  expect(answer.status).toBe('rejected');
 });
 
 const lesson = {

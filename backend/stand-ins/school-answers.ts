@@ -200,12 +200,12 @@ async function absentStudents(question: Question): Promise<string | null> {
   const { name, from, until } = spanOf(text);
   const days: string[] = [];
   for (let day = from; day <= until; day = addDays(day, 1)) days.push(...dateVariants(day));
-  const { rows } = await tx.query<{ kelas: string; nama: string | null; status: string; hari: number }>(
+  const { rows } = await tx.query<{ kelas: string; nama: string; status: string; hari: number }>(
     `with hari as (
        select kelas, nis, max(nama) as nama, max(status) as status from absensi
        where id_sekolah = $1 and tanggal = any ($3) and ($2::text[] is null or kelas = any ($2))
        group by kelas, nis, tanggal having not bool_or(status in ('Hadir', 'Terlambat')))
-     select kelas, max(nama) as nama, string_agg(distinct status, ', ') as status, count(*)::int as hari
+     select kelas, coalesce(max(nullif(nama, '')), nis) as nama, string_agg(distinct status, ', ') as status, count(*)::int as hari
      from hari group by kelas, nis order by hari desc, kelas, nama`,
     [school, await classesOf(question), days],
   );

@@ -16,13 +16,13 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
 import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { useLast } from '@/ui/useLast';
 import { useIsPhone } from '@/ui/useMediaQuery';
@@ -157,14 +157,14 @@ function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string 
           }
         >
           <div className="flex items-center gap-2">
-            <Select
+            <CustomDropdown
               aria-label="TA:"
               options={years}
               value={period.tahun_ajaran}
               onChange={tahun_ajaran => setPeriod({ ...period, tahun_ajaran })}
               className="w-36 max-sm:flex-1"
             />
-            <Select
+            <CustomDropdown
               aria-label="Sem:"
               options={SEMESTERS}
               value={period.semester}

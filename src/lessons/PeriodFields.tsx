@@ -1,6 +1,6 @@
 import { SEMESTER_FILTER_OPTIONS } from '@/core/lib/period';
 import { useTahunAjaranOptions } from '@/core/lib/yearOptions';
-import { Select } from '@/ui/Select';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 
 export interface Period {
   tahun_ajaran: string;
@@ -24,13 +24,13 @@ export function PeriodFields({ idSekolah, value, onChange }: PeriodFieldsProps) 
   const years = useTahunAjaranOptions(idSekolah, value.tahun_ajaran);
   return (
     <>
-      <Select
+      <CustomDropdown
         label="Tahun Ajaran"
         options={years}
         value={value.tahun_ajaran}
         onChange={tahun_ajaran => onChange({ ...value, tahun_ajaran })}
       />
-      <Select
+      <CustomDropdown
         label="Semester"
         options={SEMESTERS}
         value={value.semester}

@@ -7,12 +7,12 @@ import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
 import { Panel } from '@/ui/Panel';
 import { SearchField } from '@/ui/SearchField';
-import { Select } from '@/ui/Select';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { ChooseClass } from './ChooseClass';
 import { MarkGrid } from './MarkGrid';
@@ -195,7 +195,7 @@ function ProjectMarks({ period, kelas, project, own, onPick }: ProjectMarksProps
   return (
     <>
       <div className="flex flex-wrap items-end gap-2">
-        <Select
+        <CustomDropdown
           label="Pilih Tema Projek:"
           className="min-w-0 flex-1 basis-64 lg:max-w-xl"
           options={own.map(({ id, nama_projek, tema }) => ({ value: id, label: `${nama_projek} (${tema})` }))}

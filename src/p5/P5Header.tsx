@@ -7,8 +7,8 @@ import { ClassField } from '@/core/widgets/ClassField';
 import { YearField } from '@/core/widgets/YearField';
 import { Badge } from '@/ui/Badge';
 import { ButtonLink } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
-import { Select } from '@/ui/Select';
 import type { P5Period } from './rules/capaian';
 import { TEMPLATES, type Template } from './rules/templates';
 
@@ -54,7 +54,7 @@ export function P5Filters({
         value={kelas || null}
         onChange={onClass}
       />
-      <Select
+      <CustomDropdown
         aria-label="Semester"
         options={SEMESTERS}
         value={semester as 'Ganjil' | 'Genap'}
@@ -66,7 +66,7 @@ export function P5Filters({
         onChange={next => onPeriod({ tahun_ajaran: next })}
       />
       {template && (
-        <Select
+        <CustomDropdown
           aria-label="Template"
           className="max-md:col-span-2"
           options={TEMPLATE_OPTIONS}

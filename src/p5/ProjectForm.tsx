@@ -5,11 +5,11 @@ import { messageOf } from '@/core/lib/text';
 import { usePeriodHold } from '@/core/lib/usePeriod';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { Disclosure } from '@/ui/Disclosure';
 import { IconButton } from '@/ui/IconButton';
 import { SavePanel } from '@/ui/SavePanel';
-import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { ToggleChip } from '@/ui/ToggleChip';
@@ -95,7 +95,7 @@ export function ProjectForm({ period, classes, project, onClose }: ProjectFormPr
             value={draft.nama_projek}
             onChange={nama_projek => change({ nama_projek })}
           />
-          <Select
+          <CustomDropdown
             label="Tema P5 Resmi"
             required
             placeholder="-- Pilih Salah Satu Tema Standar --"

@@ -4,7 +4,7 @@ import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
-import { fetchGlobalClasses } from '@/core/lib/classes';
+import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import { isUserGlobalAdmin } from '@/core/session/roles';

@@ -10,7 +10,7 @@ import {
   transferOut,
 } from './bukuinduk/mutations';
 import type { StudentRecord } from './bukuinduk/queries';
-import { deleteStudent } from './deleteStudent';
+import { deleteStudentPermanently } from './deleteStudentPermanently';
 import { newTracer } from './mutasi/archive';
 import { reactivateStudent, saveTracerStudy } from './mutasi/mutations';
 
@@ -81,10 +81,10 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
 test('a student is deleted by the office, and by nobody else', async () => {
   for (const who of ['guru', 'lain']) {
     client = await school.as(who);
-    await expect(deleteStudent('A', ID)).rejects.toThrow('Data siswa tidak dapat dihapus.');
+    await expect(deleteStudentPermanently('A', ID)).rejects.toThrow('Data siswa tidak dapat dihapus.');
   }
   client = await school.as('staf');
-  await deleteStudent('A', ID);
+  await deleteStudentPermanently('A', ID);
 });
 
 test('a number that somebody has is refused in plain words', async () => {

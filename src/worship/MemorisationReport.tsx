@@ -4,9 +4,9 @@ import { dayKey, parseDay } from '@/core/lib/dates';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Figures } from '@/ui/Figures';
 import { Person } from '@/ui/Person';
-import { Select } from '@/ui/Select';
 import { ALL_CLASSES, ALL_KINDS } from './prayerRecap';
 import { memorisationSummary } from './queries';
 import { ClassFilter, NOTHING, Outputs } from './ReportParts';
@@ -35,7 +35,7 @@ export function MemorisationReport({ frame, classes }: { frame: ReportFrame; cla
       >
         <div className="grid gap-3 sm:grid-cols-2">
           <ClassFilter classes={classes} value={kelas} onChange={setKelas} />
-          <Select
+          <CustomDropdown
             aria-label="Jenis"
             placeholder="Jenis"
             options={[ALL_KINDS, ...MEMORISATION_KINDS]}

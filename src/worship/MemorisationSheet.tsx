@@ -10,10 +10,10 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { IconButton } from '@/ui/IconButton';
 import { NumberField } from '@/ui/NumberField';
 import { Panel } from '@/ui/Panel';
-import { Select } from '@/ui/Select';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { StatusButtons } from '@/ui/StatusButtons';
 import { TextArea } from '@/ui/TextArea';
@@ -186,7 +186,7 @@ function FormFields({ form, onForm }: FormState) {
   return (
     <>
       <div className="grid gap-4 sm:grid-cols-2">
-        <Select
+        <CustomDropdown
           label="Jenis Setoran"
           placeholder="Pilih Jenis"
           options={MEMORISATION_KINDS}

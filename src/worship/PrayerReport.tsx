@@ -6,9 +6,9 @@ import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { DateField } from '@/ui/DateField';
 import { Figures } from '@/ui/Figures';
-import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
 import { TEXT_TONE } from '@/ui/tones';
 import {
@@ -99,14 +99,14 @@ export function PrayerReport({ frame, today, school: { students, classes } }: Pr
       >
         <div className="grid gap-3 sm:grid-cols-3">
           <ClassFilter classes={classes} value={kelas} onChange={setKelas} />
-          <Select
+          <CustomDropdown
             aria-label="Sesi"
             placeholder="Sesi"
             options={[ALL_SESSIONS, ...SESSIONS]}
             value={sesi}
             onChange={setSesi}
           />
-          <Select
+          <CustomDropdown
             aria-label="Periode"
             placeholder="Periode"
             options={RECAP_PERIODS}

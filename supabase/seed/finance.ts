@@ -1,6 +1,6 @@
 import type { PGlite } from '@electric-sql/pglite';
 import { addDays } from '../../src/core/lib/dates.ts';
-import { LEAVING_STATUSES } from '../../src/core/lib/students.ts';
+import { SISWA_LEAVING_STATUSES } from '../../src/core/lib/students.ts';
 import { budgetRows, cashBookRows, payrollSettings } from './cashBook.ts';
 import { moment, periodOf, weekdayOf } from './clock.ts';
 import { random, uuid } from './random.ts';
@@ -88,7 +88,7 @@ async function readBooks(pg: PGlite, id_sekolah: string, summer: string) {
          and q.status in ('pending', 'waiting_verification')) as menunggu
      from siswa join kelas using (kelas) left join v_saldo_tabungan saldo using (id_sekolah, nis)
      where id_sekolah = $1 and status <> all ($2) and spp is not null order by siswa.kelas, siswa.nama, siswa.nis`,
-    [...LEAVING_STATUSES],
+    [...SISWA_LEAVING_STATUSES],
     moment(summer, '00:00'),
   );
   const staff = await read<Employee>(

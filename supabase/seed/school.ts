@@ -1,6 +1,6 @@
 import type { PGlite } from '@electric-sql/pglite';
 import type { Weekday } from '../../src/core/lib/dates.ts';
-import { LEAVING_STATUSES } from '../../src/core/lib/students.ts';
+import { SISWA_LEAVING_STATUSES } from '../../src/core/lib/students.ts';
 import type { Period, Semester } from './clock.ts';
 import type { Student } from './people.ts';
 import type { SchoolPlan } from './schools.ts';
@@ -99,7 +99,7 @@ export async function readSchool(
       ? await read<Student>(
           `select nis, nama, jk, agama, kelas from siswa where id_sekolah = $1 and status <> all ($2)
            order by kelas, nama, nis`,
-          [...LEAVING_STATUSES],
+          [...SISWA_LEAVING_STATUSES],
         )
       : await read<Student>(
           `select nis, nama, jk, agama, arsip_akademik->$2->>'kelas' as kelas from siswa

@@ -3,6 +3,7 @@ import { Plus } from 'lucide-react';
 import { type Key, type ReactNode, StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { FilterBar } from '@/ui/FilterBar';
 import { IconButton } from '@/ui/IconButton';
 import { Matrix, type MatrixCell, type MatrixColumn, type MatrixEdit } from '@/ui/Matrix';
@@ -10,7 +11,6 @@ import { Money } from '@/ui/Money';
 import { Pager } from '@/ui/Pager';
 import { QueryBar } from '@/ui/QueryBar';
 import { SearchField } from '@/ui/SearchField';
-import { Select } from '@/ui/Select';
 import { SelectionBar } from '@/ui/SelectionBar';
 import { type Column, Table } from '@/ui/Table';
 import { VirtualList } from '@/ui/VirtualList';
@@ -411,7 +411,7 @@ function Bars() {
   const [kelas, setKelas] = useState('X-1');
   const [shown, setShown] = useState('X-1');
   const select = (label: string) => (
-    <Select label={label} options={['X-1', 'X-2']} value={kelas} onChange={setKelas} />
+    <CustomDropdown label={label} options={['X-1', 'X-2']} value={kelas} onChange={setKelas} />
   );
   return (
     <div className="space-y-6 p-4">

@@ -18,9 +18,9 @@ import { CustomDateTimePicker } from '@/core/widgets/CustomDateTimePicker';
 import { TourLjk } from '@/exams/ljk/TourLjk';
 import { QRScannerModal } from '@/inventory/QRScannerModal';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { ModuleFrame } from '@/ui/ModuleFrame';
 import { PageHeader } from '@/ui/PageHeader';
-import { Select } from '@/ui/Select';
 import { SignaturePad } from '@/ui/SignaturePad';
 
 /** Shared pieces that only later screens use, on a page of their own. */
@@ -61,7 +61,7 @@ function Questions() {
     <section className="space-x-2 p-4">
       <Button onClick={() => setOpen(true)}>Isi Formulir</Button>
       <FormPanel open={isOpen} title="Formulir" onClose={() => setOpen(false)} onSave={async () => undefined}>
-        <Select label="Tingkat" options={['10', '11', '12']} value={level} onChange={setLevel} />
+        <CustomDropdown label="Tingkat" options={['10', '11', '12']} value={level} onChange={setLevel} />
         <SignaturePad label="Tanda Tangan" onChange={() => undefined} />
       </FormPanel>
       <Button onClick={() => ask({ title: 'Hapus siswa?', danger: true, confirmButtonText: 'Ya, Hapus' })}>

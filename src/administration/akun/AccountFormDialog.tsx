@@ -5,13 +5,13 @@ import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import { ChangedMeanwhile } from '@/core/backend/writes';
-import { schoolClasses } from '@/core/lib/classes';
+import { schoolClasses } from '@/core/lib/kelasUtils';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { FormSection } from '@/ui/FormSection';
 import { Notice } from '@/ui/Notice';
 import { RetryLine } from '@/ui/RetryLine';
-import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
 import {
@@ -209,7 +209,7 @@ function TeachingFields({
   const choices = wali_kelas && !free.includes(wali_kelas) ? [wali_kelas, ...free] : free;
   return (
     <FormSection title="Tugas & Beban Akademik" columns={1}>
-      <Select
+      <CustomDropdown
         label="Tugas Wali Kelas (Opsional)"
         hint="Jika dipilih, otomatis akan masuk ke dalam menu Tugas & Jabatan."
         options={[

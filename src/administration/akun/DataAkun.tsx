@@ -10,6 +10,7 @@ import { useSession } from '@/core/session/useSession';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { FilterBar } from '@/ui/FilterBar';
 import { Page } from '@/ui/Page';
@@ -17,7 +18,6 @@ import { PageHeader } from '@/ui/PageHeader';
 import { Pager } from '@/ui/Pager';
 import type { RowAction } from '@/ui/RowActions';
 import { SearchField } from '@/ui/SearchField';
-import { Select } from '@/ui/Select';
 import { readInitialPassword } from '../staff/newLogin';
 import { isBlocked, isSuperAdmin } from '../staff/roleText';
 import { useOpening } from '../useOpening';
@@ -169,13 +169,13 @@ function AccountManager({ user }: { user: SessionUser }) {
         onReset={() => narrow({ status: 'all', role: 'all' })}
         count={accounts.data && `${accounts.data.total} Akun Terdaftar`}
       >
-        <Select
+        <CustomDropdown
           aria-label="Status"
           options={STATUS}
           value={filter.status}
           onChange={status => narrow({ status })}
         />
-        <Select
+        <CustomDropdown
           aria-label="Hak akses"
           options={ROLES}
           value={filter.role}

@@ -12,6 +12,7 @@ import type { SheetTask } from '@/core/spreadsheet/workbookTask';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { FilterBar } from '@/ui/FilterBar';
 import { IconButton } from '@/ui/IconButton';
@@ -20,7 +21,6 @@ import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Pager } from '@/ui/Pager';
 import { SearchField } from '@/ui/SearchField';
-import { Select } from '@/ui/Select';
 import { readInitialPassword } from '../staff/newLogin';
 import { useOpening } from '../useOpening';
 import { toggleStaffPin } from './mutations';
@@ -199,19 +199,24 @@ function StaffRegister({ user }: { user: SessionUser }) {
         onReset={() => narrow({ status: 'all', gender: 'all' })}
         count={staff.data && `Total: ${total} Pegawai`}
       >
-        <Select
+        <CustomDropdown
           aria-label="Status"
           options={STATUS}
           value={filter.status}
           onChange={status => narrow({ status })}
         />
-        <Select
+        <CustomDropdown
           aria-label="Gender"
           options={GENDER}
           value={filter.gender}
           onChange={gender => narrow({ gender })}
         />
-        <Select aria-label="Urutan" options={SORT} value={filter.sort} onChange={sort => narrow({ sort })} />
+        <CustomDropdown
+          aria-label="Urutan"
+          options={SORT}
+          value={filter.sort}
+          onChange={sort => narrow({ sort })}
+        />
       </FilterBar>
       <Card flush>
         <AsyncView

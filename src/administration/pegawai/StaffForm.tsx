@@ -4,8 +4,8 @@ import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { DateField } from '@/ui/DateField';
-import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { NO_INITIAL_PASSWORD, typedUsername } from '../staff/newLogin';
@@ -85,7 +85,7 @@ export function StaffForm({ user, member, initialPassword, isOpen, onClose }: St
           placeholder="Masukkan NIP atau NIK"
           {...field('nip_nik', true)}
         />
-        <Select
+        <CustomDropdown
           label="Jenis Kelamin"
           options={['Laki-laki', 'Perempuan']}
           value={genderWord(draft.jk)}

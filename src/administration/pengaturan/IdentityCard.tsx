@@ -2,8 +2,8 @@ import { Save } from 'lucide-react';
 import { dialogService } from '@/core/app/dialogService';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Person } from '@/ui/Person';
-import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import type { IdentityDraft } from './mutations';
@@ -30,14 +30,14 @@ export function IdentityCard({ stored, draft, onChange, isChanged, isSaving, onS
   return (
     <Card title="Identitas & Waktu">
       <div className="grid grid-cols-2 gap-4">
-        <Select
+        <CustomDropdown
           label="Tahun Ajaran"
           placeholder="-- Pilih Tahun --"
           options={schoolYears(new Date().getFullYear(), stored.tahun_ajaran)}
           value={draft.tahun_ajaran || null}
           onChange={tahun_ajaran => onChange({ tahun_ajaran })}
         />
-        <Select
+        <CustomDropdown
           label="Semester"
           placeholder="-- Pilih Smt --"
           options={['Ganjil', 'Genap']}

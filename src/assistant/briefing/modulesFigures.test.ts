@@ -111,7 +111,7 @@ const MODULES: Partial<Record<NeloRole, Figures>> = {
   wali_kelas: async ({ id_sekolah, wali_kelas }, client) => {
     const { rows } = await school.db.pg.query<{ hadir: number }>(
       `select count(distinct nis)::int as hadir from absensi
-       where id_sekolah = $1 and kelas = $2 and tanggal = $3 and status = 'Hadir'`,
+       where id_sekolah = $1 and kelas = $2 and tanggal = $3 and status in ('Hadir', 'Terlambat')`,
       [id_sekolah, wali_kelas, stored(day)],
     );
     const total = await enrolled(id_sekolah, client, wali_kelas);

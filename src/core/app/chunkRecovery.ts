@@ -10,6 +10,15 @@ const MISSING_CODE =
 export const isMissingCode = (error: Error | null): boolean =>
   error?.name === 'ChunkLoadError' || MISSING_CODE.test(error?.message ?? '');
 
+const JUST_NOW_MS = 1000;
+let missedAt = Number.NEGATIVE_INFINITY;
+globalThis.addEventListener?.('vite:preloadError', () => {
+  missedAt = performance.now();
+});
+
+/** Whether the failure that is being told now is one of missing code: a button knows only that its work has failed. */
+export const hasMissedCode = (): boolean => navigator.onLine && performance.now() - missedAt < JUST_NOW_MS;
+
 const next = (target: EventTarget, event: string) =>
   new Promise(resolve => target.addEventListener(event, resolve, { once: true }));
 

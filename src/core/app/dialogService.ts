@@ -1,4 +1,5 @@
 import { unsaved } from '@/ui/unsaved';
+import { hasMissedCode, openNewestVersion } from './chunkRecovery';
 import {
   type DialogIcon,
   type DialogOptions,
@@ -71,7 +72,23 @@ function open<Value>(options: DialogOptions): Promise<DialogResult<Value>> {
 function fire<Value = unknown>(options: DialogOptions): Promise<DialogResult<Value>>;
 function fire<Value = unknown>(title: string, text?: string, icon?: DialogIcon): Promise<DialogResult<Value>>;
 function fire<Value>(first: DialogOptions | string, text?: string, icon?: DialogIcon) {
-  return open<Value>(typeof first === 'string' ? { title: first, text, icon } : first);
+  const options = typeof first === 'string' ? { title: first, text, icon } : first;
+  if (options.icon === 'error' && hasMissedCode()) return offerNewVersion<Value>();
+  return open<Value>(options);
+}
+
+/** After a release a button may ask for code that is gone. What is typed stays until its writer agrees to load the new one. */
+async function offerNewVersion<Value>() {
+  const answer = await open<Value>({
+    icon: 'info',
+    title: 'Aplikasi Sudah Diperbarui',
+    text: 'Bagian ini hanya ada di versi baru. Muat sekarang? Isian yang belum disimpan akan hilang.',
+    confirmButtonText: 'Muat Versi Baru',
+    showCancelButton: true,
+    cancelButtonText: 'Nanti',
+  });
+  if (answer.isConfirmed) await openNewestVersion();
+  return answer;
 }
 
 /** Every message, question, prompt, toast and busy screen of the system. One dialog is shown at a time. */

@@ -70,6 +70,14 @@ export async function callFunction<T = unknown>(
 
 const NOTICES_AT_ONCE = 6;
 
+/** How the server is told of a written row: in the form of a database's own change event. */
+export interface ParentNoticeEvent {
+  type: 'INSERT' | 'UPDATE';
+  table: string;
+  record: object;
+  old_record?: object;
+}
+
 /**
  * Asks the server to tell the parents about rows that were just written: one request a row, in order. Never throws;
  * what was written stays written, whether or not somebody hears of it. An `UPDATE` of marks or attendance reaches only
@@ -78,9 +86,11 @@ const NOTICES_AT_ONCE = 6;
 export async function notifyParents(
   table: string,
   records: readonly object[],
-  type: 'INSERT' | 'UPDATE' = 'INSERT',
+  type: ParentNoticeEvent['type'] = 'INSERT',
 ): Promise<void> {
   for (const batch of chunked(records, NOTICES_AT_ONCE)) {
-    await Promise.all(batch.map(record => callFunction('notify-ortu', { type, table, record })));
+    await Promise.all(
+      batch.map(record => callFunction('notify-ortu', { type, table, record } satisfies ParentNoticeEvent)),
+    );
   }
 }

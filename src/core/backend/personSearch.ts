@@ -1,4 +1,4 @@
-import { ENROLLED_FILTER, LEAVING_STATUSES } from '../lib/students';
+import { ENROLLED_FILTER, SISWA_LEAVING_STATUSES } from '../lib/students';
 import { supabase } from './client';
 import { anyOf, escapePattern } from './filters';
 import { rowsOf } from './paged';
@@ -11,15 +11,9 @@ export interface StudentHit {
   status: string;
 }
 
-interface SearchOptions {
+interface StudentSearch {
   signal?: AbortSignal;
   limit?: number;
-}
-
-const holds = (columns: readonly string[], text: string) =>
-  anyOf(columns.map(column => [column, 'ilike', `%${escapePattern(text.trim())}%`] as const));
-
-interface StudentSearch extends SearchOptions {
   withLeavers?: boolean;
   /** Only of these classes. */
   classes?: readonly string[];
@@ -32,44 +26,25 @@ export async function findStudents(
   { signal, limit = 8, withLeavers, classes }: StudentSearch = {},
 ): Promise<StudentHit[]> {
   if (!text.trim()) return [];
+  const part = `%${escapePattern(text.trim())}%`;
   const find = async (isEnrolled: boolean) => {
     let query = supabase
       .from('siswa')
       .select('nis,nama,kelas,foto,status')
       .eq('id_sekolah', idSekolah)
-      .or(holds(['nama', 'nis'], text));
+      .or(
+        anyOf([
+          ['nama', 'ilike', part],
+          ['nis', 'ilike', part],
+        ]),
+      );
     query = isEnrolled
       ? query.not('status', 'in', ENROLLED_FILTER)
-      : query.in('status', [...LEAVING_STATUSES]);
+      : query.in('status', [...SISWA_LEAVING_STATUSES]);
     if (classes) query = query.in('kelas', classes);
     query = query.order('nama').order('nis').limit(limit);
     return rowsOf(await (signal ? query.abortSignal(signal) : query));
   };
   const found = await Promise.all(withLeavers ? [find(true), find(false)] : [find(true)]);
   return found.flat().slice(0, limit);
-}
-
-export interface StaffHit {
-  username: string;
-  nama: string | null;
-  mapel: string | null;
-}
-
-/** Accounts of the staff whose name or username holds the text. */
-export async function findStaff(
-  idSekolah: string,
-  text: string,
-  { signal, limit = 8 }: SearchOptions = {},
-): Promise<StaffHit[]> {
-  if (!text.trim()) return [];
-  const query = supabase
-    .from('akun')
-    .select('username,nama,mapel')
-    .eq('id_sekolah', idSekolah)
-    .or(holds(['nama', 'username'], text))
-    .not('role', 'in', '(siswa,nonaktif)')
-    .order('nama')
-    .order('username')
-    .limit(limit);
-  return rowsOf(await (signal ? query.abortSignal(signal) : query));
 }

@@ -1,14 +1,21 @@
 /** Stored status words of students who have left; a student with none of them is enrolled. */
-export const LEAVING_STATUSES = ['Mutasi Keluar', 'Mutasi', 'Lulus', 'lulus', 'Alumni', 'Pindah'] as const;
+export const SISWA_LEAVING_STATUSES = [
+  'Mutasi Keluar',
+  'Mutasi',
+  'Lulus',
+  'lulus',
+  'Alumni',
+  'Pindah',
+] as const;
 
 /** The same for a query of one's own. */
-export const ENROLLED_SQL = `status not in (${LEAVING_STATUSES.map(status => `'${status}'`).join(', ')})`;
+export const ENROLLED_SQL = `status not in (${SISWA_LEAVING_STATUSES.map(status => `'${status}'`).join(', ')})`;
 
 /** For `.not('status', 'in', ENROLLED_FILTER)`: keeps the enrolled students. */
-export const ENROLLED_FILTER = `(${LEAVING_STATUSES.map(status => `"${status}"`).join(',')})`;
+export const ENROLLED_FILTER = `(${SISWA_LEAVING_STATUSES.map(status => `"${status}"`).join(',')})`;
 
 export const isEnrolled = (status: string | null | undefined): boolean =>
-  !LEAVING_STATUSES.some(leaving => leaving === status);
+  !SISWA_LEAVING_STATUSES.some(leaving => leaving === status);
 
 type Phones = Record<'wa_ortu' | 'no_telp' | 'no_hp', string | null>;
 

@@ -1,3 +1,4 @@
+// biome-ignore lint/plugin: the bundler's configuration reads this file too, and doesn't know "@/".
 import { lazily } from '../../ui/lazily';
 
 const natural = lazily(() => new Intl.Collator('id', { numeric: true, sensitivity: 'base' }));

@@ -29,6 +29,8 @@ vi.mock('idb-keyval', () => ({
 
 const online = { onLine: true };
 vi.stubGlobal('navigator', online);
+// A write that is queued with a connection is sent by a timer: on a busy machine that came in between the steps of a test.
+vi.useFakeTimers({ toFake: ['setTimeout'] });
 
 let school: TestBackend;
 const clients: Record<string, Client> = {};
@@ -214,6 +216,13 @@ it('leaves the writes of another user of the device alone', async () => {
   expect(queue()).toEqual([]);
 });
 
+it('keeps the rolls apart that two teachers of one device have taken in the same lesson', async () => {
+  await queueRoll(roll('VII C', 'ABS_8', 1));
+  await signIn('sari');
+  await queueRoll(roll('VII C', 'ABS_9', 1));
+  expect(queue()).toMatchObject([{ payload: [{ id: 'ABS_8_0' }] }, { payload: [{ id: 'ABS_9_0' }] }]);
+});
+
 it('counts a second check-in of one day as done and keeps the first', async () => {
   const checkIn = { id_sekolah: 'A', username: 'budi', tanggal: '2026-08-05', tahun_ajaran: '2026/2027' };
   for (const [semester, status] of [
@@ -287,7 +296,9 @@ it('lets what a colleague has recorded since stand over what waited on the devic
   await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', payload: marks });
   const entry = { ...period, status_guru: 'Kosong', guru_inval: '' };
   await enqueueOfflineWrite({ module: 'piket', table: 'jurnal_piket', payload: [entry] });
-  // A colleague with a connection, a little later.
+  // A colleague with a connection, a little later: quick machines do both in one millisecond.
+  const queuedAt = Date.now();
+  while (Date.now() === queuedAt);
   await writeByNaturalKey('nilai', { ...score, nis: '2', skor: 90 });
   await writeByNaturalKey('jurnal_piket', { ...period, guru_inval: 'Sari' });
   await enqueueOfflineWrite({

@@ -63,6 +63,7 @@ export const playWarningBuzz = () =>
     },
   });
 
+/** @public */
 export const playScanBeep = () =>
   play({
     type: 'sine',

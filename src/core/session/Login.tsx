@@ -20,12 +20,15 @@ import { FCM_RESYNC } from '../notifications/pushRoute';
 import { settings } from '../settings';
 import { signIn } from './login';
 import { readSession } from './sessionRecord';
+import { isSiteDataBlocked } from './siteData';
 import { useTurnstile } from './turnstile';
 import { showWelcome } from './WelcomeScreen';
 import './login.css';
 
 const APP_ICON = '/pwa-512x512.png';
 const AUTO_DEMO = 'trigger_auto_demo';
+const BLOCKED =
+  'Browser ini memblokir data situs, jadi sesi Anda tidak dapat disimpan. Izinkan cookie dan data situs untuk alamat ini di pengaturan browser, lalu muat ulang halaman.';
 
 export function Login() {
   useAccent('blue');
@@ -38,7 +41,7 @@ export function Login() {
   const [password, setPassword] = useState('');
   const [isRevealed, setRevealed] = useState(false);
   const [isBusy, setBusy] = useState(false);
-  const [problem, setProblem] = useState('');
+  const [problem, setProblem] = useState(isSiteDataBlocked ? BLOCKED : '');
   const [isShaking, setShaking] = useState(false);
   const [isLeaving, setLeaving] = useState(false);
   const submitButton = useRef<HTMLButtonElement>(null);
@@ -90,7 +93,7 @@ export function Login() {
 
   async function submit(event: FormEvent) {
     event.preventDefault();
-    if (isBusy || isLeaving) return;
+    if (isBusy || isLeaving || isSiteDataBlocked) return;
     setProblem('');
     setBusy(true);
     try {

@@ -1,6 +1,6 @@
 import { Combobox } from '@/ui/Combobox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import type { FieldProps } from '@/ui/Field';
-import { Select } from '@/ui/Select';
 
 interface ClassFieldProps extends FieldProps {
   classes: readonly string[];
@@ -20,6 +20,6 @@ export function ClassField({ classes, onChange, all, ...field }: ClassFieldProps
   return classes.length > MOST_LISTED ? (
     <Combobox {...field} options={options} onChange={kelas => kelas && onChange(kelas)} />
   ) : (
-    <Select {...field} options={options} onChange={onChange} />
+    <CustomDropdown {...field} options={options} onChange={onChange} />
   );
 }

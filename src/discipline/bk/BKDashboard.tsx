@@ -11,6 +11,7 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
@@ -18,7 +19,6 @@ import { FilterBar } from '@/ui/FilterBar';
 import { IconButton } from '@/ui/IconButton';
 import { Pager } from '@/ui/Pager';
 import { SearchField } from '@/ui/SearchField';
-import { Select } from '@/ui/Select';
 import { schoolRoll } from '../shared/roll';
 import { BKFrame } from './BKFrame';
 import { type CounsellingCase, schoolCases, schoolSessions } from './bkApi';
@@ -109,7 +109,7 @@ function CaseBook({ user, onNote }: { user: SessionUser; onNote: () => void }) {
           active={Number(counsellor !== ALL_COUNSELLORS)}
           className="mb-2"
         >
-          <Select
+          <CustomDropdown
             aria-label="Konselor"
             options={[
               { value: ALL_COUNSELLORS, label: 'Semua Konselor' },

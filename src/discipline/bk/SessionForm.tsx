@@ -3,9 +3,9 @@ import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { DateField } from '@/ui/DateField';
 import { SavePanel } from '@/ui/SavePanel';
-import { Select } from '@/ui/Select';
 import { type ChosenStudent, StudentField } from '../shared/StudentField';
 import { planSession } from './sessions';
 
@@ -73,7 +73,7 @@ export function SessionForm({ user, isOpen, onClose }: SessionFormProps) {
           student={student}
           onChoose={setStudent}
         />
-        <Select label="Jenis Sesi" options={KINDS} value={jenis_sesi} onChange={setKind} />
+        <CustomDropdown label="Jenis Sesi" options={KINDS} value={jenis_sesi} onChange={setKind} />
         <DateField
           kind="datetime-local"
           label="Jadwal (Waktu)"

@@ -5,13 +5,13 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { FilterBar } from '@/ui/FilterBar';
 import { Person } from '@/ui/Person';
 import { SearchField } from '@/ui/SearchField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { VirtualList } from '@/ui/VirtualList';
 import { ConductDetailDialog } from './detail/ConductDetailDialog';
@@ -86,7 +86,7 @@ export function PeringkatTab({ user, paradigm }: PeringkatTabProps) {
           active={Number(kelas !== ALL_CLASSES)}
           count={ranking.data && `${entries.length} siswa`}
         >
-          <Select
+          <CustomDropdown
             aria-label="Kelas"
             options={[
               { value: ALL_CLASSES, label: 'Semua Kelas' },

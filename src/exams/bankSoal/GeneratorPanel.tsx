@@ -1,8 +1,8 @@
 import { Sparkles } from 'lucide-react';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Disclosure } from '@/ui/Disclosure';
 import { NumberField } from '@/ui/NumberField';
-import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { BLOOM_LEVELS, type GeneratorSettings, LEVELS } from './prompts';
 
@@ -42,20 +42,20 @@ export function GeneratorPanel({
           onChange={babTopik => set({ babTopik })}
         />
         <div className="grid grid-cols-2 gap-3">
-          <Select
+          <CustomDropdown
             label="TINGKAT"
             options={Object.keys(LEVELS)}
             value={value.tingkat}
             onChange={tingkat => set({ tingkat, kelas: LEVELS[tingkat]![0]! })}
           />
-          <Select
+          <CustomDropdown
             label="KELAS"
             options={LEVELS[value.tingkat]!}
             value={value.kelas}
             onChange={kelas => set({ kelas })}
           />
         </div>
-        <Select
+        <CustomDropdown
           label="TAKSONOMI BLOOM"
           options={BLOOM_LEVELS}
           value={value.taksonomiBloom}

@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { Card } from '@/ui/Card';
-import { Select } from '@/ui/Select';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { TextField } from '@/ui/TextField';
 import type { Statement } from './content';
 import { type FormProps, type ItemProps, ListForm, listOf, Remove, without } from './formParts';
@@ -34,7 +34,7 @@ const StatementCard = memo(({ item, at, onChange }: ItemProps<Statement, Stateme
             value={own.t ?? question ?? ''}
             onChange={t => put({ ...own, ...(isTrue !== undefined && { isTrue }), t })}
           />
-          <Select
+          <CustomDropdown
             label="Jawaban"
             className="w-28"
             options={['Benar', 'Salah']}

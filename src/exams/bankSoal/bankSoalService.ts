@@ -34,7 +34,7 @@ export const bankSoalService = {
     return rowsOf(await inside.order('name').order('id'));
   },
 
-  async createFolder(folder: Owner & { name: string; parent_id: string | null }) {
+  async createFolder(folder: Owner & { name: string; parent_id: string | null }): Promise<GameFolder> {
     return changedRows(await supabase.from('game_folders').insert(folder).select(), GONE)[0]!;
   },
 

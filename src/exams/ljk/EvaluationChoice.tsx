@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Field } from '@/ui/Field';
-import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { evaluationList, findName } from './evaluations';
 
@@ -35,7 +35,7 @@ export function EvaluationChoice({ names, value, onChange, onAdd }: EvaluationCh
   return (
     <Field label="Jenis Evaluasi (Buku Nilai)">
       <div className="flex gap-2">
-        <Select
+        <CustomDropdown
           aria-label="Jenis Evaluasi"
           className="flex-1"
           options={evaluationList(names, [value])}

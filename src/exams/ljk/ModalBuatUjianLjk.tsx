@@ -4,11 +4,11 @@ import type { AcademicPeriod } from '@/core/lib/period';
 import { usePeriodHold } from '@/core/lib/usePeriod';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Field } from '@/ui/Field';
 import { FormSection } from '@/ui/FormSection';
 import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { defaultColumnsFor } from '../engine/layout';
 import type { TemplateMode } from '../engine/types';
@@ -233,7 +233,7 @@ function ExamForm({
           />
         </div>
         <ClassPicker classes={classes} isLoading={isLoadingClasses} value={targets} onChange={setClasses} />
-        <Select
+        <CustomDropdown
           label="Mata Pelajaran"
           options={uniqueNames([...mapelList, mapel])}
           value={mapel}
@@ -242,7 +242,7 @@ function ExamForm({
         <EvaluationChoice names={evaluasiList} value={jenis} onChange={setJenis} onAdd={onAddEvaluasi} />
         <Field label="Jumlah Soal (5–100)">
           <div className="grid grid-cols-[1fr_5.5rem] gap-2">
-            <Select
+            <CustomDropdown
               aria-label="Pilihan jumlah soal"
               options={counts.map(number => ({
                 value: String(number),

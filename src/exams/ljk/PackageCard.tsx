@@ -6,11 +6,11 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import type { Icon } from '@/ui/icon';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import type { TemplateMode } from '../engine/types';
 import { type AnswerSheetExam, computeGridSize, formatUjianOption, templateModeOf } from './exam';
@@ -45,13 +45,13 @@ export function PackageCard(props: PackageCardProps) {
     <Card title="Paket Ujian LJK" className="lg:sticky lg:top-4">
       <div className="space-y-4">
         <div className="grid grid-cols-2 gap-2">
-          <Select
+          <CustomDropdown
             aria-label="Tahun Ajaran"
             options={years}
             value={period.tahun_ajaran}
             onChange={tahun_ajaran => onPeriod({ ...period, tahun_ajaran })}
           />
-          <Select
+          <CustomDropdown
             aria-label="Semester"
             options={['Ganjil', 'Genap']}
             value={period.semester}
@@ -68,7 +68,7 @@ export function PackageCard(props: PackageCardProps) {
             exam ? (
               <>
                 <div className="flex items-center gap-1">
-                  <Select
+                  <CustomDropdown
                     aria-label="Pilih paket ujian LJK aktif"
                     className="flex-1"
                     options={list.map(each => ({ value: each.id, label: formatUjianOption(each) }))}
@@ -199,7 +199,7 @@ function UjianSummaryBar({ exam, onMode }: { exam: AnswerSheetExam; onMode: (mod
 function FirstSteps({ onCreate, onScan }: Pick<PackageCardProps, 'onCreate' | 'onScan'>) {
   return (
     <>
-      <Select
+      <CustomDropdown
         aria-label="Pilih paket ujian LJK aktif"
         disabled
         options={[]}

@@ -39,6 +39,8 @@ vi.mock('idb-keyval', () => ({
 const online = { onLine: true };
 const local = new Map<string, string>();
 vi.stubGlobal('navigator', online);
+// A write that is queued with a connection is sent by a timer: on a busy machine that came in between the steps of a test.
+vi.useFakeTimers({ toFake: ['setTimeout'] });
 vi.stubGlobal('localStorage', {
   getItem: (key: string) => local.get(key) ?? null,
   setItem: (key: string, value: string) => void local.set(key, value),

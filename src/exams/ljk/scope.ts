@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
-import { fetchGlobalClasses } from '@/core/lib/classes';
+import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { readSchoolNames } from '@/grades/shared/schoolEvaluations';

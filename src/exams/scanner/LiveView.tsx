@@ -1,12 +1,12 @@
 import { Flashlight, Minimize, Settings2, Smartphone, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { Disclosure } from '@/ui/Disclosure';
 import { IconButton } from '@/ui/IconButton';
 import { Notice } from '@/ui/Notice';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { ToggleChip } from '@/ui/ToggleChip';
 import { useMediaQuery } from '@/ui/useMediaQuery';
 import type { IdentifyMode } from '../engine/attribution';
@@ -160,7 +160,7 @@ export function LiveView(props: LiveViewProps) {
               <IconButton icon={X} label="Tutup scanner" className="text-white" onClick={props.onClose} />
             </span>
           ) : (
-            <Select<IdentifyMode>
+            <CustomDropdown<IdentifyMode>
               aria-label="Cara pengenalan identitas siswa"
               className="min-w-36 flex-1 sm:max-w-52"
               options={[

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Disclosure } from '@/ui/Disclosure';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import type { TemplateMode } from '../engine/types';
 import { CountField } from '../ljk/CountField';
 import type { Review } from './review';
@@ -60,7 +60,7 @@ export function Reread({ review, scanner, settings }: RereadProps) {
           min={5}
           max={100}
         />
-        <Select
+        <CustomDropdown
           aria-label="Susunan kolom LJK"
           className="w-32"
           options={[...new Set([...SHAPES, shape])].map(name => ({ value: name, label: `Grid ${name}` }))}

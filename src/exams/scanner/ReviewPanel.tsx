@@ -2,11 +2,11 @@ import { RotateCw } from 'lucide-react';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { Notice } from '@/ui/Notice';
 import { showNumber } from '@/ui/numbers';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { scoreAnswers } from '../engine/score';
 import type { AnswerMap, OptionLetter } from '../engine/types';
 import { scanMethodLabel } from '../ljk/exam';
@@ -153,7 +153,7 @@ function StudentChoice({ review, scanner, queue }: Pick<ReviewPanelProps, 'revie
     label: `#${at + 1} ${each.nama} (${each.kelas})`,
   }));
   return (
-    <Select
+    <CustomDropdown
       aria-label="Pilih siswa untuk hasil scan ini"
       className="[&_button]:font-semibold [&_button]:text-lg"
       placeholder="Pilih nama siswa…"

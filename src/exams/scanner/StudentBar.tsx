@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
-import { Select } from '@/ui/Select';
 import { ALL_CLASSES } from '../ljk/roster';
 import type { ScanQueue } from './useScanQueue';
 
@@ -20,7 +20,7 @@ export function StudentBar({ queue, isQuiet, className }: StudentBarProps) {
   return (
     <div className={cx('flex items-center gap-1.5', className)}>
       {queueClasses.length > 1 && (
-        <Select
+        <CustomDropdown
           aria-label="Filter kelas di antrean scan"
           className="w-21 shrink-0 sm:w-32"
           options={[
@@ -37,7 +37,7 @@ export function StudentBar({ queue, isQuiet, className }: StudentBarProps) {
       >
         {isQuiet ? 'Target' : `${isEmpty ? 0 : currentIndex + 1}/${queueStudents.length}`}
       </span>
-      <Select
+      <CustomDropdown
         aria-label="Pilih target siswa"
         className={cx('min-w-0 flex-1', isQuiet ? 'opacity-75' : '[&_button]:font-semibold')}
         placeholder="-- Tanpa daftar siswa --"

@@ -8,11 +8,11 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
 import { ChartFrame } from '@/ui/ChartFrame';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { ErrorState } from '@/ui/ErrorState';
 import { showDecimals, showNumber } from '@/ui/numbers';
 import { Person } from '@/ui/Person';
-import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
 import { VirtualList } from '@/ui/VirtualList';
 import type { JournalRow } from './lessonsOfDay';
@@ -186,7 +186,7 @@ function LiveJournal({ data: { jurnalHariIni } }: { data: CommandCenterData }) {
   if (mapel !== ALL) subjects.add(mapel);
   return (
     <Card title="Live Jurnal" note="Aktivitas KBM Hari Ini" flush>
-      <Select
+      <CustomDropdown
         aria-label="Mata Pelajaran"
         options={[{ value: ALL, label: 'Semua Mata Pelajaran' }, ...subjects]}
         value={mapel}

@@ -2,9 +2,9 @@ import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { Badge } from '@/ui/Badge';
 import { Button, ButtonLink } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Disclosure } from '@/ui/Disclosure';
 import { Person } from '@/ui/Person';
-import { Select } from '@/ui/Select';
 import { groupByClass, type SiswaAlpha } from './students';
 
 const ALL = 'all';
@@ -41,7 +41,7 @@ export function AtRiskPanel({ students }: { students: readonly SiswaAlpha[] }) {
           </p>
         </div>
         <div className="flex gap-2 max-sm:w-full">
-          <Select
+          <CustomDropdown
             aria-label="Kelas"
             className="w-52 max-sm:flex-1"
             value={kelas}

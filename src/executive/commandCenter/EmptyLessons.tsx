@@ -8,8 +8,8 @@ import { NoTimetable } from '@/timetable/shared/NoTimetable';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
-import { Select } from '@/ui/Select';
 import { PeopleList } from './PeopleList';
 import type { CommandCenterData } from './queries';
 
@@ -47,7 +47,7 @@ export function EmptyLessons({ day, isToday, data }: EmptyLessonsProps) {
       flush
     >
       <div className="flex flex-wrap items-center gap-3 px-4 pb-3 lg:px-5">
-        <Select
+        <CustomDropdown
           aria-label="Kelas"
           className="w-48 max-sm:flex-1"
           value={kelas}

@@ -6,12 +6,12 @@ import { kkmForClass } from '@/grades/shared/kkm';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { Person } from '@/ui/Person';
 import { SearchField } from '@/ui/SearchField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { VirtualList } from '@/ui/VirtualList';
 import { filterRadar, isInCategory, type RadarFilter, type RadarSiswa, splitRadarScores } from './students';
 
@@ -72,7 +72,7 @@ export function StudentsBelowKkm({ open, radar, kkmMap, onClose }: StudentsBelow
             placeholder="Cari nama atau NIS siswa..."
             className="flex-1"
           />
-          <Select
+          <CustomDropdown
             aria-label="Kelas"
             className="sm:w-56"
             value={filter.kelas}

@@ -9,6 +9,7 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { Facts } from '@/ui/Facts';
 import { IconButton } from '@/ui/IconButton';
@@ -17,7 +18,6 @@ import { showAmount, showShortAmount } from '@/ui/numbers';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import { SearchField } from '@/ui/SearchField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { ToggleChip } from '@/ui/ToggleChip';
 import { VirtualList } from '@/ui/VirtualList';
@@ -104,7 +104,7 @@ export function TransactionExplorer({ idSekolah, year }: TransactionExplorerProp
         <div className="flex flex-wrap items-center gap-2">
           <div className="flex min-w-0 items-center gap-1 max-sm:w-full">
             <IconButton icon={ChevronLeft} label="Bulan Sebelumnya" variant="quiet" {...step(-1)} />
-            <Select
+            <CustomDropdown
               aria-label="Periode"
               className="min-w-0 flex-1 sm:w-56"
               value={period === thisMonth ? NOW : period}

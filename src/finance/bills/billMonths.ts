@@ -1,3 +1,5 @@
+import { todayWib } from '@/core/lib/dates';
+
 /** The months of a school year, in the order of the bill card and under its column names. */
 export const BILL_MONTHS = [
   { key: 'jul', name: 'Juli', half: 'Ganjil' },
@@ -31,4 +33,4 @@ export const monthsPaid = (bulanKeterangan: string | null | undefined): BillMont
     .flatMap(piece => monthNamed(piece) ?? []);
 
 /** How many months of the school year have begun on a day: 1 in July, 12 in June. */
-export const monthsBegun = (date = new Date()): number => ((date.getMonth() + 6) % 12) + 1;
+export const monthsBegun = (date = new Date()): number => ((Number(todayWib(date).slice(5, 7)) + 5) % 12) + 1;

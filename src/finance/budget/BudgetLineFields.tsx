@@ -1,10 +1,10 @@
 import { ChevronDown, Trash2 } from 'lucide-react';
 import { memo, useState } from 'react';
 import { AmountField } from '@/ui/AmountField';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import { Money } from '@/ui/Money';
-import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { categoryName } from '../cashbook/ledger';
@@ -44,13 +44,13 @@ export const BudgetLineFields = memo(function BudgetLineFields(props: BudgetLine
 
   const fields = (
     <>
-      <Select
+      <CustomDropdown
         {...label('Sumber Dana')}
         options={withOwn(dompet, line.sumber_dana)}
         value={line.sumber_dana}
         onChange={sumber_dana => change({ sumber_dana })}
       />
-      <Select
+      <CustomDropdown
         {...label('Unit Kerja')}
         options={withOwn(unitKerja, line.unit_kerja)}
         value={line.unit_kerja || 'Umum'}

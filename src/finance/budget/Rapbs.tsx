@@ -8,6 +8,7 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { ChartFrame } from '@/ui/ChartFrame';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
@@ -16,7 +17,6 @@ import { Money } from '@/ui/Money';
 import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
-import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { sumOf } from '../cashbook/ledger';
 import { FOUNDATION, useWallets, walletOptions } from '../cashbook/wallets';
@@ -120,7 +120,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
         }
       />
       <div className="flex items-center gap-2">
-        <Select
+        <CustomDropdown
           aria-label="Dompet"
           // The year's first look is at the foundation's wallet, whether or not the school calls one so.
           options={walletOptions(dompet.includes(wallet) ? dompet : [wallet, ...dompet])}
@@ -128,7 +128,7 @@ export function RAPBS({ idSekolah }: FinanceTabProps) {
           onChange={setWallet}
           className="min-w-0 flex-1 sm:max-w-64"
         />
-        <Select
+        <CustomDropdown
           aria-label="Unit Kerja"
           options={[ALL_UNITS, ...unitKerja]}
           value={unit}

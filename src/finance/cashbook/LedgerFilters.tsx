@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { Combobox } from '@/ui/Combobox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { DateField } from '@/ui/DateField';
 import { FilterBar } from '@/ui/FilterBar';
-import { Select } from '@/ui/Select';
 import { type CashBookCategory, categoryNames } from './categories';
 import { ALL, type LedgerFilter, NO_FILTER } from './queries';
 import { useWallets, walletOptions } from './wallets';
@@ -24,7 +24,7 @@ export function LedgerFilters({ idSekolah, categories, filter, onFilter }: Ledge
       active={Object.keys(NO_FILTER).filter(key => filter[key as 'dari'] !== NO_FILTER[key as 'dari']).length}
       onReset={() => onFilter(NO_FILTER)}
     >
-      <Select
+      <CustomDropdown
         aria-label="Dompet"
         options={[{ value: ALL, label: '💳 Semua Dompet' }, ...walletOptions(dompet)]}
         value={filter.dompet}

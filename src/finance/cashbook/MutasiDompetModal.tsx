@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { useEntryId } from '@/core/lib/useEntryId';
 import { AmountField } from '@/ui/AmountField';
-import { Select } from '@/ui/Select';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { TextArea } from '@/ui/TextArea';
 import { EntryPanel, refuse, reportFailure } from './EntryPanel';
 import { transfer, useCashBookWrite } from './mutations';
@@ -53,10 +53,10 @@ export function MutasiDompetModal({ idSekolah, onClose, onSuccess }: MutasiDompe
       onClose={onClose}
     >
       <div className="grid items-end gap-2 sm:grid-cols-[1fr_auto_1fr] sm:gap-3">
-        <Select label="Dompet Asal (Keluar)" options={dompet} value={asal} onChange={setFrom} />
+        <CustomDropdown label="Dompet Asal (Keluar)" options={dompet} value={asal} onChange={setFrom} />
         <ArrowRight className="mb-2.5 size-5 text-muted max-sm:hidden" aria-hidden />
         <ArrowDown className="mx-auto size-5 text-muted sm:hidden" aria-hidden />
-        <Select label="Dompet Tujuan (Masuk)" options={dompet} value={tujuan} onChange={setTo} />
+        <CustomDropdown label="Dompet Tujuan (Masuk)" options={dompet} value={tujuan} onChange={setTo} />
       </div>
       <AmountField
         label="Nominal Transfer"

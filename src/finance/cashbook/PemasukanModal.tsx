@@ -2,7 +2,7 @@ import { ArrowDownLeft } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { useEntryId } from '@/core/lib/useEntryId';
-import { Select } from '@/ui/Select';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { type CashBookCategory, categoryNames } from './categories';
 import { EMPTY_ENTRY, EntryFields } from './EntryFields';
 import { EntryPanel, refuse, reportFailure } from './EntryPanel';
@@ -58,7 +58,7 @@ export function PemasukanModal({ idSekolah, kategoriList, onClose, onSuccess }: 
       onSave={() => void handleSimpan()}
       onClose={onClose}
     >
-      <Select
+      <CustomDropdown
         label="Pilih Dompet Penerima"
         options={walletOptions(dompet)}
         value={wallet}

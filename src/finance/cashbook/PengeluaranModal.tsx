@@ -2,7 +2,7 @@ import { ArrowUpRight } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { useEntryId } from '@/core/lib/useEntryId';
-import { Select } from '@/ui/Select';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { categoryNames } from './categories';
 import { EMPTY_ENTRY, EntryFields } from './EntryFields';
 import { EntryPanel, refuse, reportFailure } from './EntryPanel';
@@ -87,10 +87,10 @@ export function PengeluaranModal({ idSekolah, kategoriList, onClose, onSuccess }
       onSave={() => void handleSimpan()}
       onClose={onClose}
     >
-      <Select label="Jenis Transaksi" options={KINDS} value={status} onChange={setStatus} />
+      <CustomDropdown label="Jenis Transaksi" options={KINDS} value={status} onChange={setStatus} />
       <div className="grid gap-4 sm:grid-cols-2">
-        <Select label="Sumber Dana (Dompet)" options={dompet} value={wallet} onChange={setWallet} />
-        <Select label="Beban Unit Kerja" options={unitKerja} value={unit} onChange={setUnit} />
+        <CustomDropdown label="Sumber Dana (Dompet)" options={dompet} value={wallet} onChange={setWallet} />
+        <CustomDropdown label="Beban Unit Kerja" options={unitKerja} value={unit} onChange={setUnit} />
       </div>
       <EntryFields
         draft={draft}

@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { ReceiptText, RotateCw } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { schoolClasses } from '@/core/lib/classes';
+import { schoolClasses } from '@/core/lib/kelasUtils';
 import { AsyncView } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
 import { Combobox } from '@/ui/Combobox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { DateField } from '@/ui/DateField';
 import { EmptyState } from '@/ui/EmptyState';
@@ -12,7 +13,6 @@ import { FilterBar } from '@/ui/FilterBar';
 import { IconButton } from '@/ui/IconButton';
 import { Money } from '@/ui/Money';
 import { Pager } from '@/ui/Pager';
-import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { billCategories } from '../bills/billCategories';
@@ -129,7 +129,7 @@ export function CounterHistory({ idSekolah, paid, onOpen, onRefresh }: CounterHi
       }
     >
       <FilterBar active={isFiltered} onReset={() => change(NO_FILTER)} className="px-4 pb-3 lg:px-5">
-        <Select
+        <CustomDropdown
           aria-label="Kategori"
           options={[{ value: ALL, label: 'Semua Kategori' }, ...names]}
           value={filter.kategori}

@@ -74,7 +74,7 @@ export function existedIn({ created_at }: Pick<BillCategory, 'created_at'>, year
   return new Date(created_at) < new Date(`20${code.slice(2)}-07-01T00:00:00+07:00`);
 }
 
-const JUNE = 5;
+const isJune = (day: Date): boolean => monthsBegun(day) === 12;
 
 const isOf =
   (year: KodeTahunAjaran) =>
@@ -90,7 +90,7 @@ export function billedYear(
   activeYear: KodeTahunAjaran,
   today = new Date(),
 ): KodeTahunAjaran {
-  if (today.getMonth() !== JUNE || cards.some(isOf(activeYear))) return activeYear;
+  if (!isJune(today) || cards.some(isOf(activeYear))) return activeYear;
   const second = activeYear.slice(2);
   return second + String((Number(second) + 1) % 100).padStart(2, '0');
 }
@@ -161,7 +161,7 @@ export function studentBills(
     return { ...prices, rate: wholeRupiah(card.nominal) || prices.rate };
   };
   const { rate, compulsory } =
-    current && !isLater && today.getMonth() === JUNE
+    current && !isLater && isJune(today)
       ? judged({ ...current, kelas: current.kelas ?? kelas })
       : pricesOf(kelas);
 

@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Money } from '@/ui/Money';
-import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { type CashBookLine, filled } from '../cashbook/ledger';
@@ -85,7 +85,7 @@ export function CashierLog({ query, officer, onOfficer }: CashierLogProps) {
       note="Jejak rekam transaksi (Audit Trail) yang dilakukan oleh petugas keuangan / kasir."
     >
       <div className="px-4 pb-3 sm:max-w-72 lg:px-5">
-        <Select
+        <CustomDropdown
           aria-label="Petugas"
           options={[{ value: ALL_OFFICERS, label: 'Semua Petugas' }, ...names]}
           value={officer}

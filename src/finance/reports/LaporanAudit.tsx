@@ -4,9 +4,9 @@ import { useMemo, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { todayWib } from '@/core/lib/dates';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
-import { Select } from '@/ui/Select';
 import { Tabs } from '@/ui/Tabs';
 import { fetchBkuBulanan } from '../cashbook/queries';
 import { BKUPdfPreviewModal, type FinishedPdf } from '../documents/BKUPdfPreviewModal';
@@ -121,14 +121,14 @@ export function LaporanAudit({ idSekolah }: FinanceTabProps) {
         note="Laporan Keuangan Eksekutif & Pengawasan Terpusat"
         actions={
           <div className="flex gap-2 max-sm:w-full">
-            <Select
+            <CustomDropdown
               aria-label="Bulan"
               options={MONTHS.map(value => ({ value, label: `Bulan ${value}` }))}
               value={month}
               onChange={setMonth}
               className="flex-1 sm:w-34"
             />
-            <Select
+            <CustomDropdown
               aria-label="Tahun"
               options={yearsWith(thisYear)}
               value={year}

@@ -2,9 +2,9 @@ import { Plus, ReceiptText, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
-import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { ToggleChip } from '@/ui/ToggleChip';
 import { newId } from '../newId';
@@ -74,7 +74,7 @@ export function CategoriesTab({ form, onChange, levels }: SettingsTabProps & { l
                 onChange={value => change(id, { nominal_default: value ?? 0 })}
                 className="max-lg:order-1 [&_input]:text-right [&_input]:tabular-nums"
               />
-              <Select
+              <CustomDropdown
                 aria-label={`Sifat Tagihan ${nama_tagihan}`}
                 options={NATURES}
                 value={sifat}

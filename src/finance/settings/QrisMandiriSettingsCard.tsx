@@ -12,9 +12,9 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Notice } from '@/ui/Notice';
 import { QrCode } from '@/ui/QrCode';
-import { Select } from '@/ui/Select';
 import { Switch } from '@/ui/Switch';
 import { TextArea } from '@/ui/TextArea';
 import { buildDynamicQris, type ParsedQris, parseQrisPayload } from '../payments/rules/qris';
@@ -208,7 +208,12 @@ function QrisForm({ idSekolah, stored }: { idSekolah: string; stored: QrisMandir
             checked={useUniqueCode}
             onChange={setUseUniqueCode}
           />
-          <Select label="Batas Waktu Bayar Tagihan" options={expiries} value={expiry} onChange={setExpiry} />
+          <CustomDropdown
+            label="Batas Waktu Bayar Tagihan"
+            options={expiries}
+            value={expiry}
+            onChange={setExpiry}
+          />
           <p className="text-muted text-sm">
             Verifikasi pembayaran masuk dilakukan 1 klik oleh Bendahara di tab Kasir Utama → Verifikasi QRIS.
           </p>

@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { changeSettings, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
-import { fetchGlobalClasses } from '@/core/lib/classes';
+import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { readBillCategories } from '../bills/billCategories';
 import { readTargetKelas } from '../bills/billLevels';
 import {

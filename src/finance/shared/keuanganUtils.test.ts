@@ -27,6 +27,8 @@ test('a finance year begins on 1 July, unless the device is set to another', () 
   vi.setSystemTime(new Date(2026, 6, 1));
   expect(kodeTahunAjaranOfDate(new Date(2025, 5, 30))).toBe('2425');
   expect(kodeTahunAjaranOfDate(new Date(2099, 6, 1))).toBe('9900');
+  // Past midnight in Jakarta, whatever the device's clock says.
+  expect(kodeTahunAjaranOfDate('2025-06-30T17:20:00Z')).toBe('2526');
   expect(kodeTahunAjaranOfDate('no day')).toBe('2627');
   expect(getActiveKodeTahunAjaran({ config: { tahun_ajaran: '2022/2023' } })).toBe('2223');
   localStorage.setItem('TaviNelo_tahun_aktif', '2023/2024');

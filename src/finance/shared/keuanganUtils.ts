@@ -1,4 +1,5 @@
 import { dialogService } from '@/core/app/dialogService';
+import { todayWib } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 
 /** The finance year as all money rows carry it: "2627" for July 2026 to June 2027. */
@@ -18,8 +19,10 @@ export function normalizeKodeTahunAjaran(value: unknown): KodeTahunAjaran {
 
 const twoDigits = (year: number) => String(year % 100).padStart(2, '0');
 
+/** By the same clock as the database, wherever the school is. */
 function codeOf(date: Date): KodeTahunAjaran {
-  const first = date.getMonth() >= 6 ? date.getFullYear() : date.getFullYear() - 1;
+  const [year = 0, month = 0] = todayWib(date).split('-').map(Number);
+  const first = month >= 7 ? year : year - 1;
   return twoDigits(first) + twoDigits(first + 1);
 }
 

@@ -4,9 +4,9 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { RetryLine } from '@/ui/RetryLine';
-import { Select } from '@/ui/Select';
 import { EvaluationName } from './EvaluationName';
 import { ImportCard } from './ImportCard';
 import { ScoreGrid } from './ScoreGrid';
@@ -49,7 +49,7 @@ export function ClassGrades({ book, imports, care, isTourOpen, onTour }: ClassGr
       <div className="space-y-4 lg:sticky lg:top-4">
         <Card>
           <div className="space-y-4">
-            <Select
+            <CustomDropdown
               label="Mata Pelajaran"
               placeholder="-- Pilih Mapel --"
               options={book.lessons.map(({ mapel }) => mapel)}

@@ -14,11 +14,11 @@ import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { ChoiceChips } from '@/ui/ChoiceChips';
 import { Combobox } from '@/ui/Combobox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { IconButton } from '@/ui/IconButton';
 import { Notice } from '@/ui/Notice';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
-import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
@@ -91,13 +91,13 @@ function TeacherGrades({ teacher }: { teacher: SessionUser }) {
     );
   const period = (
     <>
-      <Select
+      <CustomDropdown
         aria-label="Tahun Ajaran"
         options={years}
         value={scope.tahun_ajaran}
         onChange={tahun_ajaran => book.setPeriod({ ...book.period, tahun_ajaran })}
       />
-      <Select
+      <CustomDropdown
         aria-label="Semester"
         options={SEMESTERS}
         value={book.period.semester}

@@ -3,12 +3,12 @@ import { useState } from 'react';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
 import { showNumber } from '@/ui/numbers';
 import { RowActions } from '@/ui/RowActions';
-import { Select } from '@/ui/Select';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import type { SavedEvaluation } from './savedEvaluations';
@@ -140,7 +140,7 @@ export function SavedGrades({ book, care, onEdit, onTour }: SavedGradesProps) {
   return (
     <div id="tour-nilai-kelola-panel" className="max-w-3xl space-y-4">
       <div className="flex items-end gap-2">
-        <Select
+        <CustomDropdown
           label="Mata Pelajaran"
           placeholder="-- Pilih Mapel --"
           options={book.lessons.map(lesson => lesson.mapel)}

@@ -5,9 +5,9 @@ import { findStudents, type StudentHit } from '@/core/backend/personSearch';
 import { useClassIn } from '@/lessons/shared/periodRoll';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { IconButton } from '@/ui/IconButton';
 import { Person } from '@/ui/Person';
-import { Select } from '@/ui/Select';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextField } from '@/ui/TextField';
 import { gradeStamp } from '../shared/gradeRows';
@@ -166,7 +166,7 @@ export function SingleGrade({ book, student, onStudent, jenis, onJenis }: Single
           </div>
           <IconButton icon={X} label="Ganti siswa" onClick={() => onStudent(null)} />
         </div>
-        <Select
+        <CustomDropdown
           label="Mapel"
           placeholder="-- Pilih Mapel --"
           options={subjects}

@@ -67,5 +67,3 @@ export function useDrafts() {
     drop: (key: string | null) => put(key, {}),
   };
 }
-
-export type Drafts = ReturnType<typeof useDrafts>;

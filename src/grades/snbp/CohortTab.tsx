@@ -3,10 +3,10 @@ import { lazy } from 'react';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { ChartFrame, chartColors } from '@/ui/ChartFrame';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { Notice } from '@/ui/Notice';
-import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
 import { ToggleChip } from '@/ui/ToggleChip';
 import { ALL_CLASSES, LEVELS, type Level, levelStanding, type Series, type SnbpTrendRow } from './cohort';
@@ -90,13 +90,13 @@ export function CohortTab({ snbp, trend, view, onView, onImport }: CohortTabProp
         summary={trend.map(row => `${row.semester}: ${row.semua?.toFixed(2) ?? '-'}`).join(', ') || 'Kosong'}
         actions={
           <div className="grid w-full gap-2 sm:w-auto sm:grid-cols-[15rem_15rem]">
-            <Select
+            <CustomDropdown
               aria-label="Filter Mapel Agregat"
               options={[ALL_SUBJECTS_OPTION, ...snbp.mapels]}
               value={mapel}
               onChange={next => onView({ mapel: next })}
             />
-            <Select
+            <CustomDropdown
               aria-label="Bandingkan Rombel"
               options={[
                 { value: ALL_CLASSES, label: 'Overlay Rombel: Tidak' },

@@ -1,6 +1,7 @@
 import { Trophy } from 'lucide-react';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
@@ -9,7 +10,6 @@ import { Notice } from '@/ui/Notice';
 import { Pager } from '@/ui/Pager';
 import { SearchField } from '@/ui/SearchField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { type Column, Table } from '@/ui/Table';
 import { useIsPhone } from '@/ui/useMediaQuery';
@@ -85,7 +85,7 @@ export function RankingTab({ snbp, list, summary, view, onView, ...props }: Rank
           }
         >
           {snbp.majors.length > 1 && (
-            <Select
+            <CustomDropdown
               aria-label="Filter Jurusan"
               options={[{ value: 'Semua', label: 'Semua Jurusan' }, ...snbp.majors]}
               value={jurusan}

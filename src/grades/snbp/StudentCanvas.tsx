@@ -5,8 +5,8 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { ChartFrame } from '@/ui/ChartFrame';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Figures } from '@/ui/Figures';
-import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { Slope, showMark } from './figures';
@@ -93,7 +93,7 @@ export function StudentCanvas({ snbp, student, mapel, onMapel, onClose }: Studen
         note={isDesktop && 'Pilih mata pelajaran untuk memantau grafik lintas semester'}
         summary={`Nilai ${student.nama}: ${points.map(({ semester, skor }) => `${semester} ${skor ?? '-'}`).join(', ')}`}
         actions={
-          <Select
+          <CustomDropdown
             aria-label="Filter Mata Pelajaran"
             className="w-full sm:w-60"
             options={[ALL_SUBJECTS_OPTION, ...snbp.mapels]}

@@ -4,12 +4,12 @@ import { compareNatural } from '@/core/lib/text';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { ListDetail } from '@/ui/ListDetail';
 import { Pager } from '@/ui/Pager';
 import { SearchField } from '@/ui/SearchField';
-import { Select } from '@/ui/Select';
 import { SkeletonRows } from '@/ui/Skeleton';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { snbpKelasKey } from './classNames';
@@ -99,7 +99,7 @@ export function StudentsTab({ snbp, view, onView, selected, ...props }: Students
           <div className="space-y-2 border-line border-b p-3">
             <SearchField value={props.search} onChange={props.onSearch} placeholder="Cari Nama / NIS..." />
             <div className="flex gap-2">
-              <Select
+              <CustomDropdown
                 aria-label="Filter Kelas"
                 className="min-w-0 flex-1"
                 options={snbp.classes}

@@ -1,11 +1,11 @@
-import { queryOptions, useQueries, useQuery } from '@tanstack/react-query';
+import { queryOptions, useIsRestoring, useQueries, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { supabase } from '@/core/backend/client';
 import { chunked, countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { joinBursts, listenToChanges } from '@/core/backend/realtime';
-import { fetchGlobalClasses } from '@/core/lib/classes';
 import { dateVariants, localDate, slashDate } from '@/core/lib/dates';
+import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { useToday } from '@/core/lib/useToday';
 import { fetchSchoolBoot, patchSchoolBootCache } from '@/core/session/schoolBoot';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
@@ -247,6 +247,8 @@ function noticeSources(record: SessionUser): NoticeSource[] {
 export function useNoticeFacts(record: SessionUser) {
   const { id_sekolah, username, tahun_ajaran, semester, role } = record;
   const today = useToday();
+  // Until the device's copies are back, no reading has begun.
+  const isRestoring = useIsRestoring();
   return useQueries({
     queries: noticeSources(record).map(({ table, read, fresh = MINUTE }) => ({
       queryKey: [NOTICES_KEY, table, id_sekolah, username, role, tahun_ajaran, semester, today],
@@ -258,7 +260,7 @@ export function useNoticeFacts(record: SessionUser) {
     })),
     combine: results => ({
       facts: Object.assign({}, ...results.map(({ data }) => data)) as NoticeFacts,
-      isLoading: results.some(({ isLoading }) => isLoading),
+      isLoading: isRestoring || results.some(({ isLoading }) => isLoading),
       isFetching: results.some(({ isFetching }) => isFetching),
       isIncomplete: results.some(({ data }) => data === undefined),
     }),

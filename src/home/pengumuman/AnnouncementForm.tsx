@@ -4,10 +4,10 @@ import { isSafeUrl } from '@/core/lib/html';
 import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Checkbox } from '@/ui/Checkbox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Field } from '@/ui/Field';
 import { SavePanel } from '@/ui/SavePanel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
@@ -87,7 +87,7 @@ export function AnnouncementForm({ author, draft, stored, onChange, onClose }: A
       isSaving={isSaving}
     >
       <div className="space-y-4">
-        <Select
+        <CustomDropdown
           label="Level Prioritas"
           options={LEVELS}
           value={announcementLevel(shown.target_level).tag ?? 'INFO'}

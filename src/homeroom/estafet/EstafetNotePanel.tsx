@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { SavePanel } from '@/ui/SavePanel';
-import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import type { Room } from '../room';
 import type { EstafetEntry } from './estafet';
@@ -45,7 +45,7 @@ function NoteForm({ room, entries, nis, onClose, onSaved }: EstafetNotePanelProp
       isSaving={isSaving}
     >
       <div className="grid gap-4">
-        <Select
+        <CustomDropdown
           label="Pilih Anak Wali"
           options={room.students.map(({ nis: value, nama }) => ({ value, label: `${nama} (${value})` }))}
           value={chosen}

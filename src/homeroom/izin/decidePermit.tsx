@@ -1,5 +1,5 @@
 import { dialogService } from '@/core/app/dialogService';
-import { callFunction, notifyParents } from '@/core/backend/functions';
+import { callFunction, notifyParents, type ParentNoticeEvent } from '@/core/backend/functions';
 import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
@@ -89,7 +89,7 @@ export async function approveParentRequest(permit: StudentPermit, teacher: Sessi
       table: 'izin_siswa',
       record,
       old_record: permit,
-    });
+    } satisfies ParentNoticeEvent);
   if ((await decide(permit, decision, tellClass)) !== 'stored') return;
   void dialogService.fire({
     toast: true,

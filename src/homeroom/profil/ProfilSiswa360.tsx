@@ -4,9 +4,9 @@ import type { AcademicPeriod } from '@/core/lib/period';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
-import { Select } from '@/ui/Select';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { rankingOf } from '../classData';
@@ -109,7 +109,7 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
           disabled={at === 0}
           onClick={() => onSelectNis(students[at - 1]!.nis)}
         />
-        <Select
+        <CustomDropdown
           aria-label="Pilih siswa"
           options={students.map(({ nis: value, nama, rataNilai }, index) => ({
             value,

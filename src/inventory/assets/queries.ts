@@ -3,7 +3,12 @@ import { supabase } from '@/core/backend/client';
 import { countOf, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient, TOO_LARGE_TO_KEEP } from '@/core/backend/queryClient';
 import { findScannedAsset, scannedConditions } from './assetCode';
-import { CATALOGUE_COLUMNS, type CatalogueAsset, STATUS_PEMINJAMAN_AKTIF } from './assets';
+import {
+  type AssetLocation,
+  CATALOGUE_COLUMNS,
+  type CatalogueAsset,
+  STATUS_PEMINJAMAN_AKTIF,
+} from './assets';
 
 /** One asset as it is now; `known` is shown until then. */
 export const assetAsStored = (idSekolah: string, known: CatalogueAsset) =>
@@ -45,7 +50,7 @@ export const assetCategories = (idSekolah: string) =>
 export const assetLocations = (idSekolah: string) =>
   queryOptions({
     queryKey: ['inventaris_lokasi', idSekolah],
-    queryFn: async () =>
+    queryFn: async (): Promise<AssetLocation[]> =>
       rowsOf(
         await supabaseFetchAll(
           supabase

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { FormPanel } from '@/core/app/FormPanel';
-import { schoolClasses } from '@/core/lib/classes';
+import { schoolClasses } from '@/core/lib/kelasUtils';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { messageOf } from '@/core/lib/text';
 import { randomUuid } from '@/core/lib/uuid';
@@ -10,11 +10,11 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { FileField } from '@/ui/FileField';
 import { NumberField } from '@/ui/NumberField';
 import { showAmount } from '@/ui/numbers';
 import type { FullOption } from '@/ui/options';
-import { Select } from '@/ui/Select';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextField } from '@/ui/TextField';
 import { codePrefix } from '../assets/assetCode';
@@ -165,7 +165,7 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
             </Button>
           )}
         </div>
-        <Select
+        <CustomDropdown
           label="Kategori"
           options={withOwn(
             names.map(value => ({ value, label: showTitle(value) })),
@@ -184,15 +184,19 @@ export function AssetFormDialog({ initialData, user, onClose }: AssetFormDialogP
           {...field('nama_lokasi')}
           className="col-span-2 sm:col-span-1"
         />
-        <Select
+        <CustomDropdown
           label="Kondisi Saat Ini"
           options={withOwn(CONDITIONS, draft.kondisi)}
           {...field('kondisi')}
           className="col-span-2 sm:col-span-1"
         />
         <NumberField label="Jumlah" required whole min={1} {...field('jumlah')} error={errorOf('jumlah')} />
-        <Select label="Satuan" options={withOwn(UNITS, draft.satuan)} {...field('satuan')} />
-        <Select label="Sumber Dana" options={withOwn(FUNDS, draft.sumber_dana)} {...field('sumber_dana')} />
+        <CustomDropdown label="Satuan" options={withOwn(UNITS, draft.satuan)} {...field('satuan')} />
+        <CustomDropdown
+          label="Sumber Dana"
+          options={withOwn(FUNDS, draft.sumber_dana)}
+          {...field('sumber_dana')}
+        />
         <NumberField
           label="Thn. Pengadaan"
           {...field('tahun_pengadaan')}

@@ -1,7 +1,7 @@
 import { DoorOpen, Rows3 } from 'lucide-react';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { FilterBar } from '@/ui/FilterBar';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { type AssetCategory, CONDITIONS, FUNDS, showTitle } from '../assets/assets';
 import type { CatalogueFilter } from './catalogue';
 
@@ -54,7 +54,7 @@ export function CatalogueFilters(props: CatalogueFiltersProps) {
         count={count}
       >
         {choices.map(({ key, label, options }) => (
-          <Select
+          <CustomDropdown
             key={key}
             aria-label={label}
             options={options}

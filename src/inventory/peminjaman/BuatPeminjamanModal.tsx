@@ -4,10 +4,10 @@ import { FormPanel } from '@/core/app/FormPanel';
 import { findStudents } from '@/core/backend/personSearch';
 import { randomUuid } from '@/core/lib/uuid';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { DateField } from '@/ui/DateField';
 import { FormSection } from '@/ui/FormSection';
 import type { FullOption } from '@/ui/options';
-import { Select } from '@/ui/Select';
 import { SuggestField } from '@/ui/SuggestField';
 import { TextArea } from '@/ui/TextArea';
 import { findScannedAsset } from '../assets/assetCode';
@@ -75,7 +75,7 @@ export function BuatPeminjamanModal({ user, onClose }: { user: SessionUser; onCl
         />
       </FormSection>
       <FormSection title="2. Informasi Peminjam">
-        <Select
+        <CustomDropdown
           label="Peran"
           required
           options={ROLES}

@@ -5,8 +5,8 @@ import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { DateField } from '@/ui/DateField';
-import { Select } from '@/ui/Select';
 import { SignaturePad } from '@/ui/SignaturePad';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -96,7 +96,7 @@ export function RequestForm({ idSekolah, asked, onSent }: RequestFormProps) {
         />
       </Step>
       <Step number={2} title="Identitas Peminjam">
-        <Select
+        <CustomDropdown
           label="Status / Peran"
           required
           options={ROLES}

@@ -6,11 +6,11 @@ import { rowsOf } from '@/core/backend/paged';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { FilterBar } from '@/ui/FilterBar';
 import { Page } from '@/ui/Page';
 import { SearchField } from '@/ui/SearchField';
-import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
 import { actionTone, showAction } from '../assets/logLook';
 import type { InventoryTabProps } from '../tabs';
@@ -103,7 +103,12 @@ export function RiwayatAktivitas({ user }: InventoryTabProps) {
           active={Number(action !== 'semua')}
           count={activity.data && `${shown.length} log (maks ${NEWEST})`}
         >
-          <Select aria-label="Filter jenis aktivitas" options={ACTIONS} value={action} onChange={setAction} />
+          <CustomDropdown
+            aria-label="Filter jenis aktivitas"
+            options={ACTIONS}
+            value={action}
+            onChange={setAction}
+          />
         </FilterBar>
         <AsyncView
           query={{ ...activity, data: activity.data && shown }}

@@ -11,11 +11,11 @@ import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { kkmForClass } from '@/grades/shared/kkm';
 import { AsyncView } from '@/ui/AsyncView';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { QueryBar } from '@/ui/QueryBar';
-import { Select } from '@/ui/Select';
 import { SkeletonList, SkeletonRows } from '@/ui/Skeleton';
 import { classChoices, useClassSubjects } from '../classChoices';
 import { KkmField } from '../KkmField';
@@ -95,7 +95,7 @@ function RemedialDetector({ teacher }: { teacher: SessionUser }) {
               onChange={next => choose(() => setKelas(next))}
               placeholder={classes.length > 0 ? '-- Pilih Kelas --' : 'Belum ada kelas'}
             />
-            <Select
+            <CustomDropdown
               label={
                 <>
                   <span className="sm:hidden">Mapel</span>

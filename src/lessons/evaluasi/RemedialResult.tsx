@@ -6,10 +6,10 @@ import { ActionBar } from '@/ui/ActionBar';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
-import { Select } from '@/ui/Select';
 import { Switch } from '@/ui/Switch';
 import { useMediaQuery } from '@/ui/useMediaQuery';
 import type { ScanScope } from './queries';
@@ -129,7 +129,7 @@ export function RemedialResult({ teacher, scope, scan, turn, kkm, reload }: Reme
         <div className="flex items-center gap-2 max-md:w-full">
           {all.length > 0 && <span className="text-muted text-sm">Evaluasi</span>}
           {all.length > 0 && (
-            <Select
+            <CustomDropdown
               aria-label="Filter Jenis Evaluasi"
               options={[{ value: ALL, label: `Semua (${all.length})` }, ...all.map(evaluationOption)]}
               value={evaluation}

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { normalizeWaNumber } from '@/core/lib/whatsapp';
-import { reminderEntries, type ScannedGrade, scannedBook } from './remedialRows';
+import { remedialRows, reminderEntries, type ScannedGrade, scannedBook } from './remedialRows';
 import { buildWaliReminderText, pickWaliContact } from './waliReminder';
 
 const grade = (nis: string, jenis: string, skor: number | null): ScannedGrade => ({
@@ -67,6 +67,8 @@ it.each([
 
 it('a mark that equals the pass mark has passed', () => {
   expect(entries(PASSED)).toEqual([]);
+  const table = remedialRows(students, ['PTS', 'UH'], scannedBook({ students, grades: PASSED }), 75);
+  expect(table.map(({ remedialCount }) => remedialCount)).toEqual([0, 0, 0]);
 });
 
 it('a stored 0 is told even when nothing has to be passed', () => {

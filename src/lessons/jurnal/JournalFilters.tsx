@@ -1,6 +1,6 @@
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { FilterBar } from '@/ui/FilterBar';
 import { SearchField } from '@/ui/SearchField';
-import { Select } from '@/ui/Select';
 import { ALL, type filterOptions, type JournalFilter, NO_FILTER } from './journalList';
 
 interface JournalFiltersProps {
@@ -30,7 +30,7 @@ export function JournalFilters({ options, filter, onChange }: JournalFiltersProp
       onReset={() => onChange({ ...NO_FILTER, cari: filter.cari })}
     >
       {CHOICES.map(([key, name]) => (
-        <Select
+        <CustomDropdown
           key={key}
           aria-label={`Filter ${name} Jurnal`}
           value={filter[key]}

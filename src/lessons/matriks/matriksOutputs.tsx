@@ -65,19 +65,19 @@ export function matriksOutputs({ user, students, pull, chip, sessions, month }: 
     await work(pull);
   }
 
-  const load = async (found: Pull) => {
-    const [prints, kop] = await Promise.all([
+  const load = (found: Pull) =>
+    Promise.all([
       import('./matriksPrints'),
-      queryClient.ensureQueryData(masterKop(user.id_sekolah)),
+      queryClient
+        .ensureQueryData(masterKop(user.id_sekolah))
+        .then(kop => ({ user, kop, students, pull: found })),
     ]);
-    return { prints, print: { user, kop, students, pull: found } };
-  };
 
   const handleCetakHarian = () =>
     withPull('', async found => {
       const key = await askMonth(found, chip, isOneSheet);
       if (!key) return;
-      const { prints, print } = await load(found);
+      const [prints, print] = await load(found);
       const label = monthLabel(key);
       await previewThenPrint({
         ...PREVIEW,
@@ -96,7 +96,7 @@ export function matriksOutputs({ user, students, pull, chip, sessions, month }: 
 
   const handleCetakSesiMapel = () =>
     withPull(' sebelum mencetak', async found => {
-      const { prints, print } = await load(found);
+      const [prints, print] = await load(found);
       await previewThenPrint({
         ...PREVIEW,
         title: 'Pratinjau Matriks KBM (Landscape)',
@@ -114,7 +114,7 @@ export function matriksOutputs({ user, students, pull, chip, sessions, month }: 
 
   const handleCetakRekapMapel = () =>
     withPull('', async found => {
-      const { prints, print } = await load(found);
+      const [prints, print] = await load(found);
       await previewThenPrint({
         title: `Pratinjau Rekap Mapel${isOneSheet ? ' (1 Lembar)' : ''}`,
         note: <p>Format ringkas menghitung total ketidakhadiran siswa per mapel.</p>,

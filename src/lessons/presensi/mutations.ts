@@ -1,7 +1,7 @@
 import { getValidAccessToken } from '@/core/backend/authToken';
 import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
-import { callFunction, notifyParents } from '@/core/backend/functions';
+import { callFunction, notifyParents, type ParentNoticeEvent } from '@/core/backend/functions';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { isRollOf } from '@/core/offline/flushRules';
@@ -74,7 +74,8 @@ export async function sendPresensiNotices(
   await notifyParents('absensi', rowsForParents(rows, presentBefore));
   const { id_sekolah } = rows[0]!;
   void callFunction('notify-ortu', { type: 'PROCESS_PENDING_NOTIFICATIONS', id_sekolah });
-  void callFunction('kirim-notif-wali', { type: 'INSERT', table: 'absensi', record: classSummary(rows) });
+  const summary: ParentNoticeEvent = { type: 'INSERT', table: 'absensi', record: classSummary(rows) };
+  void callFunction('kirim-notif-wali', summary);
 }
 
 /**

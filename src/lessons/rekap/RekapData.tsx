@@ -16,13 +16,13 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
 import { showNumber } from '@/ui/numbers';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { QueryBar } from '@/ui/QueryBar';
-import { Select } from '@/ui/Select';
 import { SkeletonList, SkeletonRows } from '@/ui/Skeleton';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { classChoices, seesAllSubjects, useClassSubjects } from '../classChoices';
@@ -115,13 +115,13 @@ function TeacherRecap({ teacher }: { teacher: SessionUser }) {
               onChange={setKelas}
               placeholder="- Tidak ada kelas -"
             />
-            <Select
+            <CustomDropdown
               label="Mata Pelajaran"
               options={[{ value: ALL, label: 'Semua Mapel (Akumulasi)' }, ...subjects]}
               value={mapel}
               onChange={setMapel}
             />
-            <Select label="Rentang Waktu" options={PERIODS} value={periode} onChange={setPeriode} />
+            <CustomDropdown label="Rentang Waktu" options={PERIODS} value={periode} onChange={setPeriode} />
             <PeriodFields idSekolah={id_sekolah} value={period} onChange={setPeriod} />
           </QueryBar>
         )}

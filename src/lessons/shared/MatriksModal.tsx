@@ -24,8 +24,6 @@ import {
 import { matriksOutputs } from '../matriks/matriksOutputs';
 import { SessionView } from '../matriks/SessionView';
 
-export type { MatrixStudent };
-
 interface MatriksModalProps {
   isOpen: boolean;
   onClose: () => void;

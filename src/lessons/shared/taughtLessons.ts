@@ -4,7 +4,7 @@ import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
-import { fetchGlobalClasses } from '@/core/lib/classes';
+import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';

@@ -1,7 +1,7 @@
 import { SEMESTERS } from '@/core/lib/period';
 import { ClassField } from '@/core/widgets/ClassField';
 import { YearField } from '@/core/widgets/YearField';
-import { Select } from '@/ui/Select';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import type { Eraport } from './useEraport';
 
 const CURRICULA = [
@@ -16,7 +16,7 @@ export function EraportFilters({ eraport }: { eraport: Eraport }) {
   const { scope, classes, canManage } = eraport;
   return (
     <div className="grid min-w-0 flex-1 grid-cols-2 gap-2 lg:grid-cols-[11.5rem_14rem_10.5rem_9rem]">
-      <Select
+      <CustomDropdown
         aria-label="Kurikulum"
         options={CURRICULA}
         value={scope.kurikulum}
@@ -30,7 +30,7 @@ export function EraportFilters({ eraport }: { eraport: Eraport }) {
         value={scope.kelas || null}
         onChange={kelas => eraport.setKelas(kelas === ALL ? '' : kelas)}
       />
-      <Select
+      <CustomDropdown
         aria-label="Semester"
         options={SEMESTERS}
         value={scope.semester}

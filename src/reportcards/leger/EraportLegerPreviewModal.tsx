@@ -6,13 +6,13 @@ import { describeBobot } from '@/grades/shared/bobotUtils';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { showDecimals } from '@/ui/numbers';
 import { Panel } from '@/ui/Panel';
 import { SearchField } from '@/ui/SearchField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
 import type { LegerData, LegerRow } from '../rules/leger';
 import type { Scope } from '../rules/readiness';
@@ -133,7 +133,7 @@ export function EraportLegerPreviewModal({
             placeholder="Cari nama / NIS..."
             className="min-w-0 flex-1 basis-40 sm:max-w-64"
           />
-          <Select
+          <CustomDropdown
             aria-label="Filter Rank Leger"
             options={SORT_MODES}
             value={mode}

@@ -2,10 +2,10 @@ import { CalendarDays } from 'lucide-react';
 import { getKelasLevel } from '@/core/lib/classNames';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Field } from '@/ui/Field';
 import { NumberField } from '@/ui/NumberField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { Switch } from '@/ui/Switch';
 import { TextField } from '@/ui/TextField';
 import type { PtsConfig } from '../rules/ptsConfig';
@@ -70,7 +70,7 @@ export function PrintChoices({ view, onChange, kkmMap, kelas, isLoadingTtd }: Pr
             : `Paksa format ${view.jenjang}`
         }
       >
-        <Select
+        <CustomDropdown
           label="Jenjang"
           options={LEVELS}
           value={view.jenjang}

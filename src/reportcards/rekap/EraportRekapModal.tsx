@@ -9,13 +9,13 @@ import type { KehadiranRapor } from '@/grades/shared/eraportUtils';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Disclosure } from '@/ui/Disclosure';
 import { FormSection } from '@/ui/FormSection';
 import { IconButton } from '@/ui/IconButton';
 import { NumberField } from '@/ui/NumberField';
 import { showDecimals } from '@/ui/numbers';
 import { SavePanel } from '@/ui/SavePanel';
-import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { Tabs } from '@/ui/Tabs';
 import { TextArea } from '@/ui/TextArea';
@@ -263,7 +263,7 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
                   onChange={nama => changeEkskul(at, { nama })}
                   className="flex-1"
                 />
-                <Select
+                <CustomDropdown
                   aria-label={`Predikat ekskul ${at + 1}`}
                   options={PREDICATES}
                   value={entry.predikat}
@@ -350,13 +350,13 @@ function Character({ form, isYearEnd, onChange }: PartProps & { isYearEnd: boole
   return (
     <>
       <FormSection title="Nilai Sikap (Kurikulum 2013)">
-        <Select
+        <CustomDropdown
           label="Sikap Spiritual"
           options={ATTITUDES}
           value={form.sikap_spiritual}
           onChange={sikap_spiritual => onChange({ sikap_spiritual })}
         />
-        <Select
+        <CustomDropdown
           label="Sikap Sosial"
           options={ATTITUDES}
           value={form.sikap_sosial}
@@ -374,7 +374,7 @@ function Character({ form, isYearEnd, onChange }: PartProps & { isYearEnd: boole
       </FormSection>
       {isYearEnd && (
         <FormSection title="Keputusan Akhir Tahun">
-          <Select
+          <CustomDropdown
             aria-label="Keputusan Akhir Tahun"
             options={DECISIONS}
             value={form.keputusan_akhir}

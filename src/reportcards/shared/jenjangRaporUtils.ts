@@ -74,7 +74,7 @@ const PRINTED_LEVELS: Record<string, string> = {
   SMA: 'Fase E / F',
 };
 
-/** The phase as a report card prints it. */
+/** The phase as a report card prints it. @public */
 export function getFase(kelas: string | null | undefined, jenjang: string): string {
   if (!kelas?.trim()) return PRINTED_LEVELS[jenjang] ?? '-';
   const fase = getFaseKelas(kelas, jenjang);

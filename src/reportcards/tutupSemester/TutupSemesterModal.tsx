@@ -10,9 +10,9 @@ import { messageOf } from '@/core/lib/text';
 import { isNative } from '@/core/shell/nativeShell';
 import { Button } from '@/ui/Button';
 import { Checkbox } from '@/ui/Checkbox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { NumberField } from '@/ui/NumberField';
 import { Panel } from '@/ui/Panel';
-import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import type { SchoolPeriod } from '../periodReads';
 import { backupName, joinPages, readBackup } from './backup';
@@ -178,7 +178,12 @@ function Closing({
             value={tahunAjaran}
             onChange={setTahunAjaran}
           />
-          <Select label="Semester" options={['Ganjil', 'Genap']} value={semester} onChange={setSemester} />
+          <CustomDropdown
+            label="Semester"
+            options={['Ganjil', 'Genap']}
+            value={semester}
+            onChange={setSemester}
+          />
           <NumberField
             label="Batas KKM Estafet"
             min={1}

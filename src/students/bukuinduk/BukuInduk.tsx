@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { ArrowUpFromLine, FileSpreadsheet, GraduationCap, Printer, UserPlus } from 'lucide-react';
 import { type Key, useMemo, useState } from 'react';
-import { writtenClasses } from '@/core/lib/classes';
+import { writtenClasses } from '@/core/lib/kelasUtils';
 import { normalizeRoles } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';

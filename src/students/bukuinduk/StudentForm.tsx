@@ -6,10 +6,10 @@ import { classAsWritten } from '@/core/lib/classNames';
 import { shrinkPhoto } from '@/core/lib/photos';
 import { AsyncView } from '@/ui/AsyncView';
 import { Checkbox } from '@/ui/Checkbox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { DateField } from '@/ui/DateField';
 import { FileField } from '@/ui/FileField';
 import { FormSection } from '@/ui/FormSection';
-import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
@@ -154,7 +154,7 @@ export function StudentForm({ idSekolah, open, student, classes, onClose }: Stud
           placeholder="Nama sesuai ijazah"
           className={`sm:col-span-2 ${SHOWN_IN_CAPITALS}`}
         />
-        <Select
+        <CustomDropdown
           label="Jenis Kelamin"
           required
           options={SEXES}

@@ -3,16 +3,16 @@ import { type Key, useDeferredValue, useMemo, useState } from 'react';
 import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
 import { Combobox } from '@/ui/Combobox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { FilterBar } from '@/ui/FilterBar';
 import { Pager } from '@/ui/Pager';
 import { RowActions } from '@/ui/RowActions';
 import { SearchField } from '@/ui/SearchField';
-import { Select } from '@/ui/Select';
 import { type Column, Table } from '@/ui/Table';
 import { useIsDesktop, useIsPhone } from '@/ui/useMediaQuery';
 import { askAndDo } from '../askAndDo';
-import { deleteStudent } from '../deleteStudent';
+import { deleteStudentPermanently } from '../deleteStudentPermanently';
 import { formatStudentDate, listIncompleteStudentData, sexLetter } from '../student';
 import type { ListedStudent } from './queries';
 import { ALL_STUDENTS, filterBook, type IndexedBook, type StudentFilter } from './studentList';
@@ -76,7 +76,7 @@ export function StudentTable(props: StudentTableProps) {
         danger: true,
         confirmButtonText: 'Ya, Hapus Permanen',
       },
-      () => deleteStudent(idSekolah, id),
+      () => deleteStudentPermanently(idSekolah, id),
       { title: 'Terhapus', text: `Data siswa ${nama} telah dihapus permanen.` },
     );
 
@@ -204,8 +204,13 @@ export function StudentTable(props: StudentTableProps) {
           value={filter.kelas}
           onChange={kelas => change({ kelas })}
         />
-        <Select aria-label="Gender" options={SEXES} value={filter.sex} onChange={sex => change({ sex })} />
-        <Select
+        <CustomDropdown
+          aria-label="Gender"
+          options={SEXES}
+          value={filter.sex}
+          onChange={sex => change({ sex })}
+        />
+        <CustomDropdown
           aria-label="Tipe"
           options={ORIGINS}
           value={filter.origin}

@@ -6,8 +6,8 @@ import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
 import { hybridPrintHtml } from '@/core/documents/hybridPrint';
 import { masterKop } from '@/core/documents/masterKop';
 import { runExport } from '@/core/documents/runExport';
-import { writtenClasses } from '@/core/lib/classes';
 import { classAsWritten } from '@/core/lib/classNames';
+import { writtenClasses } from '@/core/lib/kelasUtils';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useSession } from '@/core/session/useSession';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
@@ -29,7 +29,7 @@ import { Table } from '@/ui/Table';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
 import { askAndDo } from '../askAndDo';
-import { deleteStudent } from '../deleteStudent';
+import { deleteStudentPermanently } from '../deleteStudentPermanently';
 import { ARCHIVE } from './archive';
 import { certificateHtml } from './certificate';
 import { reactivateStudent } from './mutations';
@@ -122,7 +122,7 @@ const deleteArchivedStudent = (idSekolah: string, { id, nama }: ArchivedStudent)
       inputValidator: word => (word === 'HAPUS' ? null : 'Ketik HAPUS dengan huruf kapital'),
       confirmButtonText: 'Hapus Permanen',
     },
-    () => deleteStudent(idSekolah, id),
+    () => deleteStudentPermanently(idSekolah, id),
     { title: 'Terhapus', text: 'Data arsip telah dihapus permanen.' },
   );
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Person } from '@/ui/Person';
-import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
 import { useOpening } from '../useOpening';
@@ -49,7 +49,7 @@ export function TracerPanel({ user, alumnus, onClose }: TracerPanelProps) {
     >
       <div className="space-y-4">
         <Person name={shown?.nama ?? ''} note={`Alumni Kelas ${shown?.kelas ?? '-'}`} />
-        <Select
+        <CustomDropdown
           label="Aktivitas Saat Ini"
           options={ACTIVITIES}
           value={form.aktivitas}

@@ -2,9 +2,9 @@ import { Archive } from 'lucide-react';
 import { useState } from 'react';
 import type { Json } from '@/core/backend/database.types';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
-import { Select } from '@/ui/Select';
 import { archivedPeriods } from './record';
 
 /** What is kept of the terms that have been closed. */
@@ -27,7 +27,7 @@ export function ArchivePanel({ archive }: { archive: Json }) {
   const present = ['sakit', 'izin', 'alpha'].map(name => figure('absensi', name));
   return (
     <Card title="Arsip Jejak Akademik & Ibadah">
-      <Select
+      <CustomDropdown
         aria-label="Periode arsip"
         options={periods.map(({ key: value, name }) => ({ value, label: name }))}
         value={period.key}

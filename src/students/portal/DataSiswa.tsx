@@ -15,12 +15,12 @@ import { ClassField } from '@/core/widgets/ClassField';
 import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Person } from '@/ui/Person';
 import { SearchField } from '@/ui/SearchField';
-import { Select } from '@/ui/Select';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { useIsDesktop } from '@/ui/useMediaQuery';
 import { sexLetter } from '../student';
@@ -188,13 +188,13 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
           value={kelas}
           onChange={setChosen}
         />
-        <Select
+        <CustomDropdown
           aria-label="Tahun Ajaran"
           options={years}
           value={period.tahun_ajaran}
           onChange={tahun_ajaran => onPeriod({ ...period, tahun_ajaran })}
         />
-        <Select
+        <CustomDropdown
           aria-label="Semester"
           options={SEMESTERS}
           value={period.semester}

@@ -6,9 +6,9 @@ import { parseAssignmentList } from '@/core/lib/assignments';
 import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Notice } from '@/ui/Notice';
 import { NumberField } from '@/ui/NumberField';
-import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useOpening } from '../useOpening';
 import { addGrade, changeScore } from './mutations';
@@ -98,7 +98,7 @@ export function GradeForm({ open, onClose, user, student, period, subjects }: Gr
             onChange={setMapel}
           />
         ) : (
-          <Select label="Mata Pelajaran" options={taught} value={mapel} onChange={setMapel} />
+          <CustomDropdown label="Mata Pelajaran" options={taught} value={mapel} onChange={setMapel} />
         )}
         <div>
           <TextField

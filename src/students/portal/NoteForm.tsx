@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { FormPanel } from '@/core/app/FormPanel';
 import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { Select } from '@/ui/Select';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { TextArea } from '@/ui/TextArea';
 import { useOpening } from '../useOpening';
 import { addNote, newNoteId } from './mutations';
@@ -44,7 +44,7 @@ export function NoteForm({ open, onClose, user, nis, period }: NoteFormProps) {
   return (
     <FormPanel failure="Error" open={open} onClose={onClose} title="Tambah Catatan" onSave={save}>
       <div className="space-y-4">
-        <Select label="Kategori Catatan" options={KINDS} value={jenis} onChange={setJenis} />
+        <CustomDropdown label="Kategori Catatan" options={KINDS} value={jenis} onChange={setJenis} />
         <TextArea
           label="Deskripsi / Kronologi"
           rows={5}

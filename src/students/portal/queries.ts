@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
-import { fetchGlobalClasses } from '@/core/lib/classes';
+import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import type { AcademicPeriod } from '@/core/lib/period';
 import { classMembers } from '@/core/lib/schoolPeriods';
 import { ENROLLED_FILTER } from '@/core/lib/students';

@@ -11,9 +11,9 @@ import type { Loadable } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { IconButton } from '@/ui/IconButton';
 import { ListCard } from '@/ui/ListCard';
-import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { TextArea } from '@/ui/TextArea';
 import type { TimetableScope } from '../slots';
@@ -83,7 +83,7 @@ export function ReminderPanel({ teacher, scope, reminders, lessonClasses }: Remi
             if (kelas && teks && !add.isPending) add.mutate({ kelas, teks });
           }}
         >
-          <Select
+          <CustomDropdown
             label="Pilih Kelas Target"
             placeholder="-- Pilih Kelas Target --"
             options={choices}

@@ -3,7 +3,7 @@ import { supabase } from '@/core/backend/client';
 import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
-import { fetchGlobalClasses } from '@/core/lib/classes';
+import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import type { SessionUser } from '@/core/session/sessionRecord';

@@ -12,10 +12,10 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { IconButton } from '@/ui/IconButton';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
-import { Select } from '@/ui/Select';
 import { SkeletonList } from '@/ui/Skeleton';
 import { HARI_LIST } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../slots';
@@ -248,13 +248,13 @@ function TimetableGrids({
   return (
     <>
       <div className="grid grid-cols-[1fr_1fr_auto] gap-2 sm:flex sm:[&>div]:w-48">
-        <Select
+        <CustomDropdown
           aria-label="Hari"
           value={hari}
           onChange={setHari}
           options={[{ value: ALL, label: 'Semua Hari' }, ...HARI_LIST]}
         />
-        <Select
+        <CustomDropdown
           aria-label="Kelas"
           value={kelas}
           onChange={setKelas}

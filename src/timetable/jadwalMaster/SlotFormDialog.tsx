@@ -3,10 +3,10 @@ import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { ClassField } from '@/core/widgets/ClassField';
 import { Combobox } from '@/ui/Combobox';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { Notice } from '@/ui/Notice';
 import { NumberField } from '@/ui/NumberField';
 import { SavePanel } from '@/ui/SavePanel';
-import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { useLast } from '@/ui/useLast';
 import { getDayProfile, HARI_LIST, slotTimes } from '../shared/periods';
@@ -162,7 +162,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
           error={missing.username_guru}
         />
         {choices.subjects.length > 0 ? (
-          <Select
+          <CustomDropdown
             className="max-sm:col-span-2"
             required
             label="Mata Pelajaran"
@@ -211,7 +211,7 @@ export function SlotFormDialog({ draft: start, onClose, scope, timetable, onSave
             error={missing.kelas}
           />
         )}
-        <Select
+        <CustomDropdown
           required
           label="Hari"
           placeholder="Pilih Hari"

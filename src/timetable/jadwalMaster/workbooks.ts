@@ -1,6 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
 import { hybridDownloadBlob } from '@/core/documents/hybridDownload';
-import { fetchGlobalClasses } from '@/core/lib/classes';
+import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { messageOf } from '@/core/lib/text';
 import { generateExcelInWorker, parseExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import type { PeriodSettings } from '../shared/periods';

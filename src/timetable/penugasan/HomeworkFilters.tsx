@@ -2,10 +2,10 @@ import { RotateCcw } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { FilterBar } from '@/ui/FilterBar';
 import { SearchField } from '@/ui/SearchField';
 import { SegmentedControl } from '@/ui/SegmentedControl';
-import { Select } from '@/ui/Select';
 import { ALL, type HomeworkFilter, type HomeworkStatus, NO_FILTER } from './homeworkList';
 import { classesFor, mapelsFor, type TeachingChoices } from './teachingChoices';
 
@@ -56,14 +56,14 @@ export function HomeworkFilters({
         }
         active={[kelas, mapel].filter(value => value !== ALL).length}
       >
-        <Select
+        <CustomDropdown
           aria-label="Mata Pelajaran"
           placeholder="Pilih Mapel"
           value={mapel}
           onChange={next => onChange({ ...filter, mapel: next })}
           options={[{ value: ALL, label: 'Semua Mata Pelajaran' }, ...mapelsFor(choices, chosen(kelas))]}
         />
-        <Select
+        <CustomDropdown
           aria-label="Kelas Sasaran"
           placeholder="Pilih Kelas"
           value={kelas}

@@ -7,10 +7,10 @@ import type { SessionUser } from '@/core/session/sessionRecord';
 import { CustomDateTimePicker } from '@/core/widgets/CustomDateTimePicker';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { Disclosure } from '@/ui/Disclosure';
 import { SavePanel } from '@/ui/SavePanel';
-import { Select } from '@/ui/Select';
 import { TextArea } from '@/ui/TextArea';
 import { TextField } from '@/ui/TextField';
 import {
@@ -148,14 +148,14 @@ export function TerbitkanTugasModal({ open, onClose, user, choices }: TerbitkanT
           </div>
         </fieldset>
         <div className="grid grid-cols-2 gap-3">
-          <Select
+          <CustomDropdown
             label="Mata Pelajaran"
             placeholder="Pilih mapel"
             options={choices.mapels}
             value={draft.mapel || null}
             onChange={mapel => setDraft(withChoices({ ...draft, mapel }, choices))}
           />
-          <Select
+          <CustomDropdown
             label="Kelas Sasaran"
             placeholder="Pilih kelas"
             options={classesFor(choices, draft.mapel).map(name => ({ value: name, label: `Kelas ${name}` }))}

@@ -4,7 +4,7 @@ import type { Database } from '@/core/backend/database.types';
 import { anyOf, escapePattern, quoted } from '@/core/backend/filters';
 import { failureOf, READING, readPage, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { coversAllClasses } from '@/core/lib/assignments';
-import { fetchGlobalClasses } from '@/core/lib/classes';
+import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { comparePlain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';

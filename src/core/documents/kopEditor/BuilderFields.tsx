@@ -2,8 +2,8 @@ import { ImageUp, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { IconButton } from '@/ui/IconButton';
-import { Select } from '@/ui/Select';
 import { TextField } from '@/ui/TextField';
 import { headTitle, type MasterKopConfig } from '../masterKop';
 import type { KopFieldsProps } from './fields';
@@ -98,7 +98,7 @@ export function BuilderFields({ kop, onChange }: KopFieldsProps) {
         {text('teleponSekolah', 'Nomor Telepon', 'Contoh: (021) 555-0100')}
         {text('emailSekolah', 'Email Resmi Sekolah', 'Contoh: info@sekolah.sch.id')}
         {text('websiteSekolah', 'Website Sekolah (Opsional)', 'Contoh: www.sekolah.sch.id', 'sm:col-span-2')}
-        <Select
+        <CustomDropdown
           label="Garis Pembatas Kop"
           className="sm:col-span-2"
           options={RULES}

@@ -12,10 +12,10 @@ import { buildWaChatLink } from '@/core/lib/whatsapp';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
-import { Select } from '@/ui/Select';
 import { SkeletonCard } from '@/ui/Skeleton';
 import { clockOf } from '../feed';
 import { useTodayFeed } from '../useTodayFeed';
@@ -72,7 +72,9 @@ export function LaporanHarianModal({ user, today, onClose }: LaporanHarianModalP
     <Panel open onClose={onClose} size="full" title="Laporan Harian">
       <PrintDesk
         first={
-          classes.length > 1 && <Select label="Kelas:" options={classes} value={kelas} onChange={setKelas} />
+          classes.length > 1 && (
+            <CustomDropdown label="Kelas:" options={classes} value={kelas} onChange={setKelas} />
+          )
         }
         extras={
           <Button

@@ -6,6 +6,7 @@ import { AsyncView } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { cx } from '@/ui/cx';
 import { EmptyState } from '@/ui/EmptyState';
 import { Figures } from '@/ui/Figures';
@@ -13,7 +14,6 @@ import { Money } from '@/ui/Money';
 import { Page } from '@/ui/Page';
 import { PageHeader } from '@/ui/PageHeader';
 import { Progress } from '@/ui/Progress';
-import { Select } from '@/ui/Select';
 import { MenuInfoButton } from '../../MenuInfoButton';
 import { getActiveKodeTahunAjaran } from '../../shared/keuanganUtils';
 import type { FinanceTabProps } from '../../tabs';
@@ -56,7 +56,7 @@ export function RadarTunggakan({ idSekolah, namaPetugas }: FinanceTabProps) {
         note="Pemindaian otomatis sisa tagihan siswa secara real-time."
         actions={
           <>
-            <Select
+            <CustomDropdown
               aria-label="Jenis tunggakan"
               options={FILTERS}
               value={filter}

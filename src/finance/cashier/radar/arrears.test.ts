@@ -53,6 +53,13 @@ test.each<[string, string, Partial<BillCard>[], Date, number]>([
     1_050_000,
   ],
   [
+    'September as soon as it has begun in Jakarta',
+    'X-1',
+    [{ tahun_ajaran: '2627', tagihan_lain: nothing }],
+    new Date('2026-08-31T17:20:00Z'),
+    450_000,
+  ],
+  [
     'the fee of the own level',
     'XII-1',
     [{ tahun_ajaran: '2627', tagihan_lain: nothing }],

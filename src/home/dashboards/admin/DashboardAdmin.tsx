@@ -11,8 +11,8 @@ import {
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { pruneAuditLogsMonthly } from '@/core/audit/logger';
-import { studentCount } from '@/core/lib/classes';
 import { parseDay } from '@/core/lib/dates';
+import { studentCount } from '@/core/lib/kelasUtils';
 import { useIsPurged } from '@/core/lib/schoolPeriods';
 import { useToday } from '@/core/lib/useToday';
 import { normalizeRoles } from '@/core/session/roles';

@@ -4,10 +4,10 @@ import { sortedClasses } from '@/core/lib/classNames';
 import { plain } from '@/core/lib/text';
 import { AsyncView, type Loadable } from '@/ui/AsyncView';
 import { Badge, type Tone } from '@/ui/Badge';
+import { CustomDropdown } from '@/ui/CustomDropdown';
 import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { SearchField } from '@/ui/SearchField';
-import { Select } from '@/ui/Select';
 import type { AbsentStudent } from './presence';
 
 const ALL = 'Semua';
@@ -44,7 +44,7 @@ export function SiswaAbsenModal({ isOpen, onClose, query }: SiswaAbsenModalProps
     >
       <div className="sticky top-0 z-sticky grid gap-2 sm:grid-cols-[1fr_11rem] border-line border-b bg-card px-4 pt-1 pb-3 sm:px-6">
         <SearchField value={search} onChange={setSearch} placeholder="Cari nama atau NIS..." />
-        <Select
+        <CustomDropdown
           aria-label="Kelas"
           value={kelas}
           onChange={setKelas}

@@ -1,8 +1,8 @@
 import { supabase } from '@/core/backend/client';
 import { countOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { studentCount } from '@/core/lib/classes';
 import { compareKelasOrder } from '@/core/lib/classNames';
+import { studentCount } from '@/core/lib/kelasUtils';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { ClassGenders } from '../GenderChart';
 import { periodQuery, readClassGenders, readStaffAnnouncements } from '../queries';

@@ -9,7 +9,7 @@ import type { Option } from './options';
 import { fullOptions } from './options';
 import { popupClass, popupItemClass } from './popup';
 
-interface SelectProps<T extends string> extends FieldProps {
+interface CustomDropdownProps<T extends string> extends FieldProps {
   options: readonly Option<T>[];
   value: T | null;
   onChange: (value: T) => void;
@@ -18,24 +18,30 @@ interface SelectProps<T extends string> extends FieldProps {
 }
 
 /** One of a few choices (up to some fifteen; beyond that use Combobox). */
-export function Select<T extends string>({ label, hint, error, className, ...control }: SelectProps<T>) {
+export function CustomDropdown<T extends string>({
+  label,
+  hint,
+  error,
+  className,
+  ...control
+}: CustomDropdownProps<T>) {
   return (
     <Field label={label} hint={hint} error={error} required={control.required} className={className}>
-      <SelectControl {...control} />
+      <DropdownControl {...control} />
     </Field>
   );
 }
 
-function SelectControl<T extends string>({
+function DropdownControl<T extends string>({
   options,
   value,
   onChange,
-  placeholder = 'Pilih…',
+  placeholder = '-- Pilih --',
   name,
   required,
   disabled,
   'aria-label': ariaLabel,
-}: SelectProps<T>) {
+}: CustomDropdownProps<T>) {
   const link = useFieldLink();
   const popup = usePopup();
   const items = useMemo(() => fullOptions(options), [options]);
@@ -64,6 +70,7 @@ function SelectControl<T extends string>({
       <Base.Portal>
         <Base.Positioner sideOffset={4} alignItemWithTrigger={false} className="z-popup outline-none">
           <Base.Popup className={cx(popupClass, 'min-w-(--anchor-width) max-w-(--available-width)')}>
+            {items.length === 0 && <p className="px-2.5 py-2 text-muted text-sm">Tidak ada opsi</p>}
             <Base.List>
               {items.map(item => (
                 <Base.Item

@@ -1,0 +1,57 @@
+import { VitePWA } from 'vite-plugin-pwa';
+
+/**
+ * While a version is being published, or after it was taken back, a file may be missing. Neither that answer nor a page
+ * in its place is kept, and the browser's own copy of it is asked for anew.
+ */
+const ONLY_WHOLE_FILES = {
+  fetchDidSucceed: async ({ request, response }: { request: Request; response: Response }) =>
+    response.ok && !response.headers.get('Content-Type')?.includes('text/html')
+      ? response
+      : fetch(request, { cache: 'reload' }),
+  cacheWillUpdate: async ({ response }: { response: Response }) =>
+    response.ok && !response.headers.get('Content-Type')?.includes('text/html') ? response : null,
+};
+
+/** Keeps the application on the device: of its scripts and styles those of the first visit, and others once used. */
+export const serviceWorker = (first: ReadonlySet<string>, backendPaths: string[]) =>
+  VitePWA({
+    // A new version waits for the user: a reload in the middle of a lesson would lose marks.
+    registerType: 'prompt',
+    injectRegister: null,
+    manifest: false,
+    workbox: {
+      // Phones show a lesson's notice through this worker: a tap has to lead back into the application.
+      importScripts: ['/notice-click.js', '/direct-writes.js'],
+      globPatterns: ['**/*.{js,css,html}', 'assets/inter-latin-wght-*.woff2', 'pwa-*.png'],
+      globIgnores: [
+        'installation.js',
+        '*-sw.js',
+        'game-backend.js',
+        'notice-click.js',
+        'direct-writes.js',
+        'GAME/**',
+      ],
+      manifestTransforms: [
+        entries => ({
+          manifest: entries.filter(({ url }) => !/^assets\/.*\.(js|css)$/.test(url) || first.has(url)),
+          warnings: [],
+        }),
+      ],
+      // The very first visit is already served from the device, so that it may lose its connection.
+      clientsClaim: true,
+      // What isn't fetched with the first visit stays on the device from its first use on.
+      runtimeCaching: [
+        {
+          urlPattern: /\/assets\/[^/]+$/,
+          handler: 'CacheFirst',
+          options: {
+            cacheName: 'on-first-use',
+            expiration: { maxEntries: 600 },
+            plugins: [ONLY_WHOLE_FILES],
+          },
+        },
+      ],
+      navigateFallbackDenylist: [...backendPaths, '/GAME'].map(path => new RegExp(`^${path}/`)),
+    },
+  });
