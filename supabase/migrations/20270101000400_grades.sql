@@ -32,7 +32,7 @@ create table nilai (
 );
 create trigger catat_perubahan before update on nilai
   for each row execute function layanan.catat_perubahan();
-create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas);
+create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas, mapel, lower(btrim(jenis)));
 create index nilai_tanggal on nilai (id_sekolah, tanggal);
 select akses.pasang_hak('nilai', baca => '{staf}',
   tambah => '{akademik,kantor}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
@@ -56,18 +56,19 @@ $$;
 -- The name that a report card prints for a subject that teachers write in several ways; null for what names none.
 create function layanan.nama_mapel(mapel text) returns text
 language sql immutable as $$
-  select case lower(btrim(mapel))
-    when 'bahasa indonesaia' then 'Bahasa Indonesia'
-    when 'bahasa indonesia' then 'Bahasa Indonesia'
-    when 'pendidikan agama islam' then 'Pendidikan Agama Islam'
+  -- By the letters: apostrophes, hyphens and commas are written in many ways, or left out.
+  select case regexp_replace(lower(mapel), '[^a-z0-9]', '', 'g')
+    when 'bahasaindonesaia' then 'Bahasa Indonesia'
+    when 'bahasaindonesia' then 'Bahasa Indonesia'
+    when 'pendidikanagamaislam' then 'Pendidikan Agama Islam'
     when 'pai' then 'Pendidikan Agama Islam'
-    when 'pendidikan jasmani olahraga dan kesehatan' then 'Pendidikan Jasmani Olahraga dan Kesehatan'
+    when 'pendidikanjasmaniolahragadankesehatan' then 'Pendidikan Jasmani Olahraga dan Kesehatan'
     when 'pjok' then 'Pendidikan Jasmani Olahraga dan Kesehatan'
-    when 'quran hadist' then 'Al-Qur''an Hadis'
-    when 'al-qur''an hadis' then 'Al-Qur''an Hadis'
-    when 'quran hadis' then 'Al-Qur''an Hadis'
-    when 'seni rupa' then 'Seni Rupa'
-    when 'pendidikan pancasila' then 'Pendidikan Pancasila'
+    when 'quranhadis' then 'Al-Qur''an Hadis' when 'alquranhadis' then 'Al-Qur''an Hadis'
+    when 'quranhadits' then 'Al-Qur''an Hadis' when 'alquranhadits' then 'Al-Qur''an Hadis'
+    when 'quranhadist' then 'Al-Qur''an Hadis' when 'alquranhadist' then 'Al-Qur''an Hadis'
+    when 'senirupa' then 'Seni Rupa'
+    when 'pendidikanpancasila' then 'Pendidikan Pancasila'
     when 'pancasila' then 'Pendidikan Pancasila'
     else case when mapel !~* '^\s*(null|undefined|n/a|none|[\s–—_./-]*)\s*$' then btrim(mapel) end
   end
@@ -115,6 +116,27 @@ language sql stable as $$
     ), semua))
   from per_mapel
 $$;
+
+-- An evaluation keeps the spelling of its first mark: "Uh 1", typed on a phone, would count beside the class's "UH 1".
+create function layanan.ejaan_evaluasi() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.jenis := coalesce(
+    (select ada.jenis from public.nilai as ada
+     where ada.id_sekolah = new.id_sekolah and ada.nis = new.nis and ada.mapel = new.mapel
+       and ada.tahun_ajaran = new.tahun_ajaran and ada.semester = new.semester
+       and lower(btrim(ada.jenis)) = lower(btrim(new.jenis))
+     order by ada.jenis = new.jenis desc limit 1),
+    (select ada.jenis from public.nilai as ada
+     where ada.id_sekolah = new.id_sekolah and ada.kelas = new.kelas and ada.mapel = new.mapel
+       and ada.tahun_ajaran = new.tahun_ajaran and ada.semester = new.semester
+       and lower(btrim(ada.jenis)) = lower(btrim(new.jenis))
+     order by ada.jenis = new.jenis desc limit 1),
+    new.jenis);
+  return new;
+end $$;
+create trigger ejaan_evaluasi before insert on nilai
+  for each row when (auth.uid() is not null) execute function layanan.ejaan_evaluasi();
 
 create table rekap_rapor_semester (
   id_sekolah text not null,
