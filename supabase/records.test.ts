@@ -63,6 +63,23 @@ describe('marks', () => {
     const rename = (client: Client) => client.from('nilai').update({ jenis: 'STS' }).eq('jenis', 'SAS');
     expect(await outcome('guru', rename)).toBe('23505');
   });
+
+  it('are of one evaluation, whichever way its name is typed', async () => {
+    const save = (nis: string, skor: number, jenis: string) =>
+      outcome('guru', client =>
+        client
+          .from('nilai')
+          .upsert({ ...mark(nis, skor, jenis), kelas: 'X-1' }, key)
+          .select('nis'),
+      );
+    await save('03', 60, 'UH 1');
+    await save('03', 80, ' Uh 1');
+    await save('04', 70, 'uh 1');
+    expect(await rows("select nis, jenis, skor::int from nilai where kelas = 'X-1' order by nis")).toEqual([
+      { nis: '03', jenis: 'UH 1', skor: 80 },
+      { nis: '04', jenis: 'UH 1', skor: 70 },
+    ]);
+  });
 });
 
 describe('lesson attendance', () => {
@@ -181,15 +198,16 @@ describe('a permit', () => {
     expect(await outcome(who, ask)).toBe(expected);
   });
 
-  it('that waits follows its student into the new class, and no other does', async () => {
+  it('that waits or is for a coming day follows its student into the new class, and no other does', async () => {
     await school.db.pg.exec(`insert into izin_siswa (id, id_sekolah, tanggal, nis, kelas, status)
-      values ('putus', 'A', '2027-01-12', '01', 'X-1', 'Disetujui');
+      values ('lewat', 'A', '2020-01-13', '01', 'X-1', 'Disetujui'), ('nanti', 'A', '2099-01-13', '01', 'X-1', 'Disetujui');
       insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '01', 'Adi', 'X-1') on conflict do nothing;
       update siswa set kelas = 'XI-1' where id_sekolah = 'A' and nis = '01'`);
     expect(await rows('select id, kelas from izin_siswa order by kelas, id')).toEqual([
-      { id: 'putus', kelas: 'X-1' },
+      { id: 'lewat', kelas: 'X-1' },
       { id: 'lama', kelas: 'X-3' },
       { id: PERMIT, kelas: 'XI-1' },
+      { id: 'nanti', kelas: 'XI-1' },
     ]);
     await school.db.pg.exec("delete from siswa where nis = '01'");
   });

@@ -105,7 +105,7 @@ beforeEach(async () => {
     insert into izin_siswa (id, id_sekolah, tanggal, nis, kelas, status)
       values ('izin', 'A', '2027-01-04', '1', 'X-1', 'Diajukan Ortu');
     delete from akun where username = 'budi'; delete from rekap_rapor_semester;
-    delete from pengumuman; delete from inventaris_aset; delete from game_bank_soal;
+    delete from pengumuman; delete from pengaturan_gaji; delete from inventaris_aset; delete from game_bank_soal;
     insert into game_bank_soal (id, id_sekolah, id_guru, title, game_type, content)
       values ('${PACKAGE}', 'A', 'admin', 'Zat', 'TRUE_FALSE', '[]');
     insert into inventaris_aset (id_sekolah, nama_barang, kode_inventaris, nama_lokasi, jumlah, kondisi, harga_satuan)
@@ -207,19 +207,23 @@ const prayer = (nis: string, status: string): PrayerAttendance => ({
 });
 
 test.each([
-  form('a bill’s price, while the budget lock is switched on and a wallet added', {
+  form('a bill’s price, a wallet and a pay component, while a colleague changes others of them', {
     open: async () => (await queryClient.fetchQuery(settingsForm('A'))).form,
     meanwhile: `update config set pengaturan_keuangan = '{"dompet": ["BOS", "Komite"], "budgetLock": true}';
-      update kategori_keuangan set target_kelas = '["X"]'`,
+      update kategori_keuangan set target_kelas = '["X"]';
+      insert into pengaturan_gaji (id_sekolah, master_pendapatan) values ('A', '["Lembur"]')`,
     save: filled => {
       const categories = filled.categories.map(category => ({ ...category, nominal_default: 200 }));
-      return saveFinanceSettings('A', filled, { ...filled, categories });
+      const lists = { dompet: `${filled.dompet}, Kas Kecil`, master_pendapatan: ['Wali Kelas'] };
+      return saveFinanceSettings('A', filled, { ...filled, ...lists, categories });
     },
-    stored: 'select nominal_default::int, target_kelas, pengaturan_keuangan from kategori_keuangan, config',
+    stored: `select nominal_default::int, target_kelas, pengaturan_keuangan, master_pendapatan
+      from kategori_keuangan, config, pengaturan_gaji`,
     both: {
       nominal_default: 200,
       target_kelas: '["X"]',
-      pengaturan_keuangan: { dompet: ['BOS', 'Komite'], budgetLock: true },
+      pengaturan_keuangan: { dompet: ['BOS', 'Komite', 'Kas Kecil'], budgetLock: true },
+      master_pendapatan: ['Lembur', 'Wali Kelas'],
     },
   }),
   form('a deduction, while a colleague raises the salary', {
@@ -284,7 +288,8 @@ test.each([
   }),
   form('the grade weights', {
     open: () => queryClient.fetchQuery(loadEraportConfig('A')),
-    meanwhile: setting('bobot_nilai,semester,k13', { uh: 40, pts: 30, pas: 30 }),
+    meanwhile: `${setting('bobot_nilai,semester,k13', { uh: 40, pts: 30, pas: 30 })};
+      ${setting('bobot_nilai,pts,k13', { uh: 70, pts: 30 })}`,
     save: ({ schoolBobot }) =>
       storeChanges(
         'A',
@@ -293,7 +298,7 @@ test.each([
         withWeights(schoolBobot!, groupOf('MERDEKA', 'PTS'), { formatif: 50, sumatif: 50 }),
       ),
     stored: settings('bobot_nilai'),
-    both: { isi: { pts: { merdeka: { formatif: 50 } }, semester: { k13: { uh: 40 } } } },
+    both: { isi: { pts: { merdeka: { formatif: 50 }, k13: { uh: 70 } }, semester: { k13: { uh: 40 } } } },
   }),
   form('the report card’s format', {
     open: () => queryClient.fetchQuery(loadEraportConfig('A')),
@@ -468,7 +473,14 @@ test.each<[table: string, save: () => Promise<unknown>]>([
   ['tugas_pr', () => publishHomework(id, { id_sekolah: 'A', kelas_id: 'X-1', judul: 'PR' })],
 ])('what is saved again after a lost answer stands once in %s', async (table, save) => {
   await school.db.pg.exec(`delete from ${table}`);
-  await save();
+  const answer = school.backend.fetch;
+  school.backend.fetch = async request => {
+    const reply = await answer(request);
+    if (request.method === 'GET') return reply;
+    throw new TypeError('Failed to fetch');
+  };
+  await save().catch(() => undefined);
+  school.backend.fetch = answer;
   await save();
   expect(await rows(`select count(*)::int from ${table}`)).toEqual([{ count: 1 }]);
 });
@@ -552,6 +564,20 @@ test.each([
     save: filled => saveTariff('A', filled, { ...filled.tarif!, gaji_pokok: 4500 }),
     stored: 'select gaji_pokok::text as isi from tarif_gaji',
     both: ['5000', '4500'],
+  }),
+  form('the pass mark of a level', {
+    open: () => queryClient.fetchQuery({ ...schoolSettings('A'), staleTime: 0 }),
+    meanwhile: setting('kkm,XI', 82),
+    save: filled => saveAcademicSettings('A', { XI: 80 }, filled, { added: [], removed: [] }),
+    stored: "select pengaturan_akademik -> 'kkm' ->> 'XI' as isi from config",
+    both: ['82', '80'],
+  }),
+  form('the minutes of tolerance', {
+    open: () => queryClient.fetchQuery({ ...attendanceForm('A'), staleTime: 0 }),
+    meanwhile: setting('absensi,toleransi_menit', 5),
+    save: rules => saveAbsensiSettings('A', rules, { ...rules, toleransi_menit: 10 }),
+    stored: "select pengaturan_akademik -> 'absensi' ->> 'toleransi_menit' as isi from config",
+    both: ['5', '10'],
   }),
   form('an announcement', {
     open: announcement,
