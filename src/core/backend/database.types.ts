@@ -2698,6 +2698,7 @@ export type Database = {
           id_sekolah: string;
           jenis: string | null;
           keterangan: string | null;
+          nomor_sama: boolean;
           nomor_surat: string | null;
           perihal: string | null;
           tanggal: string | null;
@@ -2712,6 +2713,7 @@ export type Database = {
           id_sekolah: string;
           jenis?: string | null;
           keterangan?: string | null;
+          nomor_sama?: boolean;
           nomor_surat?: string | null;
           perihal?: string | null;
           tanggal?: string | null;
@@ -2726,6 +2728,7 @@ export type Database = {
           id_sekolah?: string;
           jenis?: string | null;
           keterangan?: string | null;
+          nomor_sama?: boolean;
           nomor_surat?: string | null;
           perihal?: string | null;
           tanggal?: string | null;
