@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { queryClient } from '@/core/backend/queryClient';
-import { changeSettings, updateRow } from '@/core/backend/writes';
+import { askBeforeReplacing, changeSettings, updateRow } from '@/core/backend/writes';
+import { changeMasterKop, loadMasterKopConfig } from '@/core/documents/masterKop';
 import { isSameValue } from '@/core/lib/changes';
 import { readKkmMap } from '@/core/session/kkm';
 import { readSession, type SessionUser, writeSession } from '@/core/session/sessionRecord';
@@ -24,16 +25,23 @@ function followHere(idSekolah: string, change: Partial<SchoolSettings>, session:
   void queryClient.invalidateQueries();
 }
 
-export type IdentityDraft = Pick<SchoolSettings, 'nama_sekolah' | 'alamat' | 'tahun_ajaran' | 'semester'>;
+export type IdentityDraft = Pick<
+  SchoolSettings,
+  'nama_sekolah' | 'alamat' | 'kota' | 'tahun_ajaran' | 'semester'
+>;
 
 export async function saveSchoolConfig(
   idSekolah: string,
   change: Partial<IdentityDraft>,
   before?: Partial<IdentityDraft>,
 ): Promise<void> {
-  const { nama_sekolah, alamat, ...period } = change;
+  const { nama_sekolah, alamat, kota, ...period } = change;
   const key = { id_sekolah: idSekolah };
   await updateRow('sekolah', key, { nama_sekolah, alamat }, { before, gone: REFUSED });
+  if (kota !== undefined) {
+    if (before) await askBeforeReplacing(await loadMasterKopConfig(idSekolah), before, { kota });
+    await changeMasterKop(idSekolah, { kota });
+  }
   await updateRow('config', key, period, { before, gone: REFUSED });
   followHere(idSekolah, change, period);
 }

@@ -1,6 +1,7 @@
 import { generateMasterKopHtml, generateMasterSignatureHtml } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
+import { signedAt } from '@/core/lib/letterhead';
 import type { AcademicPeriod } from '@/core/lib/period';
 import { parentPhone } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -98,7 +99,7 @@ export function dossierHtml(facts: DossierFacts, kop: MasterKopConfig, today = n
       ]),
     );
   const day = formatDateIndo(String(today.getTime()));
-  const place = escapeHtml(kop.kota ? `${kop.kota}, ${day}` : day);
+  const place = escapeHtml(signedAt(kop, day));
   const jabatan = `Wali Kelas ${kelas}`;
   return `<div style="max-width:800px;margin:0 auto;font-family:Arial,sans-serif;font-size:12px;line-height:1.4;color:#0f172a">
 ${generateMasterKopHtml(kop)}

@@ -38,7 +38,7 @@ test('a leaver gets the reason and the next school in the letter, as text', () =
 test('a graduate gets another letter, and a school without a letterhead gets one, too', () => {
   const text = lettersText(STUDENT, 'alumni', DEFAULT_MASTER_KOP, new Date(2027, 0, 5));
   expect(text).toContain('dinyatakan L U L U S dari satuan pendidikan Sekolah');
-  expect(text).toContain('Ditempat, 5 Januari 2027');
+  expect(text).toMatch(/[^,] ?5 Januari 2027/);
 });
 
 test.each([

@@ -22,11 +22,6 @@ export function certificateNumber(school: string, year: number, random = Math.ra
   return ['421', `0${Math.floor(random * 999)}`, part, year].join(' / ');
 }
 
-/** Where the school signs; schools that have not said so have it in their address. */
-function placeOf({ kota, alamatSekolah }: MasterKopConfig): string {
-  return kota || (alamatSekolah ? alamatSekolah.split(',')[0]!.trim() : 'Ditempat');
-}
-
 const strong = (text: string) => `<b>${escapeHtml(text)}</b>`;
 
 const BODIES: Record<ArchiveTab, (student: CertifiedStudent, school: string) => string[]> = {
@@ -64,7 +59,7 @@ export function certificateHtml(
     nip: kop.nipKepsek,
     jabatan: `Kepala ${school}`,
   };
-  const options = { single: true, kota: placeOf(kop), tanggal: formatLongDate(today) };
+  const options = { single: true, tanggal: formatLongDate(today) };
   return `<section data-sheet="${sheetMark(A4)}" style="box-sizing:border-box;width:210mm;padding:8mm 6mm;background:#fff;color:#000;font:16px/1.5 'Times New Roman',serif">
 <style>.surat td{padding:4px 0;vertical-align:top}</style>
 ${generateMasterKopHtml(kop)}
