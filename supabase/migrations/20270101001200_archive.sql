@@ -177,15 +177,19 @@ language sql stable set search_path = '' as $$
     group by nis
   ),
   disiplin as (
-    select nis, sum(poin) as total_poin, count(*) as jumlah_kasus
+    select nis, sum(poin) as total_poin, sum(jumlah) as jumlah_kasus
     from (
-      select nis, poin from public.pelanggaran
+      select nis, layanan.beban_tatib(tipe, poin order by created_at, id) as poin,
+        count(*) filter (where coalesce(tipe, 'pelanggaran') not in ('penghargaan', 'restitusi')) as jumlah
+      from public.pelanggaran
       where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
-        and coalesce(tipe, 'pelanggaran') = 'pelanggaran'
+      group by nis
       union all
-      select nis, 5 from public.keterlambatan
+      select nis, 5 * count(*), count(*) from public.keterlambatan
       where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
+      group by nis
     ) as kasus
+    where jumlah > 0
     group by nis
   ),
   ibadah as (

@@ -2,7 +2,7 @@
 import { describe, expect, it, test, vi } from 'vitest';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { isBookAdmin, mayUseBook } from '../shared/access';
-import { recordedPoints } from '../shared/points';
+import { weighing } from '../shared/points';
 import { shortDay } from '../shared/recordDates';
 import type { ConductRecord, LatenessEntry } from '../shared/records';
 import { archivedConductOf } from './archive';
@@ -153,14 +153,41 @@ test('a rule is found within its category, and conventional schools record viola
   ]);
 });
 
-test('letters count every record, whatever its kind; numbers come before other keys of equal points', () => {
-  const records = [conduct({ tipe: 'penghargaan', poin: 15 }), conduct({ tipe: 'restitusi', poin: 10 })];
-  expect(recordedPoints([late({}), late({})], records)).toBe(35);
+test.each<[string, [tipe: string | null, poin: number][], changes: number[]]>([
+  ['an award stands apart', [['penghargaan', 25]], []],
+  [
+    'restitution lowers the points',
+    [
+      ['pelanggaran', 15],
+      ['restitusi', 10],
+    ],
+    [15, -10],
+  ],
+  [
+    'what was made good is no credit',
+    [
+      ['restitusi', 5],
+      [null, 5],
+      ['restitusi', 30],
+      ['pelanggaran', 10],
+    ],
+    [0, 5, -5, 10],
+  ],
+])('%s', (_, records, changes) => {
+  const rows = records.map(([tipe, poin]) => conduct({ tipe, poin }));
+  expect(weighing(rows).map(({ poin }) => poin)).toEqual(changes);
+});
+
+test('letters go to whoever has a case; numbers come before other keys of equal points', () => {
   const members = ['0123', '1', '1010', '1002', '7'].map(nis => ({ nis, nama: 'Adi', kelas: 'X-1' }));
   const recap = recapOf(
     members,
     [late({ nis: '0123' }), late({ nis: '1010' }), late({ nis: '1002' })],
-    [conduct({ tanggal: '05/01/2027' }), conduct({ id: 'Q', tanggal: '2027-01-06' })],
+    [
+      conduct({ tanggal: '05/01/2027' }),
+      conduct({ id: 'Q', tanggal: '2027-01-06' }),
+      conduct({ nis: '7', tipe: 'penghargaan' }),
+    ],
   );
   expect(recap.map(({ nis, totalPoin }) => `${nis} ${totalPoin}`)).toEqual([
     '1 20',

@@ -4,7 +4,7 @@ import type { MasterKopConfig } from '@/core/lib/letterhead';
 import type { AcademicPeriod } from '@/core/lib/period';
 import { parentPhone } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { LATE_POINTS } from '@/discipline/shared/points';
+import { signedPoints } from '@/discipline/shared/points';
 import { CARE_POINTS, PASS_MARK, subjectsOf } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
@@ -94,7 +94,7 @@ export function dossierHtml(facts: DossierFacts, kop: MasterKopConfig, today = n
         String(at + 1),
         escapeHtml(formatDateIndo(tanggal)),
         escapeHtml(bentuk_pelanggaran || 'Pelanggaran Tatib'),
-        coloured(false, `+${poin || LATE_POINTS} Poin`),
+        coloured(poin < 0, `${signedPoints(poin)} Poin`),
       ]),
     );
   const day = formatDateIndo(String(today.getTime()));

@@ -15,7 +15,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { SkeletonCard } from '@/ui/Skeleton';
-import { RECORDED_POINTS_NOTE } from '../../shared/points';
+import { signedPoints } from '../../shared/points';
 import { type ClassRecapEntry, everyClass, fetchRekapKelas } from './classRecap';
 import { PaperTable, ReportKop, ReportSignatures, ReportTitle } from './ReportParts';
 
@@ -147,9 +147,7 @@ function RecapSheet({
       <ReportTitle title="REKAP KEDISIPLINAN KELAS">
         <p>Kelas: {kelas}</p>
         <p className="text-[9pt]">Dicetak pada: {formatLongDate(new Date())}</p>
-        <p className="text-[9pt]">
-          {RECORDED_POINTS_NOTE} {scope}
-        </p>
+        {scope && <p className="text-[9pt]">{scope}</p>}
       </ReportTitle>
       <PaperTable
         columns={RECAP_COLUMNS}
@@ -209,9 +207,9 @@ function Letter({ entry, scope, kop, user }: PaperProps & { entry: ClassRecapEnt
         rows={entry.riwayat.map((item, index) => [
           index + 1,
           spokenDay(item.tanggal),
-          item.isLate ? 'Keterlambatan' : 'Pelanggaran',
+          item.tipe,
           item.detail,
-          `+${item.poin}`,
+          signedPoints(item.poin),
         ])}
       >
         <ReportSignatures
