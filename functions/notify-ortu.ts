@@ -126,6 +126,14 @@ const KINDS: Record<string, Kind> = {
   },
 };
 
+/** Without it nobody would hear, and the sender would read of a success. */
+function nisOf(row: Record<string, unknown>): string {
+  const nis = textOf(row.nis);
+  if (nis) return nis;
+  const whose = textOf(row.nama_siswa ?? row.nama) || 'ini';
+  throw new Refused(`Catatan ${whose} tidak memuat NIS, jadi orang tuanya tidak dapat diberi tahu.`);
+}
+
 async function tell(
   tx: Transaction,
   school: string,
@@ -163,7 +171,7 @@ async function tellOfRow(
     );
     const row = rows[0]?.row;
     if (!row) continue;
-    const nis = textOf(row.nis);
+    const nis = nisOf(row);
     const isNews = !isCorrection || (await wasTold(tx, school, notice({ nis, nama_siswa: '' }, row)));
     return tell(tx, school, isNews ? [nis] : [], child => notice(child, row), status);
   }
@@ -247,7 +255,7 @@ export const notifyOrtu: ServerFunction = async call => {
     await requireWriter(call, school, 'kasir');
     const words = textOf(record.keterangan);
     return inSchool(tx =>
-      tell(tx, school, [textOf(record.nis)], child => arrearsNotice(child, words, todayWib())),
+      tell(tx, school, [nisOf(record)], child => arrearsNotice(child, words, todayWib())),
     );
   }
 

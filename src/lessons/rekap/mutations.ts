@@ -35,9 +35,7 @@ export async function saveAttendance(
       rowsOf(reply);
     }
     await updateInGroups('absensi', idSekolah, 'status', changed);
-    // Of an unexcused absence the school speaks to them itself.
-    const told = changed.filter(({ value }) => value !== 'Alpha');
-    tellCorrected('absensi', idSekolah, told);
+    tellCorrected('absensi', idSekolah, changed);
   } catch (error) {
     // Part of it may be stored. On a dead line reading again would take as long as the save has.
     void refreshAttendance(idSekolah);

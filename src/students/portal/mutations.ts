@@ -2,7 +2,6 @@ import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { GONE, updateRow } from '@/core/backend/writes';
-import { readAttendance } from '@/core/lib/attendance';
 import { localDate } from '@/core/lib/dates';
 import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -35,7 +34,7 @@ export async function changeAttendance(
   status: string,
 ): Promise<void> {
   await updateRow('absensi', { id_sekolah, id }, { status }, { shown: { status: shown } });
-  if (readAttendance(status) !== 'Alpha') void notifyParents('absensi', [{ id, id_sekolah }], 'UPDATE');
+  void notifyParents('absensi', [{ id, id_sekolah }], 'UPDATE');
   refreshStudents();
 }
 
