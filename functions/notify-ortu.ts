@@ -1,6 +1,7 @@
 import type { Database } from '../src/core/backend/database.types.ts';
 import { todayWib } from '../src/core/lib/dates.ts';
 import {
+  hasVerses,
   MEMORISATION_GRADES,
   MEMORISATION_KINDS,
   PRAYER_STATUSES,
@@ -66,6 +67,16 @@ function known(word: string | null, words: readonly string[]): string {
   return found;
 }
 
+/** "ayat 1–7" */
+function versesOf({
+  ayat_mulai,
+  ayat_akhir,
+}: Pick<Tables['setoran_hafalan']['Row'], 'ayat_mulai' | 'ayat_akhir'>) {
+  return (
+    ayat_mulai && `ayat ${ayat_akhir && ayat_akhir > ayat_mulai ? `${ayat_mulai}–${ayat_akhir}` : ayat_mulai}`
+  );
+}
+
 function knownDay(tanggal: string): string {
   if (!/^\d{4}-\d\d-\d\d$/.test(tanggal)) throw new Refused('Tanggal catatan ini tidak dapat dibaca.');
   return tanggal;
@@ -111,17 +122,22 @@ const KINDS: Record<string, Kind> = {
   setoran_hafalan: {
     groups: ['akademik', 'siswa'],
     sources: [
-      from('setoran_hafalan', ['nis', 'id'], (child, { id, tanggal, jenis_setoran, surah, nilai }) => {
-        // A short prayer's name is whatever somebody typed.
-        const text = SURAH_NAMES.find(each => each === surah);
-        const what = [known(jenis_setoran, MEMORISATION_KINDS), text].filter(Boolean).join(' ');
-        return recitationNotice(child, {
-          id,
-          what,
-          tanggal: knownDay(tanggal),
-          grade: known(nilai, MEMORISATION_GRADES),
-        });
-      }),
+      from(
+        'setoran_hafalan',
+        ['nis', 'id'],
+        (child, { id, tanggal, jenis_setoran, surah, nilai, ...verses }) => {
+          const kind = known(jenis_setoran, MEMORISATION_KINDS);
+          // A short prayer's name is whatever somebody typed.
+          const text = SURAH_NAMES.find(each => each === surah);
+          const what = [kind, text, text && hasVerses(kind) && versesOf(verses)].filter(Boolean).join(' ');
+          return recitationNotice(child, {
+            id,
+            what,
+            tanggal: knownDay(tanggal),
+            grade: known(nilai, MEMORISATION_GRADES),
+          });
+        },
+      ),
     ],
   },
 };

@@ -37,8 +37,8 @@ beforeAll(async () => {
       ('A', 'P3', '1', '2027-01-04', 'Merapikan taman kelas', 5, 'restitusi');
     insert into log_sholat (id_sekolah, nis, tanggal, sesi, status) values
       ('A', '1', '2027-01-03', 'Dhuha', 'Alpha'), ('A', '1', '2027-01-04', 'Dhuha', 'Hadir');
-    insert into setoran_hafalan (id_sekolah, id, nis, tanggal, jenis_setoran, surah, nilai) values
-      ('A', '${HAFALAN}', '1', '2027-01-04', 'Hafalan Baru', 'An-Nas', 'Lancar');
+    insert into setoran_hafalan (id_sekolah, id, nis, tanggal, jenis_setoran, surah, ayat_mulai, ayat_akhir, nilai) values
+      ('A', '${HAFALAN}', '1', '2027-01-04', 'Hafalan Baru', 'An-Nas', 1, 6, 'Lancar');
     insert into tugas_pr (id_sekolah, id, kelas_id, mapel, judul, deadline) values
       ('A', '${PR}', 'X-1', 'Fisika', 'Halaman 12', '2027-01-05T00:00Z');
     update tugas_konfirmasi_ortu set status_guru = 'tidak_mengerjakan', catatan_guru = 'Bukunya tertinggal' where siswa_nis = '1';
@@ -134,7 +134,7 @@ it.each<[...Event, ...texts: string[]]>([
     'guru',
     'setoran_hafalan',
     { nis: '1', id: HAFALAN },
-    '1 Setoran Hafalan: Setoran Hafalan Baru An-Nas ananda Adi, 4 Januari 2027: Lancar.',
+    '1 Setoran Hafalan: Setoran Hafalan Baru An-Nas ayat 1–6 ananda Adi, 4 Januari 2027: Lancar.',
   ],
   [
     'guru',

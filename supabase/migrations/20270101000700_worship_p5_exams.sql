@@ -48,7 +48,7 @@ create table setoran_hafalan (
 );
 create index setoran_hafalan_tanggal on setoran_hafalan (id_sekolah, tanggal);
 create index setoran_hafalan_siswa on setoran_hafalan (id_sekolah, nis);
-select akses.pasang_hak('setoran_hafalan', baca => '{staf,siswa}', tambah => '{akademik,siswa}');
+select akses.pasang_hak('setoran_hafalan', baca => '{staf,siswa}', tambah => '{akademik,siswa}', ubah => '{akademik}');
 
 create table p5_projek (
   id uuid primary key default gen_random_uuid(),

@@ -181,6 +181,11 @@ export function useNewEntry(makeId: () => string = randomUuid): (about?: unknown
   };
 }
 
+/** What waits on the device arrives by itself: the form's next entry is another one. */
+export function leaveToQueue(ids: readonly string[]): void {
+  for (const id of ids) sendings.set(id, null);
+}
+
 /** Remembers what was sent where its answer is lost, and forgets it once it is stored. */
 async function untilStored(
   entries: readonly (readonly [id: string, content: object])[],

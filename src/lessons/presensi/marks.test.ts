@@ -8,8 +8,9 @@ it('counts the roll only, whatever marks of former students a draft still holds'
   expect([counts.Hadir, counts.Terlambat, filled, total]).toEqual([1, 1, 2, 3]);
 });
 
-it('marks everybody present, also those whom a permit had excused', () => {
-  expect(markAllPresent(roll, { B: 'Sakit' })).toEqual({ A: 'Hadir', B: 'Hadir', C: 'Hadir' });
+it('marks everybody present but those with an approved leave, who keep what was said of them', () => {
+  const marked = markAllPresent(roll, { A: 'Alpha', C: 'Hadir' }, { B: 'Sakit', C: 'Izin' });
+  expect(marked).toEqual({ A: 'Hadir', B: 'Sakit', C: 'Hadir' });
 });
 
 it.each<[string, Marks, string | undefined]>([

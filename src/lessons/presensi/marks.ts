@@ -34,9 +34,12 @@ export function tallyMarks(roll: readonly Student[], marks: Marks): Tally {
   };
 }
 
-export const markAllPresent = (roll: readonly Student[], marks: Marks): Marks => ({
+/** Whoever has an approved leave keeps the own mark: the family has read that it holds. */
+export const markAllPresent = (roll: readonly Student[], marks: Marks, excused: Marks): Marks => ({
   ...marks,
-  ...Object.fromEntries(roll.map(({ nis }) => [nis, 'Hadir' as const])),
+  ...Object.fromEntries(
+    roll.map(({ nis }) => [nis, excused[nis] ? (marks[nis] ?? excused[nis]) : ('Hadir' as const)]),
+  ),
 });
 
 export function withoutMark(marks: Marks, nis: string): Marks {

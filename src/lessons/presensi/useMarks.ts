@@ -37,7 +37,7 @@ export function useMarks(roll: readonly Student[], known: Marks, draftKey: strin
     isRestored,
     hideRestored: () => setRestored(false),
     markStudent: (nis: string, status: AttendanceStatus) => change({ ...marks, [nis]: status }),
-    markAllPresent: () => change(markAllPresent(roll, marks)),
+    markAllPresent: (excused: Marks) => change(markAllPresent(roll, marks, excused)),
     undoLastMark: (nis: string) => change(withoutMark(marks, nis)),
     /** Gives up the marks, those of the permits too. */
     discard: () => startOver({}),
