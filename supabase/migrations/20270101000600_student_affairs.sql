@@ -29,17 +29,6 @@ select akses.beri_hak('pelanggaran', 'tambah', '{piket}',
   hanya => $$kategori = 'Ringan' and poin = 5 and tipe is null and foto is null$$);
 select layanan.ikuti_periode('pelanggaran');
 
--- What conduct records weigh on a student, taken in their order: awards stand apart, and restitution makes good what came
--- before it and is no credit for later.
-create function layanan.tambah_beban(beban bigint, tipe text, poin integer) returns bigint
-language plpgsql immutable set search_path = '' as $$
-begin
-  return case tipe when 'penghargaan' then beban when 'restitusi' then greatest(beban - poin, 0) else beban + poin end;
-end $$;
-create aggregate layanan.beban_tatib(tipe text, poin integer) (
-  sfunc = layanan.tambah_beban, stype = bigint, initcond = '0'
-);
-
 create table keterlambatan (
   id_sekolah text not null,
   id text not null default gen_random_uuid()::text,

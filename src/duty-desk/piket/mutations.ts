@@ -5,7 +5,7 @@ import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { changeSettings } from '@/core/backend/writes';
+import { ChangedMeanwhile, changeSettings, updateRow } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
@@ -41,24 +41,20 @@ const toast = (title: string, text: string, timer = 1500) =>
 
 type PermitChange = Pick<Partial<Permit>, 'status' | 'waktu_keluar' | 'waktu_kembali'>;
 
-async function changePermit(
-  { id, id_sekolah, tanggal, status }: Permit,
-  change: PermitChange,
-  failure: string,
-): Promise<Permit> {
-  const { queryKey } = permitsOfDay(id_sekolah, tanggal);
-  // The gate may have been quicker: a student who is back isn't sent out again by a list of a minute ago.
-  const seen = { id, id_sekolah, status };
-  const reply = await supabase.from('izin_siswa').update(change).match(seen).select();
-  if (reply.data?.length === 0) {
-    void queryClient.invalidateQueries({ queryKey });
+/** The gate may have been quicker: a student who is back isn't sent out again by a list of a minute ago. */
+async function changePermit(permit: Permit, change: PermitChange, gone: string): Promise<Permit> {
+  const { id, id_sekolah, tanggal, status } = permit;
+  try {
+    await updateRow('izin_siswa', { id, id_sekolah }, change, { shown: { status }, gone });
+  } catch (error) {
+    if (!(error instanceof ChangedMeanwhile)) throw error;
     throw new Error('Izin siswa ini baru saja diproses petugas lain. Periksa daftarnya lagi.');
   }
-  const [changed] = changedRows<Permit>(reply, failure);
-  queryClient.setQueryData(queryKey, permits =>
-    permits?.map(permit => (permit.id === id ? changed! : permit)),
+  const changed = { ...permit, ...change };
+  queryClient.setQueryData(permitsOfDay(id_sekolah, tanggal).queryKey, permits =>
+    permits?.map(each => (each.id === id ? changed : each)),
   );
-  return changed!;
+  return changed;
 }
 
 export const recordScanExit = (permit: Permit): Promise<Permit> =>

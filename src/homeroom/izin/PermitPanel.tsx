@@ -14,8 +14,8 @@ import { SegmentedControl } from '@/ui/SegmentedControl';
 import { type Column, Table } from '@/ui/Table';
 import { isWaiting, type StudentPermit, useClassPermits } from '../queries';
 import { formatDateIndo } from '../roomDates';
+import { cleanPermitReason, extractProofUrl } from '../shared/permitReason';
 import { approveParentRequest, categoryTone, rejectParentRequest } from './decidePermit';
-import { cleanPermitReason, extractProofUrl } from './permitReason';
 
 const SHOWN_HISTORY = 15;
 const TEACHER_DECIDES =

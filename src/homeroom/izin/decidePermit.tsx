@@ -6,6 +6,7 @@ import { homeroomClass, type SessionUser } from '@/core/session/sessionRecord';
 import { Badge } from '@/ui/Badge';
 import { Facts } from '@/ui/Facts';
 import { refreshPermits, type StudentPermit } from '../queries';
+import { cleanPermitReason } from '../shared/permitReason';
 import { refusalOf } from '../shared/refusal';
 
 export const categoryTone = (kategori: string | null) => (kategori === 'Sakit' ? 'attention' : 'info');
@@ -69,7 +70,7 @@ export async function approveParentRequest(permit: StudentPermit, teacher: Sessi
           ]}
         />
         <p className="border-line border-t py-2">
-          <span className="text-muted">Keterangan:</span> {alasan || '-'}
+          <span className="text-muted">Keterangan:</span> {cleanPermitReason(alasan)}
         </p>
         <p className="text-muted text-xs">
           *Setelah disetujui, dispensasi ini otomatis tercatat di Meja Piket & Presensi Kelas.
