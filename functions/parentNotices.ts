@@ -6,7 +6,7 @@
 import { readAttendance } from '../src/core/lib/attendance.ts';
 import { dayKey, spokenDay } from '../src/core/lib/dates.ts';
 import { plain } from '../src/core/lib/text.ts';
-import { conductText } from '../src/discipline/shared/points.ts';
+import { conductText, givenReason } from '../src/discipline/shared/points.ts';
 import { refusalNote } from '../src/homeroom/shared/refusal.ts';
 
 export interface ParentNotice {
@@ -139,7 +139,7 @@ export const latenessNotice = (
 ): ParentNotice => ({
   id: `terlambat:${nis}:${dayKey(tanggal)}`,
   judul: 'Keterlambatan',
-  pesan: `Ananda ${nama_siswa} terlambat datang ke sekolah, ${spokenDay(tanggal)}${at(jam_kedatangan)}.${remark('Alasan', alasan)}`,
+  pesan: `Ananda ${nama_siswa} terlambat datang ke sekolah, ${spokenDay(tanggal)}${at(jam_kedatangan)}.${remark('Alasan', givenReason(alasan))}`,
 });
 
 export const prayerNotice = (

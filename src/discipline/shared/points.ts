@@ -1,6 +1,13 @@
 /** What a late arrival counts, everywhere: it stores no points of its own. */
 export const LATE_POINTS = 5;
 
+/** What the gate notes where nobody gives a reason. */
+export const USUAL_REASON = 'Terlambat Masuk Sekolah';
+
+/** Why somebody came late, if anybody has said so. */
+export const givenReason = (alasan: string | null): string | null =>
+  alasan && alasan !== '-' && alasan !== USUAL_REASON ? alasan : null;
+
 /** A record without a kind is a violation, and so is one whose kind nobody knows. */
 export type ConductKind = 'pelanggaran' | 'penghargaan' | 'restitusi';
 
