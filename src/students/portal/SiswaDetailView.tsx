@@ -81,7 +81,11 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
       dialogService.fire('Laporan Belum Siap', obstacle ?? '', 'warning');
       return;
     }
-    void hybridOpenUrl(buildWaChatLink(academicReport({ student, ...record.data, mapel: user.mapel })));
+    void hybridOpenUrl(
+      buildWaChatLink(
+        academicReport({ student, ...record.data }, { sender: user.nama, school: user.nama_sekolah }),
+      ),
+    );
   }
 
   return (

@@ -27,6 +27,7 @@ import {
   type Grade,
   noteTone,
   PASS_MARK,
+  presentDays,
   type StudentDetailData,
   type StudentNote,
   scoreProblem,
@@ -239,7 +240,7 @@ export function TermRecord(props: TermRecordProps) {
       <Figures
         label="Ringkasan"
         figures={[
-          { key: 'hadir', label: 'Total Hadir', value: countDays(absensi, 'Hadir'), note: 'Hari' },
+          { key: 'hadir', label: 'Total Hadir', value: presentDays(absensi), note: 'Hari' },
           { key: 'telat', label: 'Terlambat', value: countDays(absensi, 'Terlambat'), note: 'Hari' },
           {
             key: 'rata',
