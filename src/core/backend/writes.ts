@@ -181,8 +181,8 @@ export function useNewEntry(makeId: () => string = randomUuid): (about?: unknown
   };
 }
 
-/** What waits on the device arrives by itself: the form's next entry is another one. */
-export function leaveToQueue(ids: readonly string[]): void {
+/** What was handed on in another way, to the queue above all: the form's next entry is another one. */
+export function closeEntries(ids: readonly string[]): void {
   for (const id of ids) sendings.set(id, null);
 }
 

@@ -1,4 +1,4 @@
-import { leaveToQueue, storeRows } from '../backend/writes';
+import { closeEntries, storeRows } from '../backend/writes';
 import type { RowOf, TableName } from './naturalKeyWriter';
 import { enqueueOfflineWrite } from './queue';
 
@@ -16,6 +16,6 @@ export async function storeOrQueue<T extends TableName>(
     return false;
   }
   await enqueueOfflineWrite({ module, table, action: 'insert', payload: rows });
-  leaveToQueue(rows.map(({ id }) => id));
+  closeEntries(rows.map(({ id }) => id));
   return true;
 }

@@ -5,10 +5,11 @@ import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { ChangedMeanwhile, changeSettings, updateRow } from '@/core/backend/writes';
+import { ChangedMeanwhile, changeSettings, type NewEntry, storeRows, updateRow } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
+import { storeOrQueue } from '@/core/offline/storeOrQueue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { DaySlot } from '@/timetable/shared/daySlots';
 import { teacherOf } from '../shared/dutyDay';
@@ -18,7 +19,7 @@ import { type Permit, permitsOfDay } from './queries';
 type Tables = Database['public']['Tables'];
 /** A permit as the desk writes it. */
 export type PermitRow = Omit<Permit, 'created_at' | 'waktu_pulang'>;
-export type ConductRow = Tables['pelanggaran']['Insert'];
+export type ConductRow = Tables['pelanggaran']['Insert'] & { id: string };
 type EntryRow = Tables['jurnal_piket']['Insert'];
 
 export const useDeskWork = create<{ isBusy: boolean }>()(() => ({ isBusy: false }));
@@ -90,31 +91,16 @@ export const markPermitBackInClass = (permit: Permit): Promise<void> =>
     dialogService.toast('Siswa ditandai kembali ke kelas');
   });
 
-/** Stores permits and then what they mean for the conduct book. Sending the same rows again adds nothing. */
-export async function savePermits(permits: readonly PermitRow[]): Promise<void> {
-  rowsOf(
-    await supabase
-      .from('izin_siswa')
-      .upsert([...permits], { ignoreDuplicates: true })
-      .select('id'),
-  );
+/** Resolves to whether they wait on this device. */
+export async function savePermits(permits: PermitRow[]): Promise<boolean> {
+  const isWaiting = await storeOrQueue('piket', 'izin_siswa', permits);
   const { id_sekolah, tanggal } = permits[0]!;
   void queryClient.invalidateQueries({ queryKey: permitsOfDay(id_sekolah, tanggal).queryKey });
+  return isWaiting;
 }
 
-export async function saveConduct(rows: readonly ConductRow[]): Promise<void> {
-  if (rows.length === 0) return;
-  const reply = await supabase
-    .from('pelanggaran')
-    .upsert([...rows], { ignoreDuplicates: true })
-    .select('id');
-  rowsOf(reply);
-}
-
-export async function queuePermits(permits: PermitRow[], conduct: ConductRow[]): Promise<void> {
-  await enqueueOfflineWrite({ module: 'piket', table: 'izin_siswa', action: 'insert', payload: permits });
-  if (conduct.length === 0) return;
-  await enqueueOfflineWrite({ module: 'tatib', table: 'pelanggaran', action: 'insert', payload: conduct });
+export async function saveConduct(rows: ConductRow[]): Promise<void> {
+  if (rows.length > 0) await storeOrQueue('tatib', 'pelanggaran', rows);
 }
 
 export type Condition = Pick<EntryRow, 'status_guru' | 'guru_inval' | 'tugas_pengganti'>;
@@ -171,24 +157,23 @@ export const saveHadirOtomatis = (
     toast('Berhasil Disimpan!', `Sebanyak ${chosen} kelas di ${label} berhasil ditandai Hadir.`, 1800);
   });
 
-/** Sent again after a lost answer under the same id, it is still one call. */
 export async function callStudent(
   user: SessionUser,
-  id: number,
+  { id, at }: NewEntry,
   student: { nama: string; kelas: string | null },
   alasan_panggilan: string,
 ): Promise<void> {
   const call = {
-    id,
+    id: Number(id),
     id_sekolah: user.id_sekolah,
-    tanggal: localDate(),
-    waktu: storedTime(),
+    tanggal: localDate(at),
+    waktu: storedTime(at),
     nama_siswa: student.nama,
     kelas: student.kelas,
     alasan_panggilan,
     status: 'Menunggu',
   };
-  rowsOf(await supabase.from('panggilan_siswa').upsert(call, { ignoreDuplicates: true }).select('id'));
+  await storeRows('panggilan_siswa', [call]);
 }
 
 /** The PIN that lets a guard without an account record who passes. */
