@@ -5,7 +5,15 @@ import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { ChangedMeanwhile, changeSettings, type NewEntry, storeRows, updateRow } from '@/core/backend/writes';
+import {
+  askBeforeReplacing,
+  ChangedMeanwhile,
+  changeSettings,
+  type NewEntry,
+  storeRows,
+  updateRow,
+} from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
 import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
@@ -105,6 +113,8 @@ export async function saveConduct(rows: ConductRow[]): Promise<void> {
 
 export type Condition = Pick<EntryRow, 'status_guru' | 'guru_inval' | 'tugas_pengganti'>;
 
+const PRESENT = { status_guru: 'Hadir', guru_inval: '', tugas_pengganti: '' };
+
 const entryRow = (user: SessionUser, slot: DaySlot, condition: Condition): EntryRow => ({
   id_sekolah: user.id_sekolah,
   tanggal: localDate(),
@@ -120,26 +130,44 @@ const ONE_ENTRY = { onConflict: 'id_sekolah,tanggal,kelas,jam_ke' };
 
 const refreshEntries = () => queryClient.invalidateQueries({ queryKey: ['piket', 'jurnal_piket'] });
 
-/** Records the same of all periods of a lesson, or of none. Resolves to whether the school has it already. */
+/**
+ * Records the same of all periods of a lesson, or of none. Of what a colleague has noted since the form was filled from
+ * `shown` only the changed fields are replaced. Resolves to whether the school has it already.
+ */
 export async function simpanKondisiKelas(
   user: SessionUser,
   slots: readonly DaySlot[],
+  shown: Condition,
   condition: Condition,
 ): Promise<boolean> {
-  const rows = slots.map(slot => entryRow(user, slot, condition));
   if (!navigator.onLine) {
-    await enqueueOfflineWrite({ module: 'piket', table: 'jurnal_piket', action: 'insert', payload: rows });
+    const payload = slots.map(slot => entryRow(user, slot, condition));
+    await enqueueOfflineWrite({ module: 'piket', table: 'jurnal_piket', action: 'insert', payload });
     return false;
   }
-  const reply = await supabase.from('jurnal_piket').upsert(rows, ONE_ENTRY).select('id');
-  changedRows(reply, 'Terjadi kesalahan saat menyimpan');
+  // Nobody stands in for a teacher who is there.
+  const change = condition.status_guru === PRESENT.status_guru ? PRESENT : changedFields(shown, condition);
+  const reply = await supabase
+    .from('jurnal_piket')
+    .select('jam_ke,status_guru,guru_inval,tugas_pengganti')
+    .match({ id_sekolah: user.id_sekolah, tanggal: localDate(), kelas: slots[0]!.kelas })
+    .in(
+      'jam_ke',
+      slots.map(({ jam_ke }) => jam_ke),
+    );
+  const noted = new Map(rowsOf(reply).map(({ jam_ke, ...now }) => [jam_ke, now]));
+  const [first] = noted.values();
+  if (first) await askBeforeReplacing(first, shown, change);
+  const rows = slots.map(slot =>
+    entryRow(user, slot, { ...condition, ...noted.get(slot.jam_ke), ...change }),
+  );
+  const saved = await supabase.from('jurnal_piket').upsert(rows, ONE_ENTRY).select('id');
+  changedRows(saved, 'Terjadi kesalahan saat menyimpan');
   await refreshEntries();
   const { kelas, jam_ke } = slots[0]!;
   void logActivity('UPDATE', 'Piket Guru', `Update status piket kelas ${kelas} jam ke-${jam_ke}`);
   return true;
 }
-
-const PRESENT: Condition = { status_guru: 'Hadir', guru_inval: '', tugas_pengganti: '' };
 
 /** Notes many lessons as held. What a colleague has noted meanwhile stays. */
 export const saveHadirOtomatis = (
