@@ -69,9 +69,12 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
   const subjects = subjectsOf(student.rawNilai);
   const contact = () => void handleContactWhatsApp(student, kelas, teacher);
   const print = () =>
-    printWhole(room, async () => {
+    printWhole(room, async ({ students: members }) => {
       const { handlePrintDossier } = await import('./printDossier');
-      await handlePrintDossier({ student, rank, total: ranking.length, kelas, teacher, period });
+      const current = members.find(member => member.nis === nis) ?? student;
+      const places = rankingOf(members, current.kelas);
+      const place = { rank: places.indexOf(current) + 1, total: places.length };
+      await handlePrintDossier({ student: current, ...place, kelas, teacher, period });
     });
   const records = student.rawLanggar.length + student.rawTelat.length + student.rawCatatan.length;
   const bodies: Record<TabName, ReactNode> = {

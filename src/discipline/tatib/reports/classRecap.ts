@@ -60,6 +60,8 @@ export function recapOf(
 export const fetchRekapKelas = (id_sekolah: string, period: PeriodColumns, kelas: string) =>
   queryOptions({
     queryKey: ['tatib_rekap_kelas', id_sekolah, period.tahun_ajaran, period.semester, kelas],
+    // Parents sign what it says.
+    staleTime: 0,
     queryFn: async () => {
       const students = classMembers(id_sekolah, period, kelas).select('nis,nama,kelas');
       const members = rowsOf(await supabaseFetchAll(students.order('nis'))).map(student => ({
