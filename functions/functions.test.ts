@@ -18,7 +18,7 @@ beforeAll(async () => {
     insert into siswa (id_sekolah, nis, nama, kelas, status, no_telp) values
       ('A', '001', 'Adi', 'X-1', 'Aktif', '0811'), ('A', '002', 'Ayu', 'X-1', 'Aktif', null),
       ('A', '003', 'Ari', 'X-1', 'Mutasi', null), ('A', '004', 'Ani', 'X-2', 'Aktif', null),
-      ('B', '001', 'Bima', 'X-1', 'Aktif', null)`);
+      ('B', '001', 'Bima', 'X-1', 'Aktif', null), ('B', '004', 'Bela', 'X-1', 'Aktif', null)`);
 });
 afterAll(() => school.close());
 beforeEach(() => school.db.pg.exec('delete from layanan.notifikasi_keluar'));
@@ -115,7 +115,8 @@ describe('notify-ortu', () => {
   it('asks every enrolled student for a sign-off and reminds those who have not signed', async () => {
     const teacher = await school.as('guru');
     const { rows } = await school.db.pg.query<{ id: string }>(
-      "insert into tugas_pr (id_sekolah, kelas_id, mapel, judul, deadline) values ('A', 'X-1', 'Fisika', 'Gaya', '2027-01-05T00:00Z') returning id",
+      `insert into tugas_pr (id_sekolah, kelas_id, mapel, judul, deadline)
+       select 'A', kelas, 'Fisika', 'Gaya', '2027-01-05T00:00Z' from unnest('{X-1,X-2}'::text[]) as kelas returning id`,
     );
     const id = rows[0]!.id;
     await call('guru', 'notify-ortu', { type: 'INSERT', table: 'tugas_pr', record: { id, id_sekolah: 'A' } });

@@ -210,9 +210,11 @@ it('the launcher’s cards count what waits in their own school', async () => {
       on conflict (id_sekolah) do update set tahun_ajaran = '2026/2027', semester = 'Ganjil'`);
   const waiting = () =>
     rows(
-      "select id_sekolah || ' ' || modul_id || ' ' || jumlah as card from notifikasi_modul order by 1",
+      "select id_sekolah || ' ' || modul_id || ' ' || jumlah as card from notifikasi_modul where username_target is null order by 1",
     ).then(found => found.map(row => (row as { card: string }).card));
   await school.db.pg.exec(`
+    insert into notifikasi_modul (id_sekolah, modul_id, jumlah, role_target, username_target)
+      values ('A', 'command-center', 7, 'kepala_sekolah', 'budi');
     insert into absensi_guru (id_sekolah, username, tanggal, status, tahun_ajaran, semester)
       select school, 'g' || n, '2026-08-0' || n, 'Pending Izin', '2026/2027', 'Ganjil'
       from (values ('A', 1), ('A', 2), ('B', 1)) as izin (school, n);
@@ -222,6 +224,28 @@ it('the launcher’s cards count what waits in their own school', async () => {
     update absensi_guru set status = 'Izin' where id_sekolah = 'A' and username = 'g1';
     delete from inventaris_laporan_kerusakan`);
   expect(await waiting()).toEqual(['A command-center 1', 'A inventaris 0', 'B command-center 1']);
+  // What a neighbour counts for one person is its own.
+  expect(await rows('select jumlah from notifikasi_modul where username_target is not null')).toEqual([
+    { jumlah: 7 },
+  ]);
+});
+
+it('takes what neighbours write in their own way: settings as text, a signature beside the row that waits for it', async () => {
+  await school.db.pg.exec(`
+    update config set pengaturan_akademik = to_jsonb('{"kkm": {"default": 70}}'::text) where id_sekolah = 'A';
+    insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '77', 'Tia', 'X-7');
+    insert into tugas_pr (id_sekolah, kelas_id, judul) values ('A', 'X-7', 'Hal. 7');
+    update tugas_konfirmasi_ortu set status_guru = 'lengkap' where siswa_nis = '77';
+    insert into tugas_konfirmasi_ortu (id_sekolah, tugas_id, siswa_nis, is_confirmed, catatan_ortu)
+      select 'A', id, '77', true, 'Sudah' from tugas_pr where judul = 'Hal. 7'`);
+  expect(await rows("select pengaturan_akademik -> 'kkm' as kkm from config where id_sekolah = 'A'")).toEqual(
+    [{ kkm: { default: 70 } }],
+  );
+  expect(
+    await rows(
+      "select is_confirmed, catatan_ortu, status_guru from tugas_konfirmasi_ortu where siswa_nis = '77'",
+    ),
+  ).toEqual([{ is_confirmed: true, catatan_ortu: 'Sudah', status_guru: 'lengkap' }]);
 });
 
 describe('a visitor', () => {

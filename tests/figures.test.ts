@@ -211,8 +211,17 @@ test('money is the same at the counter, in the radar, in the books and for the t
     [id_sekolah],
   );
   await correct(id_sekolah, paid[0]!, 'Salah siswa');
+  // A card that lacks a payment is raised from all that the student has paid: not from what went back.
+  await school.db.pg.query(
+    `insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, bulan_keterangan, nominal_masuk)
+     select id_sekolah, nis, tahun_ajaran, waktu, kategori, bulan_keterangan, 1000 from log_transaksi where 'SPP_' || id_transaksi = $1`,
+    [paid[0]!.id_trx],
+  );
   const debtors = await queryClient.fetchQuery(tunggakanSekolah(id_sekolah, kode, () => undefined));
   const fees = arrearsByClass(debtors, 'spp').filter(({ count }) => count > 0);
+  await vi.waitFor(async () =>
+    expect((await client.rpc('kartu_tertinggal', { p_id_sekolah: id_sekolah })).data).toEqual([]),
+  );
   const { data: owed } = await client.rpc('tunggakan_spp', { p_id_sekolah: id_sekolah });
   expect(new Map(owed!.map(({ kelas, nominal }) => [kelas, nominal]))).toEqual(
     new Map(fees.map(({ kelas, total }) => [kelas, total])),

@@ -85,7 +85,7 @@ test('signing out leaves nothing of the user on the device', async ({ page, sign
   await expect(page.getByText('Sesi Diakhiri')).toBeVisible();
   await expect(page).toHaveURL('/login');
   const keys = await page.evaluate(() => Object.keys(localStorage).join());
-  expect(keys).not.toMatch(/TaviNeloUser|TaviNelo_id_sekolah|tavinelo-auth/);
+  expect(keys).not.toMatch(/TaviNeloUser|TaviNelo_id_sekolah|auth-token/);
 });
 
 test('an offer to install waits until nobody is in the middle of something', async ({ page, signIn }) => {
@@ -104,8 +104,9 @@ test('an offer to install waits until nobody is in the middle of something', asy
 test('the home screen opens without a connection, long after the last visit', async ({ page, signIn }) => {
   await signIn('guru');
   await page.evaluate(() => {
-    const session = JSON.parse(localStorage.getItem('tavinelo-auth')!);
-    localStorage.setItem('tavinelo-auth', JSON.stringify({ ...session, expires_at: 1 }));
+    const key = Object.keys(localStorage).find(name => name.endsWith('-auth-token'))!;
+    const session = JSON.parse(localStorage.getItem(key)!);
+    localStorage.setItem(key, JSON.stringify({ ...session, expires_at: 1 }));
   });
   await page.route(/\/(auth|rest|functions)\//, route => route.abort());
   await page.reload();

@@ -185,6 +185,28 @@ begin
 end $$;
 create trigger minta_paraf after insert on tugas_pr for each row execute function layanan.minta_paraf();
 
+-- A portal may add its row instead of signing the one that waits: the two become one, with what the teacher has noted.
+create function layanan.isi_paraf() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  menunggu public.tugas_konfirmasi_ortu;
+begin
+  delete from public.tugas_konfirmasi_ortu as paraf
+  where paraf.tugas_id = new.tugas_id and paraf.siswa_nis = new.siswa_nis and paraf.id_sekolah = new.id_sekolah
+    and not paraf.is_confirmed
+  returning * into menunggu;
+  if found then
+    new.id := menunggu.id;
+    new.created_at := menunggu.created_at;
+    new.status_guru := menunggu.status_guru;
+    new.catatan_guru := menunggu.catatan_guru;
+    new.verified_at := menunggu.verified_at;
+  end if;
+  return new;
+end $$;
+create trigger isi_paraf before insert on tugas_konfirmasi_ortu
+  for each row execute function layanan.isi_paraf();
+
 -- Lets REST embed the student, who may be missing and therefore is no foreign key.
 create function siswa(tugas_konfirmasi_ortu) returns setof siswa rows 1
 language sql stable as $$

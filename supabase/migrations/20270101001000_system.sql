@@ -69,6 +69,7 @@ begin
     where config.id_sekolah = p_id_sekolah
   ) as baru
   on lencana.id_sekolah = p_id_sekolah and lencana.modul_id = baru.modul and lencana.role_target = baru.peran
+    and lencana.username_target is null
   when matched and lencana.jumlah <> baru.jumlah then update set jumlah = baru.jumlah
   when not matched and baru.jumlah > 0 then
     insert (id_sekolah, modul_id, role_target, jumlah) values (p_id_sekolah, baru.modul, baru.peran, baru.jumlah);

@@ -277,6 +277,19 @@ language sql immutable set search_path = '' as $$
   from (select case jsonb_typeof(nilai) when 'string' then layanan.baca_json(nilai #>> '{}') else nilai end as isi) as terbaca
 $$;
 
+-- Neighbours store a settings column as JSON or as its text. Whoever reads it finds an object.
+create function layanan.baca_pengaturan() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if jsonb_typeof(new.pengaturan_akademik) = 'string' then new.pengaturan_akademik := layanan.objek(new.pengaturan_akademik); end if;
+  if jsonb_typeof(new.pengaturan_persuratan) = 'string' then new.pengaturan_persuratan := layanan.objek(new.pengaturan_persuratan); end if;
+  if jsonb_typeof(new.pengaturan_piket) = 'string' then new.pengaturan_piket := layanan.objek(new.pengaturan_piket); end if;
+  if jsonb_typeof(new.pengaturan_keuangan) = 'string' then new.pengaturan_keuangan := layanan.objek(new.pengaturan_keuangan); end if;
+  return new;
+end $$;
+create trigger baca_pengaturan before insert or update on public.config
+  for each row execute function layanan.baca_pengaturan();
+
 -- The groups that may write one key; none at all for keys that only the operator sets. Teachers keep the learning goals
 -- of their own subjects, one entry each, but never replace the whole list.
 create function layanan.penulis_pengaturan(p_kolom text, p_kunci text, p_per_entri boolean) returns text[]

@@ -20,7 +20,7 @@ const succeeded = (text: string) => dialogService.toast('Berhasil!', 'success', 
 
 /** Only a Word document can be filled; other files in a letter's slot are samples to look at. */
 export const fillsSlot = (template: LetterTemplateRef | undefined): template is LetterTemplateRef =>
-  Boolean(template?.type.includes('wordprocessingml'));
+  Boolean(template?.type?.includes('wordprocessingml'));
 
 async function draw(kind: LetterKind, letter: Letter, { letters, style }: LetterDesk) {
   const id = randomUuid();

@@ -29,8 +29,8 @@ export interface LetterTemplateRef {
   name: string;
   /** Its public address. */
   data: string;
-  /** As the browser that sent it named its kind; may be empty. */
-  type: string;
+  /** As the browser that sent it named its kind; may be empty, and older entries have none. */
+  type?: string;
   storagePath?: string;
 }
 

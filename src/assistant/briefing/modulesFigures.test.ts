@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
-import { addDays, dayKey, parseDay, slashDate, todayWib, weekdayName } from '@/core/lib/dates';
+import { addDays, dateVariants, dayKey, parseDay, slashDate, todayWib, weekdayName } from '@/core/lib/dates';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { commandCenterAnalytics } from '@/finance/analytics/queries';
 import { enrolledStudents } from '@/home/dashboards/tu/queries';
@@ -109,10 +109,11 @@ const MODULES: Partial<Record<NeloRole, Figures>> = {
     };
   },
   wali_kelas: async ({ id_sekolah, wali_kelas }, client) => {
+    // In the morning a class may have nobody but those who were late at the gate, which writes days its own way.
     const { rows } = await school.db.pg.query<{ hadir: number }>(
       `select count(distinct nis)::int as hadir from absensi
-       where id_sekolah = $1 and kelas = $2 and tanggal = $3 and status in ('Hadir', 'Terlambat')`,
-      [id_sekolah, wali_kelas, stored(day)],
+       where id_sekolah = $1 and kelas = $2 and tanggal = any ($3) and status in ('Hadir', 'Terlambat')`,
+      [id_sekolah, wali_kelas, dateVariants(day)],
     );
     const total = await enrolled(id_sekolah, client, wali_kelas);
     return { 'Hadir di Kelas': [rows[0]!.hadir, `dari ${total} Siswa`] };

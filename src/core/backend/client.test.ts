@@ -41,7 +41,7 @@ test.each([
 });
 
 test('a server that has too much to do ends no session', async () => {
-  localStorage.setItem('tavinelo-auth', JSON.stringify({ ...token, user: { id: 'u' } }));
+  localStorage.setItem('sb-localhost-auth-token', JSON.stringify({ ...token, user: { id: 'u' } }));
   vi.spyOn(console, 'error').mockReturnValue();
   vi.stubGlobal('fetch', async () => Response.json({ message: 'Too many requests' }, { status: 429 }));
   vi.useFakeTimers();

@@ -8,10 +8,18 @@ const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : locati
 export const SUPABASE_URL = settings.SUPABASE_URL || pageOrigin;
 export const SUPABASE_PUBLISHABLE_KEY = settings.SUPABASE_PUBLISHABLE_KEY;
 
-const AUTH_STORAGE_KEY = 'tavinelo-auth';
+/** Where the client keeps its session unless told otherwise: other pages of this origin look there, too. */
+const AUTH_STORAGE_KEY = `sb-${new URL(SUPABASE_URL).hostname.split('.')[0]}-auth-token`;
+
+/** Where earlier versions kept it. */
+const FORMER_KEY = 'tavinelo-auth';
+const former = globalThis.localStorage?.getItem(FORMER_KEY);
+if (former) {
+  if (!localStorage.getItem(AUTH_STORAGE_KEY)) localStorage.setItem(AUTH_STORAGE_KEY, former);
+  localStorage.removeItem(FORMER_KEY);
+}
 
 export const supabase = createClient<Database>(SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY, {
-  auth: { storageKey: AUTH_STORAGE_KEY },
   global: { fetch: fetchInTime },
 });
 // The client would repeat every failed read for seven seconds, which is what a phone without a connection then waits
