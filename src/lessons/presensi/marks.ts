@@ -42,6 +42,14 @@ export const markAllPresent = (roll: readonly Student[], marks: Marks, excused: 
   ),
 });
 
+/** The marks once leaves have been approved that weren't known before: whoever was missing until then is excused. */
+export const withNewLeaves = (marks: Marks, seen: Marks, excused: Marks): Marks => ({
+  ...marks,
+  ...Object.fromEntries(
+    Object.entries(excused).filter(([nis]) => !seen[nis] && (marks[nis] ?? 'Alpha') === 'Alpha'),
+  ),
+});
+
 export function withoutMark(marks: Marks, nis: string): Marks {
   const { [nis]: _, ...others } = marks;
   return others;

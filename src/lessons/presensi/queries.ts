@@ -36,6 +36,9 @@ export const todaysPermits = (idSekolah: string, kelas: string, today: string) =
   queryOptions({
     ...NEEDED_OFFLINE,
     queryKey: ['activeLeaves', idSekolah, kelas, today],
+    // One that was approved five minutes ago must not be stored as an absence.
+    staleTime: 0,
+    refetchInterval: 60_000,
     // The roll waits for them, and the class doesn't.
     retry: false,
     queryFn: async () =>
