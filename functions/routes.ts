@@ -8,6 +8,7 @@ import { gamePortalToken } from './game-portal-token.ts';
 import { gatePassAction } from './gate-pass-action.ts';
 import { entryOf, isRecord, readJson } from './input.ts';
 import { kirimNotifWali } from './kirim-notif-wali.ts';
+import { logFailure } from './logFailure.ts';
 import { notifyOrtu } from './notify-ortu.ts';
 import { qrisMandiri } from './qris-mandiri.ts';
 import { savePaymentConfig } from './save-payment-config.ts';
@@ -37,7 +38,15 @@ const ALWAYS_OK = new Set([
   'semester-archiver',
 ]);
 
-function refusalOf(name: string, error: unknown): { message: string; status: Refused['status'] | 500 } {
+interface Refusal {
+  message: string;
+  status: Refused['status'] | 500;
+  code?: string;
+}
+
+const DEADLOCK = '40P01';
+
+function refusalOf(name: string, error: unknown): Refusal {
   if (error instanceof Refused) return error;
   if (error instanceof TokenRefused) return { message: error.message, status: 401 };
   const { code, message } = error as { code?: string; message: string };
@@ -45,8 +54,9 @@ function refusalOf(name: string, error: unknown): { message: string; status: Ref
   // Raised by a procedure for people to read.
   if (code === 'P0001') return { message, status: 400 };
   if (code?.startsWith('22')) return { message: 'Data yang dikirim tidak dapat dibaca.', status: 400 };
-  console.error(`[${name}]`, error);
-  return { message: 'Terjadi kesalahan pada server.', status: 500 };
+  logFailure(name, error);
+  // By its code a caller knows what was undone whole and may be sent again.
+  return { message: 'Terjadi kesalahan pada server.', status: 500, code };
 }
 
 export function functionRoutes(
@@ -91,10 +101,10 @@ export function functionRoutes(
       });
       return context.json(reply as object);
     } catch (error) {
-      const { message, status } = refusalOf(name, error);
+      const { message, status, code } = refusalOf(name, error);
       return ALWAYS_OK.has(name)
-        ? context.json({ success: false, error: message })
-        : context.json({ error: message }, status);
+        ? context.json({ success: false, error: message, code }, code === DEADLOCK ? 500 : 200)
+        : context.json({ error: message, code }, status);
     }
   });
 

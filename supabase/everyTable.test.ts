@@ -18,7 +18,7 @@ const CALLERS: [name: string, account: [school: string, role: string] | null, re
     ['A', 'siswa'],
     {
       read: 'akun app_versions kalender log_sholat notifikasi_modul pengumuman sekolah setoran_hafalan',
-      insert: 'log_sholat log_sistem setoran_hafalan',
+      insert: 'audit_log log_sholat setoran_hafalan',
       update: 'akun log_sholat',
     },
   ],
@@ -44,7 +44,7 @@ const ROWS = `
       when a.atttypid = 'timestamptz'::regtype then to_jsonb(now())
       when a.atttypid = 'boolean'::regtype then 'true'
       else '"A"' end) as row
-  from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and a.attnotnull
+  from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and a.attnotnull and a.attgenerated = ''
   where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
   group by c.oid, c.relname order by c.relname`;
 

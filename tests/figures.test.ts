@@ -96,7 +96,7 @@ test('a student has the same days and the same mean in recap, homeroom room, por
   const scope = { idSekolah, tahunAjaran: tahun_ajaran, semester, kelas };
   const everything = { mapel: 'Semua', allowed: null, since: null };
   const recap = await queryClient.fetchQuery(classRecap({ id_sekolah, kelas, ...period, ...everything }));
-  const room = homeroomClassData(scope).select!(await loadHomeroomClassData(scope)).aggregated;
+  const room = homeroomClassData(scope, {}).select!(await loadHomeroomClassData(scope)).aggregated;
   const nis = recap.map(student => student.nis);
   const absences = await readAbsences(scope, nis);
   const grading = { kurikulum: 'MERDEKA', bobotConfig: null, kkmMap: {} } as const;
@@ -228,8 +228,10 @@ test('money is the same at the counter, in the radar, in the books and for the t
   );
   const repaid = debtors.find(({ nis }) => nis === paid[0]!.nis)!;
   for (const student of [repaid, ...debtors.slice(0, 20)]) {
-    const { categories, cards } = await queryClient.fetchQuery(tagihanSiswa(id_sekolah, student, kode));
-    const { months, others, arrears } = studentBills(priceList(categories), cards, student.kelas, kode);
+    const { categories, cards, payer } = await queryClient.fetchQuery(
+      tagihanSiswa(id_sekolah, student, kode),
+    );
+    const { months, others, arrears } = studentBills(priceList(categories), cards, payer, kode);
     const due = sumOfRests([...months.filter(({ isLater }) => !isLater), ...others, ...arrears]);
     expect(due).toBe(sumOfRests(student.owed));
   }

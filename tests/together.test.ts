@@ -11,7 +11,7 @@ import { dialogService } from '../src/core/app/dialogService';
 import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
-import { localDate } from '../src/core/lib/dates';
+import { localDate, todayWib } from '../src/core/lib/dates';
 import type { SessionUser } from '../src/core/session/sessionRecord';
 import { bkApi } from '../src/discipline/bk/bkApi';
 import { storeRules } from '../src/discipline/tatib/rules/importTatibExcel';
@@ -107,7 +107,7 @@ beforeEach(async () => {
     insert into izin_siswa (id, id_sekolah, tanggal, nis, kelas, status)
       values ('izin', 'A', '2027-01-04', '1', 'X-1', 'Diajukan Ortu');
     delete from akun where username = 'budi'; delete from rekap_rapor_semester;
-    delete from pengumuman; delete from inventaris_aset; delete from game_bank_soal;
+    delete from pengumuman; delete from pengaturan_gaji; delete from inventaris_aset; delete from game_bank_soal;
     insert into game_bank_soal (id, id_sekolah, id_guru, title, game_type, content)
       values ('${PACKAGE}', 'A', 'admin', 'Zat', 'TRUE_FALSE', '[]');
     insert into inventaris_aset (id_sekolah, nama_barang, kode_inventaris, nama_lokasi, jumlah, kondisi, harga_satuan)
@@ -198,7 +198,7 @@ const counselling = {
 };
 const prayer = (nis: string, status: string): PrayerAttendance => ({
   id_sekolah: 'A',
-  tanggal: '2027-01-04',
+  tanggal: todayWib(),
   nis,
   nama_siswa: 'Adi',
   kelas: 'X-1',
@@ -209,19 +209,23 @@ const prayer = (nis: string, status: string): PrayerAttendance => ({
 });
 
 test.each([
-  form('a bill’s price, while the budget lock is switched on and a wallet added', {
+  form('a bill’s price, a wallet and a pay component, while a colleague changes others of them', {
     open: async () => (await queryClient.fetchQuery(settingsForm('A'))).form,
     meanwhile: `update config set pengaturan_keuangan = '{"dompet": ["BOS", "Komite"], "budgetLock": true}';
-      update kategori_keuangan set target_kelas = '["X"]'`,
+      update kategori_keuangan set target_kelas = '["X"]';
+      insert into pengaturan_gaji (id_sekolah, master_pendapatan) values ('A', '["Lembur"]')`,
     save: filled => {
       const categories = filled.categories.map(category => ({ ...category, nominal_default: 200 }));
-      return saveFinanceSettings('A', filled, { ...filled, categories });
+      const lists = { dompet: `${filled.dompet}, Kas Kecil`, master_pendapatan: ['Wali Kelas'] };
+      return saveFinanceSettings('A', filled, { ...filled, ...lists, categories });
     },
-    stored: 'select nominal_default::int, target_kelas, pengaturan_keuangan from kategori_keuangan, config',
+    stored: `select nominal_default::int, target_kelas, pengaturan_keuangan, master_pendapatan
+      from kategori_keuangan, config, pengaturan_gaji`,
     both: {
       nominal_default: 200,
       target_kelas: '["X"]',
-      pengaturan_keuangan: { dompet: ['BOS', 'Komite'], budgetLock: true },
+      pengaturan_keuangan: { dompet: ['BOS', 'Komite', 'Kas Kecil'], budgetLock: true },
+      master_pendapatan: ['Lembur', 'Wali Kelas'],
     },
   }),
   form('a deduction, while a colleague raises the salary', {
@@ -286,7 +290,8 @@ test.each([
   }),
   form('the grade weights', {
     open: () => queryClient.fetchQuery(loadEraportConfig('A')),
-    meanwhile: setting('bobot_nilai,semester,k13', { uh: 40, pts: 30, pas: 30 }),
+    meanwhile: `${setting('bobot_nilai,semester,k13', { uh: 40, pts: 30, pas: 30 })};
+      ${setting('bobot_nilai,pts,k13', { uh: 70, pts: 30 })}`,
     save: ({ schoolBobot }) =>
       storeChanges(
         'A',
@@ -295,7 +300,7 @@ test.each([
         withWeights(schoolBobot!, groupOf('MERDEKA', 'PTS'), { formatif: 50, sumatif: 50 }),
       ),
     stored: settings('bobot_nilai'),
-    both: { isi: { pts: { merdeka: { formatif: 50 } }, semester: { k13: { uh: 40 } } } },
+    both: { isi: { pts: { merdeka: { formatif: 50 }, k13: { uh: 70 } }, semester: { k13: { uh: 40 } } } },
   }),
   form('the report card’s format', {
     open: () => queryClient.fetchQuery(loadEraportConfig('A')),
@@ -455,9 +460,9 @@ test.each([
     both: { status_guru: 'Sakit', guru_inval: 'Siti', tugas_pengganti: 'LKS 4' },
   }),
   form('the worship roll of a class, where a student is excused', {
-    open: () => queryClient.fetchQuery(todaysPrayers('A', '2027-01-04')),
+    open: () => queryClient.fetchQuery(todaysPrayers('A', todayWib())),
     meanwhile: `insert into log_sholat (id_sekolah, tanggal, nis, sesi, status, jam_scan)
-      values ('A', '2027-01-04', '1', 'Dhuha', 'Udzur', '07.01')`,
+      values ('A', '${todayWib()}', '1', 'Dhuha', 'Udzur', '07.01')`,
     save: () => saveRoll([prayer('2', 'Alpha')], [prayer('1', 'Hadir'), prayer('3', 'Hadir')]),
     stored: 'select jsonb_object_agg(nis, status) as isi from log_sholat',
     both: { isi: { 1: 'Udzur', 2: 'Alpha', 3: 'Hadir' } },
@@ -482,7 +487,14 @@ test.each<[table: string, save: () => Promise<unknown>]>([
   ['tugas_pr', () => publishHomework(id, { id_sekolah: 'A', kelas_id: 'X-1', judul: 'PR' })],
 ])('what is saved again after a lost answer stands once in %s', async (table, save) => {
   await school.db.pg.exec(`delete from ${table}`);
-  await save();
+  const answer = school.backend.fetch;
+  school.backend.fetch = async request => {
+    const reply = await answer(request);
+    if (request.method === 'GET') return reply;
+    throw new TypeError('Failed to fetch');
+  };
+  await save().catch(() => undefined);
+  school.backend.fetch = answer;
   await save();
   expect(await rows(`select count(*)::int from ${table}`)).toEqual([{ count: 1 }]);
 });
@@ -566,6 +578,20 @@ test.each([
     save: filled => saveTariff('A', filled, { ...filled.tarif!, gaji_pokok: 4500 }),
     stored: 'select gaji_pokok::text as isi from tarif_gaji',
     both: ['5000', '4500'],
+  }),
+  form('the pass mark of a level', {
+    open: () => queryClient.fetchQuery({ ...schoolSettings('A'), staleTime: 0 }),
+    meanwhile: setting('kkm,XI', 82),
+    save: filled => saveAcademicSettings('A', { XI: 80 }, filled, { added: [], removed: [] }),
+    stored: "select pengaturan_akademik -> 'kkm' ->> 'XI' as isi from config",
+    both: ['82', '80'],
+  }),
+  form('the minutes of tolerance', {
+    open: () => queryClient.fetchQuery({ ...attendanceForm('A'), staleTime: 0 }),
+    meanwhile: setting('absensi,toleransi_menit', 5),
+    save: rules => saveAbsensiSettings('A', rules, { ...rules, toleransi_menit: 10 }),
+    stored: "select pengaturan_akademik -> 'absensi' ->> 'toleransi_menit' as isi from config",
+    both: ['5', '10'],
   }),
   form('an announcement', {
     open: announcement,

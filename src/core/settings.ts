@@ -37,8 +37,6 @@ export const SETTING_DEFAULTS = {
   MADRASAH_KEYWORDS: '',
   /** Opens the locked rows of the templates that people fill in. */
   SHEET_PROTECTION_PASSWORD: '',
-  /** Place of signing where the letterhead names none. */
-  DEFAULT_CITY: 'Jakarta',
   /** On the executive summary of a school whose name nobody has entered. */
   FALLBACK_SCHOOL_NAME: 'Sekolah',
   /** Where schools find the keys of their payment gateway. */

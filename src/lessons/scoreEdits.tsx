@@ -2,11 +2,11 @@ import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
-import { messageOf } from '@/core/lib/text';
+import { messageOf, plain } from '@/core/lib/text';
 import { anyTable, type RowOf } from '@/core/offline/naturalKeyWriter';
-import { deleteNilaiRowsByIds, SAVED_EVALUATIONS } from '@/grades/shared/gradeRows';
+import { deleteNilaiRowsByIds } from '@/grades/shared/gradeRows';
+import { marksChanged } from '@/grades/shared/marksChanged';
 
 /** An emptied cell holds an empty text. */
 export type ScoreEdit = number | '';
@@ -81,7 +81,7 @@ const SCORE_KEY = 'id_sekolah,nis,mapel,jenis,tahun_ajaran,semester';
 type NewScore = RowOf<'nilai'>;
 
 const placeOf = ({ nis, mapel, jenis }: Pick<NewScore, 'nis' | 'mapel' | 'jenis'>) =>
-  JSON.stringify([nis, mapel, jenis]);
+  JSON.stringify([nis, mapel, plain(jenis)]);
 
 /** Which of these scores have another in their place. One that says the same is one's own, its answer lost. */
 async function takenScores(rows: readonly NewScore[]): Promise<NewScore[]> {
@@ -137,7 +137,7 @@ export async function saveScores(
     // Last, because it alone may be refused in part.
     await addScores(added);
   } finally {
-    void queryClient.invalidateQueries({ queryKey: [SAVED_EVALUATIONS, idSekolah] });
+    void marksChanged(idSekolah);
   }
 }
 

@@ -4,6 +4,7 @@ import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { headSignature } from '@/core/documents/masterKopHtml';
 import { Signatures } from '@/core/documents/Signatures';
 import { formatLongDate } from '@/core/lib/dates';
+import { signedAt } from '@/core/lib/letterhead';
 import { PagedSheet } from './PagedSheet';
 import { getP5Fase, type P5Period, type P5Project } from './rules/capaian';
 import { P5_SCALE, PPRA_SCALE } from './rules/reference';
@@ -11,7 +12,6 @@ import { type MarkReader, projectSection, type SheetStudent } from './rules/shee
 import { TEMPLATES, type Template } from './rules/templates';
 
 /** To be filled in by hand where the school has stored nothing: an invented name would stand on a real document. */
-const dots = (length: number) => '.'.repeat(length);
 
 interface Scale {
   code: string;
@@ -99,7 +99,7 @@ export const ReportSheet = memo(function ReportSheet({
           { title: '&nbsp;\nWali Kelas,' },
           {
             ...headSignature(kop),
-            title: `${kop.kota.trim() || dots(20)}, ${formatLongDate(new Date())}\n${texts.signer},`,
+            title: `${signedAt(kop, formatLongDate(new Date()))}\n${texts.signer},`,
           },
         ]}
       />

@@ -1,14 +1,7 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
-import {
-  addImported,
-  changeImported,
-  graduateFinalYear,
-  promoteClass,
-  saveStudent,
-  transferOut,
-} from './bukuinduk/mutations';
+import { addImported, changeImported, moveStudents, saveStudent, transferOut } from './bukuinduk/mutations';
 import type { StudentRecord } from './bukuinduk/queries';
 import { deleteStudentPermanently } from './deleteStudentPermanently';
 import { newTracer } from './mutasi/archive';
@@ -50,13 +43,13 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
   ['taking in a file', OFFICE, who => addImported('A', [{ ...ayu, nis: `2${who}` }])],
   ['a new student', OFFICE, who => saveStudent('A', null, { ...ayu, nis: who }, null)],
   ['a corrected number', OFFICE, async who => saveStudent('A', await record(), { nis: `1${who}` }, null)],
-  ['a promotion', OFFICE, () => promoteClass('A', 'XII-1', 'XII-1')],
+  ['a promotion', OFFICE, () => moveStudents('A', [{ id: ID, kelas: 'XII-1' }], { kelas: 'XII-1' })],
   [
     'a graduation',
     OFFICE,
     async () => {
       await school.db.pg.exec(`update siswa set status = 'Aktif'`);
-      await graduateFinalYear('A', ['XII-1']);
+      await moveStudents('A', [{ id: ID, kelas: 'XII-1' }], { status: 'Lulus' });
     },
   ],
   ['a return', OFFICE, () => reactivateStudent('A', ID, 'XII-1')],
@@ -107,4 +100,19 @@ test('an import changes only what its rows say', async () => {
     { nis: '101', kelas: 'XII-1', status: 'Aktif', no_hp: '0811', alamat: 'Jl. Melati' },
     { nis: '102', kelas: 'XI-1', status: 'Aktif', no_hp: '0812', alamat: null },
   ]);
+});
+
+test('only those go up or graduate who are still in the class that was shown', async () => {
+  const other = ID.replace(/1$/, '2');
+  await school.db.pg.exec(
+    `insert into siswa (id, id_sekolah, nis, nama, kelas) values ('${other}', 'A', '102', 'Budi', 'XII-1')`,
+  );
+  client = await school.as('tu');
+  const shown = [
+    { id: ID, kelas: 'XI-1' },
+    { id: other, kelas: 'XII-1' },
+  ];
+  expect(await moveStudents('A', shown, { status: 'Lulus' })).toBe(1);
+  await expect(moveStudents('A', shown, { status: 'Lulus' })).rejects.toThrow('petugas lain');
+  expect((await record()).status).toBe('Aktif');
 });

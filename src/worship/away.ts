@@ -3,7 +3,6 @@ import { supabase } from '@/core/backend/client';
 import { chunked, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { foldAttendanceDay, readAttendance } from '@/core/lib/attendance';
-import { dateVariants } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
 import { EXCUSED, marksFromPermits } from '@/lessons/shared/permits';
 import type { Away } from './prayers';
@@ -18,11 +17,7 @@ export const awayToday = (idSekolah: string, today: string) =>
     staleTime: 60_000,
     queryFn: async (): Promise<Away> => {
       const lessons = () =>
-        supabase
-          .from('absensi')
-          .select('nis,status')
-          .eq('id_sekolah', idSekolah)
-          .in('tanggal', dateVariants(today));
+        supabase.from('absensi').select('nis,status').match({ id_sekolah: idSekolah, hari: today });
       const [permits, missed] = await Promise.all([
         supabaseFetchAll(
           supabase

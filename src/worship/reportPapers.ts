@@ -70,7 +70,7 @@ function onPaper(
     ${generateMasterKopHtml(kop, { title, subtitle: about })}
     <div style="display:flex;flex-wrap:wrap;justify-content:center;gap:6px;margin-bottom:8px;font-size:8pt">${facts}</div>
     ${body}
-    ${generateMasterSignatureHtml(kop, { nama: signer, jabatan: 'Pembina Ubudiyyah / Petugas' }, { kota: kop.kota || '.'.repeat(16), tanggal: formatLongDate(now) })}
+    ${generateMasterSignatureHtml(kop, { nama: signer, jabatan: 'Pembina Ubudiyyah / Petugas' }, { tanggal: formatLongDate(now) })}
     <p style="margin-top:16px;text-align:center;font-size:8pt;color:#64748b">${escapeHtml(footer)}</p>
   </div>`;
 }

@@ -1,6 +1,10 @@
 -- Discipline book, counselling, notes on students, duty desk. What stands here about a child is read by those who teach
 -- or look after it, not by the cashier or the storekeeper.
 
+-- What a late arrival costs: the screens count the same (LATE_POINTS).
+create function layanan.poin_terlambat() returns integer language sql immutable as 'select 5';
+grant execute on function layanan.poin_terlambat() to authenticated;
+
 create table pelanggaran (
   id_sekolah text not null,
   id text not null default gen_random_uuid()::text,
@@ -26,7 +30,7 @@ create index pelanggaran_kelas on pelanggaran (id_sekolah, kelas);
 select akses.pasang_hak('pelanggaran', baca => '{akademik,piket,kesiswaan,kantor}', tambah => '{kesiswaan}');
 -- The duty desk notes small things; awards and grave matters belong to the discipline team.
 select akses.beri_hak('pelanggaran', 'tambah', '{piket}',
-  hanya => $$kategori = 'Ringan' and poin = 5 and tipe is null and foto is null$$);
+  hanya => $$kategori = 'Ringan' and poin = layanan.poin_terlambat() and tipe is null and foto is null$$);
 -- Whoever was left without an answer puts the record right with the next press.
 select akses.beri_hak('pelanggaran', 'ubah', '{kesiswaan}', hanya => $$created_at > now() - interval '1 hour'$$);
 select layanan.ikuti_periode('pelanggaran');
@@ -52,19 +56,37 @@ create index keterlambatan_kelas on keterlambatan (id_sekolah, kelas);
 select akses.pasang_hak('keterlambatan', baca => '{akademik,piket,kesiswaan,kantor}', tambah => '{kesiswaan}');
 select layanan.ikuti_periode('keterlambatan');
 
--- Gate and duty desk may both book one late arrival, each without a connection to know of the other: it counts once, as
--- the gate's. One at a time, or of two bookings in the same moment neither would see the other.
+-- Gate and duty desk may book one late arrival several times, each device without a connection to know of the others: it
+-- counts once a day, and the gate's booking takes the place of the desk's. One at a time, or of two in the same moment
+-- neither would see the other.
 create function layanan.terlambat_sekali() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform pg_advisory_xact_lock(hashtextextended('terlambat/' || new.id_sekolah || '/' || new.tanggal, 0));
+  perform pg_advisory_xact_lock(hashtextextended('terlambat/' || new.id_sekolah || '/' || layanan.hari(new.tanggal), 0));
+  if tg_table_name = 'absensi' then
+    if exists (
+      select from public.absensi
+      where id_sekolah = new.id_sekolah and nis = new.nis and hari = layanan.hari(new.tanggal)
+        and status = 'Terlambat' and coalesce(mapel, '') = '' and id <> new.id
+    ) then
+      return null;
+    end if;
+    return new;
+  end if;
+  if exists (
+    select from public.keterlambatan
+    where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal and id <> new.id
+  ) then
+    return null;
+  end if;
   if tg_table_name = 'keterlambatan' then
     delete from public.pelanggaran
     where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal
       and bentuk_pelanggaran = 'Terlambat Masuk Sekolah/Kelas' and tindak_lanjut = 'Tercatat otomatis dari Meja Piket';
   elsif exists (
-    select from public.keterlambatan
-    where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal
+    select from public.pelanggaran
+    where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal and id <> new.id
+      and bentuk_pelanggaran = 'Terlambat Masuk Sekolah/Kelas' and tindak_lanjut = 'Tercatat otomatis dari Meja Piket'
   ) then
     return null;
   end if;
@@ -75,6 +97,9 @@ create trigger terlambat_sekali before insert on keterlambatan
 create trigger terlambat_sekali before insert on pelanggaran for each row
   when (new.bentuk_pelanggaran = 'Terlambat Masuk Sekolah/Kelas' and new.tindak_lanjut = 'Tercatat otomatis dari Meja Piket')
   execute function layanan.terlambat_sekali();
+-- Each late arrival brings the day's attendance along.
+create trigger terlambat_sekali before insert on absensi for each row
+  when (new.status = 'Terlambat' and coalesce(new.mapel, '') = '') execute function layanan.terlambat_sekali();
 
 create table master_tatib (
   id uuid primary key default gen_random_uuid(),
@@ -213,16 +238,18 @@ end $$;
 create trigger jaga_izin_siswa before update on izin_siswa
   for each row when (current_user = 'authenticated') execute function layanan.jaga_izin_siswa();
 
--- A request that still waits follows the student into a new class: the homeroom teacher there knows the child.
-create function layanan.bawa_izin_menunggu() returns trigger
+-- A request that still waits, and a leave for a coming day, follow the student into a new class: the homeroom teacher
+-- there knows the child, and the roll looks for its class's permits.
+create function layanan.bawa_izin() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.izin_siswa set kelas = new.kelas
-  where id_sekolah = new.id_sekolah and nis = new.nis and status = 'Diajukan Ortu';
+  where id_sekolah = new.id_sekolah and nis = new.nis
+    and (status = 'Diajukan Ortu' or tanggal >= to_char(now() at time zone 'Asia/Jakarta', 'YYYY-MM-DD'));
   return null;
 end $$;
-create trigger bawa_izin_menunggu after update of kelas on siswa
-  for each row when (old.kelas is distinct from new.kelas) execute function layanan.bawa_izin_menunggu();
+create trigger bawa_izin after update of kelas on siswa
+  for each row when (old.kelas is distinct from new.kelas) execute function layanan.bawa_izin();
 
 create table panggilan_siswa (
   id bigint generated by default as identity primary key,

@@ -43,7 +43,7 @@ language sql immutable as $$
         substring(nama from '(?:^|[^A-Z])((?:TK|RA|KB|PAUD|KELOMPOK)(?:[ .-]*[AB])?)(?![A-Z])'),
         '[ .-]*([AB])$', ' \1'),
       substring(nama from '^[^\s._/-]*')) as tingkat
-    from (select btrim(regexp_replace(upper(btrim(kelas)), '^(KELAS|KLS)[\s.]*', '')) as nama) as terbaca
+    from (select layanan.nama_kelas(kelas) as nama) as terbaca
   ) as terurai
 $$;
 
@@ -344,9 +344,11 @@ begin
   end if;
   for kunci, nilai in select * from jsonb_each(p_ubah) loop
     if kunci = any (p_gabung) then
-      select coalesce(jsonb_object_agg(entri.kunci, entri.nilai), '{}') into nilai
-      from jsonb_each(layanan.objek(isi -> kunci) || nilai) as entri (kunci, nilai)
-      where entri.nilai <> 'null';
+      -- Of an entry that has entries itself, too, those stay that weren't sent.
+      select coalesce(jsonb_object_agg(entri.nama, case jsonb_typeof(entri.baru)
+        when 'object' then layanan.objek(isi -> kunci -> entri.nama) || entri.baru else entri.baru end), '{}') into nilai
+      from jsonb_each(layanan.objek(isi -> kunci) || nilai) as entri (nama, baru)
+      where entri.baru <> 'null';
     end if;
     isi := isi || jsonb_build_object(kunci, nilai);
   end loop;
@@ -459,14 +461,33 @@ begin
     select * from diubah order by id;
 end $$;
 
+-- Students into another class, or out of school as graduates: those who are still in the class that the sender saw.
+create function pindahkan_siswa(p_id_sekolah text, p_siswa jsonb, p_kelas text default null, p_status text default null)
+returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  jumlah integer;
+begin
+  perform akses.tuntut(p_id_sekolah, 'pimpinan', 'kantor');
+  perform akses.tuntut_tulis();
+  update public.siswa set kelas = coalesce(p_kelas, siswa.kelas), status = coalesce(p_status, siswa.status)
+  from jsonb_to_recordset(p_siswa) as tampak (id uuid, kelas text)
+  where siswa.id_sekolah = p_id_sekolah and siswa.id = tampak.id and siswa.kelas is not distinct from tampak.kelas
+    and layanan.terdaftar(siswa.status);
+  get diagnostics jumlah = row_count;
+  return jumlah;
+end $$;
+
 create function kembalikan_pinjaman(p_id uuid, p_kondisi text, p_catatan text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   petugas public.akun;
   pinjaman public.inventaris_peminjaman;
+  aset public.inventaris_aset;
+  rusak integer;
 begin
   -- The asset before its loan, as a deletion of the asset takes them: whoever is second waits.
-  perform from public.inventaris_aset
+  select * into aset from public.inventaris_aset
   where id = (select id_aset from public.inventaris_peminjaman where id = p_id) for update;
   select * into pinjaman from public.inventaris_peminjaman where id = p_id for update;
   perform akses.tuntut(pinjaman.id_sekolah, 'sarpras');
@@ -486,10 +507,15 @@ begin
     return;
   end if;
   if p_kondisi = 'rusak' then
+    -- Units may have been reported while they were out: no more are damaged than there are, less those still lent.
+    rusak := greatest(0, least(pinjaman.jumlah, aset.jumlah - coalesce(aset.jumlah_rusak_ringan, 0)
+      - coalesce(aset.jumlah_rusak_berat, 0) - (
+        select coalesce(sum(lain.jumlah), 0) from public.inventaris_peminjaman as lain
+        where lain.id_aset = aset.id and lain.status in ('disetujui', 'dipinjam', 'terlambat'))));
     update public.inventaris_aset
-    set jumlah_baik = greatest(coalesce(jumlah_baik, jumlah) - pinjaman.jumlah, 0),
-      jumlah_rusak_ringan = coalesce(jumlah_rusak_ringan, 0) + pinjaman.jumlah
-    where id = pinjaman.id_aset;
+    set jumlah_baik = greatest(coalesce(jumlah_baik, jumlah) - rusak, 0),
+      jumlah_rusak_ringan = coalesce(jumlah_rusak_ringan, 0) + rusak
+    where id = aset.id;
   end if;
   insert into public.inventaris_log
     (id_sekolah, id_aset, aksi, kondisi_lama, kondisi_baru, catatan, id_petugas, nama_petugas)
@@ -660,6 +686,7 @@ grant execute on function
   catat_mutasi_dompet(text, text, timestamptz, text, text, bigint, text, text),
   ganti_jadwal(text, text, text, jsonb, boolean),
   ubah_jadwal(text, jsonb),
+  pindahkan_siswa(text, jsonb, text, text),
   kembalikan_pinjaman(uuid, text, text),
   catat_kondisi_aset(uuid, uuid, integer, integer, text, text)
   to authenticated;

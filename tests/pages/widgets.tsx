@@ -85,7 +85,7 @@ function printRecap(kop: MasterKopConfig) {
     printTitle: 'Rekap X-1 (Ganjil)',
     html: `${generateMasterKopHtml(kop, { title: 'Rekap Kelas', subtitle: 'X-1' })}
 <img src="/tanda-tangan.png" alt=""><table><tr><th>No</th><th>Nama</th></tr>${Array.from({ length: 40 }, row).join('')}</table>
-${generateMasterSignatureHtml(kop, { nama: 'Siti Rahmawati', jabatan: 'Wali Kelas' }, { kota: kop.kota })}`,
+${generateMasterSignatureHtml(kop, { nama: 'Siti Rahmawati', jabatan: 'Wali Kelas' })}`,
   });
 }
 

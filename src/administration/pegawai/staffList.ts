@@ -34,5 +34,5 @@ export function staffListHtml(kop: MasterKopConfig, members: readonly StaffMembe
   return `${generateMasterKopHtml(kop, { title: 'DAFTAR PEGAWAI & GURU', subtitle: `Total: ${members.length} Pegawai` })}
 <table style="width:100%;table-layout:fixed;font-size:9pt"><thead><tr>${heads}</tr></thead>
 <tbody>${members.map(row).join('')}</tbody></table>
-${generateMasterSignatureHtml(kop, signer, { kota: kop.kota || '.'.repeat(16) })}`;
+${generateMasterSignatureHtml(kop, signer)}`;
 }

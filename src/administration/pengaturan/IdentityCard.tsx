@@ -57,6 +57,13 @@ export function IdentityCard({ stored, draft, onChange, isChanged, isSaving, onS
           onChange={alamat => onChange({ alamat })}
           className="col-span-2"
         />
+        <TextField
+          label="Kota / Kabupaten"
+          hint="Tertulis di depan tanggal pada surat, rapor, dan kartu."
+          value={draft.kota}
+          onChange={kota => onChange({ kota })}
+          className="col-span-2"
+        />
         <section className="col-span-2 rounded-control bg-sunken px-3.5 py-3">
           <h3 className="mb-2 font-medium text-muted text-xs">Informasi Pimpinan</h3>
           <Person name={principal?.nama ?? 'Belum Diatur'} note={`NIP: ${principal?.nip ?? '-'}`} />

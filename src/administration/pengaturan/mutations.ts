@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { queryClient } from '@/core/backend/queryClient';
-import { changeSettings, updateRow } from '@/core/backend/writes';
+import { askBeforeReplacing, changeSettings, updateRow } from '@/core/backend/writes';
+import { changeMasterKop, loadMasterKopConfig } from '@/core/documents/masterKop';
 import { isSameValue } from '@/core/lib/changes';
 import { readKkmMap } from '@/core/session/kkm';
 import { readSession, type SessionUser, writeSession } from '@/core/session/sessionRecord';
@@ -24,16 +25,23 @@ function followHere(idSekolah: string, change: Partial<SchoolSettings>, session:
   void queryClient.invalidateQueries();
 }
 
-export type IdentityDraft = Pick<SchoolSettings, 'nama_sekolah' | 'alamat' | 'tahun_ajaran' | 'semester'>;
+export type IdentityDraft = Pick<
+  SchoolSettings,
+  'nama_sekolah' | 'alamat' | 'kota' | 'tahun_ajaran' | 'semester'
+>;
 
 export async function saveSchoolConfig(
   idSekolah: string,
   change: Partial<IdentityDraft>,
   before?: Partial<IdentityDraft>,
 ): Promise<void> {
-  const { nama_sekolah, alamat, ...period } = change;
+  const { nama_sekolah, alamat, kota, ...period } = change;
   const key = { id_sekolah: idSekolah };
   await updateRow('sekolah', key, { nama_sekolah, alamat }, { before, gone: REFUSED });
+  if (kota !== undefined) {
+    if (before) await askBeforeReplacing(await loadMasterKopConfig(idSekolah), before, { kota });
+    await changeMasterKop(idSekolah, { kota });
+  }
   await updateRow('config', key, period, { before, gone: REFUSED });
   followHere(idSekolah, change, period);
 }
@@ -42,7 +50,7 @@ export async function saveSchoolConfig(
 export async function saveAcademicSettings(
   idSekolah: string,
   kkm: KkmDraft,
-  { master_evaluasi }: Pick<SchoolSettings, 'master_evaluasi'>,
+  { master_evaluasi, kkm: shownMarks }: Pick<SchoolSettings, 'master_evaluasi' | 'kkm'>,
   evaluations: EvaluationChanges,
 ): Promise<void> {
   const names = readEvaluations(master_evaluasi);
@@ -53,7 +61,9 @@ export async function saveAcademicSettings(
     followHere(idSekolah, list, {});
   }
   if (Object.keys(kkm).length === 0) return;
-  const stored = await changeSettings(idSekolah, 'pengaturan_akademik', { kkm: kkmChanges(kkm) }, ['kkm']);
+  const change = { kkm: kkmChanges(kkm) };
+  const before = { kkm: shownMarks };
+  const stored = await changeSettings(idSekolah, 'pengaturan_akademik', change, ['kkm'], before);
   const marks = readKkmMap(stored.kkm);
   followHere(idSekolah, { kkm: marks }, { kkm_map: marks });
 }

@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { readAuditTrail } from '@/core/audit/trail';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { pickPrincipal } from '@/core/documents/masterKop';
+import { loadMasterKopConfig, pickPrincipal } from '@/core/documents/masterKop';
 import { levelsOfClasses } from '@/core/lib/classNames';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { leadsSchool } from '@/core/lib/letterhead';
@@ -14,6 +14,8 @@ import { backupSheet } from './backup';
 export interface SchoolSettings {
   nama_sekolah: string;
   alamat: string;
+  /** Before the date of letters and cards. */
+  kota: string;
   tahun_ajaran: string;
   semester: string;
   kkm: KkmMap;
@@ -24,7 +26,7 @@ export interface SchoolSettings {
 }
 
 async function loadSettings(idSekolah: string): Promise<SchoolSettings> {
-  const [school, config, heads, classes] = await Promise.all([
+  const [school, config, heads, classes, kop] = await Promise.all([
     supabase.from('sekolah').select('nama_sekolah,alamat').eq('id_sekolah', idSekolah).single(),
     supabase
       .from('config')
@@ -39,6 +41,7 @@ async function loadSettings(idSekolah: string): Promise<SchoolSettings> {
       .order('nama')
       .order('id'),
     fetchGlobalClasses(idSekolah),
+    loadMasterKopConfig(idSekolah),
   ]);
   if (school.error) throw school.error;
   if (config.error) throw config.error;
@@ -46,6 +49,7 @@ async function loadSettings(idSekolah: string): Promise<SchoolSettings> {
   return {
     nama_sekolah: school.data.nama_sekolah,
     alamat: school.data.alamat ?? '',
+    kota: kop.kota,
     tahun_ajaran: config.data.tahun_ajaran ?? '',
     semester: config.data.semester ?? '',
     kkm: readKkmMap(config.data.kkm),

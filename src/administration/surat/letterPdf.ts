@@ -3,6 +3,7 @@ import { toDataURL } from 'qrcode';
 import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { drawLetterhead, readPicture, write } from '@/core/documents/pdfPaper';
 import { pdfText } from '@/core/documents/pdfText';
+import { signedAt } from '@/core/lib/letterhead';
 import { type Letter, type LetterKind, letterDate } from './letterKinds';
 import type { LetterSettings } from './letterSettings';
 
@@ -22,7 +23,6 @@ export interface LetterPrint {
   /** What the settings leave open. */
   kop: MasterKopConfig;
   /** Place of issue. */
-  kota: string;
   /** Where the public can check the letter. */
   address: string;
   style: PrintStyle;
@@ -106,11 +106,11 @@ async function drawWatermark(pdf: jsPDF, watermark: string): Promise<void> {
 }
 
 async function drawSignatureBlock(pdf: jsPDF, print: LetterPrint, y: number): Promise<void> {
-  const { letter, settings, kota, style, today } = print;
+  const { letter, settings, kop, style, today } = print;
   const x = 130;
   pdf.setFont('helvetica', 'normal').setFontSize(10);
   pdf
-    .text(pdfText(`${kota}, ${letterDate(letter, today)}`), x, y)
+    .text(pdfText(signedAt(kop, letterDate(letter, today))), x, y)
     .text(pdfText(`${settings.sebutanKepala},`), x, y + 5);
   try {
     await drawQr(pdf, print, x, y + 8);

@@ -63,8 +63,7 @@ const print = {
   letter,
   nomor: '1',
   settings,
-  kop,
-  kota: 'Bogor',
+  kop: { ...kop, kota: 'Bogor' },
   address: 'https://a/validasi/9',
   style,
 };

@@ -3,7 +3,6 @@ import { supabase } from '@/core/backend/client';
 import { anyOf, escapePattern } from '@/core/backend/filters';
 import { countOf, readPage, rowsOf } from '@/core/backend/paged';
 import { fetchMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
-import { settings as installation } from '@/core/settings';
 import type { LetterPerson } from './letterKinds';
 import {
   type LetterSettings,
@@ -22,7 +21,6 @@ export interface Letters {
   kop: MasterKopConfig;
   templates: TemplateIndex;
   /** Where letters are signed. */
-  kota: string;
 }
 
 /**
@@ -66,7 +64,6 @@ export const loadLetterSettings = (idSekolah: string) =>
         stored,
         kop,
         templates,
-        kota: kop.kota || installation.DEFAULT_CITY,
       };
     },
     staleTime: 0,

@@ -7,6 +7,7 @@ export type Database = {
       absensi: {
         Row: {
           created_at: string;
+          hari: string;
           id: string;
           id_sekolah: string;
           jam: string | null;
@@ -1117,6 +1118,7 @@ export type Database = {
           apr: number | null;
           des: number | null;
           feb: number | null;
+          harga_lain: string | null;
           id: string;
           id_sekolah: string;
           jan: number | null;
@@ -1138,6 +1140,7 @@ export type Database = {
           apr?: number | null;
           des?: number | null;
           feb?: number | null;
+          harga_lain?: string | null;
           id?: string;
           id_sekolah: string;
           jan?: number | null;
@@ -1159,6 +1162,7 @@ export type Database = {
           apr?: number | null;
           des?: number | null;
           feb?: number | null;
+          harga_lain?: string | null;
           id?: string;
           id_sekolah?: string;
           jan?: number | null;
@@ -1725,6 +1729,7 @@ export type Database = {
           nis: string;
           nominal_masuk: number;
           petugas_tu: string | null;
+          rincian: Json | null;
           tahun_ajaran: string | null;
           waktu: string;
         };
@@ -1741,6 +1746,7 @@ export type Database = {
           nis: string;
           nominal_masuk: number;
           petugas_tu?: string | null;
+          rincian?: Json | null;
           tahun_ajaran?: string | null;
           waktu: string;
         };
@@ -1757,6 +1763,7 @@ export type Database = {
           nis?: string;
           nominal_masuk?: number;
           petugas_tu?: string | null;
+          rincian?: Json | null;
           tahun_ajaran?: string | null;
           waktu?: string;
         };
@@ -2301,27 +2308,27 @@ export type Database = {
       };
       periode_sekolah: {
         Row: {
-          aktif_sebelumnya: string | null;
           aktif_sejak: string | null;
           dibersihkan_pada: string | null;
+          dipilih_pada: string[] | null;
           ditutup_pada: string | null;
           id_sekolah: string;
           semester: string;
           tahun_ajaran: string;
         };
         Insert: {
-          aktif_sebelumnya?: string | null;
           aktif_sejak?: string | null;
           dibersihkan_pada?: string | null;
+          dipilih_pada?: string[] | null;
           ditutup_pada?: string | null;
           id_sekolah: string;
           semester: string;
           tahun_ajaran: string;
         };
         Update: {
-          aktif_sebelumnya?: string | null;
           aktif_sejak?: string | null;
           dibersihkan_pada?: string | null;
+          dipilih_pada?: string[] | null;
           ditutup_pada?: string | null;
           id_sekolah?: string;
           semester?: string;
@@ -2691,6 +2698,7 @@ export type Database = {
           id_sekolah: string;
           jenis: string | null;
           keterangan: string | null;
+          nomor_sama: boolean;
           nomor_surat: string | null;
           perihal: string | null;
           tanggal: string | null;
@@ -2705,6 +2713,7 @@ export type Database = {
           id_sekolah: string;
           jenis?: string | null;
           keterangan?: string | null;
+          nomor_sama?: boolean;
           nomor_surat?: string | null;
           perihal?: string | null;
           tanggal?: string | null;
@@ -2719,6 +2728,7 @@ export type Database = {
           id_sekolah?: string;
           jenis?: string | null;
           keterangan?: string | null;
+          nomor_sama?: boolean;
           nomor_surat?: string | null;
           perihal?: string | null;
           tanggal?: string | null;
@@ -2907,6 +2917,8 @@ export type Database = {
           nama: string | null;
           nis: string | null;
           saldo: number | null;
+          setor: number | null;
+          tarik: number | null;
         };
         Relationships: [];
       };
@@ -3206,7 +3218,6 @@ export type Database = {
         Args: {
           p_id_sekolah: string;
           p_bobot: Json;
-          p_nama: Json;
           p_tahun_ajaran?: string;
           p_semester?: string;
           p_terdaftar?: boolean;
@@ -3255,6 +3266,15 @@ export type Database = {
           penghargaan: number;
           restitusi: number;
         }[];
+      };
+      pindahkan_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_siswa: Json;
+          p_kelas?: string;
+          p_status?: string;
+        };
+        Returns: number;
       };
       presensi_harian: {
         Args: {

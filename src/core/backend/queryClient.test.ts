@@ -38,3 +38,12 @@ test.each([
   queryClient.setQueryData([name], 1);
   expect(isPersistedQuery(queryClient.getQueryCache().find({ queryKey: [name] })!)).toBe(stays);
 });
+
+test('what fills a form is read anew at each opening', () => {
+  const form = queryClient.getQueryCache().build<unknown, Error, unknown, readonly unknown[]>(queryClient, {
+    queryKey: ['pengaturan-absensi'],
+    gcTime: 0,
+  });
+  form.setData(1);
+  expect(isPersistedQuery(form)).toBe(false);
+});

@@ -93,8 +93,9 @@ export function removeLegacyQueryCache(): Promise<void> {
  */
 const NEVER_PERSISTED = /export|audit|preview|penggajian|bk_kasus|bk_sesi|snbp|radar/;
 
-export function isPersistedQuery({ queryKey, state, meta }: Query): boolean {
-  if (meta?.isTooLargeToKeep) return false;
+export function isPersistedQuery({ queryKey, state, meta, gcTime }: Query): boolean {
+  // What is forgotten with its screen fills a form: begun from an older copy, it would take back what others have saved.
+  if (meta?.isTooLargeToKeep || gcTime === 0) return false;
   const name = String(queryKey[0]);
   const isRecent = state.dataUpdatedAt > Date.now() - KEPT_MS;
   return state.status === 'success' && isRecent && !NEVER_PERSISTED.test(name) && name !== 'nelo-scoped-data';

@@ -63,6 +63,15 @@ describe('the letterhead in force', () => {
   });
 
   test.each([
+    ['Bandung', 'Bandung'],
+    ['Jl. Merdeka 1, Kab. Bogor 16111', 'Kab. Bogor'],
+    ['Jl. Merdeka 1, Kec. Ciawi', ''],
+    ['Jl. Anggrek 3', ''],
+  ])('a school that has named no city lies in that of its address "%s": "%s"', (alamat, kota) => {
+    expect(resolveMasterKop(null, { alamat }, undefined).kota).toBe(kota);
+  });
+
+  test.each([
     ['an emptied text stays empty', { namaSekolah: '', kota: '' }, { namaSekolah: '', kota: '' }],
     ['a removed logo stays away', { kopUrl2: '' }, { kopUrl2: '' }],
     ['a principal of blanks is filled', { namaKepsek: '  ' }, { namaKepsek: 'Siti, M.Pd.' }],
@@ -223,9 +232,9 @@ describe('the printed blocks', () => {
 
   test('signatures: who signs, with which title, place and number', () => {
     const two = generateMasterSignatureHtml(
-      kop,
+      { ...kop, kota: 'Sleman' },
       { nama: 'Budi' },
-      { kota: 'Sleman', tanggal: '7 Maret 2026' },
+      { tanggal: '7 Maret 2026' },
     );
     expect(two).toContain('Mengetahui,<br>Kepala Sekolah');
     expect(two).toContain('Sleman, 7 Maret 2026<br>Petugas');

@@ -1,6 +1,6 @@
 import { formatLongDate } from '../lib/dates';
 import { escapeHtml } from '../lib/html';
-import { type MasterKopConfig, titleOfHead } from '../lib/letterhead';
+import { type MasterKopConfig, signedAt, titleOfHead } from '../lib/letterhead';
 import { type LetterheadPart, letterheadLines } from './letterheadLines';
 
 const FONT = "font-family:Inter,'Inter Variable',Arial,sans-serif";
@@ -166,8 +166,6 @@ export interface Signer {
 export interface SignatureOptions {
   /** The date as it is to be shown; today when left out. */
   tanggal?: string;
-  /** Place before the date. */
-  kota?: string;
   /** One signature only, at the right. */
   single?: boolean;
   /** Headers of the two columns; line breaks and simple emphasis are kept. */
@@ -233,7 +231,7 @@ export function generateMasterSignatureHtml(
   options: SignatureOptions = {},
 ): string {
   const date = options.tanggal || formatLongDate(new Date());
-  const placeAndDate = options.kota ? `${options.kota}, ${date}` : date;
+  const placeAndDate = signedAt(kop, date);
 
   if (options.single) {
     const isPrincipal = !signer.nama || signer.nama === kop.namaKepsek;

@@ -105,6 +105,20 @@ export function pickPrincipal(staff: readonly StaffRow[]): StaffRow | undefined 
   return staff.toSorted((a, b) => rank(a) - rank(b))[0];
 }
 
+/** The city at an address's end, without its postcode and district; nothing where the address ends with its street. */
+function cityOf(address: string): string {
+  const last = address.split(',').at(-1)!.trim();
+  if (/^(jl|jln|jalan|gang|gg|kampung|kp|dusun|desa|rt|rw|no)\b/i.test(last)) return '';
+  return last
+    .replace(/\d+/g, '')
+    .replace(/Kec\.?\s*\w+/i, '')
+    .trim();
+}
+
+/** The place and date of signing, as every paper says them. A school that has named no place signs with the date alone. */
+export const signedAt = ({ kota }: Pick<MasterKopConfig, 'kota'>, date: string): string =>
+  [kota.trim(), date].filter(Boolean).join(', ');
+
 /** A changed letterhead as it is to be stored: a new principal doesn't inherit the signature of the one before. */
 export function withOwnSignature(changed: MasterKopConfig, before: MasterKopConfig): MasterKopConfig {
   const isSame = normalizeNamaPegawai(changed.namaKepsek) === normalizeNamaPegawai(before.namaKepsek);
@@ -149,7 +163,7 @@ export function resolveMasterKop(
     garisPembatas: filled('garisPembatas', 'double') as MasterKopConfig['garisPembatas'],
     namaKepsek,
     nipKepsek: named('nipKepsek', validNipOrEmpty(signer?.nip_nik)),
-    kota: typed('kota', school?.kabupaten || school?.kota),
+    kota: typed('kota', school?.kabupaten || school?.kota || cityOf(typed('alamatSekolah', school?.alamat))),
     sebutanKepala: filled('sebutanKepala', headTitle(filled('namaSekolah', school?.nama_sekolah))),
     ttdKepsekUrl: filled('ttdKepsekUrl', signer?.ttd_url),
     stempelUrl: filled('stempelUrl'),

@@ -3,7 +3,7 @@ import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { drawSignatures, INK, newPdf, POINT, pageEdges, type Rgb, write } from '@/core/documents/pdfPaper';
 import { table } from '@/core/documents/pdfTable';
 import { formatLongDate, parseDay, weekdayName } from '@/core/lib/dates';
-import { titleOfHead } from '@/core/lib/letterhead';
+import { signedAt, titleOfHead } from '@/core/lib/letterhead';
 import { settings } from '@/core/settings';
 import type { AbsensiGuruGroups } from '../shared/teacherRadar';
 
@@ -82,7 +82,7 @@ export async function executiveSummary(
     pdf,
     [
       {
-        title: `${kop.kota || '.'.repeat(16)}, ${formatLongDate(today)}\n${titleOfHead(kop)},`,
+        title: `${signedAt(kop, formatLongDate(today))}\n${titleOfHead(kop)},`,
         name: kop.namaKepsek,
         number: kop.nipKepsek && `NIP. ${kop.nipKepsek}`,
       },

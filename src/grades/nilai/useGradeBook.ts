@@ -6,7 +6,7 @@ import { usePeriod, usePeriodHold } from '@/core/lib/usePeriod';
 import { useOfflineQueue } from '@/core/offline/queueStore';
 import { isUserReadOnly } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { scoresFollow } from '@/lessons/shared/formerScores';
+import { followsStudent } from '@/lessons/shared/formerScores';
 import { classesIn, type LessonChoice } from '@/lessons/shared/lessonChoice';
 import { periodRoll } from '@/lessons/shared/periodRoll';
 import { taughtLessons, useRollsAhead } from '@/lessons/shared/taughtLessons';
@@ -14,7 +14,7 @@ import { hasMeaningfulText } from '../shared/eraportUtils';
 import { kkmForClass } from '../shared/kkm';
 import { draftKey, useDrafts } from './drafts';
 import { broughtScores, type GradeScope, loadSavedEvaluations, queuedScores } from './queries';
-import { findSavedEvaluation } from './savedEvaluations';
+import { findSavedEvaluation, isSameName } from './savedEvaluations';
 import { changedScores, type Scores } from './scores';
 import { useEvaluationNames } from './useEvaluationNames';
 import { useGradeSaver } from './useGradeSaver';
@@ -58,12 +58,12 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   const onRoll = roll.data?.map(({ nis }) => nis) ?? [];
   const brought = useQuery({
     ...broughtScores(scope, onRoll),
-    enabled: tab === 'kelas' && onRoll.length > 0 && scoresFollow(period),
+    enabled: tab === 'kelas' && onRoll.length > 0 && followsStudent(period),
   });
   const name = existing?.jenis ?? names.spelled(jenis);
   const stored = new Map([
     ...(brought.data ?? []).flatMap(({ nis, skor, ...row }) =>
-      nis && skor !== null && row.jenis === name ? [[nis, skor] as const] : [],
+      nis && skor !== null && isSameName(row.jenis ?? '', name) ? [[nis, skor] as const] : [],
     ),
     ...(existing?.rows ?? []).flatMap(({ nis, skor }) => (skor === null ? [] : [[nis, skor] as const])),
     ...queuedScores(useOfflineQueue(), scope, jenis),

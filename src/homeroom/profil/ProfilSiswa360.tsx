@@ -9,7 +9,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
-import { rankingOf, subjectsOf } from '../classData';
+import { rankingOf } from '../classData';
 import type { RoomStudent } from '../queries';
 import { printWhole, type Room } from '../room';
 import { AkademikTab } from './AkademikTab';
@@ -57,6 +57,12 @@ interface DossierProps extends ProfilSiswa360Props {
   at: number;
 }
 
+/** Whoever has no marks yet has no place either. */
+function placeIn(students: readonly RoomStudent[], student: RoomStudent): string | null {
+  const ranking = rankingOf(students, student.kelas);
+  return student.rataNilai > 0 ? `Peringkat #${ranking.indexOf(student) + 1} dari ${ranking.length}` : null;
+}
+
 function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onSync }: DossierProps) {
   const { students, teacher, isPurged } = room;
   const { nis } = student;
@@ -64,23 +70,23 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
   const kelas = student.kelas || room.kelas;
   const isPhone = useIsPhone();
   const [tab, setTab] = useState<TabName>('akademik');
-  const ranking = rankingOf(students, student.kelas);
-  const rank = ranking.indexOf(student) + 1;
-  const subjects = subjectsOf(student.rawNilai);
+  const place = placeIn(students, student);
   const contact = () => void handleContactWhatsApp(student, kelas, teacher);
   const print = () =>
     printWhole(room, async ({ students: members }) => {
       const { handlePrintDossier } = await import('./printDossier');
       const current = members.find(member => member.nis === nis) ?? student;
-      const places = rankingOf(members, current.kelas);
-      const place = { rank: places.indexOf(current) + 1, total: places.length };
-      await handlePrintDossier({ student: current, ...place, kelas, teacher, period });
+      await handlePrintDossier({
+        student: current,
+        place: placeIn(members, current),
+        kelas,
+        teacher,
+        period,
+      });
     });
   const records = student.rawLanggar.length + student.rawTelat.length + student.rawCatatan.length;
   const bodies: Record<TabName, ReactNode> = {
-    akademik: (
-      <AkademikTab student={student} subjects={subjects} semester={period.semester} isPurged={isPurged} />
-    ),
+    akademik: <AkademikTab student={student} semester={period.semester} isPurged={isPurged} />,
     presensi: isPurged ? <PeriodPurgedNotice /> : <PresensiTab student={student} onSync={onSync} />,
     tatib: isPurged ? <PeriodPurgedNotice /> : <TatibTab student={student} />,
     ortu: <OrtuTab student={student} onContact={contact} />,
@@ -140,8 +146,7 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
         <DossierHero
           student={student}
           kelas={kelas}
-          place={`Peringkat #${rank} dari ${ranking.length}`}
-          subjects={subjects.length}
+          place={place ?? 'Belum ada peringkat'}
           isPurged={isPurged}
           onContact={contact}
         />
@@ -150,7 +155,7 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
             // Below the bar that leads to the next child.
             className="[&>[role=tablist]]:sticky [&>[role=tablist]]:top-11 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-card md:[&>[role=tablist]]:top-7"
             tabs={[
-              { value: 'akademik', label: '1. Akademik', count: subjects.length },
+              { value: 'akademik', label: '1. Akademik', count: student.subjects.length },
               { value: 'presensi', label: '2. Presensi', count: presenceOf(student.counts).days },
               { value: 'tatib', label: '3. Kedisiplinan', count: isPurged ? student.kasusCount : records },
               { value: 'ortu', label: '4. Biodata & Ortu' },

@@ -12,7 +12,7 @@ import {
 } from '@/core/documents/pdfPaper';
 import { table } from '@/core/documents/pdfTable';
 import { formatLongDate } from '@/core/lib/dates';
-import { DEFAULT_MASTER_KOP } from '@/core/lib/letterhead';
+import { DEFAULT_MASTER_KOP, signedAt } from '@/core/lib/letterhead';
 import { ALL } from './journalList';
 import { REPORT_COLUMNS, type ReportChoice, type ReportRow } from './journalReport';
 
@@ -50,7 +50,7 @@ export async function journalPdf({
   const signers = [
     headSignature(letterhead),
     {
-      title: `${letterhead.kota || '.'.repeat(16)}, ${formatLongDate(today)}\nGuru Mata Pelajaran`,
+      title: `${signedAt(letterhead, formatLongDate(today))}\nGuru Mata Pelajaran`,
       name: teacher,
       number: `NIP. ${DOTTED_LINE}`,
     },

@@ -4,9 +4,9 @@ import { dialogService } from '@/core/app/dialogService';
 import { PaperView } from '@/core/documents/PaperView';
 import { PrintDesk } from '@/core/documents/PrintDesk';
 import { formatLongDate } from '@/core/lib/dates';
+import { signedAt } from '@/core/lib/letterhead';
 import { PeriodPurged } from '@/core/lib/schoolPeriods';
 import { messageOf } from '@/core/lib/text';
-import { settings as installation } from '@/core/settings';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { describeBobot } from '@/grades/shared/bobotUtils';
 import { Badge } from '@/ui/Badge';
@@ -92,11 +92,10 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
   const [chosen, setChosen] = useState<Partial<CardView>>({});
   const pts = data?.settings.pts ?? normalizePtsConfig(request.ptsConfig);
   const kop = data?.settings.kop ?? request.kopConfig;
-  const place = kop?.kota.trim() || installation.DEFAULT_CITY;
   const [today] = useState(() => formatLongDate(new Date()));
   const view: CardView = {
     jenjang: 'AUTO',
-    tanggal: place ? `${place}, ${today}` : today,
+    tanggal: kop ? signedAt(kop, today) : today,
     kkm: null,
     withEkskul: false,
     withTtd: false,

@@ -1,8 +1,10 @@
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { loadMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
+import { homeroomTeachers } from '@/core/lib/homeroom';
 import { validNipOrEmpty } from '@/core/lib/nip';
 import { publicAddress } from '@/core/lib/publicAddress';
+import { randomUuid } from '@/core/lib/uuid';
 import { readKkmMap } from '@/core/session/kkm';
 import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
 import {
@@ -17,15 +19,16 @@ import { ERAPORT_TP_STORAGE_KEY, writeDeviceCopy } from '../deviceCopies';
 import {
   readAbsences,
   readGradeBook,
+  readIsClosed,
   readRecaps,
   type SchoolPeriod,
   type SemesterReportRecap,
 } from '../periodReads';
 import type { CustomTpConfig } from '../rules/deskripsiRapor';
-import { byPersonName, homeroomTeachers, plainClass } from '../rules/people';
+import { byPersonName } from '../rules/people';
 import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from '../rules/ptsConfig';
-import { buildRaporToken, computeDataHash } from '../rules/raporStamp';
-import { hasOtherAbsences } from '../rules/recap';
+import { computeDataHash } from '../rules/raporStamp';
+import { otherAbsences } from '../rules/recap';
 import { ERAPORT_TP_MODE_STORAGE_KEY, normalizeTpMode, type TpMode } from '../shared/jenjangRaporUtils';
 
 export interface RaporStudent {
@@ -94,7 +97,7 @@ export interface RaporSettings {
 }
 
 export interface ReportPrintLog {
-  id_dokumen?: string;
+  id_dokumen: string;
   id_sekolah: string;
   nis_siswa: string;
   nama_siswa: string;
@@ -105,11 +108,15 @@ export interface ReportPrintLog {
   status_valid: true;
 }
 
+export interface OtherAbsences extends Pick<RaporStudent, 'nis' | 'nama'> {
+  note: string;
+}
+
 export interface RaporData {
   cards: ReportCardPageData[];
   settings: RaporSettings;
-  /** Whose recaps name other days of absence than the lessons do by now. */
-  otherAbsences: RaporStudent[];
+  /** Whose recaps name other days of absence than the lessons do by now, and which. */
+  otherAbsences: OtherAbsences[];
   /** To be stored before anything is printed: without its record a card counts as false. */
   records: ReportPrintLog[];
 }
@@ -147,8 +154,8 @@ function settingsInForce(
     bobot,
     kkmMap: stored?.kkm ? readKkmMap(stored.kkm) : (user.kkm_map ?? {}),
     pts,
-    tp: Object.keys(customTpConfig).length > 0 ? customTpConfig : (storedTp ?? {}),
-    tpMode: normalizeTpMode(tpMode),
+    tp: storedTp ?? customTpConfig,
+    tpMode: normalizeTpMode(stored?.tp_kurmer_mode ?? tpMode),
     kop,
   };
 }
@@ -168,7 +175,7 @@ async function readPeople(idSekolah: string) {
     supabaseFetchAll(staff.order('nama').order('id')),
   ]);
   return {
-    teachers: homeroomTeachers(rowsOf(replies[0])),
+    teacherOf: homeroomTeachers(rowsOf(replies[0])),
     numberOf: byPersonName(rowsOf(replies[1]).map(({ nama, nip_nik }) => [nama, nip_nik] as const)),
   };
 }
@@ -203,20 +210,22 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     semester: selectedSemester,
   };
   const nis = students.map(student => student.nis);
-  const [kop, people, stored, { scores, archive }, recaps, absences] = await Promise.all([
+  const [kop, people, stored, isClosed, { scores, archive }, recaps, absences] = await Promise.all([
     // The device may still show the letterhead of a principal who has left.
     loadMasterKopConfig(id_sekolah),
     readPeople(id_sekolah),
     readSettings(id_sekolah),
+    readIsClosed(period),
     readGradeBook(period, nis),
     readRecaps(period, nis),
     readAbsences(period, nis),
   ]);
   const settings = settingsInForce(request, stored, kop);
   const isPast =
-    !!stored?.tahun_ajaran &&
-    !!stored.semester &&
-    (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester);
+    isClosed ||
+    (!!stored?.tahun_ajaran &&
+      !!stored.semester &&
+      (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester));
 
   const made = await Promise.all(
     students.map(async (listed): Promise<[ReportCardPageData, ReportPrintLog]> => {
@@ -229,36 +238,25 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
       const waliKelasNama =
         closed?.wali_kelas ||
         (isPast && saver && recap?.dicetak_oleh) ||
-        people.teachers.get(plainClass(kelas)) ||
+        people.teacherOf(kelas)?.nama ||
         user.nama ||
         'Wali Kelas';
       const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));
       const hash = await computeDataHash(student.nis, selectedSemester, selectedTahun, id_sekolah);
-      // Missing on pages that were opened over plain HTTP.
-      const id = crypto.randomUUID?.();
-      const proof =
-        id ??
-        buildRaporToken(
-          student.nis,
-          id_sekolah,
-          selectedSemester,
-          selectedTahun,
-          hash,
-          waliKelasNama,
-          waliKelasNip,
-        );
+      // Nobody can work out this address: the public check shows the marks for it, and not for the code.
+      const id_dokumen = randomUuid();
       return [
         {
           student,
           nilai: computeMapelScores(scores.get(student.nis), kurikulum, settings.bobot),
           rekap: recapWithAbsences(recap, absences.get(student.nis)),
           hash,
-          qrUrl: publicAddress(`/validasi/${proof}`),
+          qrUrl: publicAddress(`/validasi/${id_dokumen}`),
           waliKelasNama,
           waliKelasNip,
         },
         {
-          ...(id && { id_dokumen: id }),
+          id_dokumen,
           id_sekolah,
           nis_siswa: student.nis,
           nama_siswa: student.nama,
@@ -274,7 +272,10 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
   return {
     cards: made.map(([card]) => card),
     settings,
-    otherAbsences: students.filter(each => hasOtherAbsences(recaps.get(each.nis), absences.get(each.nis))),
+    otherAbsences: students.flatMap(({ nis, nama }) => {
+      const note = otherAbsences(recaps.get(nis), absences.get(nis));
+      return note ? [{ nis, nama, note }] : [];
+    }),
     records: made.map(([, record]) => record),
   };
 }

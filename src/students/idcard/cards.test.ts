@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cityOf, classTheme, placeOnA4 } from './cards';
+import { classTheme, placeOnA4 } from './cards';
 
 test.each([
   [null, 'X'],
@@ -17,15 +17,6 @@ test.each([
 
 test('the three years differ in colour', () => {
   expect(new Set(['X', 'XI', 'XII', 'X-1'].map(classTheme)).size).toBe(4);
-});
-
-test.each([
-  ['', ''],
-  ['Jl. Merdeka 1 Bogor', 'Jl. Merdeka 1 Bogor'],
-  ['Jl. Merdeka 1, Kab. Bogor 16111', 'Kab. Bogor'],
-  ['Jl. Merdeka 1, Kec. Ciawi', ''],
-])('"%s" lies in "%s"', (address, city) => {
-  expect(cityOf(address)).toBe(city);
 });
 
 test('the tenth face begins a new sheet', () => {

@@ -72,17 +72,6 @@ export function teacherCard({ username, nama, role }: Record<'username' | 'nama'
   } satisfies Cardholder;
 }
 
-/** The city at an address's end, without its postcode and district. */
-export function cityOf(address: string): string {
-  const parts = address.split(',').map(part => part.trim());
-  if (parts.length === 1) return parts[0]!;
-  return parts
-    .at(-1)!
-    .replace(/\d+/g, '')
-    .replace(/Kec\.?\s*\w+/i, '')
-    .trim();
-}
-
 /** The school's details on every card. */
 export const schoolCardDetails = (kop: MasterKopConfig) => ({
   namaSekolah: kop.namaSekolah || 'INSTITUSI PENDIDIKAN',
@@ -90,7 +79,7 @@ export const schoolCardDetails = (kop: MasterKopConfig) => ({
   namaKepsek: kop.namaKepsek,
   nipKepsek: kop.nipKepsek,
   sebutanKepala: titleOfHead(kop),
-  kota: kop.kota || cityOf(kop.alamatSekolah),
+  kota: kop.kota,
 });
 
 export type SchoolCardDetails = ReturnType<typeof schoolCardDetails>;

@@ -16,15 +16,14 @@ const PARAGRAPH = 'margin:10px 0;text-indent:40px;text-align:justify';
 /** The letterhead goes across the sheet; lines as long as that can't be read. */
 const INDENT = 'padding:0 19mm';
 
-/** "421 / 017 / SMANusa / 2027": drawn anew for each print, as the register doesn't hold these letters. */
-export function certificateNumber(school: string, year: number, random = Math.random()): string {
+/**
+ * "421 / 017 / SMANusa / 2027": the register doesn't hold these letters, so the student's own number tells which it is, and
+ * a letter that is printed again keeps it. Numbers that follow each other never meet.
+ */
+export function certificateNumber(school: string, year: number, nis: string): string {
   const part = school.slice(0, 8).replace(/\s/g, '');
-  return ['421', `0${Math.floor(random * 999)}`, part, year].join(' / ');
-}
-
-/** Where the school signs; schools that have not said so have it in their address. */
-function placeOf({ kota, alamatSekolah }: MasterKopConfig): string {
-  return kota || (alamatSekolah ? alamatSekolah.split(',')[0]!.trim() : 'Ditempat');
+  const serial = [...nis].reduce((rest, sign) => (rest * 10 + sign.charCodeAt(0) - 48 + 999) % 999, 0);
+  return ['421', `0${serial}`, part, year].join(' / ');
 }
 
 const strong = (text: string) => `<b>${escapeHtml(text)}</b>`;
@@ -64,13 +63,13 @@ export function certificateHtml(
     nip: kop.nipKepsek,
     jabatan: `Kepala ${school}`,
   };
-  const options = { single: true, kota: placeOf(kop), tanggal: formatLongDate(today) };
+  const options = { single: true, tanggal: formatLongDate(today) };
   return `<section data-sheet="${sheetMark(A4)}" style="box-sizing:border-box;width:210mm;padding:8mm 6mm;background:#fff;color:#000;font:16px/1.5 'Times New Roman',serif">
 <style>.surat td{padding:4px 0;vertical-align:top}</style>
 ${generateMasterKopHtml(kop)}
 <div style="margin:6mm 0 10mm;text-align:center">
 <div style="font-size:20px;font-weight:700;letter-spacing:1px;text-decoration:underline">${title}</div>
-<div style="margin-top:5px">Nomor: ${escapeHtml(certificateNumber(school, today.getFullYear()))}</div>
+<div style="margin-top:5px">Nomor: ${escapeHtml(certificateNumber(school, today.getFullYear(), student.nis))}</div>
 </div>
 <div style="${INDENT}">
 <p style="${PARAGRAPH}">Yang bertanda tangan di bawah ini, Kepala ${escapeHtml(school)} menerangkan dengan sesungguhnya bahwa:</p>

@@ -81,11 +81,9 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
       dialogService.fire('Laporan Belum Siap', obstacle ?? '', 'warning');
       return;
     }
-    void hybridOpenUrl(
-      buildWaChatLink(
-        academicReport({ student, ...record.data }, { sender: user.nama, school: user.nama_sekolah }),
-      ),
-    );
+    const from = { sender: user.nama, school: user.nama_sekolah };
+    const report = { student, ...record.data, kkmMap: user.kkm_map };
+    void hybridOpenUrl(buildWaChatLink(academicReport(report, from)));
   }
 
   return (

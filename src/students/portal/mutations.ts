@@ -1,4 +1,5 @@
 import { supabase } from '@/core/backend/client';
+import { escapePattern } from '@/core/backend/filters';
 import { notifyParents } from '@/core/backend/functions';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { GONE, type NewEntry, storeRows, updateRow } from '@/core/backend/writes';
@@ -69,11 +70,10 @@ export async function addGrade(
   try {
     await storeRows('nilai', [row]);
   } catch (error) {
-    const taken = { id_sekolah, nis: student.nis, mapel, jenis, ...period };
-    const [stored] =
-      (error as { code?: string }).code === '23505'
-        ? rowsOf(await supabase.from('nilai').select('id,skor').match(taken))
-        : [];
+    if ((error as { code?: string }).code !== '23505') throw error;
+    const taken = { id_sekolah, nis: student.nis, mapel, ...period };
+    const scores = supabase.from('nilai').select('id,skor').match(taken);
+    const [stored] = rowsOf(await scores.ilike('jenis', escapePattern(jenis.trim())));
     if (stored) return stored;
     throw error;
   }

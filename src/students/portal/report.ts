@@ -1,26 +1,22 @@
 import { type Sender, termReportMessage } from '@/core/lib/parentMessages';
 import { uniqueSorted } from '@/core/lib/text';
+import type { KkmMap } from '@/core/session/sessionRecord';
+import { kkmForClass } from '@/grades/shared/kkm';
 import { showDecimals } from '@/ui/numbers';
-import {
-  type Attendance,
-  averageOf,
-  countDays,
-  type Grade,
-  isGraded,
-  PASS_MARK,
-  presentDays,
-} from './record';
+import { type Attendance, averageOf, countDays, type Grade, isGraded, presentDays } from './record';
 
 interface Report {
   student: { nama: string; nis: string; kelas: string | null };
   nilai: readonly Pick<Grade, 'mapel' | 'jenis' | 'skor'>[];
   absensi: readonly Pick<Attendance, 'mapel' | 'status' | 'tanggal'>[];
+  /** The school's pass marks. */
+  kkmMap: KkmMap;
 }
 
 const NO_SUBJECT = /^(semua|umum|\P{L}*)$/iu;
 
 /** What parents read of a student's term. */
-export function academicReport({ student, nilai, absensi }: Report, from: Sender): string {
+export function academicReport({ student, nilai, absensi, kkmMap }: Report, from: Sender): string {
   const graded = nilai.filter(isGraded);
   const counted = graded.length > 0 ? graded : absensi;
   const mean = averageOf(graded);
@@ -31,7 +27,7 @@ export function academicReport({ student, nilai, absensi }: Report, from: Sender
     late: countDays(absensi, 'Terlambat'),
     average: mean === null ? null : showDecimals(mean),
     belowPassMark: graded
-      .filter(({ skor }) => skor < PASS_MARK)
+      .filter(row => row.skor < kkmForClass(student.kelas, kkmMap, row.mapel))
       .map(row => [row.jenis, row.mapel].filter(Boolean).join(' ') || '-'),
   });
 }

@@ -4,6 +4,7 @@ import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { DOTTED_LINE, headSignature, type Signature } from '@/core/documents/masterKopHtml';
 import { Signatures } from '@/core/documents/Signatures';
 import { formatLongDate } from '@/core/lib/dates';
+import { signedAt } from '@/core/lib/letterhead';
 import type { SessionUser } from '@/core/session/sessionRecord';
 
 export const ReportKop = ({ kop, user }: { kop: MasterKopConfig; user: SessionUser }) => (
@@ -69,10 +70,6 @@ export function PaperTable({ columns, rows, children }: PaperTableProps) {
   );
 }
 
-/** The place of signing: the letterhead's, else the beginning of the school's address. */
-const placeOf = ({ kota, alamatSekolah }: MasterKopConfig) =>
-  kota || alamatSekolah.split(',')[0]!.trim() || 'Ditempat';
-
 interface SignaturesProps {
   kop: MasterKopConfig;
   user: SessionUser;
@@ -86,7 +83,7 @@ interface SignaturesProps {
 
 export function ReportSignatures({ kop, user, signsAs, unnamed = 'Petugas Tatib', left }: SignaturesProps) {
   const officer = {
-    title: `${placeOf(kop)}, ${formatLongDate(new Date())}\n${signsAs}`,
+    title: `${signedAt(kop, formatLongDate(new Date()))}\n${signsAs}`,
     name: user.nama || unnamed,
     number: `NIP. ${(user as { nip?: string }).nip || DOTTED_LINE}`,
   };
