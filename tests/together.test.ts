@@ -11,10 +11,11 @@ import { dialogService } from '../src/core/app/dialogService';
 import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
-import { todayWib } from '../src/core/lib/dates';
+import { localDate, todayWib } from '../src/core/lib/dates';
 import type { SessionUser } from '../src/core/session/sessionRecord';
 import { bkApi } from '../src/discipline/bk/bkApi';
 import { storeRules } from '../src/discipline/tatib/rules/importTatibExcel';
+import { simpanKondisiKelas } from '../src/duty-desk/piket/mutations';
 import { bankSoalService } from '../src/exams/bankSoal/bankSoalService';
 import { editorLine } from '../src/finance/budget/editor';
 import { ontoNewest, saveBudget } from '../src/finance/budget/mutations';
@@ -61,6 +62,7 @@ import { addReminder } from '../src/timetable/jadwal/mutations';
 import { addSlots, saveMoves, savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
 import { publishHomework } from '../src/timetable/penugasan/mutations';
+import type { DaySlot } from '../src/timetable/shared/daySlots';
 import { DEFAULT_JADWAL_SETTINGS } from '../src/timetable/shared/periods';
 import type { TimetableSlot } from '../src/timetable/slots';
 import { saveRoll } from '../src/worship/mutations';
@@ -444,6 +446,18 @@ test.each([
     stored:
       'select count(*)::int as catatan, min(status) as status from bk_kasus join bk_kronologis on kasus_id = bk_kasus.id',
     both: { catatan: 2, status: 'selesai' },
+  }),
+  form('a task for a class without its teacher, while a colleague finds a substitute', {
+    open: async () => ({ status_guru: 'Kosong', guru_inval: '', tugas_pengganti: '' }),
+    meanwhile: `delete from jurnal_piket; insert into jurnal_piket (id_sekolah, tanggal, kelas, jam_ke, status_guru, guru_inval)
+      values ('A', '${localDate()}', 'X-1', 3, 'Sakit', 'Siti')`,
+    save: shown =>
+      simpanKondisiKelas(author, [{ kelas: 'X-1', jam_ke: 3, mapel: 'IPA' } as DaySlot], shown, {
+        ...shown,
+        tugas_pengganti: 'LKS 4',
+      }),
+    stored: 'select status_guru, guru_inval, tugas_pengganti from jurnal_piket',
+    both: { status_guru: 'Sakit', guru_inval: 'Siti', tugas_pengganti: 'LKS 4' },
   }),
   form('the worship roll of a class, where a student is excused', {
     open: () => queryClient.fetchQuery(todaysPrayers('A', todayWib())),

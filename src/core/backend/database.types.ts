@@ -2925,6 +2925,7 @@ export type Database = {
       v_siswa_ringkas: {
         Row: {
           id_sekolah: string | null;
+          ikut_sholat: boolean | null;
           kelas: string | null;
           nama: string | null;
           nis: string | null;

@@ -5,7 +5,7 @@ import { signedAt } from '@/core/lib/letterhead';
 import type { AcademicPeriod } from '@/core/lib/period';
 import { parentPhone } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';
-import { LATE_POINTS } from '@/discipline/shared/points';
+import { signedPoints } from '@/discipline/shared/points';
 import { CARE_POINTS } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
@@ -95,7 +95,7 @@ export function dossierHtml(facts: DossierFacts, kop: MasterKopConfig, today = n
         String(at + 1),
         escapeHtml(formatDateIndo(tanggal)),
         escapeHtml(bentuk_pelanggaran || 'Pelanggaran Tatib'),
-        coloured(false, `+${poin || LATE_POINTS} Poin`),
+        coloured(poin < 0, `${signedPoints(poin)} Poin`),
       ]),
     );
   const day = formatDateIndo(String(today.getTime()));

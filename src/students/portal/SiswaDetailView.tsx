@@ -81,8 +81,9 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
       dialogService.fire('Laporan Belum Siap', obstacle ?? '', 'warning');
       return;
     }
-    const report = { student, ...record.data, mapel: user.mapel, kkmMap: user.kkm_map };
-    void hybridOpenUrl(buildWaChatLink(academicReport(report)));
+    const from = { sender: user.nama, school: user.nama_sekolah };
+    const report = { student, ...record.data, kkmMap: user.kkm_map };
+    void hybridOpenUrl(buildWaChatLink(academicReport(report, from)));
   }
 
   return (
