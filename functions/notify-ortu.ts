@@ -154,9 +154,12 @@ async function tellOfRow(
 ) {
   for (const { table, key, newest, notice } of sources) {
     if (key.every(column => record[column] == null)) continue;
-    const isIt = key.map(column =>
-      record[column] == null ? `${column} is null` : `${column}::text = $2::jsonb ->> '${column}'`,
-    );
+    const isIt = key.map(column => {
+      if (record[column] == null) return `${column} is null`;
+      const [stored, sent] = [`${column}::text`, `$2::jsonb ->> '${column}'`];
+      // Evaluations keep the spelling of their first mark.
+      return column === 'jenis' ? `lower(btrim(${stored})) = lower(btrim(${sent}))` : `${stored} = ${sent}`;
+    });
     const { rows } = await tx.query<{ row: Record<string, unknown> }>(
       `select to_jsonb(t) as row from public.${table} t where ${['id_sekolah = $1', ...isIt].join(' and ')} ${newest ? `order by ${newest}` : ''} limit 1`,
       [school, record],

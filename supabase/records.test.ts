@@ -63,6 +63,23 @@ describe('marks', () => {
     const rename = (client: Client) => client.from('nilai').update({ jenis: 'STS' }).eq('jenis', 'SAS');
     expect(await outcome('guru', rename)).toBe('23505');
   });
+
+  it('are of one evaluation, whichever way its name is typed', async () => {
+    const save = (nis: string, skor: number, jenis: string) =>
+      outcome('guru', client =>
+        client
+          .from('nilai')
+          .upsert({ ...mark(nis, skor, jenis), kelas: 'X-1' }, key)
+          .select('nis'),
+      );
+    await save('03', 60, 'UH 1');
+    await save('03', 80, ' Uh 1');
+    await save('04', 70, 'uh 1');
+    expect(await rows("select nis, jenis, skor::int from nilai where kelas = 'X-1' order by nis")).toEqual([
+      { nis: '03', jenis: 'UH 1', skor: 80 },
+      { nis: '04', jenis: 'UH 1', skor: 70 },
+    ]);
+  });
 });
 
 describe('lesson attendance', () => {

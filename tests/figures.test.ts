@@ -96,7 +96,7 @@ test('a student has the same days and the same mean in recap, homeroom room, por
   const scope = { idSekolah, tahunAjaran: tahun_ajaran, semester, kelas };
   const everything = { mapel: 'Semua', allowed: null, since: null };
   const recap = await queryClient.fetchQuery(classRecap({ id_sekolah, kelas, ...period, ...everything }));
-  const room = homeroomClassData(scope).select!(await loadHomeroomClassData(scope)).aggregated;
+  const room = homeroomClassData(scope, {}).select!(await loadHomeroomClassData(scope)).aggregated;
   const nis = recap.map(student => student.nis);
   const absences = await readAbsences(scope, nis);
   const grading = { kurikulum: 'MERDEKA', bobotConfig: null, kkmMap: {} } as const;

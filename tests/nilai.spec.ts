@@ -37,6 +37,18 @@ async function openGrades(page: Page, tab: string) {
   await page.getByRole('tab', { name: tab }).click();
 }
 
+/** A sheet as the template has it, filled in. */
+function sheet(jenis: string, students: Student[], scores: (number | string)[]) {
+  const lesson = { kelas: KELAS, mapel: MAPEL, tahunAjaran: '2026/2027', semester: 'Ganjil' };
+  const task = buildNilaiTemplateExcelTask({ ...lesson, jenis, students });
+  return { ...task, rows: task.rows.map(row => ({ ...row, nilai: scores[Number(row.no) - 1] })) };
+}
+
+async function importWorkbook(page: Page, sheets: ReturnType<typeof sheet>[]) {
+  const buffer = Buffer.from(await buildWorkbook(sheets));
+  await page.getByLabel('File Excel nilai').setInputFiles({ name: 'nilai.xlsx', mimeType: '', buffer });
+}
+
 const score = (page: Page, { nama }: Student) => page.getByRole('textbox', { name: `${nama}, Nilai Akhir` });
 
 test.describe('at a desk', () => {
@@ -49,28 +61,16 @@ test.describe('at a desk', () => {
   }) => {
     const roll = await emptyBook(school);
     const [first, second] = roll as [Student, Student];
-    const sheet = (jenis: string, scores: (number | string)[]) => {
-      const task = buildNilaiTemplateExcelTask({
-        jenis,
-        kelas: KELAS,
-        mapel: MAPEL,
-        tahunAjaran: '2026/2027',
-        semester: 'Ganjil',
-        students: [first, second, { nis: '1', nama: 'Tamu' }],
-      });
-      return { ...task, rows: task.rows.map(row => ({ ...row, nilai: scores[Number(row.no) - 1] })) };
-    };
-    const workbook = await buildWorkbook([
-      sheet('Formatif 1', [70, 80, 90]),
-      sheet('Ujian Akhir', [90, 60, '']),
-    ]);
+    const students = [first, second, { nis: '1', nama: 'Tamu' }];
+    const workbook = [
+      sheet('Formatif 1', students, [70, 80, 90]),
+      sheet('Ujian Akhir', students, [90, 60, '']),
+    ];
 
     await signIn('guru');
     await openGrades(page, 'Kelas');
     await expect(score(page, first)).toBeVisible();
-    await page
-      .getByLabel('File Excel nilai')
-      .setInputFiles({ name: 'nilai.xlsx', mimeType: '', buffer: Buffer.from(workbook) });
+    await importWorkbook(page, workbook);
     await page.getByRole('button', { name: 'Catatan' }).click();
     await expect(page.getByText('Tamu (1, baris')).toBeVisible();
     await score(page, first).fill('76');
@@ -129,6 +129,45 @@ test.describe('at a desk', () => {
     await page.getByRole('button', { name: 'Edit Nilai' }).last().click();
     await expect(score(page, third)).toHaveValue('55');
   });
+});
+
+test('a workbook replaces neither its own sheets nor a colleague’s scores unasked', async ({
+  page,
+  signIn,
+  school,
+}) => {
+  const students = (await emptyBook(school)).slice(0, 2);
+  await signIn('guru');
+  await openGrades(page, 'Kelas');
+  await expect(score(page, students[0]!)).toBeVisible();
+  const sheets = [sheet('UH 1', students, [51, 52]), sheet('UH 1', students, [61, 62])];
+  await importWorkbook(page, [sheets[0]!, { ...sheets[1]!, sheetName: 'Susulan' }]);
+  await school.db.pg.query(
+    `insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
+     select id_sekolah, $1, $2, $3, 'UH 1', 100, tahun_ajaran, semester from config where id_sekolah = 'SMA_NUSANTARA'`,
+    [students[0]!.nis, KELAS, MAPEL],
+  );
+  await page.getByRole('button', { name: 'Simpan Semua (2 Sheet)' }).click();
+  const question = page.getByRole('dialog', { name: 'Simpan 2 Evaluasi Sekaligus?' });
+  await expect(question).toContainText('Menggantikan nilai sheet');
+  await expect(question).toContainText(`${students[0]!.nama} (100)`);
+  await question.getByRole('button', { name: 'Batal' }).click();
+  await page
+    .getByRole('button', { name: /^UH 1 2$/ })
+    .last()
+    .click();
+  await expect(page.getByRole('dialog', { name: 'Dua Sheet Bernama Sama' })).toBeVisible();
+  await page.getByRole('button', { name: 'Ganti Nama Evaluasi' }).click();
+  await page.getByRole('button', { name: 'Gunakan Nama Baru' }).click();
+  await page.getByRole('button', { name: 'Simpan Semua (2 Sheet)' }).click();
+  await page.getByRole('button', { name: 'Ya, Simpan Semua' }).click();
+  await expect(page.getByText('Nilai berhasil disimpan ke database.')).toBeVisible();
+  expect((await savedScores(school)).map(({ jenis, skor }) => [jenis, skor])).toEqual([
+    ['UH 1', 51],
+    ['UH 1', 52],
+    ['UH 1 2', 61],
+    ['UH 1 2', 62],
+  ]);
 });
 
 test.describe('on a phone', () => {

@@ -283,7 +283,8 @@ test.each([
   }),
   form('the grade weights', {
     open: () => queryClient.fetchQuery(loadEraportConfig('A')),
-    meanwhile: setting('bobot_nilai,semester,k13', { uh: 40, pts: 30, pas: 30 }),
+    meanwhile: `${setting('bobot_nilai,semester,k13', { uh: 40, pts: 30, pas: 30 })};
+      ${setting('bobot_nilai,pts,k13', { uh: 70, pts: 30 })}`,
     save: ({ schoolBobot }) =>
       storeChanges(
         'A',
@@ -292,7 +293,7 @@ test.each([
         withWeights(schoolBobot!, groupOf('MERDEKA', 'PTS'), { formatif: 50, sumatif: 50 }),
       ),
     stored: settings('bobot_nilai'),
-    both: { isi: { pts: { merdeka: { formatif: 50 } }, semester: { k13: { uh: 40 } } } },
+    both: { isi: { pts: { merdeka: { formatif: 50 }, k13: { uh: 70 } }, semester: { k13: { uh: 40 } } } },
   }),
   form('the report card’s format', {
     open: () => queryClient.fetchQuery(loadEraportConfig('A')),
@@ -551,6 +552,20 @@ test.each([
     save: filled => saveTariff('A', filled, { ...filled.tarif!, gaji_pokok: 4500 }),
     stored: 'select gaji_pokok::text as isi from tarif_gaji',
     both: ['5000', '4500'],
+  }),
+  form('the pass mark of a level', {
+    open: () => queryClient.fetchQuery({ ...schoolSettings('A'), staleTime: 0 }),
+    meanwhile: setting('kkm,XI', 82),
+    save: filled => saveAcademicSettings('A', { XI: 80 }, filled, { added: [], removed: [] }),
+    stored: "select pengaturan_akademik -> 'kkm' ->> 'XI' as isi from config",
+    both: ['82', '80'],
+  }),
+  form('the minutes of tolerance', {
+    open: () => queryClient.fetchQuery({ ...attendanceForm('A'), staleTime: 0 }),
+    meanwhile: setting('absensi,toleransi_menit', 5),
+    save: rules => saveAbsensiSettings('A', rules, { ...rules, toleransi_menit: 10 }),
+    stored: "select pengaturan_akademik -> 'absensi' ->> 'toleransi_menit' as isi from config",
+    both: ['5', '10'],
   }),
   form('an announcement', {
     open: announcement,

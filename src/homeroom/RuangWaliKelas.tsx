@@ -58,21 +58,16 @@ const WaliKelasTourOverlay = lazy(() =>
 type View = 'kolektif' | 'persiswa';
 
 function HomeroomRoom({ teacher, kelas }: { teacher: SessionUser; kelas: string }) {
-  const { id_sekolah } = teacher;
+  const { id_sekolah, kkm_map } = teacher;
   const [period, setPeriod] = usePeriod();
+  const { tahun_ajaran: tahunAjaran, semester } = period;
   const years = useTahunAjaranOptions(id_sekolah, period.tahun_ajaran);
   const isPurged = useIsPurged(id_sekolah, period);
-  const data = useQuery(
-    homeroomClassData(
-      {
-        idSekolah: id_sekolah,
-        kelas,
-        tahunAjaran: period.tahun_ajaran,
-        semester: period.semester,
-      },
-      isPurged,
-    ),
+  const classData = useMemo(
+    () => homeroomClassData({ idSekolah: id_sekolah, kelas, tahunAjaran, semester }, kkm_map, isPurged),
+    [id_sekolah, kelas, tahunAjaran, semester, kkm_map, isPurged],
   );
+  const data = useQuery(classData);
   const [view, setView] = usePlace<View>('tab', 'kolektif');
   const [selected, setSelected] = useState('');
   const isPhone = useIsPhone();

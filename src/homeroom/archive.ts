@@ -1,6 +1,13 @@
 import type { PeriodColumns } from '@/core/lib/schoolPeriods';
+import type { KkmMap } from '@/core/session/sessionRecord';
 import { parseJsonOr } from '@/grades/shared/eraportUtils';
-import { aggregateHomeroomClass, classOf, type HomeroomClassData, type HomeroomStudent } from './classData';
+import {
+  aggregateHomeroomClass,
+  classOf,
+  type HomeroomClassData,
+  type HomeroomStudent,
+  subjectsOf,
+} from './classData';
 
 /** What a student's record keeps of a closed semester; a part without rows was left out. */
 export interface ArchivedPeriod {
@@ -29,21 +36,23 @@ const numberOf = (value: unknown) => Number(value) || 0;
 export function archivedClass<Student extends HomeroomStudent & WithArchive>(
   students: readonly Student[],
   { tahun_ajaran, semester }: PeriodColumns,
+  kkmMap: KkmMap,
 ): HomeroomClassData<Student> {
   const key = `${tahun_ajaran.replaceAll('/', '-')}_${semester}`;
   const none = { grades: [], attendance: [], notes: [], late: [], conduct: [] };
-  const archived = aggregateHomeroomClass({ ...none, students }).aggregated.map(student => {
+  const archived = aggregateHomeroomClass({ ...none, students }, kkmMap).aggregated.map(student => {
     const { ringkasan_nilai, absensi, kedisiplinan } = archiveOf(student)[key] ?? {};
-    const subjects = Object.entries(ringkasan_nilai?.detail_mapel ?? {});
+    const rawNilai = Object.entries(ringkasan_nilai?.detail_mapel ?? {}).map(([mapel, mean]) => ({
+      nis: student.nis,
+      mapel,
+      jenis: null,
+      skor: Math.round(numberOf(mean)),
+    }));
     return {
       ...student,
       rataNilai: numberOf(ringkasan_nilai?.rata_rata),
-      rawNilai: subjects.map(([mapel, mean]) => ({
-        nis: student.nis,
-        mapel,
-        jenis: null,
-        skor: Math.round(numberOf(mean)),
-      })),
+      rawNilai,
+      subjects: subjectsOf(rawNilai, student.kelas, kkmMap),
       counts: {
         Hadir: numberOf(absensi?.hadir),
         // Whoever came late is among those present.

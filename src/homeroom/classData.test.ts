@@ -36,7 +36,7 @@ const NONE: ClassRows = {
   late: [],
   conduct: [],
 };
-const aggregate = (rows: Partial<ClassRows>) => aggregateHomeroomClass({ ...NONE, ...rows });
+const aggregate = (rows: Partial<ClassRows>) => aggregateHomeroomClass({ ...NONE, ...rows }, {});
 const only = (rows: Partial<ClassRows>) => aggregate(rows).aggregated[0]!;
 
 it('counts a late arrival once, whether the gate, a lesson or both noted it', () => {
@@ -134,7 +134,7 @@ it('knows of a semester whose rows are gone what the archive keeps, and warns of
     { nis: '2', nama: 'Dewi', kelas: 'X-1', arsip_akademik: null },
   ];
   const period = { tahun_ajaran: '2026/2027', semester: 'Ganjil' };
-  const { aggregated, statsObject } = archivedClass(students, period);
+  const { aggregated, statsObject } = archivedClass(students, period, {});
   expect(aggregated[0]).toMatchObject({ rataNilai: 70.5, counts: { Hadir: 90, Alpha: 4 } });
   expect(statsObject).toMatchObject({ totalSiswa: 2, rataKelas: 70.5, totalAlpha: 4, warnings: [] });
 });
@@ -173,5 +173,5 @@ it.each<[what: string, rows: Partial<ClassRows>, expected: boolean]>([
   ['a mark', { grades: [score(90)] }, true],
   ['a lesson', { attendance: [lesson('2027-07-05', 'Hadir')] }, true],
 ])('tells by %s whether the semester has begun', (_, rows, expected) => {
-  expect(hasBegun(aggregateHomeroomClass({ ...NONE, ...rows }).statsObject)).toBe(expected);
+  expect(hasBegun(aggregateHomeroomClass({ ...NONE, ...rows }, {}).statsObject)).toBe(expected);
 });

@@ -6,12 +6,12 @@ import {
 } from '@/core/lib/attendance';
 import { groupBy } from '@/core/lib/groupBy';
 import { compareNatural } from '@/core/lib/text';
+import type { KkmMap } from '@/core/session/sessionRecord';
 import { recordedPoints } from '@/discipline/shared/points';
 import type { ConductRecord, LatenessEntry } from '@/discipline/shared/records';
+import { kkmForClass } from '@/grades/shared/kkm';
 import { dayOf } from './roomDates';
 
-/** A subject below this mean needs care, whatever the school's own pass marks are. */
-export const PASS_MARK = 75;
 /** From here on the points of a student ask for the school's care. */
 export const CARE_POINTS = 20;
 const ALPHA_POINTS = 5;
@@ -72,8 +72,20 @@ export interface ConductItem {
   pelapor?: string | null;
 }
 
+/** A subject's scores with their mean, and the pass mark that they are measured by. */
+export interface SubjectRecord {
+  mapel: string;
+  items: Score[];
+  mean: number;
+  kkm: number;
+}
+
 export type HomeroomStudentAggregate<Student = HomeroomStudent> = Student & {
   rataNilai: number;
+  /** The pass mark of the student's class. */
+  kkm: number;
+  /** By name. */
+  subjects: SubjectRecord[];
   /** Subjects that have slipped below the pass mark: "Fisika (71.3)". */
   anjlokMapels: string[];
   /** Days, not lessons. */
@@ -144,10 +156,10 @@ const isGraded = (score: StoredScore): score is Score => score.skor !== null;
 const mean = (scores: readonly Score[]) =>
   scores.reduce((sum, { skor }) => sum + Math.trunc(skor), 0) / (scores.length || 1);
 
-/** A subject's scores with their mean, subjects by name. */
-export const subjectsOf = (scores: readonly Score[]) =>
+/** A student's scores by subject, each measured as the school does. */
+export const subjectsOf = (scores: readonly Score[], kelas: string | null, kkmMap: KkmMap): SubjectRecord[] =>
   [...groupBy(scores, ({ mapel }) => mapel || 'Umum')]
-    .map(([mapel, items]) => ({ mapel, items, mean: mean(items) }))
+    .map(([mapel, items]) => ({ mapel, items, mean: mean(items), kkm: kkmForClass(kelas, kkmMap, mapel) }))
     .sort((a, b) => compareNatural(a.mapel, b.mapel));
 
 /** The students of one class by the mean of all grades; equals stand in the class's own order. */
@@ -222,6 +234,7 @@ function warningsOf(student: HomeroomStudentAggregate, evaluations: ReadonlyMap<
 /** Everything that the homeroom room shows of a class, from the rows of one semester. */
 export function aggregateHomeroomClass<Student extends HomeroomStudent>(
   rows: ClassRows<Student>,
+  kkmMap: KkmMap,
 ): HomeroomClassData<Student> {
   const ofStudent = <Row extends { nis: string | null }>(list: readonly Row[]) => {
     const groups = groupBy(list, ({ nis }) => nis);
@@ -245,6 +258,7 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
     const rawTelat = lateDays(lateOf(nis), dailyAbsen);
     const reproaches = rawCatatan.filter(note => !isPraise(note));
     const absent = dailyAbsen.filter(({ status }) => status === 'alpha');
+    const subjects = subjectsOf(rawNilai, student.kelas, kkmMap);
 
     const counts = { ...NO_DAYS, Terlambat: rawTelat.length };
     for (const { status } of dailyAbsen) {
@@ -254,8 +268,10 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
     return {
       ...student,
       rataNilai: mean(rawNilai),
-      anjlokMapels: subjectsOf(rawNilai)
-        .filter(subject => subject.mean > 0 && subject.mean < PASS_MARK)
+      kkm: kkmForClass(student.kelas, kkmMap),
+      subjects,
+      anjlokMapels: subjects
+        .filter(subject => subject.mean > 0 && subject.mean < subject.kkm)
         .map(subject => `${subject.mapel} (${subject.mean.toFixed(1)})`),
       counts,
       rawNilai,

@@ -6,6 +6,7 @@ import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
 import { listenToChanges } from '@/core/backend/realtime';
 import { classMembers } from '@/core/lib/schoolPeriods';
+import type { KkmMap } from '@/core/session/sessionRecord';
 import { readConduct, readLate } from '@/discipline/shared/records';
 import { archivedClass } from './archive';
 import { aggregateHomeroomClass, type ClassRows, type HomeroomStudentAggregate } from './classData';
@@ -135,30 +136,30 @@ const unpacked = ({ grades, attendance, ...rest }: StoredClass): ClassRows<Stude
   ),
 });
 
-const roomData = (stored: StoredClass) => ({
-  ...aggregateHomeroomClass(unpacked(stored)),
+const roomData = (kkmMap: KkmMap) => (stored: StoredClass) => ({
+  ...aggregateHomeroomClass(unpacked(stored), kkmMap),
   missing: stored.missing,
 });
 
 const archivedRoom =
-  ({ tahunAjaran, semester }: RoomScope) =>
+  ({ tahunAjaran, semester }: RoomScope, kkmMap: KkmMap) =>
   ({ students, missing }: StoredClass): RoomData => ({
-    ...archivedClass(students, { tahun_ajaran: tahunAjaran, semester }),
+    ...archivedClass(students, { tahun_ajaran: tahunAjaran, semester }, kkmMap),
     missing,
   });
 
-export type RoomData = ReturnType<typeof roomData>;
+export type RoomData = ReturnType<ReturnType<typeof roomData>>;
 
 const FRESH_MS = 5 * 60_000;
 
-/** `isPurged`: the archive alone knows the semester. */
-export function homeroomClassData(scope: RoomScope, isPurged = false) {
+/** `isPurged`: the archive alone knows the semester. Each call makes the figures anew: keep the options. */
+export function homeroomClassData(scope: RoomScope, kkmMap: KkmMap, isPurged = false) {
   const { idSekolah, kelas, tahunAjaran, semester } = scope;
   const queryKey = ['ruang_wali_kelas_v2026', idSekolah, kelas, tahunAjaran, semester];
   return queryOptions({
     queryKey,
     queryFn: () => loadHomeroomClassData(scope, queryClient.getQueryData<StoredClass>(queryKey)),
-    select: isPurged ? archivedRoom(scope) : roomData,
+    select: isPurged ? archivedRoom(scope, kkmMap) : roomData(kkmMap),
     // Whoever comes here from the gate or the discipline book expects to find what was written there a minute ago.
     refetchOnMount: 'always',
     // What was read in part only is read again at the next occasion.

@@ -1,7 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { coversAllClasses, isNamed, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
+import { coversAllClasses, joinedNames, parseAssignmentList } from '@/core/lib/assignments';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
@@ -72,8 +72,7 @@ export function useClassSubjects(
   const seesAll = seesAllSubjects(teacher, kelas);
   const own = (choices?.lessons ?? [])
     .filter(lesson => kelas !== null && lesson.kelas.includes(kelas))
-    .map(({ mapel }) => mapel)
-    .filter(isNamed);
+    .map(({ mapel }) => mapel);
   const isNeeded = kelas !== null && choices !== undefined && (seesAll || own.length === 0);
   const { data: found = [], isLoading } = useQuery({
     ...loadClassSubjects(teacher.id_sekolah, kelas ?? ''),

@@ -2,11 +2,11 @@ import { dialogService } from '@/core/app/dialogService';
 import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { chunked, rowsOf } from '@/core/backend/paged';
-import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
-import { messageOf } from '@/core/lib/text';
+import { messageOf, plain } from '@/core/lib/text';
 import { anyTable, type RowOf } from '@/core/offline/naturalKeyWriter';
-import { deleteNilaiRowsByIds, SAVED_EVALUATIONS } from '@/grades/shared/gradeRows';
+import { deleteNilaiRowsByIds } from '@/grades/shared/gradeRows';
+import { marksChanged } from '@/grades/shared/marksChanged';
 
 /** An emptied cell holds an empty text. */
 export type ScoreEdit = number | '';
@@ -87,7 +87,7 @@ async function addScores(rows: readonly RowOf<'nilai'>[]): Promise<void> {
       .select('nis,mapel,jenis'),
   );
   const keyOf = (row: Pick<RowOf<'nilai'>, 'nis' | 'mapel' | 'jenis'>) =>
-    JSON.stringify([row.nis, row.mapel, row.jenis]);
+    JSON.stringify([row.nis, row.mapel, plain(row.jenis)]);
   const stored = new Set(added.map(keyOf));
   const names = new Set(rows.filter(row => !stored.has(keyOf(row))).map(({ nama, nis }) => nama ?? nis));
   if (names.size > 0)
@@ -114,7 +114,7 @@ export async function saveScores(
     // Last, because it alone may be refused in part.
     await addScores(added);
   } finally {
-    void queryClient.invalidateQueries({ queryKey: [SAVED_EVALUATIONS, idSekolah] });
+    void marksChanged(idSekolah);
   }
 }
 

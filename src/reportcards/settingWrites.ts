@@ -1,6 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
 import { changeSettings } from '@/core/backend/writes';
-import { settingChanges } from '@/core/lib/changes';
+import { changedFields, isRecord, settingChanges } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
 
 /** For settings of which this device keeps a copy: whoever sees them saved here must know that the school hasn't got them. */
@@ -22,6 +22,9 @@ export async function storeForSchool(
   }
 }
 
+const hasGroups = (value: unknown): value is object =>
+  isRecord(value) && Object.values(value).every(isRecord);
+
 /**
  * Stores what differs in one setting from what the school was seen to have; resolves to the whole setting as it is
  * there now, or null when it could not be stored.
@@ -32,7 +35,19 @@ export async function storeChanges<Setting extends object>(
   seen: Setting | undefined,
   setting: Setting,
 ): Promise<Setting | null> {
-  const stored = await storeForSchool(idSekolah, ...settingChanges({ [key]: seen }, { [key]: setting }));
+  const [change, merged] = settingChanges({ [key]: seen }, { [key]: setting });
+  const known = new Map(Object.entries(seen ?? {}));
+  // Weights are set by curriculum and report: a colleague may be at another of the four.
+  const narrowed = Object.entries(change).map(([name, entries]) => [
+    name,
+    Object.fromEntries(
+      Object.entries(entries as object).map(([entry, value]) => [
+        entry,
+        hasGroups(value) ? changedFields(known.get(entry) ?? {}, value) : value,
+      ]),
+    ),
+  ]);
+  const stored = await storeForSchool(idSekolah, Object.fromEntries(narrowed), merged);
   return stored && ((stored[key] as Setting | undefined) ?? setting);
 }
 

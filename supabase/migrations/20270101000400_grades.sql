@@ -32,11 +32,32 @@ create table nilai (
 );
 create trigger catat_perubahan before update on nilai
   for each row execute function layanan.catat_perubahan();
-create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas);
+create index nilai_periode on nilai (id_sekolah, tahun_ajaran, semester, kelas, mapel, lower(btrim(jenis)));
 create index nilai_tanggal on nilai (id_sekolah, tanggal);
 select akses.pasang_hak('nilai', baca => '{staf}',
   tambah => '{akademik,kantor}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
 select layanan.ikuti_periode('nilai', menurut_hari => false);
+
+-- An evaluation keeps the spelling of its first mark: "Uh 1", typed on a phone, would count beside the class's "UH 1".
+create function layanan.ejaan_evaluasi() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.jenis := coalesce(
+    (select ada.jenis from public.nilai as ada
+     where ada.id_sekolah = new.id_sekolah and ada.nis = new.nis and ada.mapel = new.mapel
+       and ada.tahun_ajaran = new.tahun_ajaran and ada.semester = new.semester
+       and lower(btrim(ada.jenis)) = lower(btrim(new.jenis))
+     order by ada.jenis = new.jenis desc limit 1),
+    (select ada.jenis from public.nilai as ada
+     where ada.id_sekolah = new.id_sekolah and ada.kelas = new.kelas and ada.mapel = new.mapel
+       and ada.tahun_ajaran = new.tahun_ajaran and ada.semester = new.semester
+       and lower(btrim(ada.jenis)) = lower(btrim(new.jenis))
+     order by ada.jenis = new.jenis desc limit 1),
+    new.jenis);
+  return new;
+end $$;
+create trigger ejaan_evaluasi before insert on nilai
+  for each row when (auth.uid() is not null) execute function layanan.ejaan_evaluasi();
 
 create table rekap_rapor_semester (
   id_sekolah text not null,

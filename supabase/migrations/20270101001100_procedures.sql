@@ -333,9 +333,11 @@ begin
   end if;
   for kunci, nilai in select * from jsonb_each(p_ubah) loop
     if kunci = any (p_gabung) then
-      select coalesce(jsonb_object_agg(entri.kunci, entri.nilai), '{}') into nilai
-      from jsonb_each(layanan.objek(isi -> kunci) || nilai) as entri (kunci, nilai)
-      where entri.nilai <> 'null';
+      -- Of an entry that has entries itself, too, those stay that weren't sent.
+      select coalesce(jsonb_object_agg(entri.nama, case jsonb_typeof(entri.baru)
+        when 'object' then layanan.objek(isi -> kunci -> entri.nama) || entri.baru else entri.baru end), '{}') into nilai
+      from jsonb_each(layanan.objek(isi -> kunci) || nilai) as entri (nama, baru)
+      where entri.baru <> 'null';
     end if;
     isi := isi || jsonb_build_object(kunci, nilai);
   end loop;

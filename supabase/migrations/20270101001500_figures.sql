@@ -330,7 +330,7 @@ end $$;
 -- The final grades of a whole school, [[nis, year, semester, class, marks, {subject: grade}], ...]: one answer of a
 -- megabyte, where the marks themselves would be ten.
 --   p_bobot      the weights by part: "harian", "pts" and "pas", or "sebelum" (all before the final test) and "pas"
---   p_nama       the names that report cards print, by the subjects' names in small letters
+--   p_nama       the names that report cards print, by the letters and digits of the subjects' names
 --   p_terdaftar  only of who is enrolled
 --   p_nis        only of these students
 create function nilai_rapor(
@@ -343,7 +343,7 @@ begin
   return (
     with macam as materialized (
       select nama.jenis, nama.mapel, layanan.macam_nilai(nama.jenis) as macam,
-        coalesce(p_nama ->> lower(btrim(nama.mapel)), btrim(nama.mapel)) as sebutan
+        coalesce(p_nama ->> regexp_replace(lower(nama.mapel), '[^a-z0-9]', '', 'g'), btrim(nama.mapel)) as sebutan
       from (
         select distinct nilai.jenis, nilai.mapel from public.nilai
         where nilai.id_sekolah = p_id_sekolah and nilai.jenis is not null and nilai.mapel <> ''

@@ -1,4 +1,4 @@
-import { classesBySubject, parseAssignmentList } from '@/core/lib/assignments';
+import { classesBySubject, commaItems, parseAssignmentList } from '@/core/lib/assignments';
 import { sortedClasses } from '@/core/lib/classNames';
 import { plain } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
@@ -19,12 +19,6 @@ export interface SubjectRow {
   mapel: string;
   kelas: string[];
 }
-
-const commaItems = (text: string | null | undefined): string[] =>
-  (text ?? '')
-    .split(',')
-    .map(item => item.trim())
-    .filter(item => item && item !== '-');
 
 /** The JSON object in an account's classes; null for the older plain lists. */
 function assignmentEntries(kelas: string | null): Record<string, unknown> | null {

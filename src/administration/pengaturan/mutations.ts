@@ -50,7 +50,7 @@ export async function saveSchoolConfig(
 export async function saveAcademicSettings(
   idSekolah: string,
   kkm: KkmDraft,
-  { master_evaluasi }: Pick<SchoolSettings, 'master_evaluasi'>,
+  { master_evaluasi, kkm: shownMarks }: Pick<SchoolSettings, 'master_evaluasi' | 'kkm'>,
   evaluations: EvaluationChanges,
 ): Promise<void> {
   const names = readEvaluations(master_evaluasi);
@@ -61,7 +61,9 @@ export async function saveAcademicSettings(
     followHere(idSekolah, list, {});
   }
   if (Object.keys(kkm).length === 0) return;
-  const stored = await changeSettings(idSekolah, 'pengaturan_akademik', { kkm: kkmChanges(kkm) }, ['kkm']);
+  const change = { kkm: kkmChanges(kkm) };
+  const before = { kkm: shownMarks };
+  const stored = await changeSettings(idSekolah, 'pengaturan_akademik', change, ['kkm'], before);
   const marks = readKkmMap(stored.kkm);
   followHere(idSekolah, { kkm: marks }, { kkm_map: marks });
 }

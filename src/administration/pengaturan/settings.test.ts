@@ -34,7 +34,7 @@ const stored = async (column: string) =>
     .rows[0]!.isi;
 
 const period = { nama_sekolah: 'SMA A', alamat: '', tahun_ajaran: '2026/2027', semester: 'Ganjil' };
-const NO_LIST = { master_evaluasi: null };
+const SHOWN = { master_evaluasi: null, kkm: { default: 70, X: 72, XI: 73 } };
 const UNSET = { stored: {}, kop: DEFAULT_MASTER_KOP };
 const LEADERS = ['kepsek', 'akademik', 'pemilik'];
 
@@ -43,7 +43,7 @@ test.each([
   [
     'the pass marks',
     LEADERS,
-    () => saveAcademicSettings('A', { default: 75 }, NO_LIST, { added: [], removed: [] }),
+    () => saveAcademicSettings('A', { default: 75 }, SHOWN, { added: [], removed: [] }),
   ],
   ['the archive', LEADERS, () => archiveAndWipe('A', '2026/2027', 'Ganjil')],
   [
@@ -65,7 +65,7 @@ test.each([
 
 test('an emptied pass mark follows the school’s, and other settings stay', async () => {
   client = await school.as('kepsek');
-  await saveAcademicSettings('A', { X: null, XII: 78 }, NO_LIST, { added: [], removed: [] });
+  await saveAcademicSettings('A', { X: null, XII: 78 }, SHOWN, { added: [], removed: [] });
   expect(await stored('pengaturan_akademik')).toEqual({
     kkm: { default: 70, XI: 73, XII: 78 },
     tatib_mode: 'sra',

@@ -123,17 +123,33 @@ export async function updateRow<T extends TableName>(
 type SettingsColumn =
   'pengaturan_akademik' | 'pengaturan_persuratan' | 'pengaturan_piket' | 'pengaturan_keuangan';
 
+/** As `askBeforeReplacing`, for the entries of settings. */
+async function askAboutEntries(idSekolah: string, column: SettingsColumn, change: object, before: object) {
+  const shown = new Map<string, object>(Object.entries(before));
+  const columns = [...shown.keys()].map(key => `${key}:${column}->${key}`).join();
+  const config = anyTable('config').select(columns).eq('id_sekolah', idSekolah);
+  const [now = {}] = rowsOf(await config) as unknown as Record<string, object>[];
+  for (const [key, entries] of Object.entries(change) as [string, object][]) {
+    // What wasn't there when the form was filled may have come since.
+    const seen = { ...Object.fromEntries(Object.keys(entries).map(name => [name, null])), ...shown.get(key) };
+    await askBeforeReplacing({ ...seen, ...now[key] }, seen, entries);
+  }
+}
+
 /**
  * Changes the named settings of a school and resolves to them as they are stored now. Of those named in `merged` only
- * the given entries change, and null removes one. Throws when nothing was stored.
+ * the given entries change, of an entry that has some itself only those, and null removes one. Throws when nothing was
+ * stored. A form that was filled from `before` asks first where a colleague has changed the same entries.
  */
 export async function changeSettings(
   idSekolah: string,
   column: SettingsColumn,
   change: object,
   merged: string[] = [],
+  before?: object,
 ): Promise<Record<string, unknown>> {
   if (Object.keys(change).length === 0) return {};
+  if (before) await askAboutEntries(idSekolah, column, change, before);
   const { data, error } = await supabase.rpc('simpan_pengaturan', {
     p_id_sekolah: idSekolah,
     p_kolom: column,

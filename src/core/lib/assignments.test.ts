@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { classesBySubject, parseAssignmentList } from './assignments';
 
+const PJOK = 'Pendidikan Jasmani, Olahraga, dan Kesehatan';
 const MAP = { Matematika: ['X-1', 'X-2'], Fisika: ['XI-1'] };
 
 describe('parseAssignmentList', () => {
@@ -18,7 +19,9 @@ describe('parseAssignmentList', () => {
     ['pairs typed by hand', 'Matematika: X-1, Fisika: X-2', ['X-1', 'X-2'], ['Matematika', 'Fisika']],
     ['comma text', " 'X-1', X-2,, ", ['X-1', 'X-2'], ['X-1', 'X-2']],
     ['a class that reads as a number', '7', ['7'], ['7']],
-    ['no subject', '-', ['-'], ['-']],
+    ['no subject', '-', [], []],
+    ['an apostrophe', "Al-Qur'an Hadis, PAI", ["Al-Qur'an Hadis", 'PAI'], ["Al-Qur'an Hadis", 'PAI']],
+    ['a name with commas', `Seni, ${PJOK}, PAI`, ['Seni', PJOK, 'PAI'], ['Seni', PJOK, 'PAI']],
     ['nothing', '', [], []],
     ['an empty list', '[]', [], []],
     ['null', null, [], []],

@@ -16,11 +16,14 @@ type Entries = Record<string, unknown>;
 const isEntries = (value: unknown): value is Entries =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Every text and number in a value, at any depth. */
+/** Accounts without a subject or a class carry "-" in its place. */
+const isNamed = (name: string): boolean => name !== '' && name !== '-';
+
+/** Every text and number in a value that names something, at any depth. */
 function namesIn(value: unknown): string[] {
   if (typeof value === 'object' && value !== null) return Object.values(value).flatMap(namesIn);
   const name = typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '';
-  return name ? [name] : [];
+  return isNamed(name) ? [name] : [];
 }
 
 /** The object or list that a text holds as JSON; anything else stays as it is. */
@@ -34,16 +37,21 @@ function decoded(value: unknown): unknown {
   }
 }
 
+/** An item of a list with commas, or the one subject whose official name has commas itself. */
+const ITEM = /\s*pendidikan jasmani,\s*olahraga,?\s*dan kesehatan|[^,]+/gi;
+
+/** What a text with commas lists. */
+export const commaItems = (text: string | null | undefined): string[] =>
+  (text?.match(ITEM) ?? []).map(item => item.trim()).filter(isNamed);
+
 function namesInText(text: string, kind: AssignmentKind): string[] {
   const fields = [...text.matchAll(new RegExp(`"${kind}"\\s*:\\s*"([^"]*)"`, 'g'))];
   if (fields.length > 0) return fields.flatMap(([, name]) => namesIn(name));
-  return text
-    .replace(/[[\]{}"']/g, '')
-    .split(',')
-    .flatMap(piece => {
-      const [subject, classes = subject] = piece.split(':');
-      return namesIn(kind === 'mapel' ? subject : classes);
-    });
+  return commaItems(text.replace(/[[\]{}"]/g, '')).flatMap(item => {
+    const [subject, classes = subject] = item.split(':');
+    // Quotes stand around a name; within one they are its apostrophes.
+    return namesIn((kind === 'mapel' ? subject : classes)?.replace(/^\s*'|'\s*$/g, ''));
+  });
 }
 
 /** The classes, or the subjects, that an assignment names, in the order in which it names them. */
@@ -85,9 +93,6 @@ export function classesBySubject(assignment: unknown, subjects: readonly string[
     ]),
   );
 }
-
-/** Accounts without a subject or a class carry "-" in its place. */
-export const isNamed = (name: string): boolean => name !== '-';
 
 /** The distinct names among classes or subjects of several sources. */
 export const joinedNames = (values: Iterable<string | null>): string[] =>

@@ -14,6 +14,7 @@ import { readKkmMap } from '@/core/session/kkm';
 import { isWaliKelasAssigned } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useDutyDay } from '@/duty-desk/shared/useDutyDay';
+import { FROM_MARKS } from '@/grades/shared/marksChanged';
 import { staffDay } from '@/teacher-attendance/shared/staffDay';
 import { daySlots } from '@/timetable/shared/daySlots';
 import { freeDay } from '@/timetable/shared/freeDay';
@@ -88,6 +89,7 @@ interface Highlights {
 const gradeHighlights = (user: SessionUser, day: string) => {
   const { tahun_ajaran, semester } = activePeriod(user);
   return queryOptions({
+    ...FROM_MARKS,
     queryKey: [CENTRE, 'sorotan', user.id_sekolah, tahun_ajaran, semester, day],
     queryFn: async () => {
       const { data, error } = await supabase.rpc(

@@ -22,8 +22,5 @@ test('which names are offered, and in which order', () => {
 });
 
 test('a name is kept once, and none of the usual ones', () => {
-  expect(['UH 1', 'uh 1', 'UH 1', 'Proyek', ''].reduce(withName, [] as readonly string[])).toEqual([
-    'UH 1',
-    'uh 1',
-  ]);
+  expect(['UH 1', 'uh 1', 'UH 1', 'Proyek', ''].reduce(withName, [] as readonly string[])).toEqual(['UH 1']);
 });

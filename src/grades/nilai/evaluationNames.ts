@@ -1,3 +1,5 @@
+import { isSameName } from './savedEvaluations';
+
 export const DEFAULT_EVALUASI_OPTS: readonly string[] = [
   'Tugas Harian',
   'Tugas Kelompok',
@@ -23,4 +25,4 @@ export function evaluationChoices(
 
 /** The teacher's own names with one more, unless it is known already. */
 export const withName = (own: readonly string[], name: string): readonly string[] =>
-  !name || own.includes(name) || DEFAULT_EVALUASI_OPTS.includes(name) ? own : [...own, name];
+  !name || [...own, ...DEFAULT_EVALUASI_OPTS].some(known => isSameName(known, name)) ? own : [...own, name];

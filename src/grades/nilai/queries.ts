@@ -4,7 +4,8 @@ import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { isSetAside, payloadRows } from '@/core/offline/flushRules';
 import type { OfflineQueueItem } from '@/core/offline/queueStore';
-import { type GradeEntry, SAVED_EVALUATIONS } from '../shared/gradeRows';
+import type { GradeEntry } from '../shared/gradeRows';
+import { SAVED_EVALUATIONS } from '../shared/marksChanged';
 import { readSchoolNames } from '../shared/schoolEvaluations';
 import { groupEvaluations, isSameName } from './savedEvaluations';
 

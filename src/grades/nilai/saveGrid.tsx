@@ -2,8 +2,8 @@ import { dialogService } from '@/core/app/dialogService';
 import { queryClient } from '@/core/backend/queryClient';
 import { hasMeaningfulText } from '../shared/eraportUtils';
 import { type GradeEntry, gradeStamp } from '../shared/gradeRows';
-import { loadSavedEvaluations } from './queries';
-import { findSavedEvaluation } from './savedEvaluations';
+import { type GradeScope, loadSavedEvaluations } from './queries';
+import { findSavedEvaluation, type SavedEvaluation } from './savedEvaluations';
 import type { GradeBook } from './useGradeBook';
 import { refuseToWatcher } from './useGradeSaver';
 
@@ -33,14 +33,25 @@ export function gradeRows(
 
 const PATIENCE_MS = 3000;
 
-/** The scores that somebody else has entered since the grid was read, and that these rows would replace. */
-async function enteredElsewhere({ scope, jenis, stored }: GradeBook, rows: readonly GradeEntry[]) {
+/** The evaluations as the school has them now; none without a connection. */
+export async function newestEvaluations(scope: GradeScope): Promise<SavedEvaluation[]> {
   if (!navigator.onLine) return [];
   // A slow line must not keep anybody from saving.
-  const evaluations = await Promise.race([
+  return Promise.race([
     queryClient.fetchQuery(loadSavedEvaluations(scope)).catch(() => []),
     new Promise<[]>(resolve => setTimeout(resolve, PATIENCE_MS, [])),
   ]);
+}
+
+interface Entered {
+  jenis: string;
+  /** The scores that were in sight when these rows were made. */
+  stored: ReadonlyMap<string, number>;
+  rows: readonly GradeEntry[];
+}
+
+/** The scores that somebody else has entered meanwhile, and that these rows would replace. */
+export function enteredElsewhere(evaluations: readonly SavedEvaluation[], { jenis, stored, rows }: Entered) {
   const now = new Map(findSavedEvaluation(evaluations, jenis)?.rows.map(({ nis, skor }) => [nis, skor]));
   return rows.flatMap(({ nis: student, nama, skor }) => {
     const nis = student ?? '';
@@ -48,6 +59,13 @@ async function enteredElsewhere({ scope, jenis, stored }: GradeBook, rows: reado
     return theirs === skor || theirs === stored.get(nis) ? [] : [`${nama} (${theirs})`];
   });
 }
+
+export const Replaced = ({ names }: { names: readonly string[] }) =>
+  names.length > 0 && (
+    <p className="mt-2">
+      Nilai yang baru diisi di perangkat lain akan diganti: <b>{names.join(', ')}</b>.
+    </p>
+  );
 
 /** Asks, then stores what was changed in the grid. Resolves to whether it is safe. */
 export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
@@ -61,7 +79,7 @@ export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
       : dialogService.fire('Peringatan', 'Tidak ada nilai yang diisi. Isi minimal 1 siswa.', 'warning'));
     return false;
   }
-  const replaced = await enteredElsewhere(book, rows);
+  const replaced = enteredElsewhere(await newestEvaluations(scope), { jenis, stored, rows });
   const { isConfirmed } = await dialogService.fire({
     icon: 'question',
     title: 'Konfirmasi Simpan',
@@ -70,11 +88,7 @@ export async function saveGradeGrid(book: GradeBook): Promise<boolean> {
         <p>
           Menyimpan <b>{rows.length}</b> nilai untuk evaluasi <b>{jenis}</b> di kelas {scope.kelas}?
         </p>
-        {replaced.length > 0 && (
-          <p className="mt-2">
-            Nilai yang baru diisi di perangkat lain akan diganti: <b>{replaced.join(', ')}</b>.
-          </p>
-        )}
+        <Replaced names={replaced} />
       </>
     ),
     confirmButtonText: 'Ya, Simpan',

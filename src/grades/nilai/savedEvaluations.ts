@@ -57,15 +57,15 @@ export function groupEvaluations(stored: readonly StoredScore[]): SavedEvaluatio
 export const isSameName = (a: string, b: string): boolean => plain(a) === plain(b);
 
 /** The saved evaluation that a typed name means, whatever the case of its letters. */
-export const findSavedEvaluation = (
-  saved: readonly SavedEvaluation[],
+export const findSavedEvaluation = <Evaluation extends Pick<SavedEvaluation, 'jenis'>>(
+  saved: readonly Evaluation[],
   jenis: string,
-): SavedEvaluation | undefined =>
+): Evaluation | undefined =>
   saved.find(evaluation => evaluation.jenis === jenis.trim()) ??
   saved.find(evaluation => isSameName(evaluation.jenis, jenis));
 
 /** A free name after the one that is taken: "UH 1 2". */
-export function nextFreeName(saved: readonly SavedEvaluation[], taken: string): string {
+export function nextFreeName(saved: readonly Pick<SavedEvaluation, 'jenis'>[], taken: string): string {
   let number = 2;
   while (findSavedEvaluation(saved, `${taken} ${number}`)) number++;
   return `${taken} ${number}`;

@@ -14,7 +14,7 @@ import { hasMeaningfulText } from '../shared/eraportUtils';
 import { kkmForClass } from '../shared/kkm';
 import { draftKey, useDrafts } from './drafts';
 import { broughtScores, type GradeScope, loadSavedEvaluations, queuedScores } from './queries';
-import { findSavedEvaluation } from './savedEvaluations';
+import { findSavedEvaluation, isSameName } from './savedEvaluations';
 import { changedScores, type Scores } from './scores';
 import { useEvaluationNames } from './useEvaluationNames';
 import { useGradeSaver } from './useGradeSaver';
@@ -63,7 +63,7 @@ export function useGradeBook(teacher: SessionUser, tab: GradeTab) {
   const name = existing?.jenis ?? names.spelled(jenis);
   const stored = new Map([
     ...(brought.data ?? []).flatMap(({ nis, skor, ...row }) =>
-      nis && skor !== null && row.jenis === name ? [[nis, skor] as const] : [],
+      nis && skor !== null && isSameName(row.jenis ?? '', name) ? [[nis, skor] as const] : [],
     ),
     ...(existing?.rows ?? []).flatMap(({ nis, skor }) => (skor === null ? [] : [[nis, skor] as const])),
     ...queuedScores(useOfflineQueue(), scope, jenis),

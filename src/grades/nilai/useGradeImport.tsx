@@ -10,8 +10,8 @@ import {
   otherSubject,
   parseNilaiExcelSheet,
 } from './nilaiSheet';
-import { findSavedEvaluation, meanScore, nextFreeName } from './savedEvaluations';
-import { gradeRows } from './saveGrid';
+import { findSavedEvaluation, isSameName, meanScore, nextFreeName } from './savedEvaluations';
+import { enteredElsewhere, gradeRows, newestEvaluations, Replaced } from './saveGrid';
 import { changedScores, wholeScore } from './scores';
 import type { GradeBook } from './useGradeBook';
 import { refuseToWatcher } from './useGradeSaver';
@@ -85,16 +85,25 @@ async function confirmSubject(other: string, mapel: string): Promise<boolean> {
 async function resolveImportTarget(
   { evaluations, scope, names }: GradeBook,
   name: string,
+  targets: ImportSummary['targets'],
 ): Promise<string | null> {
   const existing = findSavedEvaluation(evaluations, name);
-  if (!existing) return name;
+  const sheets = Object.entries(targets).map(([sheetName, jenis]) => ({ sheetName, jenis }));
+  const sheet = findSavedEvaluation(sheets, name);
+  const taken = sheet ?? existing;
+  if (!taken) return name;
   const { isConfirmed, isDenied } = await dialogService.fire({
     icon: 'question',
-    title: 'Evaluasi Sudah Ada di Database',
-    html: (
+    title: sheet ? 'Dua Sheet Bernama Sama' : 'Evaluasi Sudah Ada di Database',
+    html: sheet ? (
+      <p>
+        Sheet "<b>{sheet.sheetName}</b>" juga berisi evaluasi "<b>{sheet.jenis}</b>". Bila ditimpa, siswa yang
+        ada di kedua sheet mendapat nilai dari sheet ini.
+      </p>
+    ) : (
       <>
         <p>
-          Evaluasi "<b>{existing.jenis}</b>" sudah tersimpan di database untuk <b>{existing.count}</b> siswa
+          Evaluasi "<b>{taken.jenis}</b>" sudah tersimpan di database untuk <b>{existing?.count}</b> siswa
           pada mapel{' '}
           <b>
             {scope.mapel} ({scope.kelas})
@@ -110,15 +119,16 @@ async function resolveImportTarget(
     showCancelButton: true,
     cancelButtonText: 'Batal',
   });
-  if (isConfirmed) return existing.jenis;
+  if (isConfirmed) return taken.jenis;
   if (!isDenied) return null;
   const renamed = await dialogService.fire<string>({
     title: 'Ganti Nama Evaluasi Baru',
     input: 'text',
-    inputValue: nextFreeName(evaluations, existing.jenis),
+    inputValue: nextFreeName([...evaluations, ...sheets], taken.jenis),
     inputLabel: `Masukkan nama evaluasi baru untuk ${scope.mapel} • ${scope.kelas}`,
     inputValidator: text => {
       if (!text.trim()) return 'Nama evaluasi wajib diisi.';
+      if (findSavedEvaluation(sheets, text)) return `Evaluasi "${text.trim()}" sudah ada di file ini.`;
       return findSavedEvaluation(evaluations, text)
         ? `Evaluasi "${text.trim()}" sudah ada di database. Gunakan nama lain.`
         : null;
@@ -161,7 +171,7 @@ export function useGradeImport(book: GradeBook) {
     if (!first) return tellUnusable(sheets, scope.kelas);
     const other = otherSubject(first, scope.mapel);
     if (other && !(await confirmSubject(other, scope.mapel))) return;
-    const target = await resolveImportTarget(book, importTargetName(first, book.jenis));
+    const target = await resolveImportTarget(book, importTargetName(first, book.jenis), {});
     if (target) applyImportedSheet(first, { fileName: file.name, sheets: filled, targets: {} }, target);
   }
 
@@ -191,7 +201,7 @@ export function useGradeImport(book: GradeBook) {
       setOpened({ place, summary: { ...summary, activeSheetName: sheet.sheetName } });
       return;
     }
-    const target = await resolveImportTarget(book, importTargetName(sheet, book.jenis));
+    const target = await resolveImportTarget(book, importTargetName(sheet, book.jenis), summary.targets);
     if (target) applyImportedSheet(sheet, summary, target);
   }
 
@@ -204,7 +214,7 @@ export function useGradeImport(book: GradeBook) {
     const stored = new Map(existing?.rows.flatMap(({ nis, skor }) => (skor === null ? [] : [[nis, skor]])));
     const scores = Object.values(typed).flatMap(text => wholeScore(text) ?? []);
     const jenis = existing?.jenis ?? name;
-    return { jenis, existing, scores, rows: gradeRows(book, jenis, changedScores(typed, stored)) };
+    return { sheetName, jenis, stored, scores, rows: gradeRows(book, jenis, changedScores(typed, stored)) };
   }
 
   async function saveAllImportedSheets(): Promise<void> {
@@ -216,6 +226,8 @@ export function useGradeImport(book: GradeBook) {
       void dialogService.fire('Tidak Ada Perubahan', 'Semua nilai di file ini sudah tersimpan.', 'info');
       return;
     }
+    const now = await newestEvaluations(scope);
+    const replaced = plans.flatMap(plan => enteredElsewhere(now, plan));
     const { isConfirmed } = await dialogService.fire({
       icon: 'question',
       title: `Simpan ${plans.length} Evaluasi Sekaligus?`,
@@ -226,13 +238,26 @@ export function useGradeImport(book: GradeBook) {
             Kelas <b>{scope.kelas}</b>:
           </p>
           <ul className="mt-3 list-disc space-y-1 pl-5 text-left">
-            {plans.map(({ jenis, existing, scores }, index) => (
-              <li key={summary.sheets[index]!.sheetName}>
-                <b>{jenis}</b>: {scores.length} siswa (Rata-rata: {showNumber(meanScore(scores))}) —{' '}
-                {existing ? 'Timpa / Update Data Lama' : 'Evaluasi Baru'}
-              </li>
-            ))}
+            {plans.map(({ sheetName, jenis, stored, scores }, at) => {
+              const earlier = plans.slice(0, at).findLast(plan => isSameName(plan.jenis, jenis));
+              const isStored = stored.size > 0 || findSavedEvaluation(now, jenis);
+              return (
+                <li key={sheetName}>
+                  <b>{jenis}</b>: {scores.length} siswa (Rata-rata: {showNumber(meanScore(scores))}) —{' '}
+                  {earlier ? (
+                    <b className="text-attention">
+                      Menggantikan nilai sheet "{earlier.sheetName}", yang bernama sama
+                    </b>
+                  ) : isStored ? (
+                    'Timpa / Update Data Lama'
+                  ) : (
+                    'Evaluasi Baru'
+                  )}
+                </li>
+              );
+            })}
           </ul>
+          <Replaced names={replaced} />
         </>
       ),
       confirmButtonText: `Ya, Simpan Semua (${total} Nilai)`,

@@ -14,7 +14,9 @@ test.each(['A', '0.5', 'Seni - Budaya', 'Nonet'])('%j says something', value => 
 
 test.each([
   [' pjok ', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
+  ['Pendidikan Jasmani, Olahraga, dan Kesehatan', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
   ['Quran Hadist', "Al-Qur'an Hadis"],
+  ['Al-Quran Hadis', "Al-Qur'an Hadis"],
   [' Fisika Lanjut ', 'Fisika Lanjut'],
   ['constructor', 'constructor'],
   [null, ''],

@@ -7,26 +7,28 @@ const NOTHING = /^(null|undefined|n\/a|none|[\s\-–—_./]*)$/i;
 /** Whether a stored text says something: imports and old forms leave dashes, "n/a" and the like in empty fields. */
 export const hasMeaningfulText = (value: unknown): boolean => !NOTHING.test(String(value || '').trim());
 
-/** By their names in small letters. */
+const folded = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
+
+/** By the letters of their names: apostrophes, hyphens and commas are written in many ways, or left out. */
 export const SUBJECT_NAMES: ReadonlyMap<string, string> = new Map([
-  ['bahasa indonesaia', 'Bahasa Indonesia'],
-  ['bahasa indonesia', 'Bahasa Indonesia'],
-  ['pendidikan agama islam', 'Pendidikan Agama Islam'],
+  ['bahasaindonesaia', 'Bahasa Indonesia'],
+  ['bahasaindonesia', 'Bahasa Indonesia'],
+  ['pendidikanagamaislam', 'Pendidikan Agama Islam'],
   ['pai', 'Pendidikan Agama Islam'],
-  ['pendidikan jasmani olahraga dan kesehatan', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
+  ['pendidikanjasmaniolahragadankesehatan', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
   ['pjok', 'Pendidikan Jasmani Olahraga dan Kesehatan'],
-  ['quran hadist', "Al-Qur'an Hadis"],
-  ["al-qur'an hadis", "Al-Qur'an Hadis"],
-  ['quran hadis', "Al-Qur'an Hadis"],
-  ['seni rupa', 'Seni Rupa'],
-  ['pendidikan pancasila', 'Pendidikan Pancasila'],
+  ...['quran', 'alquran'].flatMap(quran =>
+    ['hadis', 'hadits', 'hadist'].map(hadis => [quran + hadis, "Al-Qur'an Hadis"] as const),
+  ),
+  ['senirupa', 'Seni Rupa'],
+  ['pendidikanpancasila', 'Pendidikan Pancasila'],
   ['pancasila', 'Pendidikan Pancasila'],
 ]);
 
 /** One name for a subject that teachers write in several ways: "PJOK" and its long form are one line of the report. */
 export function canonicalMapelName(mapel: string | null | undefined): string {
   const name = (mapel ?? '').trim();
-  return SUBJECT_NAMES.get(name.toLowerCase()) ?? name;
+  return SUBJECT_NAMES.get(folded(name)) ?? name;
 }
 
 /** Columns that hold JSON as text in older rows and as a value in newer ones. */

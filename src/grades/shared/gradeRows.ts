@@ -2,10 +2,10 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { isNetworkError } from '@/core/backend/filters';
 import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
-import { queryClient } from '@/core/backend/queryClient';
 import { type RowOf, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { marksChanged } from './marksChanged';
 
 /** One score of one student in one evaluation. The school, student, subject, evaluation and period make it the same row. */
 export type GradeEntry = Required<
@@ -34,12 +34,6 @@ export function gradeStamp(teacher: Pick<SessionUser, 'id_sekolah' | 'nama'>, no
   };
 }
 
-/** What everybody reads of a school's saved evaluations begins with this key. */
-export const SAVED_EVALUATIONS = 'inputnilai_saved_evals';
-
-const refreshEvaluations = (idSekolah: string) =>
-  queryClient.invalidateQueries({ queryKey: [SAVED_EVALUATIONS, idSekolah] });
-
 /**
  * Stores scores, over those that the same students have in the same evaluation; without a connection they wait on the
  * device. Throws when they are neither here nor there.
@@ -60,7 +54,7 @@ export async function saveGradeRows(rows: readonly GradeEntry[]): Promise<'saved
     return 'queued';
   }
   // Lists on screen have them when the caller goes on: between the two the work would seem lost.
-  await Promise.all([...new Set(rows.map(row => row.id_sekolah))].map(refreshEvaluations));
+  await Promise.all([...new Set(rows.map(row => row.id_sekolah))].map(marksChanged));
   return 'saved';
 }
 
@@ -86,10 +80,10 @@ async function changeRows(
     for (const ids of chunked(rowIds)) count += await change(idSekolah, ids);
   } catch (error) {
     // Part of it may be stored. On a dead line reading again would take as long as the change has.
-    void refreshEvaluations(idSekolah);
+    void marksChanged(idSekolah);
     throw error;
   }
-  await refreshEvaluations(idSekolah);
+  await marksChanged(idSekolah);
   const [action, summary] = audit;
   void logActivity(action, 'Nilai Siswa', summary);
   return count;

@@ -151,7 +151,7 @@ function Analytics({ user, school, scope }: { user: SessionUser; school: string;
   };
   const openImport = scope.mayImport ? () => setImporting(true) : undefined;
   // Nothing goes on paper that lacks the marks still on their way.
-  const isIncomplete = ranked.length === 0 || snbp.isLoading;
+  const isIncomplete = ranked.length === 0 || snbp.isLoading || !snbp.isCurrent;
 
   return (
     <Page width="full">

@@ -6,6 +6,7 @@ import { groupBy } from '@/core/lib/groupBy';
 import { mapInSlices } from '@/core/lib/slices';
 import { type BobotConfig, ERAPORT_BOBOT_STORAGE_KEY, normalizeBobotConfig } from '../shared/bobotUtils';
 import { parseJsonOr } from '../shared/eraportUtils';
+import { FROM_MARKS } from '../shared/marksChanged';
 import { readSchoolGrades } from '../shared/schoolGrades';
 import { snbpKelasKey } from './classNames';
 import type { SnbpStudent } from './ranking';
@@ -21,7 +22,14 @@ import {
 const MINUTE = 60_000;
 
 /** Large answers that are replaced whole: comparing them with the old ones would take longer than drawing. */
-const WHOLE = { staleTime: 5 * MINUTE, gcTime: 15 * MINUTE, structuralSharing: false } as const;
+const WHOLE = {
+  staleTime: 5 * MINUTE,
+  gcTime: 15 * MINUTE,
+  structuralSharing: false,
+  // Who is in goes on paper from here.
+  refetchOnMount: 'always',
+  refetchOnWindowFocus: true,
+} as const;
 
 export interface SnbpBaseStudent extends SnbpStudent {
   archived: readonly SnbpSemester[];
@@ -115,6 +123,7 @@ export const snbpLive = (
 ) =>
   queryOptions({
     ...WHOLE,
+    ...FROM_MARKS,
     queryKey: ['snbp-live-summary', idSekolah, classKeys(scope), kurikulum, bobotConfig],
     queryFn: () => fetchSnbpLiveSummary(idSekolah, nis, scope.isLeader, { kurikulum, bobotConfig }),
   });

@@ -58,6 +58,10 @@ export function useSnbp({ id_sekolah: idSekolah }: SessionUser, scope: SnbpScope
     setLive,
     /** While there is nothing to show yet. */
     isLoading: base.isLoading || students !== loaded || (isLive && base.isSuccess && live.isLoading),
+    /** Read since the page was opened: only then the ranking is printed or handed on. */
+    isCurrent: [base, ...(isLive ? [live] : [])].every(
+      query => query.isSuccess && query.isFetchedAfterMount && !query.isFetching,
+    ),
     /** The rules as they were chosen last, and those that the ranking on screen follows. */
     config,
     rules,

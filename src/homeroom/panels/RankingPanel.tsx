@@ -6,7 +6,7 @@ import { Card } from '@/ui/Card';
 import { cx } from '@/ui/cx';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Table } from '@/ui/Table';
-import { PASS_MARK, rankingOf } from '../classData';
+import { rankingOf } from '../classData';
 import { PagedList } from '../PagedList';
 import { Nothing, type Room, studentColumn } from '../room';
 
@@ -63,8 +63,8 @@ export function RankingPanel({ room }: { room: Room }) {
                   title: 'NILAI AKHIR',
                   numeric: true,
                   phone: 'side',
-                  cell: ({ rataNilai }) => (
-                    <b className={rataNilai >= PASS_MARK ? 'text-good' : 'text-trouble'}>
+                  cell: ({ rataNilai, kkm }) => (
+                    <b className={rataNilai >= kkm ? 'text-good' : 'text-trouble'}>
                       {rataNilai > 0 ? rataNilai.toFixed(1) : '-'}
                     </b>
                   ),

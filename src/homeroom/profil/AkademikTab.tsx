@@ -3,21 +3,19 @@ import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
 import { Badge } from '@/ui/Badge';
 import { EmptyState } from '@/ui/EmptyState';
 import { Notice } from '@/ui/Notice';
-import { PASS_MARK, type subjectsOf } from '../classData';
 import { PagedList } from '../PagedList';
 import type { RoomStudent } from '../queries';
 
 interface AkademikTabProps {
   student: RoomStudent;
-  subjects: ReturnType<typeof subjectsOf>;
   semester: string;
   /** The archive keeps each subject's mean alone. */
   isPurged: boolean;
 }
 
 /** Each subject with its scores. */
-export function AkademikTab({ student, subjects, semester, isPurged }: AkademikTabProps) {
-  const { nis, anjlokMapels } = student;
+export function AkademikTab({ student, semester, isPurged }: AkademikTabProps) {
+  const { nis, subjects, anjlokMapels, kkm } = student;
   if (subjects.length === 0)
     return isPurged ? (
       <PeriodPurgedNotice />
@@ -31,11 +29,7 @@ export function AkademikTab({ student, subjects, semester, isPurged }: AkademikT
   return (
     <>
       {anjlokMapels.length > 0 && (
-        <Notice
-          tone="attention"
-          title={`Perhatian: Nilai Anjlok Di Bawah KKM (${PASS_MARK})`}
-          className="mb-2"
-        >
+        <Notice tone="attention" title={`Perhatian: Nilai Anjlok Di Bawah KKM (${kkm})`} className="mb-2">
           Ananda memiliki rata-rata belum tuntas pada mata pelajaran: <b>{anjlokMapels.join(', ')}</b>. Perlu
           pembinaan khusus atau tugas remedial.
         </Notice>
@@ -43,9 +37,9 @@ export function AkademikTab({ student, subjects, semester, isPurged }: AkademikT
       <PagedList items={subjects} pageSize={6} sizes={[4, 6, 10]} unit="mata pelajaran" of={nis}>
         {shown => (
           <ul className="grid gap-x-8 xl:grid-cols-2">
-            {shown.map(({ mapel, items, mean }) => {
+            {shown.map(({ mapel, items, mean, kkm: passMark }) => {
               const average = Math.round(mean);
-              const isPassed = average >= PASS_MARK;
+              const isPassed = average >= passMark;
               return (
                 <li key={mapel} className="border-line border-b py-3">
                   <p className="flex items-start justify-between gap-3">
@@ -60,7 +54,7 @@ export function AkademikTab({ student, subjects, semester, isPurged }: AkademikT
                         // biome-ignore lint/suspicious/noArrayIndexKey: scores keep their order
                         <Badge key={at}>
                           {jenis || 'Tugas'}:{' '}
-                          <b className={Math.trunc(skor) < PASS_MARK ? 'text-trouble' : 'text-ink'}>{skor}</b>
+                          <b className={Math.trunc(skor) < passMark ? 'text-trouble' : 'text-ink'}>{skor}</b>
                         </Badge>
                       ))}
                     </p>

@@ -5,16 +5,16 @@ import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
 import { Figures } from '@/ui/Figures';
-import { CARE_POINTS, PASS_MARK } from '../classData';
+import { CARE_POINTS } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
 import { presenceOf } from './studentFigures';
 
 const VERY_GOOD = 85;
 
-function gradeWord(mean: number): string {
-  if (mean >= VERY_GOOD) return 'Sangat Baik';
-  if (mean >= PASS_MARK) return 'Tuntas';
+function gradeWord({ rataNilai: mean, kkm }: RoomStudent): string {
+  if (mean >= Math.max(VERY_GOOD, kkm)) return 'Sangat Baik';
+  if (mean >= kkm) return 'Tuntas';
   return mean > 0 ? 'Remedial' : 'Belum Ada';
 }
 
@@ -25,14 +25,13 @@ interface DossierHeroProps {
   student: RoomStudent;
   kelas: string;
   place: string;
-  subjects: number;
   /** The figures are the archive's, which keeps no late days and no notes. */
   isPurged: boolean;
   onContact: () => void;
 }
 
 /** Who the child is and how it is doing, in one look. */
-export function DossierHero({ student, kelas, place, subjects, isPurged, onContact }: DossierHeroProps) {
+export function DossierHero({ student, kelas, place, isPurged, onContact }: DossierHeroProps) {
   const { nama, nis, nisn, jk, foto, tempat_lahir, tanggal_lahir, rataNilai, counts, poinPelanggaran } =
     student;
   const phone = parentPhone(student);
@@ -85,8 +84,8 @@ export function DossierHero({ student, kelas, place, subjects, isPurged, onConta
               key: 'nilai',
               label: 'Rata-rata Nilai',
               value: rataNilai > 0 ? rataNilai.toFixed(1) : '-',
-              tone: rataNilai > 0 && rataNilai < PASS_MARK ? 'trouble' : undefined,
-              note: `${gradeWord(rataNilai)} • ${subjects} Mapel Dinilai`,
+              tone: rataNilai > 0 && rataNilai < student.kkm ? 'trouble' : undefined,
+              note: `${gradeWord(student)} • ${student.subjects.length} Mapel Dinilai`,
             },
             {
               key: 'presensi',

@@ -9,7 +9,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
 import { Tabs } from '@/ui/Tabs';
 import { useIsPhone } from '@/ui/useMediaQuery';
-import { rankingOf, subjectsOf } from '../classData';
+import { rankingOf } from '../classData';
 import type { RoomStudent } from '../queries';
 import { printWhole, type Room } from '../room';
 import { AkademikTab } from './AkademikTab';
@@ -65,19 +65,17 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
   const isPhone = useIsPhone();
   const [tab, setTab] = useState<TabName>('akademik');
   const ranking = rankingOf(students, student.kelas);
-  const rank = ranking.indexOf(student) + 1;
-  const subjects = subjectsOf(student.rawNilai);
+  const place =
+    student.rataNilai > 0 ? `Peringkat #${ranking.indexOf(student) + 1} dari ${ranking.length}` : null;
   const contact = () => void handleContactWhatsApp(student, kelas, teacher);
   const print = () =>
     printWhole(room, async () => {
       const { handlePrintDossier } = await import('./printDossier');
-      await handlePrintDossier({ student, rank, total: ranking.length, kelas, teacher, period });
+      await handlePrintDossier({ student, place, kelas, teacher, period });
     });
   const records = student.rawLanggar.length + student.rawTelat.length + student.rawCatatan.length;
   const bodies: Record<TabName, ReactNode> = {
-    akademik: (
-      <AkademikTab student={student} subjects={subjects} semester={period.semester} isPurged={isPurged} />
-    ),
+    akademik: <AkademikTab student={student} semester={period.semester} isPurged={isPurged} />,
     presensi: isPurged ? <PeriodPurgedNotice /> : <PresensiTab student={student} onSync={onSync} />,
     tatib: isPurged ? <PeriodPurgedNotice /> : <TatibTab student={student} />,
     ortu: <OrtuTab student={student} onContact={contact} />,
@@ -137,8 +135,7 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
         <DossierHero
           student={student}
           kelas={kelas}
-          place={`Peringkat #${rank} dari ${ranking.length}`}
-          subjects={subjects.length}
+          place={place ?? 'Belum ada peringkat'}
           isPurged={isPurged}
           onContact={contact}
         />
@@ -147,7 +144,7 @@ function Dossier({ room, student, at, period, onSelectNis, onBackToKolektif, onS
             // Below the bar that leads to the next child.
             className="[&>[role=tablist]]:sticky [&>[role=tablist]]:top-11 [&>[role=tablist]]:z-2 [&>[role=tablist]]:bg-card md:[&>[role=tablist]]:top-7"
             tabs={[
-              { value: 'akademik', label: '1. Akademik', count: subjects.length },
+              { value: 'akademik', label: '1. Akademik', count: student.subjects.length },
               { value: 'presensi', label: '2. Presensi', count: presenceOf(student.counts).days },
               { value: 'tatib', label: '3. Kedisiplinan', count: isPurged ? student.kasusCount : records },
               { value: 'ortu', label: '4. Biodata & Ortu' },

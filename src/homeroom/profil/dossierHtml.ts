@@ -6,15 +6,15 @@ import type { AcademicPeriod } from '@/core/lib/period';
 import { parentPhone } from '@/core/lib/students';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { LATE_POINTS } from '@/discipline/shared/points';
-import { CARE_POINTS, PASS_MARK, subjectsOf } from '../classData';
+import { CARE_POINTS } from '../classData';
 import type { RoomStudent } from '../queries';
 import { formatDateIndo } from '../roomDates';
 import { presenceOf } from './studentFigures';
 
 export interface DossierFacts {
   student: RoomStudent;
-  rank: number;
-  total: number;
+  /** Among the classmates; null without marks. */
+  place: string | null;
   kelas: string;
   teacher: SessionUser;
   period: AcademicPeriod;
@@ -53,7 +53,7 @@ function identity({ student, kelas }: DossierFacts): string {
 <tr><td ${label}>Alamat</td><td colspan="3" style="padding:2px 0">: ${escapeHtml(student.alamat || '-')}</td></tr></table>`;
 }
 
-function summary({ student, rank, total }: DossierFacts): string {
+function summary({ student, place }: DossierFacts): string {
   const { rataNilai, counts, poinPelanggaran: points } = student;
   const box = (title: string, value: string, below: string) =>
     `<div style="flex:1;border:1px solid #94a3b8;border-radius:6px;padding:6px 8px;text-align:center">
@@ -63,7 +63,7 @@ function summary({ student, rank, total }: DossierFacts): string {
   const conduct =
     points === 0 ? 'Disiplin Sempurna' : points < CARE_POINTS ? 'Status Aman' : 'Perlu Pembinaan';
   return `<div style="display:flex;gap:8px;margin-top:10px">
-${box('Rata-rata Nilai', rataNilai > 0 ? rataNilai.toFixed(1) : '-', `Peringkat #${rank} dari ${total} Siswa`)}
+${box('Rata-rata Nilai', rataNilai > 0 ? rataNilai.toFixed(1) : '-', place ? `${place} Siswa` : 'Belum ada nilai')}
 ${box(
   `Presensi (${presence.percent})`,
   days,
@@ -79,9 +79,9 @@ ${box('Akumulasi Poin Tatib', coloured(points <= CARE_POINTS, `${points} Poin`),
 /** All that a talk with parents needs, on one sheet. */
 export function dossierHtml(facts: DossierFacts, kop: MasterKopConfig, today = new Date()): string {
   const { student, kelas, teacher, period } = facts;
-  const subjects = subjectsOf(student.rawNilai).map(({ mapel, mean }) => {
+  const subjects = student.subjects.map(({ mapel, mean, kkm }) => {
     const shown = mean.toFixed(1);
-    const isPassed = Number(shown) >= PASS_MARK;
+    const isPassed = Number(shown) >= kkm;
     return row([
       escapeHtml(mapel),
       coloured(isPassed, shown),

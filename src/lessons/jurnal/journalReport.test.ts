@@ -16,10 +16,10 @@ test.each([
     ['30', '28', '1', '0', '1', 'Sakit: Ani. Alpha: Budi. Terlambat: Citra, Dedi.'],
   ],
   [
-    "the lesson's marks, late students in the total alone",
-    '[TOPIK] Sel',
-    { Hadir: 29, Sakit: 1, Terlambat: 2 },
-    ['32', '29', '1', '0', '0', 'Sakit: Sakit 1.'],
+    "the lesson's marks, whatever the entry says",
+    '[KEHADIRAN] Hadir: 29, Alpha: 3\n[ABSENSI_DETAIL] Alpha: Sakit 1.',
+    { Hadir: 29, Sakit: 1, Terlambat: 1 },
+    ['31', '29', '1', '0', '0', 'Sakit: Sakit 1. Terlambat: Terlambat 1.'],
   ],
   ['nobody missing', '', { Hadir: 3 }, ['3', '3', '0', '0', '0', 'Nihil']],
   ['what nobody knows', '', {}, ['-', '-', '-', '-', '-', '-']],
@@ -32,7 +32,7 @@ test.each([
   expect([total, h, s, i, a, absensiDetail]).toEqual(expected);
 });
 
-test('only lessons without counts of their own are looked up, and what cannot be read stays open', async () => {
+test('an entry’s own counts stand in for marks that cannot be read', async () => {
   const entry = (id_jurnal: string, materi_kegiatan: string) =>
     ({
       id_jurnal,
@@ -48,7 +48,7 @@ test('only lessons without counts of their own are looked up, and what cannot be
     new Map(asked.map(({ id_jurnal }) => [id_jurnal, marks({ Hadir: 2 })]));
   expect(await figures(lookUp)).toEqual([
     ['Sel', '-', '2', '2'],
-    ['-', '-', '3', '3'],
+    ['-', '-', '2', '2'],
   ]);
   expect(await figures(() => Promise.reject(new Error('Failed to fetch')))).toEqual([
     ['Sel', '-', '-', '-'],

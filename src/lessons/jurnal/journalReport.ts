@@ -32,28 +32,29 @@ const figures = (counts: readonly number[], total: number, absensiDetail: string
 };
 
 /**
- * The attendance figures of one entry: from the counts that it keeps, which leave the late students out, else from
- * the lesson's marks, where everybody is in the total. Hyphens stand for what nobody knows.
+ * The attendance figures of one entry: from the lesson's marks, which may have been corrected since, else from the
+ * counts that the entry keeps, which leave the late students out. Hyphens stand for what nobody knows.
  */
 export function resolveJurnalKehadiran(
   body: JournalBody,
   marks: readonly AttendanceMark[],
 ): AttendanceFigures {
+  if (marks.length > 0) {
+    const counts = COUNTED.map(wanted => marks.filter(({ status }) => status === wanted).length);
+    const names = namesByStatus(marks, ['Sakit', 'Izin', 'Alpha', 'Terlambat']);
+    return figures(counts, marks.length, names || 'Nihil');
+  }
   const { kehadiran } = body;
   const unknown = { total: '-', h: '-', s: '-', i: '-', a: '-', absensiDetail: body.absensiDetail || '-' };
-  if (kehadiran) {
-    const found = COUNTED.map(status => new RegExp(`${status}:\\s*(\\d+)`, 'i').exec(kehadiran)?.[1]);
-    if (found.every(count => count === undefined)) return { ...unknown, total: kehadiran };
-    const counts = found.map(count => Number(count ?? 0));
-    return figures(
-      counts,
-      counts.reduce((sum, count) => sum + count, 0),
-      unknown.absensiDetail,
-    );
-  }
-  if (marks.length === 0) return unknown;
-  const counts = COUNTED.map(wanted => marks.filter(({ status }) => status === wanted).length);
-  return figures(counts, marks.length, namesByStatus(marks, ['Sakit', 'Izin', 'Alpha']) || 'Nihil');
+  if (!kehadiran) return unknown;
+  const found = COUNTED.map(status => new RegExp(`${status}:\\s*(\\d+)`, 'i').exec(kehadiran)?.[1]);
+  if (found.every(count => count === undefined)) return { ...unknown, total: kehadiran };
+  const counts = found.map(count => Number(count ?? 0));
+  return figures(
+    counts,
+    counts.reduce((sum, count) => sum + count, 0),
+    unknown.absensiDetail,
+  );
 }
 
 /** The columns of the printed journal and of its workbook; widths in millimetres and in characters. */
@@ -75,16 +76,14 @@ export const REPORT_COLUMNS = [
 /** The cells of one entry, in the order of the columns. */
 export type ReportRow = [number, ...string[]];
 
-/** `readMarks` is asked only for lessons whose entry keeps no counts; what it can't read stays a hyphen. */
+/** Where the lessons' marks can't be read, each entry's own counts stand in. */
 export async function reportRows(
   entries: readonly TeachingJournalEntry[],
   readMarks: (entries: readonly TeachingJournalEntry[]) => Promise<ReadonlyMap<string, AttendanceMark[]>>,
 ): Promise<ReportRow[]> {
-  const bodies = entries.map(({ materi_kegiatan }) => parseMateriKegiatan(materi_kegiatan));
-  const uncounted = entries.filter((_, index) => !bodies[index]!.kehadiran);
-  const marks = await readMarks(uncounted).catch(() => undefined);
+  const marks = await readMarks(entries).catch(() => undefined);
   return entries.map((entry, index): ReportRow => {
-    const body = bodies[index]!;
+    const body = parseMateriKegiatan(entry.materi_kegiatan);
     const { total, h, s, i, a, absensiDetail } = resolveJurnalKehadiran(
       body,
       marks?.get(entry.id_jurnal) ?? [],

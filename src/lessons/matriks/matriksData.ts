@@ -36,6 +36,8 @@ export interface Pull {
   /** YYYY-MM; empty for all months. */
   bulan: string;
   sessions: readonly Session[];
+  /** On which the class had lessons. */
+  days: ReadonlySet<string>;
   found: ReadonlyMap<MatrixStudent, Found>;
 }
 
@@ -50,6 +52,7 @@ export function pullSessions(
   bulan: string,
 ): { pull: Pull } | { samples: string[] } {
   const sessions = new Map<string, Session>();
+  const days = new Set<string>();
   const found = new Map<MatrixStudent, Found>();
   for (const student of students) {
     const own: Found = { byDay: new Map(), bySession: new Map() };
@@ -58,6 +61,7 @@ export function pullSessions(
       const tanggal = dayKey(stored);
       if (!tanggal?.startsWith(bulan)) continue;
       // Late arrivals at the gate belong to no subject.
+      if (subject?.trim()) days.add(tanggal);
       const mapel = (subject?.trim() || 'Umum').toUpperCase();
       const key = `${tanggal}|${mapel}`;
       if (!sessions.has(key)) sessions.set(key, { key, tanggal, mapel });
@@ -71,7 +75,7 @@ export function pullSessions(
     return { samples: dates.slice(0, SAMPLES) };
   }
   return {
-    pull: { bulan, found, sessions: [...sessions.values()].sort((a, b) => comparePlain(a.key, b.key)) },
+    pull: { bulan, days, found, sessions: [...sessions.values()].sort((a, b) => comparePlain(a.key, b.key)) },
   };
 }
 
@@ -128,11 +132,11 @@ export const dailyMonth = (chip: string | null, field: string, pull: Pull | null
 export type DayLetter = string;
 
 /** The record of the day holds over its lessons, as in the rest of the homeroom room. */
-export function getStatusHarian(student: MatrixStudent, day: string, pull: Pull | null): DayLetter {
+export function getStatusHarian(student: MatrixStudent, day: string, pull: Pull): DayLetter {
   const record = student.dailyAbsen?.find(({ tanggal }) => dayKey(tanggal) === day);
   const known = readAttendance(record?.status);
   if (known) return attendanceLetter(known);
-  const lessons = pull?.found.get(student)?.byDay.get(day);
+  const lessons = pull.found.get(student)?.byDay.get(day);
   return lessons ? attendanceLetter(foldAttendanceDay(lessons)) : '-';
 }
 
@@ -149,26 +153,29 @@ export interface StudentMonth {
   /** A letter for each day; "L" on Sundays, whatever was noted. */
   letters: DayLetter[];
   counts: LetterCounts;
-  /** Of the month's days that are no Sundays; holidays count as school days. */
-  percent: number;
+  /** Of the days on which the class had lessons; null without any. */
+  percent: number | null;
 }
 
-export const schoolDays = (days: readonly MonthDay[]): number =>
-  days.filter(({ isSunday }) => !isSunday).length;
+/** On Sundays nothing shows, whatever was noted. */
+const isTaught = ({ fullDateStr, isSunday }: MonthDay, pull: Pull) => !isSunday && pull.days.has(fullDateStr);
+
+export const taughtDays = (days: readonly MonthDay[], pull: Pull): number =>
+  days.filter(day => isTaught(day, pull)).length;
 
 export function studentMonths(
   students: readonly MatrixStudent[],
   days: readonly MonthDay[],
-  pull: Pull | null,
+  pull: Pull,
 ): StudentMonth[] {
-  const effective = schoolDays(days);
+  const taught = taughtDays(days, pull);
   return students.map(student => {
     const letters = days.map(({ fullDateStr, isSunday }) =>
       isSunday ? 'L' : getStatusHarian(student, fullDateStr, pull),
     );
-    const counts = countLetters(letters);
-    const percent = effective > 0 ? Math.round(((counts.H + counts.T) / effective) * 100) : 0;
-    return { student, letters, counts, percent };
+    const { H, T } = countLetters(letters.filter((_, at) => isTaught(days[at]!, pull)));
+    const percent = taught > 0 ? Math.round(((H + T) / taught) * 100) : null;
+    return { student, letters, counts: countLetters(letters), percent };
   });
 }
 
@@ -197,6 +204,9 @@ export function subjectTally(pull: Pull, student: MatrixStudent): Map<string, Ab
   }
   return tally;
 }
+
+/** Up to here a class stands on one sheet. */
+export const fitsOneSheet = (students: readonly MatrixStudent[]): boolean => students.length <= 42;
 
 /** What an output covers. */
 export const getLabelPeriode = (month: string | null): string =>

@@ -7,6 +7,7 @@ import { messageOf } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { generateExcelInWorker } from '@/core/spreadsheet/excelWorker';
 import {
+  fitsOneSheet,
   getLabelPeriode,
   type MatrixStudent,
   monthDays,
@@ -31,13 +32,13 @@ interface Outputs {
 const PREVIEW = { landscape: true, confirm: 'Cetak / Simpan PDF' };
 
 /** The month to print when the pull spans several; null when the user changes his mind. */
-async function askMonth(pull: Pull, chip: string | null): Promise<string | null> {
+async function askMonth(pull: Pull, chip: string | null, isOneSheet: boolean): Promise<string | null> {
   const months = monthsIn(pull.sessions);
   const [first] = months;
   if (chip || months.length === 1) return chip ?? first!.key;
   const { isConfirmed, value } = await dialogService.fire<string>({
     title: 'Pilih Bulan Rekap Harian',
-    text: 'Pilih bulan yang ingin dicetak 1 lembar penuh:',
+    text: `Pilih bulan yang ingin dicetak${isOneSheet ? ' 1 lembar penuh' : ''}:`,
     input: 'select',
     inputOptions: Object.fromEntries(
       months.map(({ key, label, count }) => [key, `${label} (${count} Sesi KBM)`]),
@@ -54,6 +55,7 @@ async function askMonth(pull: Pull, chip: string | null): Promise<string | null>
 export function matriksOutputs({ user, students, pull, chip, sessions, month }: Outputs) {
   const { waliKelas: kelas, nama } = user;
   const name = kelas || 'UMUM';
+  const isOneSheet = fitsOneSheet(students);
 
   async function withPull(need: string, work: (pull: Pull) => Promise<void>) {
     if (!pull) {
@@ -73,14 +75,14 @@ export function matriksOutputs({ user, students, pull, chip, sessions, month }: 
 
   const handleCetakHarian = () =>
     withPull('', async found => {
-      const key = await askMonth(found, chip);
+      const key = await askMonth(found, chip, isOneSheet);
       if (!key) return;
       const [prints, print] = await load(found);
       const label = monthLabel(key);
       await previewThenPrint({
         ...PREVIEW,
         title: `Pratinjau Presensi Harian (${label})`,
-        note: (
+        note: isOneSheet && (
           <p>
             <b className="text-good">✓ 1 Bulan Penuh Pas 1 Lembar:</b> Seluruh tanggal 1 s/d{' '}
             {monthDays(key).length} terlihat rapi dalam 1 lembar cetak Landscape tanpa terpotong!
@@ -114,7 +116,7 @@ export function matriksOutputs({ user, students, pull, chip, sessions, month }: 
     withPull('', async found => {
       const [prints, print] = await load(found);
       await previewThenPrint({
-        title: 'Pratinjau Rekap Mapel (1 Lembar)',
+        title: `Pratinjau Rekap Mapel${isOneSheet ? ' (1 Lembar)' : ''}`,
         note: <p>Format ringkas menghitung total ketidakhadiran siswa per mapel.</p>,
         html: prints.subjectPrint(print),
         confirm: 'Cetak Dokumen',

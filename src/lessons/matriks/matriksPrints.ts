@@ -6,18 +6,19 @@ import { comparePlain, uniqueSorted } from '@/core/lib/text';
 import { closingLine, uprightHead, uprightStyle } from '../reportParts';
 import {
   type Absences,
+  fitsOneSheet,
   getLabelPeriode,
   type MatrixStudent,
   monthDays,
   monthLabel,
   type Pull,
   type Session,
-  schoolDays,
   sessionCounts,
   sessionDate,
   sessionLetter,
   studentMonths,
   subjectTally,
+  taughtDays,
 } from './matriksData';
 
 /** Whose class it is, and who signs. */
@@ -105,7 +106,7 @@ const LEGEND = [
 ];
 const COUNTED = ['H', 'T', 'I', 'S', 'A'] as const;
 
-/** One month on one sheet, a letter a day. */
+/** One month, a letter a day. */
 export function dailyPrint(print: MatriksPrint, month: string): string {
   const { user, students, pull } = print;
   const days = monthDays(month);
@@ -121,7 +122,7 @@ export function dailyPrint(print: MatriksPrint, month: string): string {
         .map(letterCell)
         .join('')}${COUNTED.map(letter => countCell(letter, counts[letter])).join(
         '',
-      )}<td style="font-weight:700;color:${percent < 75 ? '#dc2626' : '#0f172a'}">${percent}%</td></tr>`,
+      )}<td style="font-weight:700;color:${percent !== null && percent < 75 ? '#dc2626' : '#0f172a'}">${percent === null ? '-' : `${percent}%`}</td></tr>`,
   );
   const totals = days.map(({ isSunday }, at) => {
     const present = lines.filter(({ letters }) => letters[at] === 'H' || letters[at] === 'T').length;
@@ -130,7 +131,7 @@ export function dailyPrint(print: MatriksPrint, month: string): string {
   const facts = [
     `Kelas: <b>${escapeHtml(user.waliKelas || '-')}</b>`,
     `Wali Kelas: <b>${escapeHtml(user.nama || '-')}</b>`,
-    `Hari Efektif KBM: <b>${schoolDays(days)} Hari</b>`,
+    `Hari Efektif KBM: <b>${taughtDays(days, pull)} Hari</b>`,
     `Total Siswa: <b>${students.length} Siswa</b>`,
   ];
   const body = `<div class="kepala" style="border-bottom:3px double #0f172a"><div><p>SISTEM INFORMASI MANAJEMEN AKADEMIK • LAPORAN WALI KELAS</p><h1>REKAPITULASI PRESENSI HARIAN SISWA</h1></div><span class="lencana">Bulan: ${upper(label)}</span></div>
@@ -212,7 +213,7 @@ export function subjectPrint(print: MatriksPrint): string {
     return `<tr><td>${index + 1}</td><td class="nama">${upper(student.nama)}</td>${cells.join('')}<td>${total('A')}</td><td>${total('S')}</td><td>${total('I')}</td></tr>`;
   });
   const about = `Periode: ${escapeHtml(getLabelPeriode(pull.bulan))} | Kelas: ${escapeHtml(user.waliKelas)} | Wali Kelas: ${escapeHtml(user.nama)}`;
-  const body = `<div class="kepala" style="border-bottom:2px solid #0f172a"><div><h1>Rekapitulasi Kehadiran per Mata Pelajaran</h1><p>${about}</p></div><span class="lencana">Format Ringkas 1 Lembar</span></div>
+  const body = `<div class="kepala" style="border-bottom:2px solid #0f172a"><div><h1>Rekapitulasi Kehadiran per Mata Pelajaran</h1><p>${about}</p></div><span class="lencana">Format Ringkas${fitsOneSheet(students) ? ' 1 Lembar' : ''}</span></div>
 <table><thead><tr><th rowspan="2">NO</th><th rowspan="2" class="nama">NAMA SISWA</th><th colspan="${subjects.length}">MATA PELAJARAN (TOTAL KETIDAKHADIRAN: A / S / I)</th><th rowspan="2">TOT A</th><th rowspan="2">TOT S</th><th rowspan="2">TOT I</th></tr>
 <tr>${subjects.map(mapel => uprightHead(mapel)).join('')}</tr></thead><tbody>${rows.join('')}</tbody></table>
 ${signatures(print)}${closing('Dicetak via', 'Rekapitulasi Rangkuman Kehadiran per Mapel')}`;

@@ -54,7 +54,7 @@ export function matriksWorkbook({ kelas, wali, students, pull, month }: Workbook
         ...identity(student, index),
         ...letters,
         ...[counts.H, counts.T, counts.I, counts.S, counts.A],
-        `${percent}%`,
+        percent === null ? '-' : `${percent}%`,
       ]),
     ),
     plainSheet(

@@ -11,7 +11,6 @@ import { MonthField } from '@/ui/MonthField';
 import { SkeletonList } from '@/ui/Skeleton';
 import { cellKey, usePendingEdits } from '../pendingEdits';
 import { reportUnsaved } from '../scoreEdits';
-import { NAME_COLUMNS } from './GradeMatrix';
 import { LetterLegend } from './LetterLegend';
 import { MatrixPanel } from './MatrixPanel';
 import {
@@ -28,6 +27,7 @@ import {
   shownLetter,
 } from './monthGrid';
 import { saveAttendance } from './mutations';
+import { nameColumns } from './nameColumns';
 import { loadMatrixAttendance, type RecapScope } from './queries';
 import type { RecapExports } from './recapExports';
 import { ALL, type ClassRecapRow } from './recapRows';
@@ -88,7 +88,7 @@ export function AttendanceMatrix({
   const days = useMemo(() => daysOfMonth(bulan).map(day => dayIn(bulan, day)), [bulan]);
   const columns = useMemo(
     (): MatrixColumn<ClassRecapRow>[] => [
-      ...NAME_COLUMNS,
+      ...nameColumns(rows),
       ...dayColumns(bulan),
       ...KEYS.map(letter => ({
         key: TOTAL + letter,
@@ -98,7 +98,7 @@ export function AttendanceMatrix({
         group: 'Rekap Total',
       })),
     ],
-    [bulan],
+    [rows, bulan],
   );
 
   function showCell(

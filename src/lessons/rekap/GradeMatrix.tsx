@@ -20,6 +20,7 @@ import {
   shownScore,
 } from './gradeColumns';
 import { MatrixPanel } from './MatrixPanel';
+import { nameColumns } from './nameColumns';
 import type { RecapScope } from './queries';
 import type { RecapExports } from './recapExports';
 import { ALL, type ClassRecapRow } from './recapRows';
@@ -38,11 +39,6 @@ interface GradeMatrixProps {
   exports: RecapExports;
   reload: () => Promise<unknown>;
 }
-
-export const NAME_COLUMNS: MatrixColumn<ClassRecapRow>[] = [
-  { key: 'nis', title: 'NIS', width: 76, held: 'left', phone: 'hide' },
-  { key: 'nama', title: 'Nama Siswa', width: 180, phoneWidth: 120, held: 'left' },
-];
 
 const AVERAGE = 'rata';
 
@@ -111,7 +107,7 @@ export function GradeMatrix({
   // biome-ignore lint/correctness/useExhaustiveDependencies: new columns would draw every row again
   const columns = useMemo(
     (): MatrixColumn<ClassRecapRow>[] => [
-      ...NAME_COLUMNS,
+      ...nameColumns(rows),
       ...grades.map(column => ({
         key: column.label,
         title: <ColumnHead column={column} care={isReadOnly ? null : care} />,
@@ -122,7 +118,7 @@ export function GradeMatrix({
       })),
       { key: AVERAGE, title: 'Rata Rata', width: 72, held: 'right', numeric: true },
     ],
-    [grades, isReadOnly, care.isBusy],
+    [rows, grades, isReadOnly, care.isBusy],
   );
 
   function showCell(row: ClassRecapRow, { key }: MatrixColumn<ClassRecapRow>): MatrixCell | string | null {

@@ -13,7 +13,14 @@ import { Panel } from '@/ui/Panel';
 import { ScrollStrip } from '@/ui/ScrollStrip';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { DailyView } from '../matriks/DailyView';
-import { dailyMonth, type MatrixStudent, monthsIn, type Pull, pullSessions } from '../matriks/matriksData';
+import {
+  dailyMonth,
+  fitsOneSheet,
+  type MatrixStudent,
+  monthsIn,
+  type Pull,
+  pullSessions,
+} from '../matriks/matriksData';
 import { matriksOutputs } from '../matriks/matriksOutputs';
 import { SessionView } from '../matriks/SessionView';
 
@@ -102,6 +109,7 @@ function ClassMatrix({ user, students }: { user: SessionUser; students: readonly
 
   const outputs = matriksOutputs({ user, students, pull, chip, sessions, month });
   const months = monthsIn(pull?.sessions ?? []);
+  const isOneSheet = fitsOneSheet(students);
 
   return (
     <>
@@ -129,7 +137,7 @@ function ClassMatrix({ user, students }: { user: SessionUser; students: readonly
         <ScrollStrip label="Cetak dan ekspor" className="max-w-full">
           <Button
             icon={Printer}
-            title="Cetak Presensi Harian 1 Bulan Penuh (Pas 1 Lembar Landscape)"
+            title={`Cetak Presensi Harian 1 Bulan Penuh${isOneSheet ? ' (Pas 1 Lembar Landscape)' : ''}`}
             onClick={() => void outputs.handleCetakHarian()}
           >
             PDF 1 Bulan (Harian)
@@ -143,7 +151,7 @@ function ClassMatrix({ user, students }: { user: SessionUser; students: readonly
           </Button>
           <Button
             icon={ListChecks}
-            title="Cetak Rekapitulasi Rangkuman Kehadiran per Mata Pelajaran (Ringkas 1 Lembar)"
+            title={`Cetak Rekapitulasi Rangkuman Kehadiran per Mata Pelajaran${isOneSheet ? ' (Ringkas 1 Lembar)' : ''}`}
             onClick={() => void outputs.handleCetakRekapMapel()}
           >
             Rekap Mapel

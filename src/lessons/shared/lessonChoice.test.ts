@@ -24,11 +24,6 @@ it.each([
     ],
   ],
   [
-    'offers a homeroom teacher without a subject the own class',
-    { ...none, subjects: ['-'], homeroom: 'X-1' },
-    [{ mapel: '-', kelas: ['X-1'] }],
-  ],
-  [
     'reads several homeroom classes from their one field',
     { ...none, subjects: ['Fisika'], homeroom: 'X-1, X-3' },
     [{ mapel: 'Fisika', kelas: ['X-1', 'X-3'] }],

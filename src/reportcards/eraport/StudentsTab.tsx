@@ -45,9 +45,10 @@ interface StudentsTabProps {
 
 export function StudentsTab(props: StudentsTabProps) {
   const { isPurged, scope } = props.eraport;
-  const { kelas, idSekolah, tahunAjaran, semester } = scope;
+  const { kelas, idSekolah, tahunAjaran, semester, kurikulum } = scope;
   if (!kelas) return <ClassPicker eraport={props.eraport} />;
-  if (!isPurged) return <ClassList key={kelas} {...props} />;
+  // A ledger that is still being made belongs to the choice it was asked under.
+  if (!isPurged) return <ClassList key={[kelas, tahunAjaran, semester, kurikulum].join()} {...props} />;
   return (
     <ArchivedClass
       idSekolah={idSekolah}

@@ -1,25 +1,6 @@
 import { dialogService } from '@/core/app/dialogService';
+import { NotedStudents } from '../NotedStudents';
 import type { BulkPrintLock, LowGrade } from '../rules/readiness';
-
-const SHOWN = 8;
-
-/** The first of many students; the rest as a number. */
-function Names({ entries }: { entries: readonly { nis: string; nama: string; note: string }[] }) {
-  const rest = entries.length - SHOWN;
-  return (
-    <>
-      <ul className="my-3 max-h-56 divide-y divide-line overflow-y-auto rounded-control border border-line text-left text-ink">
-        {entries.slice(0, SHOWN).map(({ nis, nama, note }) => (
-          <li key={nis} className="flex flex-wrap items-baseline justify-between gap-x-3 px-3 py-1.5">
-            <span className="min-w-0 font-medium">{nama}</span>
-            <span className="text-muted text-xs tabular-nums">{note}</span>
-          </li>
-        ))}
-      </ul>
-      {rest > 0 && <p className="mb-2">+ {rest} siswa lainnya</p>}
-    </>
-  );
-}
 
 function lowGrades(lowList: readonly LowGrade[]): string {
   const first = lowList.slice(0, 3).map(({ mapel, nilai }) => `${mapel} (${nilai})`);
@@ -70,7 +51,7 @@ export async function mayPrintAll(
               Cetak massal dikunci karena {incompleteStudents.length} siswa masih memiliki nilai mapel yang
               kurang dari {totalMapel} mapel kelas:
             </p>
-            <Names
+            <NotedStudents
               entries={incompleteStudents.map(({ count, total, ...student }) => ({
                 ...student,
                 note: `${count}/${total} mapel`,
@@ -94,7 +75,7 @@ export async function mayPrintAll(
           Seluruh mata pelajaran sudah lengkap, namun terdapat {belowKkmStudents.length} siswa yang masih
           memiliki nilai di bawah KKM:
         </p>
-        <Names
+        <NotedStudents
           entries={belowKkmStudents.map(({ lowList, ...student }) => ({
             ...student,
             note: lowGrades(lowList),

@@ -4,6 +4,7 @@ import { queryClient } from '@/core/backend/queryClient';
 import { classesOfPeriod, classMembers, type PeriodColumns } from '@/core/lib/schoolPeriods';
 import type { KkmMap, SessionUser } from '@/core/session/sessionRecord';
 import { homeroomClass } from '@/core/session/sessionRecord';
+import { FROM_MARKS } from '@/grades/shared/marksChanged';
 import { readSchoolGrades } from '@/grades/shared/schoolGrades';
 import { readRecaps, readScores, type SchoolPeriod } from '../periodReads';
 import type { Kurikulum } from '../reportSettings';
@@ -53,6 +54,7 @@ const nisOf = (students: readonly ListedStudent[]) => students.map(({ nis }) => 
 
 export const eraportStats = (scope: ReportScope) =>
   queryOptions({
+    ...FROM_MARKS,
     queryKey: ['eraport_stats', scope],
     queryFn: async () => {
       const students = await queryClient.fetchQuery(loadClassStudents(scope));
@@ -82,6 +84,7 @@ export const readiness = (
   sumberNilai: PtsConfig['sumberNilai'],
 ) =>
   queryOptions({
+    ...FROM_MARKS,
     queryKey: [READINESS, scope, report, sumberNilai, students.length],
     staleTime: 60_000,
     queryFn: async () => {

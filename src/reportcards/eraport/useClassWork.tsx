@@ -4,6 +4,7 @@ import { messageOf } from '@/core/lib/text';
 import { buildLegerData } from '../leger/exportLegerExcel';
 import { syncRecaps } from '../recaps';
 import type { LegerData } from '../rules/leger';
+import { DEFAULT_PTS_CONFIG } from '../rules/ptsConfig';
 import type { Scope } from '../rules/readiness';
 import { KEEP_DECISION } from '../rules/recap';
 import { tellSaved } from '../settingWrites';
@@ -87,7 +88,7 @@ export function useLeger({ scope, students, config, kkm }: Eraport) {
       const made = await buildLegerData(scope, {
         ...scope,
         scope: next,
-        urutanMapel: config.data?.pts.urutanMapel,
+        pts: config.data?.pts ?? DEFAULT_PTS_CONFIG,
         students: list,
         kkmDefault: kkm,
       });

@@ -3,13 +3,14 @@ import { dialogService } from '@/core/app/dialogService';
 import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
 import { Notice } from '@/ui/Notice';
+import { NotedStudents } from '../NotedStudents';
 import type { SchoolPeriod } from '../periodReads';
 import { takeLessonAbsences } from '../recaps';
-import type { RaporStudent } from './loadRaporData';
+import type { OtherAbsences, RaporStudent } from './loadRaporData';
 
 const NAMED = 3;
 
-function namesOf(students: readonly RaporStudent[]): string {
+function namesOf(students: readonly Pick<RaporStudent, 'nama'>[]): string {
   const rest = students.length - NAMED;
   const names = students.slice(0, NAMED).map(({ nama }) => nama);
   return names.join(', ') + (rest > 0 ? ` dan ${rest} siswa lainnya` : '');
@@ -28,7 +29,7 @@ export function DecisionNotice({ students }: { students: readonly RaporStudent[]
 
 interface AbsenceNoticeProps {
   period: SchoolPeriod;
-  students: readonly RaporStudent[];
+  students: readonly OtherAbsences[];
   /** Makes the cards anew. */
   reload: () => Promise<unknown>;
 }
@@ -47,12 +48,30 @@ export function AbsenceNotice({ period, students, reload }: AbsenceNoticeProps) 
     onError: error => dialogService.fire('Ketidakhadiran belum diperbarui', messageOf(error), 'error'),
   });
   if (students.length === 0) return null;
+
+  async function ask() {
+    const { isConfirmed } = await dialogService.fire({
+      icon: 'question',
+      title: 'Ganti ketidakhadiran di rekap?',
+      html: (
+        <>
+          <p>Angka yang tersimpan diganti dengan hitungan presensi pelajaran (Sakit / Izin / Alpha):</p>
+          <NotedStudents entries={students} />
+        </>
+      ),
+      confirmButtonText: 'Ya, Pakai Presensi',
+      showCancelButton: true,
+      cancelButtonText: 'Batal',
+    });
+    if (isConfirmed) taking.mutate();
+  }
+
   return (
     <Notice
       tone="attention"
       className="mb-4"
       action={
-        <Button size="sm" busy={taking.isPending} onClick={() => taking.mutate()}>
+        <Button size="sm" busy={taking.isPending} onClick={ask}>
           Pakai Presensi
         </Button>
       }

@@ -2,7 +2,7 @@ import type { MapelScores } from '@/grades/shared/bobotUtils';
 import { generateCatatanWaliKelas } from '../rules/deskripsiRapor';
 import { isMapelPilihan, sortMapelRapor } from '../rules/mapelRapor';
 import type { PtsConfig } from '../rules/ptsConfig';
-import { pickNilaiPts, resolveKkmRapor } from '../rules/scores';
+import { reportGrade, resolveKkmRapor } from '../rules/scores';
 import { detectJenjang, type Jenjang } from '../shared/jenjangRaporUtils';
 import type { RaporRecap, RaporRequest, RaporSettings, ReportCardPageData } from './loadRaporData';
 
@@ -55,7 +55,7 @@ export function subjectRows(
   return sortMapelRapor(nilai, pts.urutanMapel).map(scores => ({
     mapel: scores.mapel,
     scores,
-    nilai: mode === 'PTS' ? pickNilaiPts(scores, pts.sumberNilai) : scores.nilai_akhir,
+    nilai: reportGrade(scores, mode, pts.sumberNilai),
     kkm: resolveKkmRapor(scores.mapel, jenjang, student.kelas, { kkmMap, override }),
   }));
 }

@@ -25,7 +25,7 @@ import type { CustomTpConfig } from '../rules/deskripsiRapor';
 import { byPersonName, homeroomTeachers, plainClass } from '../rules/people';
 import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from '../rules/ptsConfig';
 import { buildRaporToken, computeDataHash } from '../rules/raporStamp';
-import { hasOtherAbsences } from '../rules/recap';
+import { otherAbsences } from '../rules/recap';
 import { ERAPORT_TP_MODE_STORAGE_KEY, normalizeTpMode, type TpMode } from '../shared/jenjangRaporUtils';
 
 export interface RaporStudent {
@@ -105,11 +105,15 @@ export interface ReportPrintLog {
   status_valid: true;
 }
 
+export interface OtherAbsences extends Pick<RaporStudent, 'nis' | 'nama'> {
+  note: string;
+}
+
 export interface RaporData {
   cards: ReportCardPageData[];
   settings: RaporSettings;
-  /** Whose recaps name other days of absence than the lessons do by now. */
-  otherAbsences: RaporStudent[];
+  /** Whose recaps name other days of absence than the lessons do by now, and which. */
+  otherAbsences: OtherAbsences[];
   /** To be stored before anything is printed: without its record a card counts as false. */
   records: ReportPrintLog[];
 }
@@ -147,8 +151,8 @@ function settingsInForce(
     bobot,
     kkmMap: stored?.kkm ? readKkmMap(stored.kkm) : (user.kkm_map ?? {}),
     pts,
-    tp: Object.keys(customTpConfig).length > 0 ? customTpConfig : (storedTp ?? {}),
-    tpMode: normalizeTpMode(tpMode),
+    tp: storedTp ?? customTpConfig,
+    tpMode: normalizeTpMode(stored?.tp_kurmer_mode ?? tpMode),
     kop,
   };
 }
@@ -274,7 +278,10 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
   return {
     cards: made.map(([card]) => card),
     settings,
-    otherAbsences: students.filter(each => hasOtherAbsences(recaps.get(each.nis), absences.get(each.nis))),
+    otherAbsences: students.flatMap(({ nis, nama }) => {
+      const note = otherAbsences(recaps.get(nis), absences.get(nis));
+      return note ? [{ nis, nama, note }] : [];
+    }),
     records: made.map(([, record]) => record),
   };
 }

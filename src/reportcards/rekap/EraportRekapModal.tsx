@@ -156,9 +156,47 @@ const changed = <T,>(list: readonly T[], at: number, change: Partial<T>): T[] =>
   list.map((entry, index) => (index === at ? { ...entry, ...change } : entry));
 const without = <T,>(list: readonly T[], at: number): T[] => list.filter((_, index) => index !== at);
 
-function Academic({ form, absences, onChange }: PartProps & { absences: KehadiranRapor }) {
-  const { ekskul_list, prestasi_list } = form;
+/** What the lessons say of the child's absences, and the offer to take it over. */
+function LessonAbsences({ form, absences, onChange }: PartProps & { absences: KehadiranRapor }) {
   const { sakit, izin, alpha, waliKelasNotes: notes } = absences;
+  return (
+    <>
+      {ABSENCES.some(([key]) => form[key] !== absences[key]) && (
+        <p className="text-attention text-sm">Presensi pelajaran sekarang mencatat angka lain.</p>
+      )}
+      <Button
+        size="sm"
+        icon={RefreshCw}
+        className="justify-self-start"
+        title="Terapkan hitungan otomatis per tanggal unik (Sakit > Izin > Alpha, Terlambat dihitung Hadir)"
+        onClick={() => onChange({ sakit, izin, alpha })}
+      >
+        Sinkron Absensi ({sakit}S / {izin}I / {alpha}A)
+      </Button>
+      {notes.length > 0 && (
+        <Disclosure
+          title="Info Internal Wali Kelas (Tidak Dicetak di Rapor)"
+          side={<Badge>{notes.length} catatan</Badge>}
+        >
+          <p className="text-muted text-sm">
+            Hari dengan status Hadir/Terlambat tidak dihitung absen di rapor. Hari dengan status berbeda antar
+            guru otomatis diprioritaskan Sakit &gt; Izin &gt; Alpha.
+          </p>
+          <ul className="mt-2 max-h-40 space-y-1 overflow-y-auto text-sm">
+            {notes.map(({ tanggal, kategori, ringkasan }) => (
+              <li key={`${tanggal} ${kategori}`}>
+                <b className="tabular-nums">{tanggal}</b> {ringkasan}
+              </li>
+            ))}
+          </ul>
+        </Disclosure>
+      )}
+    </>
+  );
+}
+
+function Academic({ form, absences, onChange }: PartProps & { absences: KehadiranRapor | undefined }) {
+  const { ekskul_list, prestasi_list } = form;
   const changeEkskul = (at: number, change: Partial<Ekskul>) =>
     onChange({ ekskul_list: changed(ekskul_list, at, change) });
   const changePrestasi = (at: number, change: Partial<Prestasi>) =>
@@ -179,36 +217,7 @@ function Academic({ form, absences, onChange }: PartProps & { absences: Kehadira
               />
             ))}
           </div>
-          {ABSENCES.some(([key]) => form[key] !== absences[key]) && (
-            <p className="text-attention text-sm">Presensi pelajaran sekarang mencatat angka lain.</p>
-          )}
-          <Button
-            size="sm"
-            icon={RefreshCw}
-            className="justify-self-start"
-            title="Terapkan hitungan otomatis per tanggal unik (Sakit > Izin > Alpha, Terlambat dihitung Hadir)"
-            onClick={() => onChange({ sakit, izin, alpha })}
-          >
-            Sinkron Absensi ({sakit}S / {izin}I / {alpha}A)
-          </Button>
-          {notes.length > 0 && (
-            <Disclosure
-              title="Info Internal Wali Kelas (Tidak Dicetak di Rapor)"
-              side={<Badge>{notes.length} catatan</Badge>}
-            >
-              <p className="text-muted text-sm">
-                Hari dengan status Hadir/Terlambat tidak dihitung absen di rapor. Hari dengan status berbeda
-                antar guru otomatis diprioritaskan Sakit &gt; Izin &gt; Alpha.
-              </p>
-              <ul className="mt-2 max-h-40 space-y-1 overflow-y-auto text-sm">
-                {notes.map(({ tanggal, kategori, ringkasan }) => (
-                  <li key={`${tanggal} ${kategori}`}>
-                    <b className="tabular-nums">{tanggal}</b> {ringkasan}
-                  </li>
-                ))}
-              </ul>
-            </Disclosure>
-          )}
+          {absences && <LessonAbsences form={form} absences={absences} onChange={onChange} />}
         </FormSection>
         <FormSection title="Catatan Wali Kelas (Terpisah PTS & Semester)" columns={1}>
           <TextArea

@@ -2,14 +2,15 @@ import type { ScoredRow } from '@/grades/shared/bobotUtils';
 import { canonicalMapelName, hasMeaningfulText } from '@/grades/shared/eraportUtils';
 import { getMapelOrder, isMapelPilihan } from './mapelRapor';
 
-const RELIGION = 10;
+const isReligion = (mapel: string) => getMapelOrder(mapel).order === 10;
 
 /** Of these not every student of a class takes each: he has his own religion and his own choice. */
-const isTakenBySome = (mapel: string) => isMapelPilihan(mapel) || getMapelOrder(mapel).order === RELIGION;
+const isTakenBySome = (mapel: string) => isMapelPilihan(mapel) || isReligion(mapel);
 
 /**
- * The subjects in which a class has marks, and those of them that a student needs: all that everybody takes, and of the
- * others those of most classmates who also take what he takes.
+ * The subjects in which a class has marks, and those of them that a student needs: all that everybody takes, his own
+ * choice, and of the others each that he has nothing in place of. Where a teacher has marked half a class, the others
+ * have nothing.
  */
 export function dueSubjects(scores: ReadonlyMap<string, readonly ScoredRow[]>) {
   const taken = new Map(
@@ -19,16 +20,24 @@ export function dueSubjects(scores: ReadonlyMap<string, readonly ScoredRow[]>) {
     }),
   );
   const subjects = [...new Set([...taken.values()].flatMap(names => [...names]))];
-  const some = subjects.filter(isTakenBySome);
+  const takers = (...wanted: string[]) =>
+    [...taken.values()].filter(names => wanted.every(mapel => names.has(mapel))).length;
+  const some = subjects.filter(isTakenBySome).sort((a, b) => takers(b) - takers(a));
+  /** Whoever changed his choice has marks in both: one such student doesn't make them go together. */
+  const isInPlaceOf = (other: string, mapel: string) =>
+    (isReligion(other) && isReligion(mapel)) ||
+    takers(other, mapel) * 2 < Math.min(takers(other), takers(mapel));
   const of = (nis: string): string[] => {
     const own = taken.get(nis);
     const chosen = some.filter(mapel => own?.has(mapel));
-    const group = [...taken].filter(
-      ([other, names]) => other !== nis && chosen.every(mapel => names.has(mapel)),
-    );
-    const isOfGroup = (mapel: string) =>
-      group.filter(([, names]) => names.has(mapel)).length > group.length / 2;
-    return subjects.filter(mapel => !some.includes(mapel) || own?.has(mapel) || isOfGroup(mapel));
+    for (const mapel of some)
+      if (
+        !chosen.includes(mapel) &&
+        takers(...chosen, mapel) > 0 &&
+        !chosen.some(other => isInPlaceOf(other, mapel))
+      )
+        chosen.push(mapel);
+    return subjects.filter(mapel => !some.includes(mapel) || chosen.includes(mapel));
   };
   return { subjects, of };
 }

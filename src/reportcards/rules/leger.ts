@@ -1,6 +1,6 @@
 import { DEFAULT_KKM } from '@/core/session/kkm';
 import type { KkmMap } from '@/core/session/sessionRecord';
-import { computeNilaiAkhirMap, type ScoredRow } from '@/grades/shared/bobotUtils';
+import { computeMapelScores, type ScoredRow } from '@/grades/shared/bobotUtils';
 import type { KehadiranRapor } from '@/grades/shared/eraportUtils';
 import { dueSubjects } from './dueSubjects';
 import { sortMapelRapor } from './mapelRapor';
@@ -8,6 +8,7 @@ import { meanOf } from './means';
 import type { PtsConfig } from './ptsConfig';
 import type { Scope } from './readiness';
 import type { StoredRecap } from './recap';
+import { reportGrade } from './scores';
 
 export interface LegerRow {
   nis: string;
@@ -40,7 +41,7 @@ export interface LegerRules {
   kurikulum: string;
   bobotConfig: unknown;
   scope?: Scope;
-  urutanMapel?: PtsConfig['urutanMapel'];
+  pts: PtsConfig;
   kkmMap: KkmMap;
   students: readonly { nis: string; nama: string }[];
   /** The pass mark of the class. */
@@ -76,11 +77,19 @@ function withRanks(rows: readonly LegerRow[]): LegerRow[] {
 }
 
 export function buildLeger(rules: LegerRules, { scores, recaps, absences }: LegerSources): LegerData {
-  const { kurikulum, bobotConfig, scope = 'SEMESTER', kkmMap, students, kkmDefault = DEFAULT_KKM } = rules;
+  const {
+    kurikulum,
+    bobotConfig,
+    scope = 'SEMESTER',
+    pts,
+    kkmMap,
+    students,
+    kkmDefault = DEFAULT_KKM,
+  } = rules;
   const due = dueSubjects(scores);
   const mapelList = sortMapelRapor(
     due.subjects.map(mapel => ({ mapel })),
-    rules.urutanMapel,
+    pts.urutanMapel,
   ).map(({ mapel }) => mapel);
   const kkmByMapel = Object.fromEntries(
     mapelList.map(mapel => {
@@ -91,7 +100,12 @@ export function buildLeger(rules: LegerRules, { scores, recaps, absences }: Lege
 
   const rows = withRanks(
     students.map(({ nis, nama }) => {
-      const grades = computeNilaiAkhirMap(scores.get(nis), kurikulum, bobotConfig, scope);
+      const grades = Object.fromEntries(
+        computeMapelScores(scores.get(nis), kurikulum, bobotConfig).map(subject => [
+          subject.mapel,
+          reportGrade(subject, scope, pts.sumberNilai),
+        ]),
+      );
       const values = Object.values(grades);
       return {
         nis,

@@ -3,7 +3,7 @@ import { kkmForClass } from '@/grades/shared/kkm';
 import type { Grading } from './classStats';
 import { dueSubjects } from './dueSubjects';
 import type { PtsConfig } from './ptsConfig';
-import { pickNilaiPts } from './scores';
+import { reportGrade } from './scores';
 
 /** Which report card is meant: the one in mid-semester, or the one at its end. */
 export type Scope = 'PTS' | 'SEMESTER';
@@ -49,7 +49,7 @@ export function computeReadinessAudit(
   for (const [nis, rows] of scores) {
     audit.totalByNis[nis] = due.of(nis).length;
     const grades = computeMapelScores(rows, kurikulum, bobotConfig).map((subject): LowGrade => {
-      const nilai = scope === 'PTS' ? pickNilaiPts(subject, sumberNilai) : subject.nilai_akhir;
+      const nilai = reportGrade(subject, scope, sumberNilai);
       return { mapel: subject.mapel, nilai, kkm: kkmForClass(kelas, kkmMap, subject.mapel) };
     });
     if (grades.length > 0) audit.mapelCountByNis[nis] = grades.length;

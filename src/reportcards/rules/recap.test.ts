@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { summarizeKehadiranRapor } from '@/grades/shared/eraportUtils';
-import { hasOtherAbsences, KEEP_DECISION, recapDetails, recapForm, syncedDetails } from './recap';
+import { KEEP_DECISION, otherAbsences, recapDetails, recapForm, syncedDetails } from './recap';
 
 const absences = summarizeKehadiranRapor([
   { tanggal: '2027-01-05', status: 'Sakit' },
@@ -20,6 +20,8 @@ test('a class-wide synchronisation replaces counts and decisions, and nothing th
   expect(syncedDetails(recap, absences, 'Lulus').keputusan_akhir).toBe('Lulus');
   // Nobody has decided yet.
   expect(syncedDetails(undefined, undefined, KEEP_DECISION)).toEqual({ sakit: 0, izin: 0, alpha: 0 });
+  // The school keeps no attendance of its lessons.
+  expect(syncedDetails(recap, undefined, KEEP_DECISION).sakit).toBe(4);
 });
 
 test('a new recap begins with what the lessons say, a stored one with what it says itself', () => {
@@ -41,12 +43,13 @@ test('a new recap begins with what the lessons say, a stored one with what it sa
 });
 
 test.each([
-  ['none of its own', { catatan_pts: 'Rajin' }, false],
-  ['the same', { sakit: 1, izin: '1' }, false],
-  ['other ones', { sakit: 1, izin: 1, alpha: 1 }, true],
-  ['those of its first save', { sakit: 0, izin: 0, alpha: 0 }, true],
+  ['none of its own', { catatan_pts: 'Rajin' }, null],
+  ['the same', { sakit: 1, izin: '1' }, null],
+  ['other ones', { sakit: 1, izin: 1, alpha: 1 }, '1S / 1I / 1A → 1S / 1I / 0A'],
+  ['those of its first save', { sakit: 0, izin: 0, alpha: 0 }, '0S / 0I / 0A → 1S / 1I / 0A'],
 ])('days of absence in a recap: %s', (_, details, expected) => {
-  expect(hasOtherAbsences(stored(details), absences)).toBe(expected);
+  expect(otherAbsences(stored(details), absences)).toBe(expected);
+  expect(otherAbsences(stored(details), undefined)).toBeNull();
 });
 
 test('activities without a name and empty achievements are not stored', () => {

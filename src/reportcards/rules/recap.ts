@@ -56,27 +56,36 @@ export const KEEP_DECISION = '__KEEP__';
 
 const DAYS = ['sakit', 'izin', 'alpha'] as const;
 
-/** Whether a recap names days of absence of its own, and other ones than the lessons know by now. */
-export function hasOtherAbsences(
+const describeDays = (counted: Partial<Record<(typeof DAYS)[number], unknown>>): string =>
+  DAYS.map(key => `${days(counted[key])}${key[0]!.toUpperCase()}`).join(' / ');
+
+/**
+ * Where a recap names other days of absence than the lessons know by now: both, in a few letters. A child of whom the
+ * lessons know nothing has those that somebody entered.
+ */
+export function otherAbsences(
   recap: StoredRecap | undefined,
   counted: KehadiranRapor | undefined,
-): boolean {
+): string | null {
   const details = detailsOf(recap);
-  return DAYS.some(key => key in details) && DAYS.some(key => days(details[key]) !== (counted?.[key] ?? 0));
+  if (!counted || !DAYS.some(key => key in details)) return null;
+  const [own, lessons] = [describeDays(details), describeDays(counted)];
+  return own === lessons ? null : `${own} → ${lessons}`;
 }
 
-/** A student's details after the class was synchronised: what was written by hand stays. */
+/** A student's details after the class was synchronised: what was written by hand stays, and what no lesson knows. */
 export function syncedDetails(
   recap: StoredRecap | undefined,
   absences: KehadiranRapor | undefined,
   decision: string,
 ) {
   const details = detailsOf(recap);
+  const { sakit, izin, alpha } = absences ?? details;
   return {
     ...details,
-    sakit: absences?.sakit ?? 0,
-    izin: absences?.izin ?? 0,
-    alpha: absences?.alpha ?? 0,
+    sakit: days(sakit),
+    izin: days(izin),
+    alpha: days(alpha),
     ...(decision !== KEEP_DECISION && { keputusan_akhir: decision }),
   };
 }
@@ -123,12 +132,12 @@ function readEkskul(details: ReturnType<typeof detailsOf>): Ekskul[] {
 }
 
 /** The editor's first state: what is stored, else what a teacher would begin with. */
-export function recapForm(recap: StoredRecap | undefined, absences: KehadiranRapor): RecapForm {
+export function recapForm(recap: StoredRecap | undefined, absences: KehadiranRapor | undefined): RecapForm {
   if (!recap)
     return {
-      sakit: absences.sakit,
-      izin: absences.izin,
-      alpha: absences.alpha,
+      sakit: days(absences?.sakit),
+      izin: days(absences?.izin),
+      alpha: days(absences?.alpha),
       catatan_pts: '',
       catatan_semester: '',
       ekskul_list: [USUAL_EKSKUL],
@@ -141,7 +150,7 @@ export function recapForm(recap: StoredRecap | undefined, absences: KehadiranRap
   const details = detailsOf(recap);
   // A recap that says nothing of absences leaves them to the lessons, on the card as here.
   const hasDays = DAYS.some(key => key in details);
-  const { sakit, izin, alpha } = hasDays ? details : absences;
+  const { sakit, izin, alpha } = hasDays || !absences ? details : absences;
   return {
     sakit: days(sakit),
     izin: days(izin),

@@ -9,6 +9,13 @@ export function pickNilaiPts(scores: MapelScores, sumberNilai: PtsConfig['sumber
   return sumberNilai === 'rata_rata' ? scores.rata_pts : scores.nilai_akhir_pts;
 }
 
+/** The grade of a subject on one of the two report cards, and in every list that goes with it. */
+export const reportGrade = (
+  scores: MapelScores,
+  report: 'PTS' | 'SEMESTER',
+  sumberNilai: PtsConfig['sumberNilai'],
+): number => (report === 'PTS' ? pickNilaiPts(scores, sumberNilai) : scores.nilai_akhir);
+
 export interface PassMarks {
   kkmMap: KkmMap | null | undefined;
   /** Typed for this print: wins over all others. */

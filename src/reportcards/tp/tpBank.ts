@@ -55,28 +55,39 @@ export const TP_BANK_FASE: readonly TpSubject[] = TP_SUBJECTS.map(subject => ({
   ),
 }));
 
-const simplified = (mapel: string | null | undefined) =>
-  (mapel ?? '').toLowerCase().replace(/\s+/g, ' ').trim();
+/** Without what people leave out or write in another way: apostrophes, hyphens and points, "dan", "hadits". */
+const wordsOf = (mapel: string | null | undefined): string[] =>
+  (mapel ?? '')
+    .toLowerCase()
+    .replace(/['’‘`]/g, '')
+    .replace(/\bhadi(ts|st)\b/g, 'hadis')
+    .split(/[^\p{L}\d]+/u)
+    .filter(word => word && word !== 'dan');
 
-const SHORT = 5;
+const KNOWN_NAMES = TP_BANK_FASE.map(({ key, label, aliases }) => {
+  const names = [key, label, ...aliases].map(name => wordsOf(name).join(' '));
+  return { key, names, words: new Set(names.flatMap(name => name.split(' '))) };
+});
 
-/** Short names count as words of their own: "Praktik" doesn't hold "tik", nor "Bimbingan" the "bing" of English. */
-const holds = (name: string, alias: string) =>
-  alias.length > SHORT ? name.includes(alias) : name.split(/[^\p{L}]+/u).includes(alias);
+/** What a name may add without meaning another subject: for whom it is taught, and how much of it. */
+const ADDED =
+  /^(kelas|fase|semester|ganjil|genap|[a-f]|[ivx]+|\d+[a-z]?|ipa|ips|mipa|tingkat|lanjut|tl|wajib|umum|peminatan|minat|pilihan|dasar|terpadu|mapel|bp)$/;
 
-/** The subject that a school's own name means: the same name, else the longest known name that occurs in it. */
+/**
+ * The subject that a school's own name means: the same name, else the longest known one that occurs in it. With a word of
+ * its own it is another subject: "Komputer Akuntansi" teaches no networks.
+ */
 export function matchMapelKey(mapel: string | null | undefined): TpSubjectKey | null {
-  const name = simplified(mapel);
-  if (!name) return null;
-  const same = TP_BANK_FASE.find(
-    ({ key, label, aliases }) => key === name || label.toLowerCase() === name || aliases.includes(name),
-  );
-  if (same) return same.key;
+  const words = wordsOf(mapel);
+  const name = words.join(' ');
+  const same = KNOWN_NAMES.find(({ names }) => names.includes(name));
+  if (same || !name) return same?.key ?? null;
   let found: { key: TpSubjectKey; length: number } | null = null;
-  for (const { key, aliases } of TP_BANK_FASE) {
-    for (const { length } of aliases.filter(alias => alias.length >= 3 && holds(name, alias))) {
-      if (length > (found?.length ?? 0)) found = { key, length };
-    }
+  for (const { key, names, words: own } of KNOWN_NAMES) {
+    if (!words.every(word => own.has(word) || ADDED.test(word))) continue;
+    for (const known of names)
+      if (known.length > (found?.length ?? 0) && ` ${name} `.includes(` ${known} `))
+        found = { key, length: known.length };
   }
   return found?.key ?? null;
 }

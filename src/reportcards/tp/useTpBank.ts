@@ -12,22 +12,17 @@ interface TpBankOwner {
   idSekolah: string;
   bank: CustomTpConfig;
   mode: TpMode;
-  canManageMode: boolean;
   onSave: (bank: CustomTpConfig) => void;
   onModeChange: (mode: TpMode) => void;
 }
 
 /** Stores the school's objectives, and how they are sorted. */
-export function useTpBank({ idSekolah, bank, mode, canManageMode, onSave, onModeChange }: TpBankOwner) {
+export function useTpBank({ idSekolah, bank, mode, onSave, onModeChange }: TpBankOwner) {
   const [isSaving, setSaving] = useState(false);
 
   async function saveTpEntries(changes: TpChanges, title: string, savedText: string) {
     setSaving(true);
-    const stored = await storeForSchool(
-      idSekolah,
-      { tp_kurmer: changes, ...(canManageMode && { tp_kurmer_mode: mode }) },
-      ['tp_kurmer'],
-    );
+    const stored = await storeForSchool(idSekolah, { tp_kurmer: changes }, ['tp_kurmer']);
     const kept = Object.entries({ ...bank, ...changes }).filter(([, entry]) => entry);
     const next = (stored?.tp_kurmer ?? Object.fromEntries(kept)) as CustomTpConfig;
     writeDeviceCopy(ERAPORT_TP_STORAGE_KEY, idSekolah, next);

@@ -81,7 +81,8 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
       dialogService.fire('Laporan Belum Siap', obstacle ?? '', 'warning');
       return;
     }
-    void hybridOpenUrl(buildWaChatLink(academicReport({ student, ...record.data, mapel: user.mapel })));
+    const report = { student, ...record.data, mapel: user.mapel, kkmMap: user.kkm_map };
+    void hybridOpenUrl(buildWaChatLink(academicReport(report)));
   }
 
   return (

@@ -6,6 +6,7 @@ import { spokenDay } from '@/core/lib/dates';
 import type { AcademicPeriod } from '@/core/lib/period';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { PeriodPurgedNotice } from '@/core/widgets/PeriodPurgedNotice';
+import { kkmForClass } from '@/grades/shared/kkm';
 import { Badge, type Tone } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
 import { Card } from '@/ui/Card';
@@ -26,7 +27,6 @@ import {
   countDays,
   type Grade,
   noteTone,
-  PASS_MARK,
   type StudentDetailData,
   type StudentNote,
   scoreProblem,
@@ -85,6 +85,7 @@ function showNoteDetail(note: StudentNote): void {
 export function TermRecord(props: TermRecordProps) {
   const { user, student, period, record, subjects, isReadOnly, isPurged, onArchive } = props;
   const { nilai, absensi, catatan } = record;
+  const kelas = record.kelas ?? student.kelas;
   const idSekolah = user.id_sekolah;
   const [form, setForm] = useState<'grade' | 'note' | null>(null);
   const average = averageOf(nilai);
@@ -137,7 +138,11 @@ export function TermRecord(props: TermRecordProps) {
           <span
             className={cx(
               'w-10 text-right font-semibold text-lg tabular-nums',
-              score === null ? 'text-muted' : score >= PASS_MARK ? 'text-good' : 'text-attention',
+              score === null
+                ? 'text-muted'
+                : score >= kkmForClass(kelas, user.kkm_map, grade.mapel)
+                  ? 'text-good'
+                  : 'text-attention',
             )}
           >
             {score ?? '–'}

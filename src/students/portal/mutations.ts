@@ -1,4 +1,5 @@
 import { supabase } from '@/core/backend/client';
+import { escapePattern } from '@/core/backend/filters';
 import { notifyParents } from '@/core/backend/functions';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { GONE, updateRow } from '@/core/backend/writes';
@@ -66,8 +67,9 @@ export async function addGrade(
     nama_guru: nama || null,
   });
   if (error?.code === '23505') {
-    const taken = { id_sekolah, nis: student.nis, mapel, jenis, ...period };
-    const [stored] = rowsOf(await supabase.from('nilai').select('id,skor').match(taken));
+    const taken = { id_sekolah, nis: student.nis, mapel, ...period };
+    const scores = supabase.from('nilai').select('id,skor').match(taken);
+    const [stored] = rowsOf(await scores.ilike('jenis', escapePattern(jenis.trim())));
     if (stored) return stored;
   }
   if (error) throw new Error(error.message);

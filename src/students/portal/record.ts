@@ -63,9 +63,6 @@ export function visibleTo({ nama, role, subjects }: Viewer, detail: StudentDetai
   };
 }
 
-/** The mark from which a student has passed, on this page and in the report to the parents. */
-export const PASS_MARK = 75;
-
 /** What keeps a number from being a mark; null for one that is. */
 export const scoreProblem = (skor: number): string | null =>
   skor >= 0 && skor <= 100 ? null : 'Isi nilai antara 0 dan 100.';
@@ -94,11 +91,12 @@ export const countDays = (
 const TREND_POINTS = 6;
 const TREND_NAME = 10;
 
+/** The newest marks, in the order in which they were given. `grades` begin with the newest. */
 export const trendOf = (grades: readonly Grade[]) =>
   grades
     .filter(isGraded)
-    .toReversed()
     .slice(0, TREND_POINTS)
+    .toReversed()
     .map(({ jenis, mapel, skor }) => ({
       name: (jenis || mapel || '-').slice(0, TREND_NAME),
       skor: Math.trunc(skor),

@@ -28,8 +28,9 @@ export async function saveAbsensiSettings(
   before: AttendanceSettings,
   form: AttendanceSettings,
 ): Promise<AttendanceSettings> {
-  const change = settingChanges({ absensi: before }, { absensi: form });
-  const { absensi } = await changeSettings(idSekolah, 'pengaturan_akademik', ...change);
+  const shown = { absensi: before };
+  const change = settingChanges(shown, { absensi: form });
+  const { absensi } = await changeSettings(idSekolah, 'pengaturan_akademik', ...change, shown);
   const now = { ...form, ...(absensi as Partial<AttendanceSettings>) };
   keepLocalSettings(idSekolah, now);
   void queryClient.invalidateQueries({ queryKey: ['absensi_guru'] });

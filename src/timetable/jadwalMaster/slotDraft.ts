@@ -1,4 +1,4 @@
-import { coversAllClasses, isNamed, parseAssignmentList } from '@/core/lib/assignments';
+import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
 import { sortedClasses } from '@/core/lib/classNames';
 import type { SlotPlace, TimetableSlot } from '../slots';
 import type { TeacherAccount, Timetable } from './queries';
@@ -57,14 +57,12 @@ export function teachersFor(
   return [{ username, nama: slot.nama_guru, mapel: null, kelas: null }, ...accounts];
 }
 
-const namedIn = (value: unknown, kind?: 'mapel') => parseAssignmentList(value, kind).filter(isNamed);
-
 function classesOf(teacher: TeacherAccount | undefined, school: readonly string[]): string[] {
-  const classes = namedIn(teacher?.kelas);
+  const classes = parseAssignmentList(teacher?.kelas);
   return sortedClasses(coversAllClasses(classes) ? school : classes);
 }
 
-const subjectsOf = (teacher: TeacherAccount | undefined) => namedIn(teacher?.mapel, 'mapel');
+const subjectsOf = (teacher: TeacherAccount | undefined) => parseAssignmentList(teacher?.mapel, 'mapel');
 
 /** The periods that a draft fills; a stored slot keeps to its one. */
 export function periodsOf({ id, jam_ke, jam_akhir }: SlotDraft): { from: number; to: number } | null {

@@ -1,4 +1,4 @@
-import { classesBySubject, isNamed, parseAssignmentList, subjectsInAssignment } from '@/core/lib/assignments';
+import { classesBySubject, parseAssignmentList, subjectsInAssignment } from '@/core/lib/assignments';
 import { sortedClasses } from '@/core/lib/classNames';
 import { compareNatural, uniqueSorted } from '@/core/lib/text';
 
@@ -35,8 +35,8 @@ export function assignedChoices(kelas: unknown, mapel: unknown): TeachingChoices
     classes.map(name => ({ mapel: subject, kelas: name })),
   );
   return {
-    classes: sortedClasses(parseAssignmentList(kelas)).filter(isNamed),
-    mapels: subjects.filter(isNamed),
+    classes: sortedClasses(parseAssignmentList(kelas)),
+    mapels: subjects,
     lessons,
   };
 }

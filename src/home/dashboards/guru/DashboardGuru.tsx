@@ -72,9 +72,7 @@ function Dashboard({ record }: { record: SessionUser }) {
   const hasGrades = useHasRecords(record, 'nilai', taught.data, grades.data);
   const hasRolls = useHasRecords(record, 'absensi', taught.data, absence.data);
   const weak = isPurged ? undefined : grades.data?.length;
-  const alphas = isPurged
-    ? undefined
-    : absence.data?.reduce((sum, { most }) => sum + (most.Alpha?.count ?? 0), 0);
+  const alphas = isPurged ? undefined : absence.data?.reduce((sum, { alpha }) => sum + alpha, 0);
 
   return (
     <Page>
@@ -116,7 +114,7 @@ function Dashboard({ record }: { record: SessionUser }) {
               label="Perlu Atensi"
               icon={ClipboardX}
               value={weak ?? '—'}
-              change={caption(weak, 'Nilai kosong', hasGrades ? 'Semua aman' : 'Belum ada nilai')}
+              change={caption(weak, 'Kosong / di bawah KKM', hasGrades ? 'Semua aman' : 'Belum ada nilai')}
               tone={weak ? 'attention' : 'neutral'}
               loading={grades.isLoading}
             />

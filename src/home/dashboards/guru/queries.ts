@@ -9,6 +9,7 @@ import { readKkmMap } from '@/core/session/kkm';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
 import { homeroomClass, type KkmMap, type SessionUser } from '@/core/session/sessionRecord';
 import { kkmForClass } from '@/grades/shared/kkm';
+import { FROM_MARKS } from '@/grades/shared/marksChanged';
 import { readStaffAnnouncements } from '../queries';
 import { ABSENCES, coversAllSubjects, teachingOf, worstAbsences } from './teaching';
 
@@ -149,6 +150,7 @@ async function readWeakGrades(
 /** Scores of the teacher's students that are missing or below the pass mark. */
 export const tugasKosong = (record: SessionUser, taught: Teaching) =>
   queryOptions({
+    ...FROM_MARKS,
     queryKey: keyOf(record, 'nilai', taught?.classes, taught?.subjects, record.kkm_map),
     queryFn: taught ? () => readWeakGrades(record, taught) : skipToken,
   });
@@ -159,6 +161,7 @@ export const tugasKosong = (record: SessionUser, taught: Teaching) =>
  */
 export const hasRecords = (record: SessionUser, table: 'nilai' | 'absensi', taught: Teaching) =>
   queryOptions({
+    ...FROM_MARKS,
     queryKey: keyOf(record, 'ada', table, taught?.classes, taught?.subjects),
     queryFn: taught
       ? async () => {

@@ -31,7 +31,7 @@ test('the most absent student of a class is found across subjects; of equals, th
     row('Dewi', 'Hadir', 40, 'X-2'),
   ]);
   expect(summary).toEqual([
-    { kelas: 'X-1', most: { Alpha: { nama: 'Budi', count: 3 }, Sakit: { nama: 'Ani', count: 1 } } },
+    { kelas: 'X-1', most: { Alpha: { nama: 'Budi', count: 3 }, Sakit: { nama: 'Ani', count: 1 } }, alpha: 6 },
   ]);
 });
 

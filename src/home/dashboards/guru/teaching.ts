@@ -51,6 +51,8 @@ export interface ClassAbsenceSummary {
   kelas: string;
   /** For each kind of absence the student with the most of it. */
   most: Partial<Record<Absence, { nama: string; count: number }>>;
+  /** Of the whole class. */
+  alpha: number;
 }
 
 export function worstAbsences(rows: readonly AbsenceCount[]): ClassAbsenceSummary[] {
@@ -63,8 +65,9 @@ export function worstAbsences(rows: readonly AbsenceCount[]): ClassAbsenceSummar
     const key = [kelas, status, nama].join('\n');
     const total = (totals.get(key) ?? 0) + count;
     totals.set(key, total);
-    const entry = classes.get(kelas) ?? { kelas, most: {} };
+    const entry = classes.get(kelas) ?? { kelas, most: {}, alpha: 0 };
     if (total > (entry.most[kind]?.count ?? 0)) entry.most[kind] = { nama, count: total };
+    if (kind === 'Alpha') entry.alpha += count;
     classes.set(kelas, entry);
   }
   return [...classes.values()];
