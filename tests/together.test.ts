@@ -55,7 +55,7 @@ import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
 import { studentRecord } from '../src/students/bukuinduk/queries';
 import { changeScore } from '../src/students/portal/mutations';
-import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
+import { attendanceForm, saveAbsensiSettings, withDefaults } from '../src/teacher-attendance/pengaturan/queries';
 import { addReminder } from '../src/timetable/jadwal/mutations';
 import { addSlots, saveMoves, savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
@@ -355,9 +355,10 @@ test.each([
   form('the rules of attendance', {
     open: () => queryClient.fetchQuery(attendanceForm('A')),
     meanwhile: setting('absensi,radius_meter', 90),
-    save: rules => saveAbsensiSettings('A', rules, { ...rules, jam_masuk: '06:45' }),
+    save: rules => saveAbsensiSettings('A', rules, { ...withDefaults(rules), jam_masuk: '06:45' }),
     stored: settings('absensi'),
-    both: { isi: { jam_masuk: '06:45', radius_meter: 90 } },
+    // The tolerance was shown, and nobody had stored it.
+    both: { isi: { jam_masuk: '06:45', radius_meter: 90, toleransi_menit: 15 } },
   }),
   form('a student’s phone number, while the office corrects number and name', {
     open: async () => {
@@ -379,11 +380,11 @@ test.each([
   form('the times of Fridays', {
     open: () => queryClient.fetchQuery(periodSettings(timetable)),
     meanwhile: `insert into jadwal_settings (id_sekolah, tahun_ajaran, semester, settings)
-      values ('A', '2026/2027', 'Ganjil', '{"default": {"maxJam": 9}, "sabtu": {"maxJam": 5}}')`,
+      values ('A', '2026/2027', 'Ganjil', '{"default": {"maxJam": 9}, "jumat": {"durasiJam": 30}, "sabtu": {"maxJam": 5}}')`,
     save: filled =>
       savePeriodSettings(timetable, filled, { ...filled, jumat: { ...filled.jumat, maxJam: 4 } }, new Map()),
     stored: "select settings -> 'sabtu' as sabtu, settings -> 'jumat' as jumat from jadwal_settings",
-    both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4 } },
+    both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4, durasiJam: 30 } },
   }),
   form('an entry of the journal', {
     open: async () => (await client.from('jurnal_akademik').select().single()).data!,
@@ -563,7 +564,7 @@ test.each([
   form('the minutes of tolerance', {
     open: () => queryClient.fetchQuery({ ...attendanceForm('A'), staleTime: 0 }),
     meanwhile: setting('absensi,toleransi_menit', 5),
-    save: rules => saveAbsensiSettings('A', rules, { ...rules, toleransi_menit: 10 }),
+    save: rules => saveAbsensiSettings('A', rules, { ...withDefaults(rules), toleransi_menit: 10 }),
     stored: "select pengaturan_akademik -> 'absensi' ->> 'toleransi_menit' as isi from config",
     both: ['5', '10'],
   }),

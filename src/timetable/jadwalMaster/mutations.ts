@@ -6,7 +6,7 @@ import { queryClient } from '@/core/backend/queryClient';
 import { updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
-import { type PeriodSettings, slotTimes } from '../shared/periods';
+import { type PeriodSettings, type ProfileName, slotTimes } from '../shared/periods';
 import type { TimetableScope, TimetableSlot } from '../slots';
 import { findMoveClashes, findSlotClashes, type Moves, withMoves } from './clashes';
 import { keepDeviceSettings, periodSettings, timetableSlots } from './queries';
@@ -129,7 +129,18 @@ export async function savePeriodSettings(
 ): Promise<void> {
   const { queryKey } = periodSettings(scope);
   const newest = await queryClient.fetchQuery({ ...periodSettings(scope), networkMode: 'always' });
-  const settings = { ...newest, ...changedFields(shown, edited) };
+  // Two people may set up the same kind of day: of its profile, too, only what was changed.
+  const profile = (name: ProfileName) => ({
+    ...newest[name],
+    ...changedFields(shown[name], edited[name]),
+  });
+  const settings: PeriodSettings = {
+    ...newest,
+    ...changedFields(shown, edited),
+    default: profile('default'),
+    jumat: profile('jumat'),
+    sabtu: profile('sabtu'),
+  };
   const row = { ...scope, settings: settings as unknown as Json, updated_at: new Date().toISOString() };
   const stored = supabase
     .from('jadwal_settings')
