@@ -30,7 +30,7 @@ language sql immutable as $$
       substring(nama from '^0?(1[0-2]|[1-9])(?![0-9])'),
       regexp_replace(
         substring(nama from '(?:^|[^A-Z])((?:TK|RA|KB|PAUD|KELOMPOK)(?:[ .-]*[AB])?)(?![A-Z])'),
-        '[ .-]*([AB])$', ' \1'),
+        '^(..+?)[ .-]*([AB])$', '\1 \2'),
       substring(nama from '^[^\s._/-]*')) as tingkat
     from (select btrim(regexp_replace(upper(btrim(kelas)), '^(KELAS|KLS)[\s.]*', '')) as nama) as terbaca
   ) as terurai
