@@ -55,7 +55,11 @@ import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
 import { studentRecord } from '../src/students/bukuinduk/queries';
 import { changeScore } from '../src/students/portal/mutations';
-import { attendanceForm, saveAbsensiSettings, withDefaults } from '../src/teacher-attendance/pengaturan/queries';
+import {
+  attendanceForm,
+  saveAbsensiSettings,
+  withDefaults,
+} from '../src/teacher-attendance/pengaturan/queries';
 import { addReminder } from '../src/timetable/jadwal/mutations';
 import { addSlots, saveMoves, savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';

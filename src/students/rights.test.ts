@@ -1,15 +1,16 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { queryClient } from '@/core/backend/queryClient';
 import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
 import {
   addImported,
   changeImported,
-  graduateFinalYear,
-  promoteClass,
+  graduate,
+  moveStudents,
   saveStudent,
   transferOut,
 } from './bukuinduk/mutations';
-import type { StudentRecord } from './bukuinduk/queries';
+import { masterBook, readForComparison, type StudentRecord } from './bukuinduk/queries';
 import { deleteStudentPermanently } from './deleteStudentPermanently';
 import { newTracer } from './mutasi/archive';
 import { reactivateStudent, saveTracerStudy } from './mutasi/mutations';
@@ -35,7 +36,7 @@ beforeAll(async () => {
 });
 afterAll(() => school.close());
 beforeEach(() =>
-  school.db.pg.exec(`delete from siswa;
+  school.db.pg.exec(`delete from siswa; delete from layanan.nis_lama;
     insert into siswa (id, id_sekolah, nis, nama, kelas) values ('${ID}', 'A', '101', 'Ayu', 'XII-1')`),
 );
 
@@ -50,13 +51,13 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
   ['taking in a file', OFFICE, who => addImported('A', [{ ...ayu, nis: `2${who}` }])],
   ['a new student', OFFICE, who => saveStudent('A', null, { ...ayu, nis: who }, null)],
   ['a corrected number', OFFICE, async who => saveStudent('A', await record(), { nis: `1${who}` }, null)],
-  ['a promotion', OFFICE, () => promoteClass('A', 'XII-1', 'XII-1')],
+  ['a promotion', OFFICE, () => moveStudents('A', [{ id: ID, kelas: 'XII-1' }], 'XII-1')],
   [
     'a graduation',
     OFFICE,
     async () => {
       await school.db.pg.exec(`update siswa set status = 'Aktif'`);
-      await graduateFinalYear('A', ['XII-1']);
+      await graduate('A', [{ id: ID, kelas: 'XII-1' }]);
     },
   ],
   ['a return', OFFICE, () => reactivateStudent('A', ID, 'XII-1')],
@@ -107,4 +108,25 @@ test('an import changes only what its rows say', async () => {
     { nis: '101', kelas: 'XII-1', status: 'Aktif', no_hp: '0811', alamat: 'Jl. Melati' },
     { nis: '102', kelas: 'XI-1', status: 'Aktif', no_hp: '0812', alamat: null },
   ]);
+});
+
+test('nobody graduates who came into the class after the list was read', async () => {
+  client = await school.as('tu');
+  await school.db.pg.exec(`update siswa set status = 'Lulus';
+    insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '102', 'Budi', 'XII-1')`);
+  await expect(graduate('A', [{ id: ID, kelas: 'XII-1' }])).rejects.toThrow('Tidak ada siswa');
+  const { rows } = await school.db.pg.query("select nama from siswa where status = 'Aktif'");
+  expect(rows).toEqual([{ nama: 'Budi' }]);
+});
+
+test('the book is in the order of names whatever the case, and knows each student’s former numbers', async () => {
+  client = await school.as('tu');
+  await school.db.pg.exec(`insert into siswa (id_sekolah, nis, nama, kelas)
+    values ('A', '102', 'BUDI', 'X-1'), ('A', '103', 'alya', 'X-1')`);
+  const names = async () => (await queryClient.fetchQuery(masterBook('A'))).map(({ nama }) => nama);
+  expect(await names()).toEqual(['alya', 'Ayu', 'BUDI']);
+  await saveStudent('A', await record(), { nis: '104' }, null);
+  expect(await readForComparison('A')).toContainEqual(
+    expect.objectContaining({ nis: '104', nama: 'Ayu', nis_lama: ['101'] }),
+  );
 });

@@ -130,7 +130,8 @@ end $$;
 create table akun (
   username text primary key,
   id_sekolah text not null,
-  nama text,
+  -- In the order of a register, whatever the case.
+  nama text collate "und-x-icu",
   role text,
   kelas text,
   mapel text,
@@ -267,7 +268,7 @@ create table pegawai (
   id uuid primary key default gen_random_uuid(),
   id_sekolah text not null,
   nip_nik text,
-  nama text not null,
+  nama text collate "und-x-icu" not null,
   jk text,
   tempat_lahir text,
   tanggal_lahir text,
@@ -330,7 +331,7 @@ create table siswa (
   id_sekolah text not null,
   nis text not null,
   nisn text,
-  nama text not null,
+  nama text collate "und-x-icu" not null,
   kelas text,
   jk text,
   -- Never null: "not one of the leaving values" would drop the row from every list.

@@ -57,8 +57,8 @@ begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
     select siswa.kelas,
-      count(*) filter (where siswa.jk ~* '^\s*(l\s*$|laki)')::integer,
-      count(*) filter (where siswa.jk ~* '^\s*(p\s*$|perem)')::integer
+      count(*) filter (where siswa.jk ~* '^\s*(l|lk|laki.*|pria)\s*$')::integer,
+      count(*) filter (where siswa.jk ~* '^\s*(p|pr|perempuan|wanita)\s*$')::integer
     from public.siswa
     where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status) and siswa.kelas <> ''
     group by siswa.kelas

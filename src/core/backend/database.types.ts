@@ -3225,6 +3225,15 @@ export type Database = {
           periode: Json;
         }[];
       };
+      nis_berganti: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          lama: string;
+          baru: string;
+        }[];
+      };
       password_awal: {
         Args: never;
         Returns: string;

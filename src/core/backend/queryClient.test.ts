@@ -40,12 +40,10 @@ test.each([
 });
 
 test('what fills a form is read anew at each opening', () => {
-  const form = queryClient
-    .getQueryCache()
-    .build<unknown, Error, unknown, readonly unknown[]>(queryClient, {
-      queryKey: ['pengaturan-absensi'],
-      gcTime: 0,
-    });
+  const form = queryClient.getQueryCache().build<unknown, Error, unknown, readonly unknown[]>(queryClient, {
+    queryKey: ['pengaturan-absensi'],
+    gcTime: 0,
+  });
   form.setData(1);
   expect(isPersistedQuery(form)).toBe(false);
 });

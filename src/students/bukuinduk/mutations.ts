@@ -1,10 +1,11 @@
 import { supabase } from '@/core/backend/client';
-import { changedRows, chunked } from '@/core/backend/paged';
+import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
 import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { groupBy } from '@/core/lib/groupBy';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { refreshStudents } from '../refreshStudents';
+import type { ImportRow } from './importColumns';
 import type { StudentRecord } from './queries';
 
 /** What the form edits. All else of a row stays as it is. */
@@ -79,63 +80,57 @@ export async function transferOut(idSekolah: string, id: string, transfer: Trans
   refreshStudents();
 }
 
-export async function graduateFinalYear(idSekolah: string, classes: readonly string[]): Promise<void> {
-  const reply = await supabase
-    .from('siswa')
-    .update({ status: 'Lulus' })
-    .eq('id_sekolah', idSekolah)
-    .in('kelas', classes)
-    .not('status', 'in', ENROLLED_FILTER)
-    .select('id');
-  changedRows(reply, `Tidak ada siswa di kelas ${classes.join(', ')} yang dapat diluluskan.`);
-  refreshStudents();
-}
+/** Somebody in the list, and the class where it shows them. */
+export type Member = { id: string; kelas: string | null };
 
-/** Moves a class up, but for those who repeat the year. */
-export async function promoteClass(
+/**
+ * Moves the chosen students into a class, or out of school, as far as they are still where the list showed them: a colleague
+ * may have moved the next year up into the same class since.
+ */
+async function moveMembers(
   idSekolah: string,
-  from: string,
-  to: string,
-  repeating: readonly string[] = [],
+  members: readonly Member[],
+  change: { kelas: string } | { status: 'Lulus' },
+  refusal: string,
 ): Promise<void> {
-  const reply = await supabase
-    .from('siswa')
-    .update({ kelas: to })
-    .match({ id_sekolah: idSekolah, kelas: from })
-    .not('status', 'in', ENROLLED_FILTER)
-    .not('id', 'in', `(${repeating.join()})`)
-    .select('id');
-  changedRows(reply, `Tidak ada siswa yang dapat dipindah dari Kelas ${from}.`);
-  refreshStudents();
-}
-
-export async function moveStudents(idSekolah: string, ids: readonly string[], to: string): Promise<void> {
-  for (const part of chunked(ids)) {
-    const reply = await supabase
-      .from('siswa')
-      .update({ kelas: to })
-      .eq('id_sekolah', idSekolah)
-      .in('id', part)
-      .select('id');
-    changedRows(reply, 'Siswa tidak dapat dipindahkan. Muat ulang halaman, lalu coba lagi.');
+  let moved = 0;
+  try {
+    for (const [kelas, together] of groupBy(members, ({ kelas }) => kelas ?? '')) {
+      for (const part of chunked(together)) {
+        const reply = await supabase
+          .from('siswa')
+          .update(change)
+          .match({ id_sekolah: idSekolah, kelas })
+          .in(
+            'id',
+            part.map(({ id }) => id),
+          )
+          .not('status', 'in', ENROLLED_FILTER)
+          .select('id');
+        moved += rowsOf(reply).length;
+      }
+    }
+  } finally {
+    refreshStudents();
   }
-  refreshStudents();
+  if (moved === 0) throw new Error(refusal);
 }
 
-type Imported =
-  | 'nisn'
-  | 'jk'
-  | 'no_hp'
-  | 'alamat'
-  | 'tempat_lahir'
-  | 'tanggal_lahir'
-  | 'nama_ayah'
-  | 'pekerjaan_ayah'
-  | 'nama_ibu'
-  | 'pekerjaan_ibu';
+export const graduate = (idSekolah: string, members: readonly Member[]): Promise<void> =>
+  moveMembers(
+    idSekolah,
+    members,
+    { status: 'Lulus' },
+    'Tidak ada siswa yang dapat diluluskan. Muat ulang halaman, lalu periksa kelasnya.',
+  );
 
-/** A student in a file, with what the file tells. */
-export type ImportRow = { nis: string; nama: string; kelas: string } & { [Column in Imported]?: string };
+export const moveStudents = (idSekolah: string, members: readonly Member[], to: string): Promise<void> =>
+  moveMembers(
+    idSekolah,
+    members,
+    { kelas: to },
+    'Siswa tidak dapat dipindahkan. Muat ulang halaman, lalu coba lagi.',
+  );
 
 /** Adds imported students. */
 export async function addImported(idSekolah: string, rows: readonly ImportRow[]): Promise<void> {
