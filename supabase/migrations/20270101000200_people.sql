@@ -308,6 +308,16 @@ language sql stable set search_path = '' as $$
 $$;
 grant execute on function akun_pegawai(uuid) to authenticated;
 
+create function pegawai_tanpa_akun(p_id_sekolah text) returns table (nip_nik text, nama text)
+language sql stable set search_path = '' as $$
+  select orang.nip_nik, orang.nama
+  from public.pegawai as orang
+  where orang.id_sekolah = p_id_sekolah and orang.status_aktif and orang.nip_nik <> ''
+    and not exists (select from public.akun_pegawai(orang.id))
+  order by orang.nama, orang.nip_nik
+$$;
+grant execute on function pegawai_tanpa_akun(text) to authenticated;
+
 -- What has led from one to the other is about to change.
 create function layanan.ingat_akun() returns trigger
 language plpgsql security definer set search_path = '' as $$

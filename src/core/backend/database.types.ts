@@ -3238,6 +3238,15 @@ export type Database = {
         Args: never;
         Returns: string;
       };
+      pegawai_tanpa_akun: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nip_nik: string;
+          nama: string;
+        }[];
+      };
       pelajaran_tercatat: {
         Args: {
           p_id_sekolah: string;
