@@ -219,6 +219,20 @@ it('keeps the keys of a gateway sealed, and those that are not sent again', asyn
   ]);
 });
 
+it('changes only what is sent of the payment settings: a colleague’s newer code and switch stay', async () => {
+  await school.db.pg.exec(`truncate payment_config, qris_mandiri_settings;
+    insert into qris_mandiri_settings (id_sekolah, static_payload, use_unique_code) values ('A', 'baru', false);
+    insert into payment_config (id_sekolah, provider, is_active, mode) values ('A', 'midtrans', false, 'production')`);
+  await call('bendahara', 'qris-mandiri', { action: 'save_config', expiryMinutes: 60 });
+  await call('bendahara', 'save-payment-config', { provider: 'midtrans', serverKey: 'SB' });
+  expect(await rows('select * from qris_mandiri_settings')).toEqual([
+    { id_sekolah: 'A', is_active: false, static_payload: 'baru', use_unique_code: false, expiry_minutes: 60 },
+  ]);
+  expect(await rows('select is_active, mode, has_keys from payment_config')).toEqual([
+    { is_active: false, mode: 'production', has_keys: true },
+  ]);
+});
+
 describe('a QRIS invoice', () => {
   const decide = (who: string, invoiceId: string, decision: string, more: object = {}) =>
     call(who, 'qris-mandiri', {

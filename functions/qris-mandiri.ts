@@ -32,31 +32,49 @@ async function changePushTokens(call: FunctionCall, add: boolean) {
 
 const LONGEST_EXPIRY = 30 * 24 * 60;
 
+interface QrisConfig {
+  is_active: boolean;
+  static_payload: string | null;
+  use_unique_code: boolean;
+  expiry_minutes: number;
+}
+
+/** Changes what is sent; the rest stays as somebody else may just have stored it. */
 async function saveConfig(call: FunctionCall) {
   const { body } = call;
   const school = textOf(body.idSekolah);
   await requireWriter(call, school, 'keuangan');
-  const isActive = body.isActive === true;
-  const payload = textOf(body.staticPayload).trim();
-  const minutes = Number(body.expiryMinutes);
-  if (!Number.isInteger(minutes) || minutes < 1 || minutes > LONGEST_EXPIRY)
-    throw new Refused('Batas waktu bayar tidak valid.');
-  if (isActive) {
-    // Parents would pay by a code that leads nowhere.
-    try {
-      parseQrisPayload(payload);
-    } catch (error) {
-      throw new Refused((error as Error).message);
+  await call.db.as(SERVICE, async tx => {
+    await tx.query(
+      'insert into public.qris_mandiri_settings (id_sekolah) values ($1) on conflict do nothing',
+      [school],
+    );
+    const { rows } = await tx.query<QrisConfig>(
+      'select * from public.qris_mandiri_settings where id_sekolah = $1 for update',
+      [school],
+    );
+    const stored = rows[0]!;
+    const isActive = body.isActive === undefined ? stored.is_active : body.isActive === true;
+    const payload =
+      body.staticPayload === undefined ? (stored.static_payload ?? '') : textOf(body.staticPayload).trim();
+    const minutes = body.expiryMinutes === undefined ? stored.expiry_minutes : Number(body.expiryMinutes);
+    const isUnique = body.useUniqueCode === undefined ? stored.use_unique_code : body.useUniqueCode !== false;
+    if (!Number.isInteger(minutes) || minutes < 1 || minutes > LONGEST_EXPIRY)
+      throw new Refused('Batas waktu bayar tidak valid.');
+    if (isActive) {
+      // Parents would pay by a code that leads nowhere.
+      try {
+        parseQrisPayload(payload);
+      } catch (error) {
+        throw new Refused((error as Error).message);
+      }
     }
-  }
-  await call.db.as(SERVICE, tx =>
-    tx.query(
-      `insert into public.qris_mandiri_settings (id_sekolah, is_active, static_payload, use_unique_code, expiry_minutes)
-       values ($1, $2, $3, $4, $5) on conflict (id_sekolah) do update set is_active = excluded.is_active,
-         static_payload = excluded.static_payload, use_unique_code = excluded.use_unique_code, expiry_minutes = excluded.expiry_minutes`,
-      [school, isActive, payload, body.useUniqueCode !== false, minutes],
-    ),
-  );
+    await tx.query(
+      `update public.qris_mandiri_settings
+       set is_active = $2, static_payload = $3, use_unique_code = $4, expiry_minutes = $5 where id_sekolah = $1`,
+      [school, isActive, payload, isUnique, minutes],
+    );
+  });
   return { success: true };
 }
 

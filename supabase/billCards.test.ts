@@ -17,6 +17,8 @@ type Paid = Record<string, number>;
 /** What was paid, by student, year and month or bill, as in "01 2627 jul". */
 const ledger: Paid = {};
 const savings: Paid = {};
+/** What each line of income brought to which month or bill, by its moment and category. */
+const shares = new Map<string, Paid>();
 let money = 0;
 
 let school: TestBackend;
@@ -58,12 +60,13 @@ function cartOf(next: Random): Cart {
 const isMonth = (item: string): item is keyof typeof MONTHS => item in MONTHS;
 let turn = 0;
 
+const marked = (name: string, year: string) => (year === ACTIVE ? name : `${name} (TA ${year})`);
+
 /** The three lists that the payment cart sends, worked out from what it knew when it was opened. */
 function requestOf({ nis, lines, asal, deposit }: Cart, known: Paid) {
   turn += 1;
   const student = { nis, nama_siswa: `Siswa ${nis}`, kelas: 'X-1' };
   const waktu = new Date(Date.UTC(2026, 8, 1) + turn * 60_000).toISOString();
-  const marked = (name: string, year: string) => (year === ACTIVE ? name : `${name} (TA ${year})`);
   const common = { ...student, tahun_ajaran: ACTIVE, waktu, petugas_tu: 'Dewi', asal };
   const p_transaksi_list: object[] = lines
     .filter(({ item }) => !isMonth(item))
@@ -118,19 +121,44 @@ const balanceAfter = ({ nis, lines, asal, deposit }: Cart) =>
   deposit -
   (asal === 'Tabungan' ? lines.reduce((sum, { amount }) => sum + amount, 0) : 0);
 
-function enter(cart: Cart) {
+/**
+ * What each line of a cart pays: the cart asks for totals, and whatever has changed since its copy of the cards, the money
+ * must reach them and no more. Null when it doesn't.
+ */
+function partsOf({ nis, lines }: Cart, known: Paid): number[] | null {
+  const missing = (year: string, item: string) => {
+    const key = keyOf(nis, year, item);
+    return (known[key] ?? 0) - (ledger[key] ?? 0);
+  };
+  const parts = lines.map(({ year, item, amount }) => amount + missing(year, item));
+  const fits = lines.every(({ year, item, amount }, at) => {
+    // Other bills come along, and must not say more than is still paid.
+    if (!isMonth(item)) return parts[at] === amount && BILLS.every(bill => missing(year, bill) <= 0);
+    const months = lines.filter(line => line.year === year && isMonth(line.item));
+    return parts[at]! > 0 && months.reduce((sum, line) => sum + missing(year, line.item), 0) === 0;
+  });
+  return fits ? parts : null;
+}
+
+function enter(
+  cart: Cart,
+  { p_transaksi_list: [line] }: Request,
+  parts = cart.lines.map(line => line.amount),
+) {
   if (cart.deposit > 0 || cart.asal === 'Tabungan') savings[cart.nis] = balanceAfter(cart);
-  for (const { year, item, amount } of cart.lines) {
+  for (const [at, { year, item }] of cart.lines.entries()) {
     const key = keyOf(cart.nis, year, item);
-    ledger[key] = (ledger[key] ?? 0) + amount;
-    money += amount;
+    ledger[key] = (ledger[key] ?? 0) + parts[at]!;
+    money += parts[at]!;
+    const name = `${Date.parse((line as { waktu: string }).waktu)} ${marked(isMonth(item) ? 'SPP' : item, year)}`;
+    shares.set(name, { ...shares.get(name), [key]: parts[at]! });
   }
 }
 
 async function books() {
   const { rows } = await school.db.pg.query<{ paid: Paid; money: number; savings: Paid }>(`select
     (select json_object_agg(nis || ' ' || layanan.kode_tahun(tahun_ajaran) || ' ' || coalesce(bulan, tagihan), isi.nominal)
-       from kartu_tagihan kartu, layanan.isi_kartu(kartu) isi where nis < 'X' and bulan is distinct from 'semua' and isi.nominal > 0) as paid,
+       from kartu_tagihan kartu, layanan.isi_kartu(kartu) isi where nis < 'X' and isi.nominal > 0) as paid,
     (select coalesce(sum(masuk - keluar), 0)::int from v_bku) as money,
     (select json_object_agg(nis, saldo) from v_saldo_tabungan) as savings`);
   return rows[0]!;
@@ -140,41 +168,21 @@ interface Line {
   id: string;
   nis: string;
   kategori: string;
-  bulan_keterangan: string | null;
+  waktu: Date;
   amount: number;
   asal: string;
 }
 
-/** What a line pays, as keys of the plain list. */
-function paidBy({ nis, kategori, bulan_keterangan }: Line): string[] {
-  const [, bill = '', year = ACTIVE] = /^(.*?)(?: \(TA (\d+)\))?$/.exec(kategori)!;
-  const months = Object.entries(MONTHS).filter(([, name]) => bulan_keterangan?.includes(name));
-  return (bill === 'SPP' ? months.map(([key]) => key) : [bill]).map(item => keyOf(nis, year, item));
-}
-
-/**
- * Takes a line back from the plain list. It names its months without their shares: first those lose that no other line
- * has paid, then the latest.
- */
-function takeBack(line: Line, others: readonly Line[]) {
-  const { nis, amount, asal } = line;
-  const byOthers = (key: string) =>
-    others.filter(other => paidBy(other).includes(key)).reduce((sum, other) => sum + other.amount, 0);
-  let rest = amount;
-  for (const floorOf of [byOthers, () => 0])
-    for (const key of paidBy(line).reverse()) {
-      const part = Math.max(0, Math.min(rest, ledger[key]! - floorOf(key)));
-      ledger[key]! -= part;
-      rest -= part;
-    }
-  expect(rest).toBe(0);
+/** Takes from the plain list just what the line had brought. */
+function takeBack({ nis, kategori, waktu, amount, asal }: Line) {
+  for (const [key, part] of Object.entries(shares.get(`${+waktu} ${kategori}`)!)) ledger[key]! -= part;
   money -= amount;
   if (asal === 'Tabungan') savings[nis]! += amount;
 }
 
 /** The treasurer corrects a posting in the cash book, or a cashier voids the withdrawal that has paid it. */
 async function giveBack(next: Random) {
-  const { rows } = await school.db.pg.query<Line & { waktu: Date; dikembalikan: Date | null }>(
+  const { rows } = await school.db.pg.query<Line & { dikembalikan: Date | null }>(
     'select *, id_transaksi as id, nominal_masuk::int as amount from log_transaksi order by waktu, kategori',
   );
   const open = rows.filter(({ dikembalikan }) => !dikembalikan);
@@ -186,11 +194,7 @@ async function giveBack(next: Random) {
     const { error } = await entries.like('keterangan', `Pembayaran Tagihan (Ref: TRX-${+line.waktu}-%`);
     if (posting.every(({ dikembalikan }) => !dikembalikan)) {
       expect(error).toBeNull();
-      for (const own of posting)
-        takeBack(
-          own,
-          open.filter(other => !posting.includes(other)),
-        );
+      posting.forEach(takeBack);
     } else expect(error?.message).toMatch(/sudah dikembalikan/);
     return;
   }
@@ -202,10 +206,7 @@ async function giveBack(next: Random) {
     keterangan: `Reversal Jurnal Koreksi dari TRX: SPP_${line.id} - Alasan: salah siswa`,
   });
   expect(error).toBeNull();
-  takeBack(
-    line,
-    open.filter(other => other !== line),
-  );
+  takeBack(line);
 }
 
 const cardsOf = (nis: string) =>
@@ -251,8 +252,6 @@ const CHEATS: [name: string, change: (request: Request) => void][] = [
 it('cards, income lines and savings agree with a plain ledger after every turn', async () => {
   const next = random('loket');
   const copies: Paid[] = [{}];
-  /** Since something was given back, months may hold other shares of the same money than before. */
-  let lastReturn = 0;
   const sent: Request[] = [];
   const answers = new Set<string>();
 
@@ -274,22 +273,14 @@ it('cards, income lines and savings agree with a plain ledger after every turn',
     const old = next.pick(copies.slice(-12));
     if (kind === 'fresh' || kind === 'old copy') {
       const known = kind === 'fresh' ? ledger : old;
-      const isCurrent = cart.lines.every(({ year, item }) => {
-        const key = keyOf(cart.nis, year, item);
-        // Other bills come along, and must not say more than is still paid.
-        const others = isMonth(item) ? [] : BILLS.map(bill => keyOf(cart.nis, year, bill));
-        return (
-          (known[key] ?? 0) === (ledger[key] ?? 0) &&
-          others.every(other => (known[other] ?? 0) <= (ledger[other] ?? 0))
-        );
-      });
+      const parts = partsOf(cart, known);
       const request = requestOf(cart, known);
       const answer = await send(client, request);
-      if (!isCurrent) expect(answer).toBe('Tagihan siswa sudah berubah. Muat ulang sebelum membayar.');
+      if (!parts) expect(answer).toBe('Tagihan siswa sudah berubah. Muat ulang sebelum membayar.');
       else if (balanceAfter(cart) < 0) expect(answer).toBe('Saldo tabungan tidak mencukupi.');
       else {
         expect(answer).toBe(DONE);
-        enter(cart);
+        enter(cart, request, parts);
         sent.push(request);
       }
       answers.add(answer);
@@ -310,14 +301,14 @@ it('cards, income lines and savings agree with a plain ledger after every turn',
       );
       expect(data).toEqual(fees ? [{ nis: cart.nis }] : []);
       // The cart has put the card right in its own view already, and pays on top of that.
-      const answer = await send(client, requestOf(cart, ledger));
+      const request = requestOf(cart, ledger);
+      const answer = await send(client, request);
       expect(answer).toBe(balanceAfter(cart) < 0 ? 'Saldo tabungan tidak mencukupi.' : DONE);
-      if (answer === DONE) enter(cart);
-      await heal(client, cart.nis, next.pick(copies.slice(lastReturn).slice(-12)));
+      if (answer === DONE) enter(cart, request);
+      await heal(client, cart.nis, next.pick(copies.slice(-12)));
       await heal(client, cart.nis, ledger);
     } else if (kind === 'given back') {
       await giveBack(next);
-      lastReturn = copies.length;
     } else if (kind === 'cheat') {
       const [name, change] = next.pick(CHEATS);
       const request = requestOf({ ...cart, asal: 'Tunai' }, ledger);

@@ -72,7 +72,7 @@ async function serve(client: Client, namaPetugas: string, next: Random, turn: nu
     const { months, others, arrears } = studentBills(
       priceList(categories.data as BillCategory[]),
       cards.data as BillCard[],
-      'X-1',
+      { kelas: 'X-1' },
       YEAR,
     );
     const owed = [...arrears, ...months, ...others].filter(bill => restOf(bill) > 0);
@@ -94,7 +94,7 @@ async function serve(client: Client, namaPetugas: string, next: Random, turn: nu
       idSekolah: 'A',
       namaPetugas,
       activeYear: YEAR,
-      now,
+      entry: { id: crypto.randomUUID(), at: now },
       siswa: { nis, nama: `Siswa ${nis}`, kelas: 'X-1' },
       cards: cards.data as BillCard[],
     });
@@ -122,8 +122,7 @@ it('many counters at once and cut connections lose and invent no rupiah', async 
     select nis, sum(kartu)::int as kartu,
       (select sum(nominal_masuk)::int from log_transaksi t where t.nis = k.nis) as masuk,
       (select coalesce(sum(saldo), 0)::int from v_saldo_tabungan s where s.nis = k.nis) as saldo
-    from (select nis, isi.nominal as kartu from kartu_tagihan kartu, layanan.isi_kartu(kartu) isi
-      where bulan is distinct from 'semua') k
+    from (select nis, isi.nominal as kartu from kartu_tagihan kartu, layanan.isi_kartu(kartu) isi) k
     group by nis order by nis`);
   expect(students).toEqual(
     STUDENTS.map(nis => {
@@ -143,7 +142,7 @@ it('many counters at once and cut connections lose and invent no rupiah', async 
   );
   // Nobody has paid a month or a bill twice.
   const { rows: most } = await school.db.pg.query(
-    "select max(isi.nominal)::int as most from kartu_tagihan kartu, layanan.isi_kartu(kartu) isi where bulan <> 'semua'",
+    'select max(isi.nominal)::int as most from kartu_tagihan kartu, layanan.isi_kartu(kartu) isi where bulan is not null',
   );
   expect(most).toEqual([{ most: 150_000 }]);
 }, 120_000);

@@ -1,4 +1,8 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { BillCategory } from '../src/finance/bills/billCategories.ts';
+import type { BillCard } from '../src/finance/cashier/billCard.ts';
+import { arrearsByClass, type Student, scanTunggakan } from '../src/finance/cashier/radar/arrears.ts';
+import { kodeTahunAjaranOfDate } from '../src/finance/shared/keuanganUtils.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
 
 /** What people may do with the school's money, asked of the REST interface by each kind of user. */
@@ -391,6 +395,29 @@ describe('a posting of the cashier', () => {
     expect(await books()).toMatchObject([{ savings: 330 }]);
   });
 
+  it('settles a bill of an earlier year at the price that its card keeps, however its name is written', async () => {
+    await run(`update kartu_tagihan set tahun_ajaran = '2425', tagihan_lain = '{"BUKU":50}', harga_lain = '{"Buku":60}' where id_sekolah = 'A';
+      truncate layanan.pembayaran_online;
+      insert into layanan.pembayaran_online (reference, id_sekolah, provider, nis, kelas, items, amount)
+      values ('M1', 'A', 'midtrans', '01', 'XI-1', '[{"key": "Buku", "year": "2425", "amount": 40}]', 40)`);
+    await rows("select layanan.tandai_pembayaran('M1', 'paid')");
+    expect(await rows("select tagihan_lain as paid from kartu_tagihan where tahun_ajaran = '2425'")).toEqual([
+      { paid: '{"Buku": 60}' },
+    ]);
+    expect(await books()).toMatchObject([{ income: 10, savings: 330 }]);
+  });
+
+  it('repairs a card that tells less than was paid before it settles more', async () => {
+    await invoice({ ags: 50 });
+    // A line from elsewhere names its months without their shares: an equal one for each.
+    await run(`insert into log_transaksi (id_sekolah, nis, tahun_ajaran, waktu, kategori, nominal_masuk, bulan_keterangan)
+      values ('A', '01', layanan.kode_tahun_aktif(), now(), 'SPP', 301, 'Bulan: Juli, Agustus, dst')`);
+    await decide(true);
+    expect(await books()).toMatchObject([
+      { cards: [['01', expect.any(String), null, 100, 150, '{"Buku":50}']] },
+    ]);
+  });
+
   it('counts a gateway’s payment once, and saves what the counter has taken meanwhile', async () => {
     await invoice({ jul: 1 });
     await run(`truncate layanan.pembayaran_online;
@@ -419,7 +446,7 @@ describe('money that is given back', () => {
        from kartu_tagihan as kartu where id_sekolah = 'A'`,
     );
     const held = (name: string) => card?.isi?.[name] ?? 0;
-    const names: Record<string, string> = { jul: 'Juli', ags: 'Agustus' };
+    const names: Record<string, string> = { jul: 'Juli', ags: 'Agustus', sep: 'September', okt: 'Oktober' };
     const fee = Object.values(months).reduce((sum, amount) => sum + amount, 0);
     const { error } = await users.kasir!.rpc('proses_pembayaran_kasir_atomik', {
       p_id_sekolah: 'A',
@@ -458,9 +485,10 @@ describe('money that is given back', () => {
     } as never);
     expect(error).toBeNull();
   };
-  const reverse = async (kategori: string) => {
+  const reverse = async (kategori: string, waktu?: number) => {
     const [line] = await rows<{ id: string; nominal: number }>(
-      `select id_transaksi as id, nominal_masuk::int as nominal from log_transaksi where kategori = '${kategori}' order by waktu desc limit 1`,
+      `select id_transaksi as id, nominal_masuk::int as nominal from log_transaksi where kategori = '${kategori}'
+         and ${waktu ? `waktu = '${new Date(waktu).toISOString()}'` : 'true'} order by waktu desc limit 1`,
     );
     return outcome(
       users
@@ -502,6 +530,55 @@ describe('money that is given back', () => {
     expect(await state()).toEqual({ card: [60, 100, 30], savings: 1000, book: 190 });
   });
 
+  it.each<[string, Record<string, number>[]]>([
+    [
+      'part payments that overlap',
+      [
+        { jul: 150, ags: 50 },
+        { ags: 100, sep: 50 },
+        { sep: 100, okt: 50 },
+      ],
+    ],
+    [
+      'halves of the same months',
+      [
+        { jul: 150, ags: 50 },
+        { ags: 100, sep: 100 },
+        { sep: 50, okt: 150 },
+      ],
+    ],
+  ])('takes from the card just what was given back of %s', async (_, payments) => {
+    const card = async () =>
+      (await rows<object>("select jul, ags, sep, okt from kartu_tagihan where id_sekolah = 'A'"))[0];
+    for (const back of [
+      [1, 2],
+      [2, 1],
+      [1, 0],
+      [0, 1],
+    ]) {
+      await run("truncate log_transaksi, log_pengeluaran; delete from kartu_tagihan where id_sekolah = 'A'");
+      const ledger: Record<string, number> = { jul: 0, ags: 0, sep: 0, okt: 0 };
+      const enter = (months: Record<string, number>, sign: 1 | -1) => {
+        for (const [month, amount] of Object.entries(months)) ledger[month]! += sign * amount;
+      };
+      for (const [at, months] of payments.entries()) {
+        await pay('Tunai', now + at, months);
+        enter(months, 1);
+      }
+      for (const at of back) {
+        expect(await reverse('SPP', now + at)).toBe(true);
+        enter(payments[at]!, -1);
+        expect(await card(), `${back}`).toEqual(ledger);
+      }
+      // What was opened can be paid again.
+      const owed = Object.fromEntries(
+        Object.entries(ledger).flatMap(([month, paid]) => (paid < 150 ? [[month, 150 - paid]] : [])),
+      );
+      await pay('Tunai', now + 9, owed);
+      expect(await card()).toEqual({ jul: 150, ags: 150, sep: 150, okt: 150 });
+    }
+  });
+
   it('returns to the savings that it came from, once', async () => {
     const isVoided = (waktu: number) =>
       outcome(users.kasir!.from('log_tabungan').delete().like('keterangan', `%TRX-${waktu}-%`).select('id'));
@@ -519,6 +596,18 @@ describe('money that is given back', () => {
     expect(await state()).toEqual({ card: [0, null, 0], savings: 1000, book: 0 });
     expect(await isVoided(now + 1)).toMatch(/sudah dikembalikan/);
   });
+});
+
+it.each([
+  ['a graduate', { status: 'Lulus' }, expect.stringMatching(/^20\d\d-\d\d-\d\d$/)],
+  ['whoever moved', { status: 'Mutasi Keluar', tgl_mutasi: '2026-11-03' }, '2026-11-03'],
+  ['who is still there', { status: 'Aktif', kelas: 'X-2' }, null],
+])('knows the day on which %s left', async (_, change, day) => {
+  await run(
+    `delete from siswa; insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '01', 'Adi', 'X-1')`,
+  );
+  const { data } = await users.kepsek!.from('siswa').update(change).eq('nis', '01').select('tgl_mutasi');
+  expect(data).toEqual([{ tgl_mutasi: day }]);
 });
 
 it('turns the finance year at midnight in Jakarta before 1 July', async () => {
@@ -944,6 +1033,8 @@ describe('the figures', () => {
   });
 
   it('tell what a year has cost long after it is over', async () => {
+    // The browser reports the unreadable list of classes below.
+    vi.spyOn(console, 'error').mockReturnValue();
     const MONTHS = 'jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun';
     await run(`truncate kategori_keuangan, kartu_tagihan; delete from siswa;
       insert into kategori_keuangan (id_sekolah, nama_tagihan, nominal_default, target_kelas) values
@@ -956,7 +1047,23 @@ describe('the figures', () => {
     const on = async (moment: string) => {
       const at = `'${moment}T08:00:00+07:00'`;
       await rows(`select layanan.lengkapi_kartu('A', ${at})`);
-      return rows(`select kelas, siswa, nominal::int from layanan.tunggakan_spp('A', ${at})`);
+      const owed = await rows<{ kelas: string; nominal: number }>(
+        `select kelas, siswa, nominal::int from layanan.tunggakan_spp('A', ${at})`,
+      );
+      // The radar adds up the same bills in the browser.
+      const school = {
+        students: await rows<Student>("select * from siswa where id_sekolah = 'A' and status = 'Aktif'"),
+        cards: await rows<BillCard>("select * from kartu_tagihan where id_sekolah = 'A'"),
+        categories: await rows<BillCategory>(
+          "select * from kategori_keuangan where id_sekolah = 'A' order by urut",
+        ),
+      };
+      const day = new Date(`${moment}T08:00:00+07:00`);
+      const radar = arrearsByClass(scanTunggakan(school, kodeTahunAjaranOfDate(day), day), 'spp');
+      expect(
+        Object.fromEntries(radar.flatMap(({ kelas, total }) => (total ? [[kelas, total]] : []))),
+      ).toEqual(Object.fromEntries(owed.map(({ kelas, nominal }) => [kelas, nominal])));
+      return owed;
     };
     // A fee that changes within the year reaches the whole year.
     await run(
@@ -1000,6 +1107,15 @@ describe('the figures', () => {
         ['5', '2627', 'X-1', 300],
       ].map(([nis, tahun, kelas, nominal]) => ({ id_sekolah: 'A', nis, tahun, kelas, nominal })),
     );
+    // Whoever came within the year owes nothing from before; nor does a later class make an earlier year dearer.
+    await run(`update siswa set tgl_masuk = '2026-09-14' where nis = '5';
+      update kartu_tagihan set nominal = null where tahun_ajaran = '2025/2026';
+      update kategori_keuangan set nominal_default = 100 where nama_tagihan = 'SPP' and id_sekolah = 'A'`);
+    expect(await on('2026-10-02')).toEqual([
+      { kelas: 'XI-1', siswa: 2, nominal: 1200 + 2 * 4 * 600 },
+      { kelas: 'X-2', siswa: 1, nominal: 60 + 4 * 100 },
+      { kelas: 'X-1', siswa: 1, nominal: 2 * 100 },
+    ]);
     for (const user of ['kasir', 'kepsek']) {
       expect((await users[user]!.rpc('tunggakan_spp', school_A)).data).not.toHaveLength(0);
     }

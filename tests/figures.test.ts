@@ -228,8 +228,10 @@ test('money is the same at the counter, in the radar, in the books and for the t
   );
   const repaid = debtors.find(({ nis }) => nis === paid[0]!.nis)!;
   for (const student of [repaid, ...debtors.slice(0, 20)]) {
-    const { categories, cards } = await queryClient.fetchQuery(tagihanSiswa(id_sekolah, student, kode));
-    const { months, others, arrears } = studentBills(priceList(categories), cards, student.kelas, kode);
+    const { categories, cards, payer } = await queryClient.fetchQuery(
+      tagihanSiswa(id_sekolah, student, kode),
+    );
+    const { months, others, arrears } = studentBills(priceList(categories), cards, payer, kode);
     const due = sumOfRests([...months.filter(({ isLater }) => !isLater), ...others, ...arrears]);
     expect(due).toBe(sumOfRests(student.owed));
   }

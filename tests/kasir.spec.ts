@@ -80,38 +80,46 @@ test('name, Enter, Space, Enter, Enter: a month is paid, and its receipt one key
   await expect(receipt.getByRole('button', { name: 'Cetak Struk' })).toBeFocused();
 });
 
-test('a payment whose answer got lost is booked once, however often it is confirmed', async ({
-  page,
-  signIn,
-  school,
-}) => {
-  const student = await newcomer(school);
-  await signIn('kasir');
-  await page.goto('/keuangan');
-  await openCart(page, student);
-  await page.keyboard.press('Space');
-  await page.getByRole('checkbox', { name: /^Setor/ }).press('Space');
-  await page.getByLabel('Nominal setoran').fill('25000');
+for (const isChanged of [false, true])
+  test(`a payment whose answer got lost is booked once, ${isChanged ? 'also when the cart is changed' : 'however often it is confirmed'}`, async ({
+    page,
+    signIn,
+    school,
+  }) => {
+    const student = await newcomer(school);
+    await signIn('kasir');
+    await page.goto('/keuangan');
+    await openCart(page, student);
+    await page.keyboard.press('Space');
+    await page.getByRole('checkbox', { name: /^Setor/ }).press('Space');
+    await page.getByLabel('Nominal setoran').fill('25000');
 
-  await page.route(
-    '**/rpc/proses_pembayaran_kasir_atomik',
-    async route => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
-  const confirm = page.getByRole('button', { name: 'Konfirmasi Bayar' });
-  await confirm.click();
-  await expect(page.getByText(/Periksa riwayat pembayaran sebelum mencoba kembali/)).toBeVisible();
-  await page.getByRole('button', { name: 'OK' }).click();
-  await expect(page.getByRole('button', { name: 'Riwayat Pembayaran Siswa' })).toBeFocused();
-  await confirm.click();
-  await expect(page.getByText('Pembayaran 2 Tagihan senilai Rp 375.000 berhasil disimpan!')).toBeVisible();
-  expect(await books(school, student)).toEqual([
-    { jul: 350_000, ags: null, masuk: [['SPP', 'Bulan: Juli', 350_000, 'Tunai']], tabungan: 25_000 },
-  ]);
-});
+    await page.route(
+      '**/rpc/proses_pembayaran_kasir_atomik',
+      async route => {
+        await route.fetch();
+        await route.abort();
+      },
+      { times: 1 },
+    );
+    const confirm = page.getByRole('button', { name: 'Konfirmasi Bayar' });
+    await confirm.click();
+    await expect(page.getByText(/Periksa riwayat pembayaran sebelum mencoba kembali/)).toBeVisible();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect(page.getByRole('button', { name: 'Riwayat Pembayaran Siswa' })).toBeFocused();
+    if (isChanged) await page.getByRole('radio', { name: 'Transfer' }).press('Space');
+    await confirm.click();
+    await expect(
+      page.getByText(
+        isChanged
+          ? 'Pembayaran senilai Rp 375.000 sudah tercatat saat pertama kali dikonfirmasi.'
+          : 'Pembayaran 2 Tagihan senilai Rp 375.000 berhasil disimpan!',
+      ),
+    ).toBeVisible();
+    expect(await books(school, student)).toEqual([
+      { jul: 350_000, ags: null, masuk: [['SPP', 'Bulan: Juli', 350_000, 'Tunai']], tabungan: 25_000 },
+    ]);
+  });
 
 test('a parent’s QRIS payment is told wherever the cashier is, and leads to the counter', async ({
   page,

@@ -108,7 +108,7 @@ beforeEach(async () => {
     insert into izin_siswa (id, id_sekolah, tanggal, nis, kelas, status)
       values ('izin', 'A', '2027-01-04', '1', 'X-1', 'Diajukan Ortu');
     delete from akun where username = 'budi'; delete from rekap_rapor_semester;
-    delete from pengumuman; delete from inventaris_aset; delete from game_bank_soal;
+    delete from pengumuman; delete from pengaturan_gaji; delete from inventaris_aset; delete from game_bank_soal;
     insert into game_bank_soal (id, id_sekolah, id_guru, title, game_type, content)
       values ('${PACKAGE}', 'A', 'admin', 'Zat', 'TRUE_FALSE', '[]');
     insert into inventaris_aset (id_sekolah, nama_barang, kode_inventaris, nama_lokasi, jumlah, kondisi, harga_satuan)
@@ -210,19 +210,23 @@ const prayer = (nis: string, status: string): PrayerAttendance => ({
 });
 
 test.each([
-  form('a bill’s price, while the budget lock is switched on and a wallet added', {
+  form('a bill’s price, a wallet and a pay component, while a colleague changes others of them', {
     open: async () => (await queryClient.fetchQuery(settingsForm('A'))).form,
     meanwhile: `update config set pengaturan_keuangan = '{"dompet": ["BOS", "Komite"], "budgetLock": true}';
-      update kategori_keuangan set target_kelas = '["X"]'`,
+      update kategori_keuangan set target_kelas = '["X"]';
+      insert into pengaturan_gaji (id_sekolah, master_pendapatan) values ('A', '["Lembur"]')`,
     save: filled => {
       const categories = filled.categories.map(category => ({ ...category, nominal_default: 200 }));
-      return saveFinanceSettings('A', filled, { ...filled, categories });
+      const lists = { dompet: `${filled.dompet}, Kas Kecil`, master_pendapatan: ['Wali Kelas'] };
+      return saveFinanceSettings('A', filled, { ...filled, ...lists, categories });
     },
-    stored: 'select nominal_default::int, target_kelas, pengaturan_keuangan from kategori_keuangan, config',
+    stored: `select nominal_default::int, target_kelas, pengaturan_keuangan, master_pendapatan
+      from kategori_keuangan, config, pengaturan_gaji`,
     both: {
       nominal_default: 200,
       target_kelas: '["X"]',
-      pengaturan_keuangan: { dompet: ['BOS', 'Komite'], budgetLock: true },
+      pengaturan_keuangan: { dompet: ['BOS', 'Komite', 'Kas Kecil'], budgetLock: true },
+      master_pendapatan: ['Lembur', 'Wali Kelas'],
     },
   }),
   form('a deduction, while a colleague raises the salary', {

@@ -45,6 +45,9 @@ test.each([
   ['pasting an amount with cents', '', 'Rp 1.250.000,00|', 'insertFromPaste', '1.250.000|'],
   ['pasting a plain amount with cents', '', '1250000.50|', 'insertFromPaste', '1.250.000|'],
   ['pasting an amount with a closing dash', '', 'Rp 50.000,-|', 'insertFromPaste', '50.000|'],
+  ['pasting the shown amount without its point', '375.000', '375000|', 'insertFromPaste', '375.000|'],
+  ['a keyboard that pastes by typing', '375.000', '375000|', 'insertText', '375.000|'],
+  ['or by composing', '375.000', '375000|', 'insertCompositionText', '375.000|'],
   ['emptying the field', '5', '|', 'deleteContentBackward', '|'],
 ])('amount: %s', (_name, before, after, kind, expected) => {
   expect(edit(before, after, kind)).toBe(expected);

@@ -46,6 +46,9 @@ interface Edit {
 
 const PASTED = new Set(['insertFromPaste', 'insertFromDrop', 'insertReplacementText']);
 
+/** Phone keyboards report deleting as composing. */
+const MAY_DELETE = /^delete|composition/i;
+
 const digits = (text: string) => text.replace(/\D/g, '');
 
 /**
@@ -60,8 +63,8 @@ export function editAmount({ text, caret, before, kind = '' }: Edit): {
   const whole = PASTED.has(kind) ? text.replace(/[.,](\d{1,2}|-)\s*$/, '') : text;
   let left = digits(whole.slice(0, caret));
   let right = digits(whole.slice(caret));
-  if (text.length < before.length && left + right === digits(before)) {
-    // Only a group mark was deleted; the user means the digit beside it.
+  if (MAY_DELETE.test(kind) && right && text.length < before.length && left + right === digits(before)) {
+    // Only a group mark was deleted, which has digits to its right; the user means the digit beside it.
     if (kind === 'deleteContentForward') right = right.slice(1);
     else left = left.slice(0, -1);
   }

@@ -48,7 +48,9 @@ create table kartu_tagihan (
   apr bigint,
   mei bigint,
   jun bigint,
-  tagihan_lain text
+  tagihan_lain text,
+  -- What the year's compulsory bills cost, as "nominal" tells its fee: {name: amount}. Unknown on older cards.
+  harga_lain text
 );
 create unique index kartu_tagihan_unik on kartu_tagihan (id_sekolah, nis, layanan.kode_tahun(tahun_ajaran));
 -- Whoever updates a card keeps this index with the own rights.
@@ -67,6 +69,8 @@ create table log_transaksi (
   kategori text not null,
   nominal_masuk bigint not null constraint log_transaksi_nominal check (nominal_masuk > 0),
   bulan_keterangan text,
+  -- What the money paid: {month column or bill: amount}.
+  rincian jsonb,
   petugas_tu text,
   asal text,
   -- When the money went back: the line stays in the books, and pays its bill no more.
@@ -373,7 +377,7 @@ begin
   if tg_op = 'UPDATE' and new.nama_tagihan <> old.nama_tagihan
     and not (layanan.bulanan(old.nama_tagihan) and layanan.bulanan(new.nama_tagihan))
     and exists (select from public.log_transaksi
-      where id_sekolah = old.id_sekolah and layanan.tagihan_dibayar(kategori) = old.nama_tagihan)
+      where id_sekolah = old.id_sekolah and layanan.lipat(layanan.tagihan_dibayar(kategori)) = layanan.lipat(old.nama_tagihan))
   then
     raise exception 'Tagihan "%" sudah pernah dibayar, sehingga namanya tidak dapat diubah.', old.nama_tagihan;
   end if;
@@ -575,12 +579,13 @@ begin
     baru.sub_kategori := coalesce(nullif(baru.sub_kategori, ''), '-');
     baru.kode_rekening := nullif(baru.kode_rekening, '');
     lama := null;
-    if baru.id is null then
-      baru.id := gen_random_uuid();
+    select * into lama from public.rapbs
+    where id = baru.id and id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran;
+    -- A new line brings its id, and is known by it when it comes again after a lost answer.
+    if not found and (baru.id is null or kiriman @> '{"baru": true}') then
+      baru.id := coalesce(baru.id, gen_random_uuid());
       insert into public.rapbs select baru.*;
     else
-      select * into lama from public.rapbs
-      where id = baru.id and id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran;
       -- Somebody else has deleted the line meanwhile: it stays deleted.
       continue when not found;
       perform layanan.bawa_pengeluaran(lama, baru);
@@ -646,13 +651,16 @@ create view v_saldo_tabungan with (security_invoker = true) as
     tabungan.nis,
     coalesce(siswa.nama, tabungan.nama, tabungan.nis) as nama,
     coalesce(siswa.kelas, tabungan.kelas, '-') as kelas,
-    tabungan.saldo
+    tabungan.setor - tabungan.tarik as saldo,
+    tabungan.setor,
+    tabungan.tarik
   from (
     select
       id_sekolah, nis,
       (array_agg(nama_siswa order by created_at desc, id))[1] as nama,
       (array_agg(kelas order by created_at desc, id))[1] as kelas,
-      sum(case when upper(jenis) = 'SETOR' then nominal else -nominal end)::bigint as saldo
+      coalesce(sum(nominal) filter (where upper(jenis) = 'SETOR'), 0)::bigint as setor,
+      coalesce(sum(nominal) filter (where upper(jenis) <> 'SETOR'), 0)::bigint as tarik
     from log_tabungan
     group by id_sekolah, nis
   ) as tabungan

@@ -35,6 +35,18 @@ language sql stable as $$
   limit 1
 $$;
 
+-- What the compulsory bills of a class cost; of two with one name the older counts.
+create function layanan.harga_lain(p_id_sekolah text, p_kelas text) returns text
+language sql stable as $$
+  select coalesce(json_object_agg(nama_tagihan, nominal_default order by urut), '{}')::text
+  from (
+    select distinct on (layanan.lipat(nama_tagihan)) * from public.kategori_keuangan
+    where id_sekolah = p_id_sekolah and sifat = 'Wajib' and not layanan.bulanan(nama_tagihan)
+      and layanan.berlaku_untuk(target_kelas, p_kelas)
+    order by layanan.lipat(nama_tagihan), urut
+  ) as tagihan
+$$;
+
 -- The month columns of a card, in the order of the school year.
 create function layanan.daftar_bulan() returns table (urut integer, kunci text, nama text)
 language sql immutable as $$
@@ -59,114 +71,137 @@ language sql stable as $$
   ))
 $$;
 
--- Amounts by what they are for: a month column, "semua" for all months together, or another bill.
+-- Amounts by what they are for: a month column or another bill. People write one bill's name in several ways.
 
-create function layanan.isi_baris(baris log_transaksi) returns table (bulan text, tagihan text, nominal bigint)
+create function layanan.isi_rincian(rincian jsonb) returns table (bulan text, tagihan text, nominal bigint)
 language sql immutable as $$
-  select kunci, null, baris.nominal_masuk
-  from (
-    select kunci from layanan.daftar_bulan() where strpos(lower(baris.bulan_keterangan), lower(nama)) > 0
-    union all
-    select 'semua'
-  ) as bulan
-  where upper(layanan.tagihan_dibayar(baris.kategori)) = 'SPP'
-  union all
-  select null, nama, baris.nominal_masuk from layanan.tagihan_dibayar(baris.kategori) as nama where upper(nama) <> 'SPP'
+  select case when nama is not null then kunci end, case when nama is null then kunci end, nilai::bigint
+  from jsonb_each_text(rincian) as isi (kunci, nilai), layanan.nama_bulan(kunci) as nama
 $$;
+
+-- What a line pays by its words. It names its months without their shares: each counts for an equal one.
+create function layanan.rincian_baris(baris log_transaksi) returns jsonb
+language sql immutable as $$
+  select case when upper(layanan.tagihan_dibayar(baris.kategori)) <> 'SPP'
+    then jsonb_build_object(layanan.tagihan_dibayar(baris.kategori), baris.nominal_masuk)
+    else (
+      select coalesce(jsonb_object_agg(kunci, bagian), '{}')
+      from (
+        select kunci, sum(baris.nominal_masuk * ke / banyak - baris.nominal_masuk * (ke - 1) / banyak) as bagian
+        from (
+          select ke, cardinality(potongan) as banyak,
+            (select kunci from layanan.daftar_bulan() where strpos(lower(potongan[ke]), lower(nama)) > 0
+              order by urut limit 1) as kunci
+          from string_to_array(baris.bulan_keterangan, ',') as potongan, generate_series(1, cardinality(potongan)) as ke
+        ) as terbaca
+        where kunci is not null
+        group by kunci
+      ) as per_bulan
+    ) end
+$$;
+
+-- The counter knows the shares. Lines that come from elsewhere without them get what their words say.
+create function layanan.lengkapi_rincian() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.rincian := layanan.rincian_baris(new);
+  return new;
+end $$;
+create trigger lengkapi_rincian before insert on log_transaksi
+  for each row when (new.rincian is null) execute function layanan.lengkapi_rincian();
 
 create function layanan.isi_kartu(kartu kartu_tagihan) returns table (bulan text, tagihan text, nominal bigint)
 language sql immutable as $$
-  select unnest(array[kolom, 'semua']), null, nilai
+  select kolom, null, nilai
   from (values ('jul', kartu.jul), ('ags', kartu.ags), ('sep', kartu.sep), ('okt', kartu.okt), ('nov', kartu.nov),
     ('des', kartu.des), ('jan', kartu.jan), ('feb', kartu.feb), ('mar', kartu.mar), ('apr', kartu.apr), ('mei', kartu.mei),
     ('jun', kartu.jun)) as isi (kolom, nilai)
   where nilai is not null
   union all
-  select null, nama, substring(nilai from '^[0-9]{1,15}')::bigint
+  select null, max(nama), sum(substring(nilai from '^[0-9]{1,15}')::bigint)::bigint
   from jsonb_each_text(layanan.objek(to_jsonb(kartu.tagihan_lain))) as isi (nama, nilai)
   where nilai ~ '^[0-9]{1,15}(\.[0-9]+)?$'
+  group by layanan.lipat(nama)
 $$;
 
--- The rule for bill cards: months and bills rise towards what was sent, but no further than money came in. A card from
--- earlier days may hold more than its lines; that excess stays and never grows.
---   lebih   something sent would have gone beyond that; like "kurang" it tells of an old copy
---   kurang  the card rises by less than the posting pays
-create function layanan.naikkan_kartu(
-  kartu kartu_tagihan, dikirim kartu_tagihan, posting log_transaksi[],
-  out hasil kartu_tagihan, out lebih boolean, out kurang boolean
-)
-language sql stable as $$
-  -- What card, sender, books and posting say, each by month and bill ...
-  with sumber as (
-    select 'kartu' as asal, isi.* from layanan.isi_kartu(kartu) as isi
-    union all
-    select 'dikirim', isi.* from layanan.isi_kartu(dikirim) as isi
-    union all
-    select 'tercatat', isi.* from public.log_transaksi as baris, layanan.isi_baris(baris) as isi
-    where baris.id_sekolah = kartu.id_sekolah and baris.nis = kartu.nis and baris.dikembalikan is null
-      and layanan.tahun_dibayar(baris.kategori, baris.tahun_ajaran, baris.waktu) = layanan.kode_tahun(kartu.tahun_ajaran)
-    union all
-    select 'posting', isi.* from unnest(posting) as baris, layanan.isi_baris(baris) as isi
-  ),
-  -- ... and side by side.
-  jumlah as (
-    select bulan, tagihan,
-      coalesce(sum(nominal) filter (where asal = 'kartu'), 0) as lama,
-      coalesce(sum(nominal) filter (where asal = 'dikirim'), 0) as dikirim,
-      coalesce(sum(nominal) filter (where asal = 'tercatat'), 0) as tercatat,
-      coalesce(sum(nominal) filter (where asal = 'posting'), 0) as dibayar
-    from sumber
-    group by bulan, tagihan
-  ),
-  -- How much more the sender wants to see, and the money that the card doesn't tell yet.
-  permintaan as (
-    select *, greatest(dikirim - lama, 0) as diminta, greatest(tercatat - lama, 0) + dibayar as uang from jumlah
-  ),
-  -- A line pays several months without their shares: beside its own limit each month has one in common with the others.
-  semua_bulan as (
-    select coalesce(sum(uang), 0) as uang, coalesce(sum(dibayar), 0) as dibayar from permintaan where bulan = 'semua'
-  ),
-  -- First each takes what its own money allows, the earliest month first ...
-  sendiri as (
-    select *, least(diminta, uang) as naik,
-      coalesce(sum(least(diminta, uang)) over (partition by bulan is null order by urut
-        rows between unbounded preceding and 1 preceding), 0) as bulan_sebelumnya
-    from permintaan left join layanan.daftar_bulan() on kunci = bulan
-    where bulan is distinct from 'semua'
-  ),
-  -- ... then months as much of it as those before have left.
-  kenaikan as (
-    select bulan, tagihan, lama, diminta, sendiri.dibayar,
-      case when bulan is null then naik else least(naik, greatest(0, semua_bulan.uang - bulan_sebelumnya)) end as naik
-    from sendiri, semua_bulan
+-- Adds to the months and bills of a card, or takes from them: {month column or bill: amount}.
+create function layanan.ubah_kartu(kartu kartu_tagihan, perubahan jsonb) returns kartu_tagihan
+language sql immutable as $$
+  with isi as (
+    select bulan, (array_agg(tagihan order by baru desc))[1] as tagihan, greatest(sum(nominal), 0) as nominal,
+      bool_or(baru) as baru
+    from (
+      select false as baru, * from layanan.isi_kartu(kartu)
+      union all
+      select true, * from layanan.isi_rincian(perubahan)
+    ) as semua
+    group by bulan, layanan.lipat(tagihan)
   )
-  select
-    jsonb_populate_record(kartu,
-      coalesce(jsonb_object_agg(bulan, lama + naik) filter (where bulan is not null and naik > 0), '{}')
-      || case when bool_or(tagihan is not null and naik > 0) then jsonb_build_object('tagihan_lain',
-        (jsonb_object_agg(tagihan, lama + naik) filter (where tagihan is not null and lama + naik > 0))::text
-      ) else '{}' end),
-    coalesce(bool_or(naik < diminta), false),
-    coalesce(bool_or(naik < case when bulan is null then dibayar else least(dibayar, 1) end), false)
-      or coalesce(sum(naik) filter (where bulan is not null), 0) < (select dibayar from semua_bulan)
-  from kenaikan
+  select jsonb_populate_record(kartu,
+    coalesce(jsonb_object_agg(bulan, nominal) filter (where baru and bulan is not null), '{}')
+    || case when bool_or(baru and bulan is null)
+      then jsonb_build_object('tagihan_lain', (jsonb_object_agg(tagihan, nominal) filter (where bulan is null))::text)
+      else '{}'
+    end)
+  from isi
 $$;
 
--- A screen that finds a payment missing on a card raises the card. It may work from an old copy, or be no screen at all.
+-- The rule for bill cards: they tell what the income lines add up to. One that was restored from an old copy rises to
+-- that; what a card from earlier days holds beyond it stays. Months rise only while all of them together lack money, since
+-- the shares of older lines are a guess.
+create function layanan.perbaiki_kartu(kartu kartu_tagihan) returns kartu_tagihan
+language sql stable as $$
+  with selisih as (
+    select bulan, max(tagihan) as tagihan, sum(nominal) as kurang
+    from (
+      select bulan, tagihan, -nominal as nominal from layanan.isi_kartu(kartu)
+      union all
+      select isi.* from public.log_transaksi as baris, layanan.isi_rincian(baris.rincian) as isi
+      where baris.id_sekolah = kartu.id_sekolah and baris.nis = kartu.nis and baris.dikembalikan is null
+        and layanan.tahun_dibayar(baris.kategori, baris.tahun_ajaran, baris.waktu) = layanan.kode_tahun(kartu.tahun_ajaran)
+    ) as tercatat
+    group by bulan, layanan.lipat(tagihan)
+  ),
+  kenaikan as (
+    select coalesce(bulan, tagihan) as nama, case when bulan is null then kurang else least(kurang,
+      sum(kurang) over (partition by bulan is null)
+      - coalesce(sum(greatest(kurang, 0)) over (partition by bulan is null order by urut
+        rows between unbounded preceding and 1 preceding), 0)) end as naik
+    from selisih left join layanan.daftar_bulan() on kunci = bulan
+  )
+  select layanan.ubah_kartu(kartu, coalesce(jsonb_object_agg(nama, naik) filter (where naik > 0), '{}')) from kenaikan
+$$;
+
+-- A screen that finds a payment missing on a card asks for its repair. What it sends may come from an old copy, or from no
+-- screen at all.
 create function layanan.jaga_kartu_tagihan() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  return (layanan.naikkan_kartu(old, new, '{}')).hasil;
+  return layanan.perbaiki_kartu(old);
 end $$;
 create trigger jaga_kartu_tagihan before update on kartu_tagihan
   for each row when (current_user = 'authenticated') execute function layanan.jaga_kartu_tagihan();
 
--- A year is judged by its cards: the class in which it was spent, and its last fee. Until the end of May they follow the
--- school. In June the office promotes students and enters new fees, and neither may reach what the year has cost.
+-- A year is judged by its cards: the class in which it was spent, its last fee and the last prices of its bills. Until the
+-- end of May they follow the school. In June the office promotes students and enters new fees, and neither may reach what
+-- the year has cost.
 create function layanan.kartu_mengikuti(kode text, saat timestamptz) returns boolean
 language sql stable as $$
   select kode = layanan.kode_tahun_pada(saat) and extract(month from saat at time zone 'Asia/Jakarta') <> 6
 $$;
+
+-- Nobody owes the time after leaving. Transfers carry their day; graduates are marked by whole classes.
+create function layanan.catat_hari_keluar() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if layanan.terdaftar(old.status) and not layanan.terdaftar(new.status) and (coalesce(new.tgl_mutasi, '') = ''
+    or new.tgl_mutasi = old.tgl_mutasi and new.status in ('Lulus', 'lulus', 'Alumni')) then
+    new.tgl_mutasi := to_char(now() at time zone 'Asia/Jakarta', 'YYYY-MM-DD');
+  end if;
+  return new;
+end $$;
+create trigger catat_hari_keluar before update of status on siswa
+  for each row when (old.status <> new.status) execute function layanan.catat_hari_keluar();
 
 -- Completes the running year: whoever never pays has a card as well, and still owes the year when it is over. Whom the
 -- office enters in June comes for the next year; all others have had a card since the first posting before.
@@ -184,24 +219,25 @@ begin
     select nis, kelas from public.siswa where id_sekolah = p_id_sekolah and layanan.terdaftar(status)
   ),
   per_kelas as materialized (
-    select kelas, layanan.tarif_spp(p_id_sekolah, kelas) as tarif from (select distinct kelas from terdaftar) as ada
+    select kelas, layanan.tarif_spp(p_id_sekolah, kelas) as tarif, layanan.harga_lain(p_id_sekolah, kelas) as harga
+    from (select distinct kelas from terdaftar) as ada
   ),
   murid as materialized (
-    select nis, terdaftar.kelas, tarif from terdaftar left join per_kelas using (kelas)
+    select nis, terdaftar.kelas, tarif, harga from terdaftar left join per_kelas using (kelas)
   ),
   berubah as (
-    select kartu.id, murid.kelas, coalesce(tarif, nominal) as nominal
+    select kartu.id, murid.kelas, coalesce(tarif, nominal) as nominal, harga
     from murid join public.kartu_tagihan as kartu
       on mengikuti and id_sekolah = p_id_sekolah and kartu.nis = murid.nis and layanan.kode_tahun(tahun_ajaran) = kode
-    where (kartu.kelas, nominal) is distinct from (murid.kelas, coalesce(tarif, nominal))
+    where (kartu.kelas, nominal, harga_lain) is distinct from (murid.kelas, coalesce(tarif, nominal), harga)
     for update of kartu skip locked
   ),
   diperbarui as (
-    update public.kartu_tagihan as kartu set kelas = berubah.kelas, nominal = berubah.nominal
+    update public.kartu_tagihan as kartu set kelas = berubah.kelas, nominal = berubah.nominal, harga_lain = berubah.harga
     from berubah where kartu.id = berubah.id
   )
-  insert into public.kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal)
-  select p_id_sekolah, nis, kode, kelas, tarif from murid
+  insert into public.kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal, harga_lain)
+  select p_id_sekolah, nis, kode, kelas, tarif, harga from murid
   where mengikuti or not exists (
     select from public.kartu_tagihan where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) = kode)
   on conflict do nothing;
@@ -224,9 +260,10 @@ declare
   kartu public.kartu_tagihan;
 begin
   -- Of an earlier year nobody knows the class any more.
-  insert into public.kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal)
+  insert into public.kartu_tagihan (id_sekolah, nis, tahun_ajaran, kelas, nominal, harga_lain)
   values (p_id_sekolah, p_nis, p_kode, case when p_aktif then p_kelas end,
-    case when p_aktif then layanan.tarif_spp(p_id_sekolah, p_kelas) end)
+    case when p_aktif then layanan.tarif_spp(p_id_sekolah, p_kelas) end,
+    case when p_aktif then layanan.harga_lain(p_id_sekolah, p_kelas) end)
   on conflict do nothing;
   select * into kartu from public.kartu_tagihan
   where id_sekolah = p_id_sekolah and nis = p_nis and layanan.kode_tahun(tahun_ajaran) = p_kode
@@ -243,50 +280,34 @@ language sql volatile as $$
   where id = baru.id
 $$;
 
--- Money that goes back opens its bill again. A line names its months but not their shares: first it opens what no other
--- line has paid, then the latest month. Its caller holds layanan.kunci_keuangan.
+-- Money that goes back opens its bills again, each by what it got. Where that was guessed and a month holds less, the other
+-- months of the line give the rest. Its caller holds layanan.kunci_keuangan.
 create function layanan.kembalikan_pembayaran(baris log_transaksi) returns void
 language plpgsql volatile set search_path = '' as $$
 declare
-  kode constant text := layanan.tahun_dibayar(baris.kategori, baris.tahun_ajaran, baris.waktu);
   kartu public.kartu_tagihan;
-  terbayar jsonb := '{}';
-  sisa bigint := baris.nominal_masuk;
-  turun bigint;
-  pos record;
 begin
-  update public.log_transaksi set dikembalikan = now() where id = baris.id;
   select * into kartu from public.kartu_tagihan
-  where id_sekolah = baris.id_sekolah and nis = baris.nis and layanan.kode_tahun(tahun_ajaran) = kode
+  where id_sekolah = baris.id_sekolah and nis = baris.nis
+    and layanan.kode_tahun(tahun_ajaran) = layanan.tahun_dibayar(baris.kategori, baris.tahun_ajaran, baris.waktu)
   for update;
-  for pos in
-    with lain as (
-      select isi.*
-      from public.log_transaksi as lain, layanan.isi_baris(lain) as isi
-      where id_sekolah = baris.id_sekolah and nis = baris.nis and dikembalikan is null
-        and layanan.tahun_dibayar(kategori, tahun_ajaran, waktu) = kode
-    )
-    select coalesce(isi.bulan, isi.tagihan) as nama, isi.nominal, case when tahap = 1 then coalesce((
-        select sum(lain.nominal) from lain where lain.bulan = isi.bulan or lain.tagihan = isi.tagihan
-      ), 0) else 0 end as tetap
-    from layanan.isi_kartu(kartu) as isi
-    join layanan.isi_baris(baris) as dibayar on isi.bulan = dibayar.bulan or isi.tagihan = dibayar.tagihan
-    left join layanan.daftar_bulan() on kunci = isi.bulan
-    cross join generate_series(1, 2) as tahap
-    where isi.bulan is distinct from 'semua'
-    order by tahap, urut desc
-  loop
-    pos.nominal := coalesce((terbayar ->> pos.nama)::bigint, pos.nominal);
-    turun := greatest(0, least(sisa, pos.nominal - pos.tetap));
-    sisa := sisa - turun;
-    terbayar := terbayar || jsonb_build_object(pos.nama, pos.nominal - turun);
-  end loop;
-  if upper(layanan.tagihan_dibayar(baris.kategori)) = 'SPP' then
-    kartu := jsonb_populate_record(kartu, terbayar);
-  else
-    kartu.tagihan_lain := layanan.objek(to_jsonb(kartu.tagihan_lain)) || terbayar;
-  end if;
-  perform layanan.simpan_kartu(kartu);
+  kartu := layanan.perbaiki_kartu(kartu);
+  update public.log_transaksi set dikembalikan = now() where id = baris.id;
+  perform layanan.simpan_kartu(layanan.ubah_kartu(kartu,
+    jsonb_object_agg(nama, -turun - greatest(0, least(lebih, kurang - sebelum)))))
+  from (
+    select nama, turun, isi - turun as lebih, baris.nominal_masuk - sum(turun) over () as kurang,
+      coalesce(sum(isi - turun) over (order by urut desc rows between unbounded preceding and 1 preceding), 0) as sebelum
+    from (
+      select coalesce(dibayar.bulan, dibayar.tagihan) as nama, urut, isi.nominal as isi,
+        least(sum(dibayar.nominal), isi.nominal) as turun
+      from layanan.isi_rincian(baris.rincian) as dibayar
+      join layanan.isi_kartu(kartu) as isi
+        on coalesce(isi.bulan, layanan.lipat(isi.tagihan)) = coalesce(dibayar.bulan, layanan.lipat(dibayar.tagihan))
+      left join layanan.daftar_bulan() on kunci = dibayar.bulan
+      group by dibayar.bulan, dibayar.tagihan, urut, isi.nominal
+    ) as bagian
+  ) as pengurangan;
 end $$;
 
 -- The cash book takes a payment back. One from savings returns there, since its withdrawal still stands.
@@ -382,22 +403,41 @@ begin
     ) as dikirim using (nis, kode)
     order by 1, 2
   loop
-    if perubahan.posting is null or jsonb_array_length(perubahan.isi) is distinct from 1 then
+    if perubahan.posting is null or jsonb_array_length(perubahan.isi) is distinct from 1
+      or 1 < (select count(*) from unnest(perubahan.posting) where upper(layanan.tagihan_dibayar(kategori)) = 'SPP') then
       raise exception 'Kartu tagihan dan penerimaan uang tidak cocok.';
     end if;
-    kartu := layanan.ambil_kartu(sekolah, perubahan.nis, perubahan.kode, perubahan.posting[1].kelas,
-      perubahan.kode = layanan.kode_tahun(perubahan.posting[1].tahun_ajaran));
-    select * into kenaikan from layanan.naikkan_kartu(kartu, jsonb_populate_record(kartu, (
-      select coalesce(jsonb_object_agg(kolom, nilai), '{}') from jsonb_each(perubahan.isi -> 0) as isi (kolom, nilai)
-      where kolom = 'tagihan_lain' or layanan.nama_bulan(kolom) is not null
-    )), perubahan.posting);
-    if kenaikan.kurang or kenaikan.lebih then
+    kartu := layanan.perbaiki_kartu(layanan.ambil_kartu(sekolah, perubahan.nis, perubahan.kode, perubahan.posting[1].kelas,
+      perubahan.kode = layanan.kode_tahun(perubahan.posting[1].tahun_ajaran)));
+    -- What months and bills shall hold afterwards tells what each gets of the money. It must be all of it, and for what the
+    -- lines name: anything else comes from an old copy.
+    select bool_and(case when bulan is null then naik = dibayar else (naik > 0) = (dibayar > 0) end)
+        and sum(naik) = (select sum(nominal_masuk) from unnest(perubahan.posting)) as cocok,
+      coalesce(jsonb_object_agg(coalesce(bulan, tagihan), naik) filter (where naik > 0), '{}') as isi,
+      jsonb_object_agg(bulan, naik) filter (where bulan is not null and naik > 0) as rincian
+    into kenaikan
+    from (
+      select bulan, max(tagihan) as tagihan, sum(dibayar) as dibayar, greatest(sum(berubah), 0) as naik
+      from (
+        select bulan, tagihan, nominal as berubah, 0 as dibayar
+        from layanan.isi_kartu(jsonb_populate_record(null::public.kartu_tagihan, perubahan.isi -> 0))
+        union all
+        select bulan, tagihan, -nominal, 0 from layanan.isi_kartu(kartu)
+        union all
+        select isi.bulan, isi.tagihan, 0, isi.nominal
+        from unnest(perubahan.posting) as baris, layanan.isi_rincian(layanan.rincian_baris(baris)) as isi
+      ) as semua
+      group by bulan, layanan.lipat(tagihan)
+    ) as per_pos;
+    if kenaikan.cocok is not true then
       raise exception 'Tagihan siswa sudah berubah. Muat ulang sebelum membayar.';
     end if;
-    perform layanan.simpan_kartu(kenaikan.hasil);
+    perform layanan.simpan_kartu(layanan.ubah_kartu(kartu, kenaikan.isi));
+    insert into public.log_transaksi
+    select baris.* from unnest(perubahan.posting) as dibayar, jsonb_populate_record(dibayar, jsonb_build_object('rincian',
+      case when upper(layanan.tagihan_dibayar(dibayar.kategori)) = 'SPP' then kenaikan.rincian end)) as baris;
   end loop;
 
-  insert into public.log_transaksi select * from unnest(p_transaksi);
   insert into public.log_tabungan select * from unnest(p_tabungan);
   if exists (
     select from unnest(p_tabungan)
@@ -422,7 +462,7 @@ begin
   perform akses.tuntut_tulis();
   select coalesce(array_agg(jsonb_populate_record(null::public.log_transaksi, baris || jsonb_build_object(
     'id', gen_random_uuid(), 'id_transaksi', gen_random_uuid(), 'id_sekolah', p_id_sekolah, 'petugas_tu', kasir,
-    'tahun_ajaran', coalesce(nullif(layanan.kode_tahun(baris ->> 'tahun_ajaran'), ''), layanan.kode_tahun_aktif())
+    'rincian', null, 'tahun_ajaran', coalesce(nullif(layanan.kode_tahun(baris ->> 'tahun_ajaran'), ''), layanan.kode_tahun_aktif())
   ))), '{}') into transaksi
   from jsonb_array_elements(coalesce(p_transaksi_list, '[]')) as baris;
   select coalesce(array_agg(jsonb_populate_record(null::public.log_tabungan, baris || jsonb_build_object(
@@ -441,9 +481,9 @@ begin
 
   -- The answer to a posting can get lost. The same cart then comes again, and is told that all is well.
   if cardinality(transaksi) + cardinality(tabungan) > 0 and not exists (
-    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu,dikembalikan}'::text[] from unnest(transaksi) as baris
+    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu,dikembalikan,rincian}'::text[] from unnest(transaksi) as baris
     except all
-    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu,dikembalikan}'::text[] from public.log_transaksi as baris
+    select to_jsonb(baris) - '{id,id_transaksi,petugas_tu,dikembalikan,rincian}'::text[] from public.log_transaksi as baris
     where id_sekolah = p_id_sekolah and (nis, waktu) in (select nis, waktu from unnest(transaksi))
   ) and not exists (
     select to_jsonb(baris) - '{id,created_at,petugas}'::text[] from unnest(tabungan) as baris
@@ -454,8 +494,11 @@ begin
     return '{"success": true}';
   end if;
 
-  -- Also when somebody has voided the entry since.
+  -- The cart was changed before it came again; or somebody has voided its entry since.
   if exists (
+    select from public.log_transaksi as baris
+    where id_sekolah = p_id_sekolah and (nis, waktu) in (select nis, waktu from unnest(transaksi))
+  ) or exists (
     select from (
       select keterangan from public.log_tabungan where id_sekolah = p_id_sekolah and nis in (select nis from unnest(tabungan))
       union all
@@ -465,7 +508,7 @@ begin
     join unnest(tabungan) as baris
       on strpos(tercatat.keterangan, substring(baris.keterangan from 'Ref: TRX-[0-9]+-[0-9]+') || ')') > 0
   ) then
-    raise exception 'Transaksi ini sudah tercatat.';
+    raise exception 'Transaksi ini sudah tercatat.' using errcode = '23505';
   end if;
   if exists (
     select from unnest(transaksi) as baris
@@ -506,16 +549,18 @@ language sql stable as $$
   left join public.kartu_tagihan as kartu
     on kartu.id_sekolah = p_id_sekolah and kartu.nis = p_nis and layanan.kode_tahun(kartu.tahun_ajaran) = item.tahun
   left join lateral layanan.isi_kartu(kartu) as isi
-    on isi.bulan = item.bulan or isi.tagihan = item.tagihan
+    on coalesce(isi.bulan, layanan.lipat(isi.tagihan)) = coalesce(item.bulan, layanan.lipat(item.tagihan))
   left join lateral (
-    select case when item.bulan is not null then coalesce(
-        case when not layanan.kartu_mengikuti(item.tahun, now()) then nullif(kartu.nominal, 0) end,
-        layanan.tarif_spp(p_id_sekolah, p_kelas), 150000)
-      else (
-        select nullif(nominal_default, 0) from public.kategori_keuangan
-        where id_sekolah = p_id_sekolah and nama_tagihan = item.tagihan
-        order by layanan.berlaku_untuk(target_kelas, p_kelas) desc, urut limit 1
-      ) end as tarif
+    select case when item.bulan is not null
+      then coalesce(case when tetap then nullif(kartu.nominal, 0) end, layanan.tarif_spp(p_id_sekolah, p_kelas), 150000)
+      else nullif(coalesce(
+        (select nilai::bigint from jsonb_each_text(layanan.objek(to_jsonb(kartu.harga_lain))) as harga (nama, nilai)
+          where tetap and layanan.lipat(nama) = layanan.lipat(item.tagihan)),
+        (select nominal_default from public.kategori_keuangan
+          where id_sekolah = p_id_sekolah and layanan.lipat(nama_tagihan) = layanan.lipat(item.tagihan)
+          order by layanan.berlaku_untuk(target_kelas, p_kelas) desc, urut limit 1)
+      ), 0) end as tarif
+    from (select not layanan.kartu_mengikuti(item.tahun, now()) as tetap) as tahun
   ) as tarif on true
 $$;
 
@@ -540,6 +585,8 @@ declare
   tabungan public.log_tabungan[];
   kartu jsonb;
 begin
+  perform layanan.simpan_kartu(layanan.perbaiki_kartu(tersimpan))
+  from public.kartu_tagihan as tersimpan where id_sekolah = p_id_sekolah and nis = p_nis;
   with rincian as (
     select *, least(nominal, sisa) as dibayar, nominal - least(nominal, sisa) as lebih
     from layanan.rincian_pembayaran(p_id_sekolah, p_nis, p_kelas, p_rincian)

@@ -125,7 +125,8 @@ begin
 end $$;
 
 -- Monthly fees owed on a day, by class: the running year's months up to then, also of students who haven't paid a thing
--- yet, and all twelve of the earlier years that have a card. Who has no card in June, though others have, comes in July.
+-- yet, and all twelve of the earlier years that have a card; none before the month in which a student came. Who has no card
+-- in June, though others have, comes in July.
 create function layanan.tunggakan_spp(p_id_sekolah text, saat timestamptz) returns table (kelas text, siswa integer, nominal bigint)
 language plpgsql stable set search_path = '' as $$
 declare
@@ -135,33 +136,40 @@ declare
 begin
   return query
     with terdaftar as materialized (
-      select nis, coalesce(murid.kelas, '-') as kelas from public.siswa as murid
+      select nis, murid.kelas,
+        substring(tgl_masuk from '^(\d{4})-\d{2}')::integer * 12 + substring(tgl_masuk from '^\d{4}-(\d{2})')::integer as masuk
+      from public.siswa as murid
       where id_sekolah = p_id_sekolah and layanan.terdaftar(status)
-    ),
-    tarif as materialized (
-      select ada.kelas, coalesce(layanan.tarif_spp(p_id_sekolah, ada.kelas), 150000) as tarif
-      from (select distinct terdaftar.kelas from terdaftar) as ada
     ),
     kartu as materialized (
       select *, layanan.kode_tahun(tahun_ajaran) as kode from public.kartu_tagihan
       where id_sekolah = p_id_sekolah and layanan.kode_tahun(tahun_ajaran) <= aktif
     ),
     tahunan as materialized (
-      select nis, kode, array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun] as dibayar,
-        case when kode <> aktif or not mengikuti then nullif(kartu.nominal, 0) end as tarif
-      from kartu
+      select terdaftar.nis, terdaftar.kelas, masuk, kode,
+        array[jul, ags, sep, okt, nov, des, jan, feb, mar, apr, mei, jun] as dibayar,
+        case when kode <> aktif or not mengikuti then nullif(kartu.nominal, 0) end as tarif,
+        case when kode <> aktif then kartu.kelas when mengikuti then terdaftar.kelas
+          else coalesce(kartu.kelas, terdaftar.kelas) end as kelas_tarif
+      from terdaftar join kartu using (nis)
       union all
-      select nis, aktif, '{}', null from terdaftar
+      select nis, terdaftar.kelas, masuk, aktif, '{}', null, terdaftar.kelas from terdaftar
       where not exists (select from kartu where kartu.nis = terdaftar.nis and kode = aktif)
         and (mengikuti or not exists (select from kartu where kode = aktif))
     ),
+    per_kelas as materialized (
+      select kelas_tarif, coalesce(layanan.tarif_spp(p_id_sekolah, kelas_tarif), 150000) as tarif
+      from (select distinct kelas_tarif from tahunan where tahunan.tarif is null) as ada
+    ),
     per_siswa as (
-      select terdaftar.nis, terdaftar.kelas, sum((
-        select sum(greatest(coalesce(tahunan.tarif, tarif.tarif) - coalesce(dibayar[bulan], 0), 0))
-        from generate_series(1, case when kode = aktif then bulan_ini else 12 end) as bulan
+      select nis, coalesce(tahunan.kelas, '-') as kelas, sum((
+        select sum(greatest(coalesce(tahunan.tarif, per_kelas.tarif) - coalesce(dibayar[bulan], 0), 0))
+        from generate_series(greatest(1, masuk - juni), case when kode = aktif then bulan_ini else 12 end) as bulan
       )) as sisa
-      from terdaftar join tarif using (kelas) join tahunan using (nis)
-      group by terdaftar.nis, terdaftar.kelas
+      from tahunan
+      cross join lateral (select substring(kode from '^\d\d')::integer * 12 + 24006 as juni) as sebelumnya
+      left join per_kelas on tahunan.tarif is null and per_kelas.kelas_tarif is not distinct from tahunan.kelas_tarif
+      group by nis, tahunan.kelas
     )
     select per_siswa.kelas, count(*)::integer, sum(sisa)::bigint
     from per_siswa

@@ -24,13 +24,13 @@ const WRONG = `
     from kartu_tagihan kartu, layanan.isi_kartu(kartu) isi
     union all
     select id_sekolah, nis, layanan.tahun_dibayar(kategori, tahun_ajaran, waktu), isi.*, -1
-    from log_transaksi baris, layanan.isi_baris(baris) isi
+    from log_transaksi baris, layanan.isi_rincian(rincian) isi
   )
   select id_sekolah, nis, tahun, coalesce(bulan, tagihan) as apa from isi
-  where bulan is null or bulan = 'semua' group by 1, 2, 3, 4 having sum(tanda * isi.nominal) <> 0
+  group by 1, 2, 3, 4 having sum(tanda * isi.nominal) <> 0
   union all
   select kartu.id_sekolah, nis, tahun_ajaran, bulan from kartu_tagihan kartu, layanan.isi_kartu(kartu) isi
-  where bulan <> 'semua' and isi.nominal > kartu.nominal`;
+  where bulan is not null and isi.nominal > kartu.nominal`;
 
 test('what a family has paid stands on the card and in the books, also after people and later days', async () => {
   expect(await rows(WRONG)).toEqual([]);

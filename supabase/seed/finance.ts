@@ -103,9 +103,10 @@ async function readBooks(pg: PGlite, id_sekolah: string, summer: string) {
       kode: string;
       kelas: string;
       lain: string | null;
+      harga: string | null;
     }
   >(
-    `select *, layanan.kode_tahun(tahun_ajaran) as kode, tagihan_lain as lain from kartu_tagihan where id_sekolah = $1`,
+    `select *, layanan.kode_tahun(tahun_ajaran) as kode, tagihan_lain as lain, harga_lain as harga from kartu_tagihan where id_sekolah = $1`,
   );
   const closed = await read<{ tanggal: string }>(
     `select tanggal from kalender where id_sekolah = $1 and jenis = 'Libur Nasional'`,
@@ -120,7 +121,7 @@ async function readBooks(pg: PGlite, id_sekolah: string, summer: string) {
     ...officers!,
     holidays: new Set(closed.map(({ tanggal }) => tanggal)),
     cards: new Map(
-      cards.map(({ id, nis, kode, kelas, nominal, lain, ...paid }) => [
+      cards.map(({ id, nis, kode, kelas, nominal, lain, harga, ...paid }) => [
         `${nis} ${kode}`,
         {
           id,
@@ -128,6 +129,7 @@ async function readBooks(pg: PGlite, id_sekolah: string, summer: string) {
           spp: nominal ?? 0,
           bulan: MONTHS.map(month => paid[month] ?? 0),
           lain: lain ? JSON.parse(lain) : {},
+          harga: harga ? JSON.parse(harga) : {},
         } as Card,
       ]),
     ),
@@ -159,8 +161,8 @@ function staticQris(name: string): string {
 
 /** As they stand now, in place of what is stored. */
 const STORE_CARDS = `
-  insert into kartu_tagihan (id, id_sekolah, nis, tahun_ajaran, kelas, nominal, tagihan_lain, ${MONTHS.join(', ')})
-  select id, id_sekolah, nis, tahun_ajaran, kelas, nominal, tagihan_lain, ${MONTHS.join(', ')}
+  insert into kartu_tagihan (id, id_sekolah, nis, tahun_ajaran, kelas, nominal, tagihan_lain, harga_lain, ${MONTHS.join(', ')})
+  select id, id_sekolah, nis, tahun_ajaran, kelas, nominal, tagihan_lain, harga_lain, ${MONTHS.join(', ')}
   from jsonb_populate_recordset(null::kartu_tagihan, $1)
   on conflict (id) do update set tagihan_lain = excluded.tagihan_lain, ${MONTHS.map(month => `${month} = excluded.${month}`).join(', ')}`;
 
@@ -226,6 +228,7 @@ export async function fillFinance(pg: PGlite, id_sekolah: string, { after, until
       kelas: isThisYear ? payer.kelas : classBefore(payer),
       // Fees rise a little every summer.
       spp: isThisYear ? payer.spp : payer.spp - 25_000,
+      harga: isThisYear ? payer.tagihan : payer.tagihanLama,
       bulan: MONTHS.map(() => 0),
       lain: {},
     };
@@ -243,10 +246,11 @@ export async function fillFinance(pg: PGlite, id_sekolah: string, { after, until
     rows = [];
     const changed = [...new Set(paid)].map(key => {
       const [nis, tahun_ajaran] = key.split(' ');
-      const { id, kelas, spp, bulan, lain } = cards.get(key)!;
+      const { id, kelas, spp, bulan, lain, harga } = cards.get(key)!;
       const months = Object.fromEntries(MONTHS.map((month, at) => [month, bulan[at] || null]));
       const tagihan_lain = Object.keys(lain).length > 0 ? JSON.stringify(lain) : null;
-      return { id, id_sekolah, nis, tahun_ajaran, kelas, nominal: spp, tagihan_lain, ...months };
+      const prices = { nominal: spp, harga_lain: JSON.stringify(harga) };
+      return { id, id_sekolah, nis, tahun_ajaran, kelas, tagihan_lain, ...prices, ...months };
     });
     await pg.query(STORE_CARDS, [JSON.stringify(changed)]);
   }

@@ -70,6 +70,8 @@ export interface Card {
   kelas: string;
   /** The monthly fee of that year. */
   spp: number;
+  /** What its other bills cost. */
+  harga: Record<string, number>;
   bulan: number[];
   lain: Record<string, number>;
 }
@@ -95,12 +97,7 @@ interface Item {
 }
 
 /** The oldest months up to this one, and in the first months of a year one of its other bills. */
-function owedItems(
-  { bulan, lain, spp }: Card,
-  bills: Record<string, number>,
-  month: number,
-  next: Random,
-): Item[] {
+function owedItems({ bulan, lain, spp, harga }: Card, month: number, next: Random): Item[] {
   const items = bulan
     .slice(0, month + 1)
     .map(
@@ -113,7 +110,7 @@ function owedItems(
     )
     .filter(({ amount }) => amount > 0)
     .slice(0, 4);
-  const bill = Object.entries(bills).find(([name, amount]) => (lain[name] ?? 0) < amount);
+  const bill = Object.entries(harga).find(([name, amount]) => (lain[name] ?? 0) < amount);
   if (bill && items.length > 0 && next.chance(month < 3 ? 0.8 : 0.25)) {
     const [name, amount] = bill;
     const rest = amount - (lain[name] ?? 0);
@@ -178,10 +175,12 @@ function pay(
         ['Transfer QRIS', 10],
       ] as const);
   const waktu = moment(day, time, next.int(0, 59));
-  const line = (kategori: string, nominal_masuk: number, bulan_keterangan: string | null) => {
+  const line = (kategori: string, bulan_keterangan: string | null, paid: readonly Item[]) => {
     const id = uuid(id_sekolah, 'trx', payer.nis, day, kategori);
     const petugas_tu = asal === 'Transfer QRIS' ? bendahara : kasir;
-    const what = { kategori, nominal_masuk, bulan_keterangan, petugas_tu, asal };
+    const nominal_masuk = paid.reduce((all, { amount }) => all + amount, 0);
+    const rincian = Object.fromEntries(paid.map(({ key, amount }) => [key, amount]));
+    const what = { kategori, nominal_masuk, bulan_keterangan, rincian, petugas_tu, asal };
     rows.log_transaksi.push({
       id,
       id_transaksi: id,
@@ -192,20 +191,17 @@ function pay(
       ...what,
     });
   };
-  for (const { key, amount, isMonth } of items) {
+  for (const item of items) {
+    const { key, amount, isMonth } = item;
     if (isMonth) card.bulan[MONTHS.indexOf(key as (typeof MONTHS)[number])]! += amount;
     else {
       card.lain[key] = (card.lain[key] ?? 0) + amount;
-      line(key, amount, null);
+      line(key, null, [item]);
     }
   }
   const months = items.filter(({ isMonth }) => isMonth);
   const named = months.map(({ key }) => NAMES[MONTHS.indexOf(key as (typeof MONTHS)[number])]).join(', ');
-  line(
-    'SPP',
-    months.reduce((all, { amount }) => all + amount, 0),
-    `Bulan: ${named}`,
-  );
+  line('SPP', `Bulan: ${named}`, months);
   if (fromSavings) save(today, payer, 'TARIK', sum, 'Pembayaran Tagihan', waktu, rows);
   if (asal === 'Transfer QRIS') {
     const paid = invoice(today, student, items, time, next.int(101, 999));
@@ -280,7 +276,7 @@ export function counterRows(today: FinanceDay, cardOf: (payer: Payer) => Card | 
     if (!isTheirDay && waiting === 0) continue;
     const card = cardOf(payer);
     if (!card) continue;
-    const items = owedItems(card, today.isThisYear ? payer.tagihan : payer.tagihanLama, month, next);
+    const items = owedItems(card, month, next);
     if (items.length === 0) continue;
     if (isTheirDay) {
       if (isShort) items[0]!.amount = Math.ceil(items[0]!.amount / 2);

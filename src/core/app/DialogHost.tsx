@@ -7,6 +7,7 @@ import { cx } from '@/ui/cx';
 import { controlClass } from '@/ui/Field';
 import { useClosableLayer } from '@/ui/layers';
 import type { NoticeTone } from '@/ui/Notice';
+import { readNumber } from '@/ui/numbers';
 import { Toast, ToastStack } from '@/ui/Toast';
 import { sanitizeHtml } from '../lib/html';
 import { messageOf } from '../lib/text';
@@ -101,8 +102,10 @@ function PromptControl({ dialog, value, onChange, id }: PromptProps & { id: stri
   }
   return (
     <input
+      // A browser's own number field drops the comma of "87,5" where it speaks English.
+      inputMode={dialog.input === 'number' ? 'decimal' : undefined}
       {...shared}
-      type={dialog.input}
+      type={dialog.input === 'number' ? 'text' : dialog.input}
       placeholder={dialog.inputPlaceholder}
       className={cx(controlClass, 'h-control')}
     />
@@ -126,7 +129,8 @@ function ignoreHeldKey(event: KeyboardEvent) {
 
 function Message({ dialog }: { dialog: OpenDialog }) {
   const [openedAt] = useState(() => performance.now());
-  const [value, setValue] = useState(() => firstValue(dialog));
+  const [typed, setTyped] = useState(() => firstValue(dialog));
+  const value = dialog.input === 'number' ? String(readNumber(typed) ?? typed) : typed;
   const [isChecking, setChecking] = useState(false);
   const [cancelButton, confirmButton] = [useRef<HTMLButtonElement>(null), useRef<HTMLButtonElement>(null)];
   const { title, text, html, icon, validationMessage } = dialog;
@@ -237,7 +241,7 @@ function Message({ dialog }: { dialog: OpenDialog }) {
                 </Dialog.Description>
               )}
               {html && <RichText>{html}</RichText>}
-              {dialog.input && <Prompt dialog={dialog} value={value} onChange={setValue} />}
+              {dialog.input && <Prompt dialog={dialog} value={typed} onChange={setTyped} />}
               {validationMessage && (
                 <p role="alert" className="mt-2 text-left text-sm text-trouble">
                   {validationMessage}

@@ -1117,6 +1117,7 @@ export type Database = {
           apr: number | null;
           des: number | null;
           feb: number | null;
+          harga_lain: string | null;
           id: string;
           id_sekolah: string;
           jan: number | null;
@@ -1138,6 +1139,7 @@ export type Database = {
           apr?: number | null;
           des?: number | null;
           feb?: number | null;
+          harga_lain?: string | null;
           id?: string;
           id_sekolah: string;
           jan?: number | null;
@@ -1159,6 +1161,7 @@ export type Database = {
           apr?: number | null;
           des?: number | null;
           feb?: number | null;
+          harga_lain?: string | null;
           id?: string;
           id_sekolah?: string;
           jan?: number | null;
@@ -1725,6 +1728,7 @@ export type Database = {
           nis: string;
           nominal_masuk: number;
           petugas_tu: string | null;
+          rincian: Json | null;
           tahun_ajaran: string | null;
           waktu: string;
         };
@@ -1741,6 +1745,7 @@ export type Database = {
           nis: string;
           nominal_masuk: number;
           petugas_tu?: string | null;
+          rincian?: Json | null;
           tahun_ajaran?: string | null;
           waktu: string;
         };
@@ -1757,6 +1762,7 @@ export type Database = {
           nis?: string;
           nominal_masuk?: number;
           petugas_tu?: string | null;
+          rincian?: Json | null;
           tahun_ajaran?: string | null;
           waktu?: string;
         };
@@ -2907,6 +2913,8 @@ export type Database = {
           nama: string | null;
           nis: string | null;
           saldo: number | null;
+          setor: number | null;
+          tarik: number | null;
         };
         Relationships: [];
       };

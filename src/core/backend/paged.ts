@@ -68,7 +68,7 @@ export function chunked<T>(items: readonly T[], size = 100): T[][] {
 
 /** A reply's failure as an exception. Its status tells a busy server, which is worth another try, from a refusal. */
 export function failureOf({ error, status }: { error: BackendError; status?: number }, text = ''): Error {
-  return Object.assign(new Error(error.message || text), { code: error.code, status });
+  return Object.assign(new Error(error.message || text), { code: error.code, hint: error.hint, status });
 }
 
 /**

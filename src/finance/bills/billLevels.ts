@@ -19,6 +19,11 @@ export function readTargetKelas(stored: unknown): string[] {
 export const reaches = (levels: readonly string[], classNames: readonly string[]): boolean =>
   levels.some(level => level === 'SEMUA' || classNames.includes(level));
 
+const folded = (name: string) => name.replace(/\s+/g, ' ').trim().toUpperCase();
+
+/** Blanks and letter case tell no bills apart: older cards and lines write one name in several ways. */
+export const sameBill = (a: string, b: string): boolean => a === b || folded(a) === folded(b);
+
 /** Whether a bill is the monthly fee; every other is paid once a year. */
 export const isMonthlyFee = ({ nama_tagihan }: { nama_tagihan: string }): boolean =>
   /SPP|SYAHRIYAH/.test(nama_tagihan.toUpperCase());

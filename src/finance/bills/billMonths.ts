@@ -19,18 +19,5 @@ export const BILL_MONTHS = [
 export type BillMonth = (typeof BILL_MONTHS)[number];
 export type BillMonthKey = BillMonth['key'];
 
-/** The month that a text names in full; abbreviations name none. */
-export function monthNamed(text: string): BillMonth | undefined {
-  const lower = text.toLowerCase();
-  return BILL_MONTHS.find(({ name }) => lower.includes(name.toLowerCase()));
-}
-
-/** The months of an income line, from its "Bulan: Juli, Agustus". */
-export const monthsPaid = (bulanKeterangan: string | null | undefined): BillMonth[] =>
-  (bulanKeterangan ?? '')
-    .replace(/bulan:/gi, '')
-    .split(',')
-    .flatMap(piece => monthNamed(piece) ?? []);
-
 /** How many months of the school year have begun on a day: 1 in July, 12 in June. */
 export const monthsBegun = (date = new Date()): number => ((Number(todayWib(date).slice(5, 7)) + 5) % 12) + 1;

@@ -39,7 +39,7 @@ export const BudgetLineFields = memo(function BudgetLineFields(props: BudgetLine
   const isDesktop = useIsDesktop();
   const [isOpen, setOpen] = useState(isFresh);
   const isWrong = isTried && isFaulty(line);
-  const change = (part: Partial<EditorLine>) => onChange(line.key, part);
+  const change = (part: Partial<EditorLine>) => onChange(line.id, part);
   const label = (text: string) => (isDesktop ? { 'aria-label': text } : { label: text });
 
   const fields = (
@@ -94,16 +94,13 @@ export const BudgetLineFields = memo(function BudgetLineFields(props: BudgetLine
 
   if (isDesktop)
     return (
-      <li data-line={line.key} className={EDITOR_GRID}>
+      <li data-line={line.id} className={EDITOR_GRID}>
         {fields}
         <span className="text-center">{bin}</span>
       </li>
     );
   return (
-    <li
-      data-line={line.key}
-      className={cx('rounded-card border', isWrong ? 'border-trouble' : 'border-line')}
-    >
+    <li data-line={line.id} className={cx('rounded-card border', isWrong ? 'border-trouble' : 'border-line')}>
       <button
         type="button"
         aria-expanded={isOpen}

@@ -13,7 +13,7 @@ import { useWallets } from '../cashbook/wallets';
 import { useFresh } from '../settings/useFresh';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { BudgetLineFields, EDITOR_GRID } from './BudgetLineFields';
-import { type EditorLine, editorLine, isFaulty, needsReason, newLine, withStoredIds } from './editor';
+import { type EditorLine, editorLine, isFaulty, needsReason, newLine } from './editor';
 import { deleteBudgetLine, ontoNewest, saveBudget } from './mutations';
 import { fetchItemAnggaran, readBudget } from './queries';
 import type { BudgetLine } from './realisation';
@@ -91,18 +91,19 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
     setWanted(null);
   }, [wanted]);
 
-  const handleUbahItem = (key: string, change: Partial<EditorLine>) =>
-    setLines(all => all.map(line => (line.key === key ? { ...line, ...change, isTouched: true } : line)));
+  const handleUbahItem = (id: string, change: Partial<EditorLine>) =>
+    setLines(all => all.map(line => (line.id === id ? { ...line, ...change, isTouched: true } : line)));
 
   function handleTambahItem() {
     const line = newLine(dompet, unitKerja);
     setLines([...lines, line]);
-    setWanted(line.key);
+    setWanted(line.id);
   }
 
-  async function handleHapusItem({ key, id }: EditorLine) {
-    const remove = () => setLines(all => all.filter(line => line.key !== key));
-    if (!id) return remove();
+  async function handleHapusItem({ id, before }: EditorLine) {
+    const remove = () => setLines(all => all.filter(line => line.id !== id));
+    // After a failed save a new line may be stored, too.
+    if (!before && !hasFailed.current) return remove();
     const { isConfirmed } = await dialogService.fire({
       icon: 'warning',
       danger: true,
@@ -114,7 +115,8 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
     });
     if (!isConfirmed) return;
     try {
-      await deleteBudgetLine(idSekolah, id);
+      const now = await readBudget(idSekolah, getActiveKodeTahunAjaran());
+      if (before || now.some(line => line.id === id)) await deleteBudgetLine(idSekolah, id);
     } catch (error) {
       return void dialogService.fire('Gagal', `Gagal menghapus item: ${messageOf(error)}`, 'error');
     }
@@ -152,20 +154,20 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
         'Pastikan semua kategori terisi dan anggaran lebih dari 0',
         'warning',
       );
-      return setWanted(faulty.key);
+      return setWanted(faulty.id);
     }
     setSaving(true);
     let deleted = 0;
     try {
       const now = await readBudget(idSekolah, getActiveKodeTahunAjaran());
-      const touched = (hasFailed.current ? withStoredIds(lines, now) : lines).filter(
-        ({ isTouched }) => isTouched,
+      const sent = await ontoNewest(
+        lines.filter(({ isTouched }) => isTouched),
+        now,
       );
-      const sent = await ontoNewest(touched, now);
       const alasan = await askReason(sent, now);
       if (alasan === null) return;
       await saveBudget(idSekolah, sent, alasan);
-      deleted = sent.filter(({ id }) => id && !now.some(line => line.id === id)).length;
+      deleted = sent.filter(({ id, before }) => before && !now.some(line => line.id === id)).length;
     } catch (error) {
       hasFailed.current = true;
       console.error(error);
@@ -213,12 +215,12 @@ function Editor({ idSekolah, stored, onClose }: EditorProps) {
           <ol ref={list} className="max-lg:mt-4 max-lg:space-y-3 lg:space-y-1.5">
             {lines.map(line => (
               <BudgetLineFields
-                key={line.key}
+                key={line.id}
                 line={line}
                 dompet={dompet}
                 unitKerja={unitKerja}
                 isTried={isTried}
-                isFresh={!line.id}
+                isFresh={!line.before}
                 onChange={handleUbahItem}
                 onDelete={line => void handleHapusItem(line)}
               />

@@ -15,10 +15,10 @@ export async function ontoNewest(
   const newest = new Map(now.map(line => [line.id, line]));
   const merged: EditorLine[] = [];
   for (const { before, ...line } of lines) {
-    const stored = newest.get(line.id ?? '');
+    const stored = newest.get(line.id);
     const change = before ? changedFields(before, line) : line;
     if (stored && before) await askBeforeReplacing(stored, before, change);
-    merged.push(stored ? { ...editorLine(stored), ...change } : line);
+    merged.push(stored ? { ...editorLine(stored), ...change } : { ...line, before });
   }
   return merged;
 }
@@ -32,7 +32,7 @@ export async function saveBudget(
   lines: readonly EditorLine[],
   alasan: string,
 ): Promise<void> {
-  const baris = lines.map(({ key: _, isTouched: __, before: ___, ...line }) => line);
+  const baris = lines.map(({ isTouched: _, before, ...line }) => ({ ...line, baru: !before }));
   rowsOf(
     await supabase.rpc('simpan_rapbs', {
       p_id_sekolah: idSekolah,

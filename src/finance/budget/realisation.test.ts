@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { editorLine, needsReason, newLine, withStoredIds } from './editor';
+import { editorLine, needsReason, newLine } from './editor';
 import { type BudgetLine, filterRows, realisationRows } from './realisation';
 
 const line = (change: Partial<BudgetLine> = {}): BudgetLine => ({
@@ -40,11 +40,4 @@ test('a changed amount needs a reason once the year has a budget', () => {
   expect(needsReason([newLine([], [])], [])).toBe(false);
   // Deleted by somebody else meanwhile: it is not stored again.
   expect(needsReason([{ ...same, id: 'gone', anggaran: 300 }], stored)).toBe(false);
-});
-
-test('new lines that a lost answer hid are not stored again', () => {
-  const fresh = { ...newLine(['Dana BOS'], ['Sarpras']), kategori_utama: 'Buku', anggaran: 500 };
-  const lines = [editorLine(line()), fresh, { ...fresh, key: 'NEW_2' }, { ...fresh, anggaran: 600 }];
-  const twin = line({ id: '2', kategori_utama: 'Buku', sub_kategori: '-', anggaran: 500 });
-  expect(withStoredIds(lines, [line(), twin]).map(({ id }) => id)).toEqual(['1', '2', undefined, undefined]);
 });

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowLeftRight, ArrowRight } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { useEntryId } from '@/core/lib/useEntryId';
+import { useNewEntry } from '@/core/backend/writes';
 import { AmountField } from '@/ui/AmountField';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { TextArea } from '@/ui/TextArea';
@@ -25,14 +25,13 @@ export function MutasiDompetModal({ idSekolah, onClose, onSuccess }: MutasiDompe
   const [nominal, setNominal] = useState<number | null>(null);
   const [catatan, setCatatan] = useState('');
   const save = useCashBookWrite(transfer);
-  const momentOf = useEntryId(() => new Date().toISOString());
+  const entryOf = useNewEntry();
 
   async function handleMutasi() {
     if (asal === tujuan) return refuse('Dompet Asal dan Tujuan tidak boleh sama!');
     if (!nominal) return refuse('Nominal harus lebih dari Rp 0');
-    const form = { asal, tujuan, nominal, catatan };
     try {
-      await save.mutateAsync([idSekolah, { ...form, waktu: momentOf(form) }]);
+      await save.mutateAsync([idSekolah, { ...entryOf(), asal, tujuan, nominal, catatan }]);
     } catch (error) {
       return reportFailure('menyimpan data mutasi', error);
     }

@@ -1,7 +1,7 @@
 import { ArrowDownLeft } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { useEntryId } from '@/core/lib/useEntryId';
+import { useNewEntry } from '@/core/backend/writes';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { type CashBookCategory, categoryNames } from './categories';
 import { EMPTY_ENTRY, EntryFields } from './EntryFields';
@@ -24,7 +24,7 @@ export function PemasukanModal({ idSekolah, kategoriList, onClose, onSuccess }: 
   const [draft, setDraft] = useState(EMPTY_ENTRY);
   const [isTried, setTried] = useState(false);
   const save = useCashBookWrite(saveIncome);
-  const idOf = useEntryId();
+  const entryOf = useNewEntry();
 
   async function handleSimpan() {
     setTried(true);
@@ -32,9 +32,8 @@ export function PemasukanModal({ idSekolah, kategoriList, onClose, onSuccess }: 
     if (!draft.kategori.trim()) return refuse('Silakan pilih atau isi Kategori/Sumber Uang!');
     if (nominal <= 0) return refuse('Nominal harus lebih dari Rp 0');
     if (!draft.pihak.trim()) return;
-    const entry = { ...draft, nominal, dompet: wallet };
     try {
-      await save.mutateAsync([idSekolah, { ...entry, id: idOf([entry, draft.foto?.name]) }]);
+      await save.mutateAsync([idSekolah, { ...draft, ...entryOf(), nominal, dompet: wallet }]);
     } catch (error) {
       return reportFailure('menyimpan data', error);
     }

@@ -1,7 +1,7 @@
 import { ArrowUpRight } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { useEntryId } from '@/core/lib/useEntryId';
+import { useNewEntry } from '@/core/backend/writes';
 import { CustomDropdown } from '@/ui/CustomDropdown';
 import { categoryNames } from './categories';
 import { EMPTY_ENTRY, EntryFields } from './EntryFields';
@@ -53,7 +53,7 @@ export function PengeluaranModal({ idSekolah, kategoriList, onClose, onSuccess }
   const [draft, setDraft] = useState(EMPTY_ENTRY);
   const [isTried, setTried] = useState(false);
   const save = useCashBookWrite(saveExpense);
-  const idOf = useEntryId();
+  const entryOf = useNewEntry();
 
   async function handleSimpan() {
     setTried(true);
@@ -61,9 +61,9 @@ export function PengeluaranModal({ idSekolah, kategoriList, onClose, onSuccess }
     if (!draft.kategori.trim()) return refuse('Silakan pilih Kategori Pengeluaran!');
     if (nominal <= 0) return refuse('Nominal harus lebih dari Rp 0');
     if (!draft.pihak.trim() || !draft.keterangan.trim()) return;
-    const entry = { ...draft, nominal, dompet: wallet, unit, status };
+    const entry = { ...draft, ...entryOf(), nominal, dompet: wallet, unit, status };
     try {
-      await save.mutateAsync([idSekolah, { ...entry, id: idOf([entry, draft.foto?.name]) }]);
+      await save.mutateAsync([idSekolah, entry]);
     } catch (error) {
       return error instanceof BudgetRefusal ? showRefusal(error) : reportFailure('menyimpan data', error);
     }

@@ -1,7 +1,7 @@
 import { LockKeyhole } from 'lucide-react';
 import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
-import { useEntryId } from '@/core/lib/useEntryId';
+import { useNewEntry } from '@/core/backend/writes';
 import { AmountField } from '@/ui/AmountField';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
@@ -33,16 +33,16 @@ export function TutupBukuModal({
   const [keterangan, setKeterangan] = useState('Tutup Kas Harian');
   const [isTried, setTried] = useState(false);
   const save = useCashBookWrite(closeCashBook);
-  const idOf = useEntryId();
+  const entryOf = useNewEntry();
   // Nothing is missing before anything was counted.
   const selisih = counted === null ? 0 : counted - saldoSistem;
 
   async function handleTutup() {
     setTried(true);
     if (counted === null || !keterangan.trim()) return;
-    const closing = { saldoSistem, kasFisik: counted, keterangan };
+    const closing = { ...entryOf(), saldoSistem, kasFisik: counted, keterangan };
     try {
-      await save.mutateAsync([idSekolah, { ...closing, id: idOf(closing) }]);
+      await save.mutateAsync([idSekolah, closing]);
     } catch (error) {
       return reportFailure('memproses tutup buku', error);
     }

@@ -25,8 +25,9 @@ export interface CashBookLine {
 /** Lines that put another one right; they are never put right themselves. */
 export const CORRECTION = 'Jurnal Penyesuaian';
 
-/** The half of a transfer that leaves its wallet. */
+/** The halves of a transfer. */
 export const TRANSFER_OUT = 'Mutasi Keluar';
+export const TRANSFER_IN = 'Mutasi Masuk';
 
 /** Money that puts the books right stands outside the budget. The name is the whole one: "Operasional - ATK". */
 export const isJournal = (name: string): boolean => name.toLowerCase().includes('jurnal');

@@ -1,13 +1,16 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { type BackendError, changedRows } from '@/core/backend/paged';
+import { isNetworkError } from '@/core/backend/filters';
+import { type BackendError, changedRows, failureOf, rowsOf } from '@/core/backend/paged';
+import { type NewEntry, storeOnce, storeRows } from '@/core/backend/writes';
 import { shrinkPhoto } from '@/core/lib/photos';
+import { uuidOf } from '@/core/lib/uuid';
+import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import { readSession } from '@/core/session/sessionRecord';
-import { newId } from '../newId';
 import { getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { refreshAfterPayment } from '../useKeuanganQueries';
-import { type CashBookLine, CORRECTION, splitCategory } from './ledger';
+import { type CashBookLine, CORRECTION, splitCategory, TRANSFER_IN, TRANSFER_OUT } from './ledger';
 
 /** Whoever acts for the school's office rather than in their own name. */
 const OFFICE = 'Administrator';
@@ -24,21 +27,45 @@ export class BudgetRefusal extends Error {
   }
 }
 
-function raise(error: BackendError): never {
-  if (error.hint?.startsWith('Anggaran ')) throw new BudgetRefusal(error.hint, error.message);
-  throw Object.assign(new Error(error.message), { code: error.code });
-}
-
-/** An entry that is sent again after a lost answer is stored once: it carries its id. */
-const unlessStored = ({ error }: { error: BackendError | null }): void => {
-  if (error && error.code !== DUPLICATE) raise(error);
-};
-
-const written = (idSekolah: string) => ({
+const written = (idSekolah: string, at: Date) => ({
   id_sekolah: idSekolah,
   tahun_ajaran: getActiveKodeTahunAjaran(),
-  waktu: new Date().toISOString(),
+  waktu: at.toISOString(),
 });
+
+type BookTable = 'log_pemasukan_luar' | 'log_pengeluaran';
+
+/** The entry that takes the place of one which was stored though its answer was lost. */
+const after = (id: string) => uuidOf(`setelah ${id}`);
+
+/** Takes back what was stored before its form was changed; asked for is not paid yet. */
+async function takeBack(idSekolah: string, id_trx: string): Promise<void> {
+  const found = supabase.from('v_bku').select('id_trx,sumber_dana,masuk,keluar,status_approval');
+  const [line] = rowsOf(await found.match({ id_sekolah: idSekolah, id_trx })) as CashBookLine[];
+  if (!line || line.status_approval === 'REJECTED') return;
+  if (line.status_approval !== 'CAIR') return decide(idSekolah, id_trx, 'REJECTED');
+  await correct(idSekolah, line, 'Isian diubah sebelum penyimpanannya terkonfirmasi').catch(error => {
+    if (!(error instanceof AlreadyCorrected)) throw error;
+  });
+}
+
+/** Lines are never changed: one that says otherwise than its form by now is taken back, and the form's comes after it. */
+async function storeLine<T extends BookTable>(
+  table: T,
+  row: RowOf<T> & { id: string; id_sekolah: string },
+): Promise<void> {
+  try {
+    await storeRows(table, [row], {
+      correct: async () => {
+        await takeBack(row.id_sekolah, row.id);
+        await storeLine(table, { ...row, id: after(row.id) });
+      },
+    });
+  } catch (error) {
+    const { hint, message } = error as BackendError;
+    throw hint?.startsWith('Anggaran ') ? new BudgetRefusal(hint, message) : error;
+  }
+}
 
 const RECEIPTS = 'bukti_transaksi';
 
@@ -46,23 +73,25 @@ const RECEIPTS = 'bukti_transaksi';
 async function storeEntry(
   idSekolah: string,
   kind: 'PML' | 'PGL',
-  photo: File | null,
-  store: (address: string) => PromiseLike<{ error: BackendError | null }>,
+  { id, foto }: EntryForm,
+  store: (address: string) => Promise<void>,
 ): Promise<void> {
-  if (!photo) return unlessStored(await store('-'));
-  const small = await shrinkPhoto(photo, { width: 1200, quality: 0.7, type: 'image/webp' });
+  if (!foto) return store('-');
+  const small = await shrinkPhoto(foto, { width: 1200, quality: 0.7, type: 'image/webp' });
   const ending = small.name.split('.').pop();
-  const path = `${idSekolah}/${kind}_${newId().slice(0, 8).toUpperCase()}.${ending}`;
+  const path = `${idSekolah}/${kind}_${id.slice(0, 8).toUpperCase()}.${ending}`;
   const bucket = supabase.storage.from(RECEIPTS);
   const { error } = await bucket.upload(path, small, { contentType: small.type, upsert: true });
   if (error) throw error;
-  const reply = await store(bucket.getPublicUrl(path).data.publicUrl);
-  if (reply.error?.code) await bucket.remove([path]);
-  unlessStored(reply);
+  try {
+    await store(bucket.getPublicUrl(path).data.publicUrl);
+  } catch (error) {
+    if (!isNetworkError(error)) await bucket.remove([path]);
+    throw error;
+  }
 }
 
-export interface EntryForm {
-  id: string;
+export interface EntryForm extends NewEntry {
   /** As typed: "Operasional - ATK". */
   kategori: string;
   dompet: string;
@@ -72,10 +101,10 @@ export interface EntryForm {
   foto: File | null;
 }
 
-export async function saveIncome(idSekolah: string, form: EntryForm): Promise<void> {
-  await storeEntry(idSekolah, 'PML', form.foto, foto_bukti =>
-    supabase.from('log_pemasukan_luar').insert({
-      ...written(idSekolah),
+export const saveIncome = (idSekolah: string, form: EntryForm): Promise<void> =>
+  storeEntry(idSekolah, 'PML', form, foto_bukti =>
+    storeLine('log_pemasukan_luar', {
+      ...written(idSekolah, form.at),
       id: form.id,
       sumber_dana: form.dompet,
       kategori: form.kategori,
@@ -86,7 +115,6 @@ export async function saveIncome(idSekolah: string, form: EntryForm): Promise<vo
       petugas: OFFICE,
     }),
   );
-}
 
 export interface ExpenseForm extends EntryForm {
   unit: string;
@@ -95,11 +123,11 @@ export interface ExpenseForm extends EntryForm {
 }
 
 /** A locked budget is guarded by the database, so that two expenses that fit one by one don't pass together. */
-export async function saveExpense(idSekolah: string, form: ExpenseForm): Promise<void> {
+export function saveExpense(idSekolah: string, form: ExpenseForm): Promise<void> {
   const [kategori, sub_kategori] = splitCategory(form.kategori);
-  await storeEntry(idSekolah, 'PGL', form.foto, foto_nota =>
-    supabase.from('log_pengeluaran').insert({
-      ...written(idSekolah),
+  return storeEntry(idSekolah, 'PGL', form, foto_nota =>
+    storeLine('log_pengeluaran', {
+      ...written(idSekolah, form.at),
       id: form.id,
       kategori,
       sub_kategori,
@@ -120,72 +148,96 @@ export interface TransferForm {
   tujuan: string;
   nominal: number;
   catatan: string;
-  /** When it was first tried. */
-  waktu: string;
 }
 
-/** A transfer that is sent again after a lost answer is booked once: it is known by its moment. */
-export async function transfer(idSekolah: string, form: TransferForm): Promise<void> {
-  const { error } = await supabase.rpc('catat_mutasi_dompet', {
-    p_id_sekolah: idSekolah,
-    p_tahun_ajaran: getActiveKodeTahunAjaran(),
-    p_waktu: form.waktu,
-    p_asal: form.asal,
-    p_tujuan: form.tujuan,
-    p_nominal: form.nominal,
-    p_catatan: form.catatan,
-    p_petugas: OFFICE,
+/** Both halves of a transfer carry its moment, by which it is known. */
+export async function transfer(
+  idSekolah: string,
+  { id, at, ...form }: TransferForm & NewEntry,
+): Promise<void> {
+  const halves = async () => {
+    const own = { id_sekolah: idSekolah, waktu: at.toISOString() };
+    const found = supabase.from('v_bku').select('id_trx').match(own);
+    return rowsOf(await found.in('kategori', [TRANSFER_OUT, TRANSFER_IN]));
+  };
+  await storeOnce(id, form, {
+    isThere: async () => (await halves()).length > 0,
+    send: async () => {
+      const reply = await supabase.rpc('catat_mutasi_dompet', {
+        p_id_sekolah: idSekolah,
+        p_tahun_ajaran: getActiveKodeTahunAjaran(),
+        p_waktu: at.toISOString(),
+        p_asal: form.asal,
+        p_tujuan: form.tujuan,
+        p_nominal: form.nominal,
+        p_catatan: form.catatan,
+        p_petugas: OFFICE,
+      });
+      if (reply.error) throw failureOf(reply);
+    },
+    correct: async () => {
+      for (const { id_trx } of await halves()) await takeBack(idSekolah, id_trx!);
+      await transfer(idSekolah, { ...form, id: after(id), at: new Date(at.getTime() + 1) });
+    },
   });
-  if (error) raise(error);
 }
 
 /** Somebody has put the line right already, perhaps a moment ago. */
 export class AlreadyCorrected extends Error {
   override message = 'Transaksi ini sudah pernah dikoreksi';
+  readonly code = DUPLICATE;
 }
 
 type Corrected = Pick<CashBookLine, 'id_trx' | 'sumber_dana' | 'masuk' | 'keluar'>;
 
 /** Nothing in the book is deleted: a line that goes the other way takes its amount back. */
-export async function correct(idSekolah: string, line: Corrected, alasan: string): Promise<void> {
-  const row = {
-    ...written(idSekolah),
-    kategori: CORRECTION,
-    sumber_dana: line.sumber_dana,
-    keterangan: `Reversal Jurnal Koreksi dari TRX: ${line.id_trx} - Alasan: ${alasan}`,
-    petugas: OFFICE,
-  };
-  const { error } =
-    line.masuk > 0
-      ? await supabase
-          .from('log_pengeluaran')
-          .insert({ ...row, sub_kategori: 'Koreksi BKU', nominal_keluar: line.masuk, foto_nota: '-' })
-      : await supabase.from('log_pemasukan_luar').insert({ ...row, nominal: line.keluar });
-  if (error?.code === DUPLICATE) throw new AlreadyCorrected();
-  if (error) raise(error);
-}
+export const correct = (idSekolah: string, line: Corrected, alasan: string): Promise<void> =>
+  storeOnce(
+    `koreksi ${line.id_trx}`,
+    {},
+    {
+      // A line is corrected once: the database knows whether it was.
+      isThere: async () => false,
+      send: async () => {
+        const row = {
+          ...written(idSekolah, new Date()),
+          kategori: CORRECTION,
+          sumber_dana: line.sumber_dana,
+          keterangan: `Reversal Jurnal Koreksi dari TRX: ${line.id_trx} - Alasan: ${alasan}`,
+          petugas: OFFICE,
+        };
+        const reply = await (line.masuk > 0
+          ? supabase
+              .from('log_pengeluaran')
+              .insert({ ...row, sub_kategori: 'Koreksi BKU', nominal_keluar: line.masuk, foto_nota: '-' })
+          : supabase.from('log_pemasukan_luar').insert({ ...row, nominal: line.keluar }));
+        if (reply.error) throw reply.error.code === DUPLICATE ? new AlreadyCorrected() : failureOf(reply);
+      },
+      correct: async () => undefined,
+    },
+  );
 
 export interface CashClosing {
-  id: string;
   saldoSistem: number;
   kasFisik: number;
   keterangan: string;
 }
 
-export async function closeCashBook(idSekolah: string, form: CashClosing): Promise<void> {
+export async function closeCashBook(idSekolah: string, form: CashClosing & NewEntry): Promise<void> {
   const selisih = form.kasFisik - form.saldoSistem;
-  const row = written(idSekolah);
-  unlessStored(
-    await supabase.from('log_tutup_kas').insert({
-      ...row,
-      id: form.id,
-      saldo_sistem: form.saldoSistem,
-      kas_fisik: form.kasFisik,
-      selisih,
-      keterangan: form.keterangan || '-',
-      petugas: OFFICE,
-    }),
-  );
+  const row = {
+    ...written(idSekolah, form.at),
+    id: form.id,
+    saldo_sistem: form.saldoSistem,
+    kas_fisik: form.kasFisik,
+    selisih,
+    keterangan: form.keterangan || '-',
+    petugas: OFFICE,
+  };
+  await storeRows('log_tutup_kas', [row], {
+    // Counted anew, it is another count.
+    correct: () => closeCashBook(idSekolah, { ...form, id: after(form.id), at: new Date() }),
+  });
   void logActivity(
     'CREATE',
     'Keuangan BKU',

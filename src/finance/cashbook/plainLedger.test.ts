@@ -3,6 +3,7 @@ import { inflateSync } from 'node:zlib';
 import { QueryClient } from '@tanstack/react-query';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { todayWib } from '@/core/lib/dates';
+import { uuidOf } from '@/core/lib/uuid';
 import { buildWorkbook } from '@/core/spreadsheet/buildWorkbook';
 import { readSheet } from '@/core/spreadsheet/readSheet';
 import { random } from '../../../supabase/seed/random.ts';
@@ -27,6 +28,8 @@ import {
   correct,
   type Decision,
   decide,
+  type EntryForm,
+  type ExpenseForm,
   saveExpense,
   saveIncome,
   transfer,
@@ -62,13 +65,28 @@ beforeAll(async () => {
       ('kasir', 'A', 'kasir'), ('guru', 'A', 'guru'), ('lain', 'B', 'bendahara');
     insert into siswa (id_sekolah, nis, nama, kelas, status) values ('A', '1', 'Budi Santoso', 'X-1', 'Aktif')`);
   client = await school.as('bendahara');
+  const answer = school.backend.fetch;
+  school.backend.fetch = async request => {
+    const reply = await answer(request);
+    if (!losesAnswer || request.method === 'GET') return reply;
+    throw new TypeError('Failed to fetch');
+  };
 });
 afterAll(() => school.close());
+
+let losesAnswer = false;
+async function onBadLine(work: Promise<unknown>): Promise<void> {
+  losesAnswer = true;
+  await expect(work).rejects.toThrow('Failed to fetch');
+  losesAnswer = false;
+}
+
+const newEntry = () => ({ id: crypto.randomUUID(), at: new Date() });
 
 const entry = { kategori: 'Operasional - ATK', pihak: 'Toko', keterangan: 'Kertas', foto: null };
 const expense = (dompet: string, nominal: number, status: 'CAIR' | 'PENDING' = 'CAIR') => ({
   ...entry,
-  id: crypto.randomUUID(),
+  ...newEntry(),
   dompet,
   nominal,
   status,
@@ -168,50 +186,70 @@ test('the balance equals that of a plain ledger, on every screen and in every ex
   const next = random('ledger');
   const budget = WALLETS.map(sumber_dana => ({
     ...newLine([sumber_dana], ['Umum']),
-    id: undefined as string | undefined,
     kategori_utama: 'Operasional',
     sub_kategori: 'ATK',
     anggaran: 1,
   }));
+  // Sent again after a lost answer, new lines are the same ones, also under another name.
+  await onBadLine(
+    saveBudget(
+      'A',
+      budget.map(line => ({ ...line, sub_kategori: 'Kertas' })),
+      '',
+    ),
+  );
   await saveBudget('A', budget, '');
-  for (const { id, sumber_dana } of await readBudget('A', getActiveKodeTahunAjaran()))
-    budget.find(line => line.sumber_dana === sumber_dana)!.id = id;
+  expect((await readBudget('A', getActiveKodeTahunAjaran())).map(({ sub_kategori }) => sub_kategori)).toEqual(
+    budget.map(() => 'ATK'),
+  );
   const ledger: Plain[] = [];
   const wallet = () => next.pick(WALLETS);
   const amount = () => next.int(1, 900) * 1000;
   const book = (wallet: string, amount: number, state: Plain['state'] = 'CAIR', id?: string) =>
     void ledger.push({ wallet, amount, state, id });
 
+  /** Some answers get lost. The form is then sent again, and may ask for another amount by now. */
+  async function store<Form extends ExpenseForm | EntryForm>(
+    save: (idSekolah: string, form: Form) => Promise<void>,
+    form: Form,
+    state: Plain['state'],
+    sign: 1 | -1,
+  ) {
+    const lost = { ...form, nominal: next.pick([form.nominal, amount()]) };
+    const isLost = next.chance(0.4);
+    const isReplaced = isLost && lost.nominal !== form.nominal;
+    if (isLost) await onBadLine(save('A', lost));
+    await save('A', form);
+    if (isReplaced && state === 'PENDING') book(form.dompet, sign * lost.nominal, 'REJECTED');
+    else if (isReplaced) for (const way of [sign, -sign]) book(form.dompet, way * lost.nominal);
+    // What took its place has an id of its own.
+    book(form.dompet, sign * form.nominal, state, isReplaced ? uuidOf(`setelah ${form.id}`) : form.id);
+  }
+
   const moves: (() => Promise<void>)[] = [
-    async () => {
-      const form = {
-        ...entry,
-        kategori: 'Hibah',
-        id: crypto.randomUUID(),
-        dompet: wallet(),
-        nominal: amount(),
-      };
-      await saveIncome('A', form);
-      book(form.dompet, form.nominal, 'CAIR', form.id);
-    },
+    () =>
+      store(
+        saveIncome,
+        { ...entry, ...newEntry(), kategori: 'Hibah', dompet: wallet(), nominal: amount() },
+        'CAIR',
+        1,
+      ),
     async () => {
       const line = next.pick(budget);
       const form = {
         ...expense(line.sumber_dana!, amount(), next.pick(['CAIR', 'PENDING', 'PENDING'])),
         kategori: `${line.kategori_utama} - ${line.sub_kategori}`,
       };
-      await saveExpense('A', form);
-      // The same entry once more, after an answer that got lost.
-      if (next.chance(0.3)) await saveExpense('A', form);
+      await store(saveExpense, form, form.status, -1);
+      const stored = ledger.at(-1)!;
       const isOld = form.status === 'PENDING' && next.chance(0.4);
       if (isOld)
         await school.db.pg.query(
           `update log_pengeluaran set waktu = waktu - interval '1 year', tahun_ajaran = layanan.kode_tahun_pada(waktu - interval '1 year')
            where id = $1`,
-          [form.id],
+          [stored.id],
         );
-      book(form.dompet, -form.nominal, form.status, form.id);
-      Object.assign(ledger.at(-1)!, { isSpent: true, isOld });
+      Object.assign(stored, { isSpent: true, isOld });
     },
     async () => {
       const line = next.pick(budget);
@@ -230,12 +268,15 @@ test('the balance equals that of a plain ledger, on every screen and in every ex
     async () => {
       const [asal, tujuan] = next.chance(0.5) ? WALLETS : WALLETS.toReversed();
       const nominal = amount();
-      const form = { asal: asal!, tujuan: tujuan!, nominal, catatan: '', waktu: new Date().toISOString() };
+      const form = { ...newEntry(), asal: asal!, tujuan: tujuan!, nominal, catatan: '' };
+      const lost = { ...form, nominal: next.pick([nominal, amount()]) };
+      await onBadLine(transfer('A', lost));
       await transfer('A', form);
-      // Pressed again after a lost answer.
-      await transfer('A', form);
-      book(asal!, -nominal);
-      book(tujuan!, nominal);
+      const moved = lost.nominal === nominal ? [nominal] : [lost.nominal, -lost.nominal, nominal];
+      for (const part of moved) {
+        book(asal!, -part);
+        book(tujuan!, part);
+      }
     },
     async () => {
       const line = ledger.find(({ id, state, corrected }) => id && state === 'CAIR' && !corrected);
@@ -246,6 +287,8 @@ test('the balance equals that of a plain ledger, on every screen and in every ex
         masuk: Math.max(0, line.amount),
         keluar: Math.max(0, -line.amount),
       };
+      // One's own correction is known again after a lost answer, a second one isn't made.
+      if (next.chance(0.3)) await onBadLine(correct('A', wrong, 'Salah ketik'));
       await correct('A', wrong, 'Salah input');
       await expect(correct('A', wrong, 'Sekali lagi')).rejects.toThrow(AlreadyCorrected);
       line.corrected = true;
@@ -276,7 +319,7 @@ test('the balance equals that of a plain ledger, on every screen and in every ex
     async () => {
       const { masuk, keluar } = await pageOf(NO_FILTER, 1);
       const closing = { saldoSistem: masuk - keluar, kasFisik: amount(), keterangan: 'Tutup Kas Harian' };
-      await closeCashBook('A', { ...closing, id: crypto.randomUUID() });
+      await closeCashBook('A', { ...closing, ...newEntry() });
       expect(closing.saldoSistem).toBe(sum(ledger.filter(({ state }) => state === 'CAIR')));
     },
   ];
@@ -329,13 +372,15 @@ test.each([
 ])('%s may write the book: %s', async (username, isAllowed) => {
   client = await school.as(username);
   const line = { id_trx: crypto.randomUUID(), sumber_dana: 'Dana BOS', masuk: 1000, keluar: 0 };
-  const waktu = new Date().toISOString();
   const writes = [
-    saveIncome('A', { ...entry, id: crypto.randomUUID(), dompet: 'Dana BOS', nominal: 1000 }),
+    saveIncome('A', { ...entry, ...newEntry(), dompet: 'Dana BOS', nominal: 1000 }),
     saveExpense('A', expense('Dana BOS', 1000)),
-    transfer('A', { asal: 'Dana BOS', tujuan: 'Yayasan / Komite', nominal: 1000, catatan: '', waktu }),
+    transfer('A', {
+      ...newEntry(),
+      ...{ asal: 'Dana BOS', tujuan: 'Yayasan / Komite', nominal: 1000, catatan: '' },
+    }),
     correct('A', line, 'Salah'),
-    closeCashBook('A', { id: crypto.randomUUID(), saldoSistem: 0, kasFisik: 0, keterangan: '-' }),
+    closeCashBook('A', { ...newEntry(), saldoSistem: 0, kasFisik: 0, keterangan: '-' }),
   ];
   const outcomes = await Promise.allSettled(writes);
   expect(outcomes.map(({ status }) => status === 'fulfilled')).toEqual(writes.map(() => isAllowed));

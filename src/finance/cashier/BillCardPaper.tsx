@@ -3,11 +3,11 @@ import { Sheet } from '@/core/documents/PaperView';
 import { A4 } from '@/core/documents/paper';
 import { usePrintArea } from '@/core/documents/printArea';
 import { Signatures } from '@/core/documents/Signatures';
-import { BILL_MONTHS, type BillMonthKey } from '../bills/billMonths';
+import { BILL_MONTHS, type BillMonth } from '../bills/billMonths';
 import { schoolYearOf } from '../budget/realisation';
 import { useFinanceLetterhead } from '../documents/financeLetterhead';
 import { schoolKop } from '../documents/schoolKop';
-import { type Bill, restOf, type StudentBills } from './bills';
+import { restOf, type StudentBills } from './bills';
 import { longDay, shortDay } from './moments';
 import type { Customer } from './posting';
 
@@ -24,7 +24,7 @@ interface BillCardPaperProps {
   namaPetugas: string;
   siswa: Customer;
   bills: StudentBills;
-  paidDates: Partial<Record<BillMonthKey, string>>;
+  paidDates: Partial<Record<string, string>>;
 }
 
 const grouped = new Intl.NumberFormat('id-ID');
@@ -40,14 +40,16 @@ export function BillCardPaper({
 }: BillCardPaperProps) {
   usePrintArea(ID, A4);
   const letterhead = useFinanceLetterhead(idSekolah);
-  const monthCells = (month: Bill) => {
-    const date = paidDates[month.key as BillMonthKey];
+  const monthCells = ({ key, name }: BillMonth) => {
+    const month = months.find(bill => bill.key === key);
+    const isPaid = month && restOf(month) === 0;
+    const date = paidDates[key];
     return (
       <>
-        <td className={cell}>{month.label}</td>
+        <td className={cell}>{name}</td>
         <td className={`${cell} text-center`}>
-          {restOf(month) === 0 ? <b>LUNAS</b> : '-'}
-          {restOf(month) === 0 && date && <span className="block text-[8pt]">{shortDay(date)}</span>}
+          {isPaid ? <b>LUNAS</b> : '-'}
+          {isPaid && date && <span className="block text-[8pt]">{shortDay(date)}</span>}
         </td>
       </>
     );
@@ -86,10 +88,10 @@ export function BillCardPaper({
               </tr>
             </thead>
             <tbody>
-              {months.slice(0, half).map((month, index) => (
+              {BILL_MONTHS.slice(0, half).map((month, index) => (
                 <tr key={month.key}>
                   {monthCells(month)}
-                  {monthCells(months[index + half]!)}
+                  {monthCells(BILL_MONTHS[index + half]!)}
                 </tr>
               ))}
             </tbody>

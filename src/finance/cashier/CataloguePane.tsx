@@ -116,22 +116,24 @@ export function CataloguePane({ bills, balance, cart, onGoOn, onNothingSaved, re
           />
         </Section>
       )}
-      <Section
-        title="SPP Bulanan"
-        note={
-          months[0]?.isLater
-            ? `Siswa baru: tagihan tahun ajaran ${schoolYearOf(months[0].year)}`
-            : 'Pilih bulan yang ingin dilunasi'
-        }
-      >
-        <PickTiles
-          {...shared}
-          label="SPP Bulanan"
-          tiles={months.map(monthTile)}
-          onPick={pickFrom(months)}
-          className="grid-flow-col grid-cols-2 grid-rows-6 sm:grid-flow-row sm:grid-cols-6 sm:grid-rows-none"
-        />
-      </Section>
+      {months.length > 0 && (
+        <Section
+          title="SPP Bulanan"
+          note={
+            months[0]?.isLater
+              ? `Siswa baru: tagihan tahun ajaran ${schoolYearOf(months[0].year)}`
+              : 'Pilih bulan yang ingin dilunasi'
+          }
+        >
+          <PickTiles
+            {...shared}
+            label="SPP Bulanan"
+            tiles={months.map(monthTile)}
+            onPick={pickFrom(months)}
+            className="grid-flow-col grid-cols-2 grid-rows-6 sm:grid-flow-row sm:grid-cols-6 sm:grid-rows-none"
+          />
+        </Section>
+      )}
       <div className="grid gap-4 lg:grid-cols-[1fr_2fr]">
         <Section title="Simpanan / Tabungan" note="Pemasukan tunai ke saldo siswa">
           <PickTiles

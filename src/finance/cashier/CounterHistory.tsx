@@ -18,6 +18,7 @@ import { type Column, Table } from '@/ui/Table';
 import { billCategories } from '../bills/billCategories';
 import { paidNames } from '../bills/billLevels';
 import { ALL, counterHistory, type HistoryFilter, PAGE_SIZE, SAVINGS } from './counterQueries';
+import { GivenBack } from './GivenBack';
 import type { CounterHistoryRow, PageStart } from './history';
 import { clockOf, shortDay, tinyDay } from './moments';
 
@@ -57,6 +58,7 @@ const COLUMNS: Column<CounterHistoryRow>[] = [
         <span className="block truncate font-normal text-muted text-xs tabular-nums max-sm:hidden">
           {[row.kelas, row.nis, detailOf(row)].filter(Boolean).join(' • ')}
         </span>
+        <GivenBack {...row} />
       </>
     ),
   },

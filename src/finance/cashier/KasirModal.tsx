@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { ArrowLeft, ArrowRight, History, Printer } from 'lucide-react';
 import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
@@ -14,12 +15,7 @@ import { useIsPhone } from '@/ui/useMediaQuery';
 import { schoolYearOf } from '../budget/realisation';
 import { formatRupiah, getActiveKodeTahunAjaran } from '../shared/keuanganUtils';
 import { type PaymentItem, type PendingOnlinePayment, slots } from '../slots';
-import {
-  type CashierPosting,
-  PostingRefused,
-  refreshAfterPayment,
-  useProsesPembayaranKasirMutation,
-} from '../useKeuanganQueries';
+import { PostingRefused, refreshAfterPayment, useProsesPembayaranKasirMutation } from '../useKeuanganQueries';
 import { BillCardPaper, printBillCard } from './BillCardPaper';
 import { priceList, studentBills, sumOfRests } from './bills';
 import { CartPane, OnlineRefused, onlineRefusal } from './CartPane';
@@ -48,7 +44,7 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
   const account = useQuery(tagihanSiswa(idSekolah, siswa, activeYear));
   // An answer kept on the device may be days old.
   const data = account.isFetchedAfterMount && !account.isError ? account.data : undefined;
-  const bills = data && studentBills(priceList(data.categories), data.cards, siswa.kelas, activeYear);
+  const bills = data && studentBills(priceList(data.categories), data.cards, data.payer, activeYear);
 
   const cart = useCart();
   const [mode, setMode] = useState<PaymentMode>('Tunai');
@@ -84,35 +80,32 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
     requestAnimationFrame(() => modes.current?.querySelector<HTMLElement>('input:checked')?.focus());
   };
 
-  /** What was sent last. As long as the cart stays the same it is sent again as it was, and then booked only once. */
-  const sent = useRef<{ lines: readonly CartLine[]; mode: PaymentMode; lists: CashierPosting } | null>(null);
+  const entryOf = useNewEntry();
+  /** Refused carts: the next one is of its own moment. */
+  const refused = useRef(0);
 
   async function handleKonfirmasiBayar() {
     if (!data || isPosting || mode === 'Online') return;
     const { lines } = cart;
     const refusal = refusalOf(lines, mode, data.balance);
     if (refusal) return void warn(refusal);
-    if (sent.current?.lines !== lines || sent.current.mode !== mode) {
-      const { cards } = data;
-      const lists = buildPosting({
-        lines,
-        mode,
-        siswa,
-        idSekolah,
-        namaPetugas,
-        activeYear,
-        cards,
-        now: new Date(),
-      });
-      sent.current = { lines, mode, lists };
-    }
     setPosting(true);
+    const entry = entryOf(refused.current);
+    let booked: number | null;
     try {
-      await posting.mutateAsync(sent.current.lists);
+      booked = await posting.mutateAsync({
+        entry,
+        nis: siswa.nis,
+        cart: { mode, lines: lines.map(({ id, nominal }) => [id, nominal]) },
+        posting: buildPosting({
+          ...{ lines, mode, siswa, idSekolah, namaPetugas, activeYear, entry },
+          cards: data.cards,
+        }),
+      });
     } catch (error) {
       if (error instanceof PostingRefused) {
         // Nothing was booked; most likely somebody else has taken a payment meanwhile.
-        sent.current = null;
+        refused.current += 1;
         void account.refetch();
       }
       await dialogService.fire('Error', messageOf(error), 'error');
@@ -122,6 +115,14 @@ export function KasirModal({ siswa, idSekolah, namaPetugas, onClose, onSuccess }
         setPosting(false);
       }, FOCUS_RETURNED_MS);
       return;
+    }
+    if (booked !== null) {
+      await dialogService.fire(
+        'Sudah Tersimpan',
+        `Pembayaran senilai ${formatRupiah(booked)} sudah tercatat saat pertama kali dikonfirmasi. Perubahan sesudahnya belum dicatat: periksa riwayat, lalu buka siswa ini lagi bila masih ada yang dibayar.`,
+        'info',
+      );
+      return onSuccess();
     }
     const count = lines.filter(({ nominal }) => nominal > 0).length;
     void dialogService.fire({

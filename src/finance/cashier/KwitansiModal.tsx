@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { MessageCircle, Printer } from 'lucide-react';
+import { MessageCircle, Printer, Undo2 } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { PaperView, Sheet } from '@/core/documents/PaperView';
@@ -9,6 +9,7 @@ import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { readSession } from '@/core/session/sessionRecord';
 import { AsyncView } from '@/ui/AsyncView';
 import { Button } from '@/ui/Button';
+import { EmptyState } from '@/ui/EmptyState';
 import { Panel } from '@/ui/Panel';
 import { useFinanceLetterhead } from '../documents/financeLetterhead';
 import { LetterheadBlock } from '../documents/LetterheadBlock';
@@ -91,6 +92,13 @@ export function KwitansiModal({ trx, idSekolah, onClose }: KwitansiModalProps) {
         query={query}
         errorTitle="Rincian belum bisa dimuat"
         loading={<p className="py-16 text-center text-muted">Memuat rincian...</p>}
+        empty={
+          <EmptyState
+            icon={Undo2}
+            title="Pembayaran ini sudah dikembalikan"
+            text="Kuitansinya tidak berlaku lagi. Tagihannya terbuka dan dapat dibayar ulang."
+          />
+        }
       >
         {() => (
           <PaperView id={ID} paper={RECEIPT}>

@@ -5,6 +5,7 @@ import { EmptyState } from '@/ui/EmptyState';
 import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { type Column, Table } from '@/ui/Table';
+import { GivenBack } from './GivenBack';
 import { clockOf, shortDay } from './moments';
 import type { Customer } from './posting';
 import { riwayatPembayaran } from './queries';
@@ -23,6 +24,7 @@ interface Payment {
   bulan_keterangan: string | null;
   nominal_masuk: number;
   petugas_tu: string | null;
+  dikembalikan: string | null;
 }
 
 /** The first part of a line's key, as people read it out. */
@@ -44,7 +46,16 @@ const COLUMNS: Column<Payment>[] = [
     title: 'No. Ref',
     cell: row => <span className="text-muted tabular-nums">{referenceOf(row)}</span>,
   },
-  { key: 'kategori', title: 'Kategori', cell: ({ kategori }) => kategori, phone: 'title' },
+  {
+    key: 'kategori',
+    title: 'Kategori',
+    cell: row => (
+      <>
+        {row.kategori} <GivenBack {...row} />
+      </>
+    ),
+    phone: 'title',
+  },
   { key: 'bulan', title: 'Detail / Bulan', cell: ({ bulan_keterangan }) => bulan_keterangan || '-' },
   {
     key: 'nominal',

@@ -1,7 +1,6 @@
 import type { Database } from '@/core/backend/database.types';
-import type { BillCategory } from '../bills/billCategories';
-import { isMonthlyFee } from '../bills/billLevels';
-import { BILL_MONTHS, type BillMonthKey, monthNamed } from '../bills/billMonths';
+import { sameBill } from '../bills/billLevels';
+import { BILL_MONTHS, type BillMonthKey } from '../bills/billMonths';
 import {
   type KodeTahunAjaran,
   kodeTahunAjaranOfDate,
@@ -14,23 +13,34 @@ type Tables = Database['public']['Tables'];
 /** What a student has paid in one school year: month by month, and by the names of the other bills. */
 export type BillCard = Pick<
   Tables['kartu_tagihan']['Row'],
-  'nis' | 'tahun_ajaran' | 'kelas' | 'nominal' | 'tagihan_lain' | BillMonthKey
+  'nis' | 'tahun_ajaran' | 'kelas' | 'nominal' | 'tagihan_lain' | 'harga_lain' | BillMonthKey
 >;
 
 /** One line of income, as far as a card depends on it. */
 export type PaymentTransaction = Pick<
   Tables['log_transaksi']['Row'],
-  'kategori' | 'nominal_masuk' | 'bulan_keterangan' | 'tahun_ajaran'
+  'kategori' | 'rincian' | 'tahun_ajaran'
 > & { waktu?: string };
 
-/** The other bills of a card by name. Throws when they can't be read: nobody may be charged from half a card. */
-export function otherBillsPaid({ tagihan_lain }: Pick<BillCard, 'tagihan_lain'>): Record<string, unknown> {
-  const stored: unknown = typeof tagihan_lain === 'string' ? JSON.parse(tagihan_lain || '{}') : tagihan_lain;
-  return (stored ?? {}) as Record<string, unknown>;
-}
+/** Amounts by the names of bills. Throws when they can't be read: nobody may be charged from half a card. */
+export const billAmounts = (stored: unknown): Record<string, unknown> =>
+  ((typeof stored === 'string' ? JSON.parse(stored || '{}') : stored) ?? {}) as Record<string, unknown>;
+
+/** What was paid for a bill, under whatever spelling older cards know it. */
+export const paidForBill = (paid: Record<string, unknown>, name: string): number =>
+  Object.entries(paid).reduce(
+    (sum, [other, amount]) => sum + (sameBill(other, name) ? wholeRupiah(amount) : 0),
+    0,
+  );
+
+/** The same amounts with another one for a bill, which then has one name. */
+export const withBill = (paid: Record<string, unknown>, name: string, amount: number) => ({
+  ...Object.fromEntries(Object.entries(paid).filter(([other]) => !sameBill(other, name))),
+  [name]: amount,
+});
 
 /** What a line pays for: "SPP (TA 2425)" is the fee of an earlier year, whenever it came in. */
-export function paidFor({ kategori, tahun_ajaran, waktu }: Omit<PaymentTransaction, 'nominal_masuk'>): {
+export function paidFor({ kategori, tahun_ajaran, waktu }: Omit<PaymentTransaction, 'rincian'>): {
   bill: string;
   year: KodeTahunAjaran;
 } {
@@ -42,53 +52,37 @@ export function paidFor({ kategori, tahun_ajaran, waktu }: Omit<PaymentTransacti
 }
 
 /**
- * What a card lacks of the student's payments, as the columns to raise; null when it tells them all.
- *
- * A line names its months but not their shares, so each counts for an equal one. One full and one part-paid month would
- * then be "raised" above what came in: the months grow only while they hold less together than the lines add up to.
+ * What a card lacks of the student's payments, as the columns to raise; null when it tells them all. Months rise only while
+ * they hold less together than came in: lines from elsewhere have guessed shares. The database keeps the same rule.
  */
 export function healKartuTagihan(
   card: BillCard,
   lines: readonly PaymentTransaction[],
-  categories: readonly BillCategory[] = [],
 ): Partial<BillCard> | null {
   const year = normalizeKodeTahunAjaran(card.tahun_ajaran);
-  const months = new Map<BillMonthKey, number>();
-  const bills = new Map<string, number>();
-  let received = 0;
+  const received: Record<string, number> = {};
   for (const line of lines) {
-    const amount = wholeRupiah(line.nominal_masuk);
-    const paid = paidFor(line);
-    if (amount <= 0 || paid.year !== year) continue;
-    const bill = paid.bill.toUpperCase();
-    if (bill !== 'SPP' || !line.bulan_keterangan) {
-      bills.set(bill, (bills.get(bill) ?? 0) + amount);
-      continue;
-    }
-    received += amount;
-    const pieces = line.bulan_keterangan.replace(/bulan:/gi, '').split(',');
-    for (const piece of pieces) {
-      const month = monthNamed(piece)?.key;
-      if (month) months.set(month, (months.get(month) ?? 0) + amount / pieces.length);
-    }
+    if (paidFor(line).year !== year) continue;
+    for (const [name, amount] of Object.entries(billAmounts(line.rincian)))
+      received[name] = (received[name] ?? 0) + wholeRupiah(amount);
   }
 
   const raised: Partial<BillCard> = {};
-  let missing = received - [...months.keys()].reduce((sum, key) => sum + wholeRupiah(card[key]), 0);
+  let missing = BILL_MONTHS.reduce((sum, { key }) => sum + (received[key] ?? 0) - wholeRupiah(card[key]), 0);
   for (const { key } of BILL_MONTHS) {
     const held = wholeRupiah(card[key]);
-    const rise = Math.min(Math.ceil(months.get(key) ?? 0) - held, missing);
+    const rise = Math.min((received[key] ?? 0) - held, missing);
+    delete received[key];
     if (rise <= 0) continue;
     raised[key] = held + rise;
     missing -= rise;
   }
 
-  const others = otherBillsPaid(card);
-  for (const category of categories) {
-    const name = category.nama_tagihan;
-    const total = bills.get(name.toUpperCase()) ?? 0;
-    if (isMonthlyFee(category) || total <= wholeRupiah(others[name])) continue;
-    others[name] = total;
+  let others = billAmounts(card.tagihan_lain);
+  for (const name of Object.keys(received)) {
+    const total = paidForBill(received, name);
+    if (total <= paidForBill(others, name)) continue;
+    others = withBill(others, name, total);
     raised.tagihan_lain = JSON.stringify(others);
   }
   return Object.keys(raised).length > 0 ? raised : null;

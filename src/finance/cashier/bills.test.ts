@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { BillCategory } from '../bills/billCategories';
 import { BILL_MONTHS } from '../bills/billMonths';
 import type { BillCard } from './billCard';
-import { priceList, restOf, studentBills, sumOfRests } from './bills';
+import { type Payer, priceList, restOf, studentBills, sumOfRests } from './bills';
 
 const category = (nama_tagihan: string, nominal_default: number, more: Partial<BillCategory> = {}) =>
   ({
@@ -20,7 +20,7 @@ test.each([
   [[category('Syahriyah Bulanan', 0)], 150_000],
   [[category('Seragam', 9), category('SPP', 350_000), category('SPP lama', 1)], 350_000],
 ])('the monthly rate', (categories, rate) => {
-  expect(studentBills(priceList(categories), [], 'X-1', '2627').rate).toBe(rate);
+  expect(studentBills(priceList(categories), [], { kelas: 'X-1' }, '2627').rate).toBe(rate);
 });
 
 test('this year: what is paid in part is owed in part, and later months can be paid too', () => {
@@ -34,7 +34,13 @@ test('this year: what is paid in part is owed in part, and later months can be p
     ags: 100_000,
     tagihan_lain: '{"Seragam [Putri]":200000}',
   });
-  const { months, others, arrears } = studentBills(priceList(categories), [current], 'X-1', '2627', january);
+  const { months, others, arrears } = studentBills(
+    priceList(categories),
+    [current],
+    { kelas: 'X-1' },
+    '2627',
+    january,
+  );
   expect(months.map(restOf).slice(0, 3)).toEqual([0, 50_000, 150_000]);
   expect(months.filter(({ isLater }) => isLater).map(({ key }) => key)).toEqual([
     'feb',
@@ -58,7 +64,7 @@ test('earlier years: at their own rate, and without bills that came later', () =
   const { arrears } = studentBills(
     priceList(categories),
     [card('2025/2026', { ...paid, jun: 20_000, nominal: 120_000 })],
-    'X-1',
+    { kelas: 'X-1' },
     '2627',
   );
   expect(arrears.map(bill => [bill.name, bill.year, restOf(bill)])).toEqual([
@@ -74,7 +80,7 @@ test.each<[string, BillCard[], string, number]>([
   ['a card pays for this one', [card('2627')], '2627', 12],
 ])('in June a student with %s', (_, cards, year, begun) => {
   const prices = priceList([category('SPP', 100_000), category('Seragam', 400_000)]);
-  const bills = studentBills(prices, cards, 'X-1', '2627', new Date(2027, 5, 20));
+  const bills = studentBills(prices, cards, { kelas: 'X-1' }, '2627', new Date(2027, 5, 20));
   expect(bills.arrears).toEqual([]);
   expect(new Set([...bills.months, ...bills.others].map(bill => bill.year))).toEqual(new Set([year]));
   expect(bills.months.filter(({ isLater }) => !isLater)).toHaveLength(begun);
@@ -102,10 +108,78 @@ test.each<[string, Date, string, string[]]>([
   const paid = Object.fromEntries(BILL_MONTHS.map(({ key }) => [key, 100_000]));
   const spent = card('2627', { ...paid, kelas: 'XI-1', nominal: 100_000 });
   // Promoted already, though the school year isn't over.
-  const { rate, others, arrears } = studentBills(priceList(categories), [spent], 'XII-1', activeYear, today);
+  const { rate, others, arrears } = studentBills(
+    priceList(categories),
+    [spent],
+    { kelas: 'XII-1' },
+    activeYear,
+    today,
+  );
   expect([
     `SPP ${rate}`,
     ...others.map(bill => `${bill.key} ${restOf(bill)}`),
     ...arrears.map(bill => `${bill.key} ${restOf(bill)} [${bill.year}]`),
   ]).toEqual(expected);
+});
+
+const spp = [category('SPP', 100_000), category('Uang Ujian', 50_000)];
+const owedBy = (cards: BillCard[], payer: Partial<Payer>, categories = spp, today = new Date(2027, 7, 5)) => {
+  const bills = studentBills(priceList(categories), cards, { kelas: 'XI-1', ...payer }, '2728', today);
+  const all = [...bills.arrears, ...bills.months, ...bills.others];
+  return all.filter(bill => restOf(bill) > 0).map(bill => `${bill.key} ${bill.year} ${restOf(bill)}`);
+};
+const unpaid = card('2627', { kelas: 'XII-1', tagihan_lain: '{"UANG UJIAN":50000}' });
+const paidUntil = (count: number) =>
+  card('2627', {
+    ...unpaid,
+    ...Object.fromEntries(BILL_MONTHS.slice(0, count).map(({ key }) => [key, 100_000])),
+  });
+
+test.each<[string, BillCard[], Partial<Payer>, string[]]>([
+  ['a graduate', [paidUntil(11)], { status: 'Lulus', tgl_mutasi: '2027-05-12' }, ['jun 2627 100000']],
+  [
+    'a graduate who was marked in July, after the new cards were made',
+    [paidUntil(11), card('2728')],
+    { status: 'Lulus', tgl_mutasi: '2027-07-20' },
+    ['jun 2627 100000'],
+  ],
+  [
+    'who left in November',
+    [paidUntil(3)],
+    { status: 'Mutasi Keluar', tgl_mutasi: '2026-11-03' },
+    ['okt 2627 100000', 'nov 2627 100000'],
+  ],
+  ['who left on an unknown day', [paidUntil(12), card('2728')], { status: 'Pindah' }, []],
+  [
+    'who came in May',
+    [paidUntil(0)],
+    { tgl_masuk: '2027-05-11' },
+    [
+      ...['mei 2627 100000', 'jun 2627 100000'],
+      ...BILL_MONTHS.map(({ key }) => `${key} 2728 100000`),
+      'Uang Ujian 2728 50000',
+    ],
+  ],
+])('%s owes nothing for the time elsewhere', (_, cards, payer, expected) => {
+  expect(owedBy(cards, payer)).toEqual(expected);
+});
+
+test('what was paid for the time after leaving stays in sight', () => {
+  const payer = { kelas: 'XI-1', status: 'Pindah', tgl_mutasi: '2027-07-02' };
+  const { months } = studentBills(priceList(spp), [card('2728', { jul: 9, ags: 7 })], payer, '2728');
+  expect(months.map(({ key, amount, paid }) => [key, amount, paid])).toEqual([
+    ['jul', 100_000, 9],
+    ['ags', 7, 7],
+  ]);
+});
+
+test('an earlier year keeps the prices of its card, whatever bills cost or are called today', () => {
+  const kept = card('2627', {
+    ...paidUntil(12),
+    nominal: 100_000,
+    tagihan_lain: '{"LKS":180000}',
+    harga_lain: '{"LKS":180000,"Studi":70}',
+  });
+  const dearer = [category('SPP', 0), category('LKS', 200_000), category('Seragam', 9)];
+  expect(owedBy([kept], { status: 'Lulus', tgl_mutasi: '2027-06-15' }, dearer)).toEqual(['Studi 2627 70']);
 });

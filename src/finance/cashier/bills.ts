@@ -1,9 +1,10 @@
 import { settingNames } from '@/core/lib/classNames';
+import { isEnrolled } from '@/core/lib/students';
 import type { BillCategory } from '../bills/billCategories';
-import { isMonthlyFee, reaches, readTargetKelas } from '../bills/billLevels';
-import { BILL_MONTHS, type BillMonthKey, monthsBegun } from '../bills/billMonths';
+import { isMonthlyFee, reaches, readTargetKelas, sameBill } from '../bills/billLevels';
+import { BILL_MONTHS, monthsBegun } from '../bills/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran, wholeRupiah } from '../shared/keuanganUtils';
-import { type BillCard, otherBillsPaid } from './billCard';
+import { type BillCard, billAmounts, paidForBill } from './billCard';
 
 /** The fee of a school that has set none. */
 export const USUAL_FEE = 150_000;
@@ -42,14 +43,16 @@ export const compulsoryBills = (categories: readonly BillCategory[]): BillCatego
     (category, index) =>
       !isMonthlyFee(category) &&
       category.sifat === 'Wajib' &&
-      categories.findIndex(({ nama_tagihan }) => nama_tagihan === category.nama_tagihan) === index,
+      categories.findIndex(({ nama_tagihan }) => sameBill(nama_tagihan, category.nama_tagihan)) === index,
   );
 
 /** What a class pays in a year. */
-interface Prices {
+interface Prices<Other = BillCategory> {
   rate: number;
-  compulsory: readonly BillCategory[];
+  compulsory: readonly Other[];
 }
+
+type Priced = Pick<BillCategory, 'nama_tagihan' | 'nominal_default'>;
 
 /** What each class of the school pays, worked out once however many students are judged by it. */
 export function priceList(categories: readonly BillCategory[]): (kelas: string | null) => Prices {
@@ -81,46 +84,50 @@ const isOf =
   ({ tahun_ajaran }: Pick<BillCard, 'tahun_ajaran'>): boolean =>
     normalizeKodeTahunAjaran(tahun_ajaran) === year;
 
+/** A student as bills depend on it: the class, and the time at this school. */
+export interface Payer {
+  kelas: string | null;
+  status?: string;
+  tgl_masuk?: string | null;
+  tgl_mutasi?: string | null;
+}
+
 /**
  * The year that a student pays for. Everybody who is there in June has a card of the running year: whoever has none is
  * entered for the next one, and pays his uniform before it begins.
  */
 export function billedYear(
   cards: readonly Pick<BillCard, 'tahun_ajaran'>[],
+  { status }: Pick<Payer, 'status'>,
   activeYear: KodeTahunAjaran,
   today = new Date(),
 ): KodeTahunAjaran {
-  if (!isJune(today) || cards.some(isOf(activeYear))) return activeYear;
+  if (!isJune(today) || !isEnrolled(status) || cards.some(isOf(activeYear))) return activeYear;
   const second = activeYear.slice(2);
   return second + String((Number(second) + 1) % 100).padStart(2, '0');
 }
 
-const months = (card: BillCard | null, rate: number, year: KodeTahunAjaran, begun: number): Bill[] =>
-  BILL_MONTHS.map(({ key, name }, index) => ({
-    id: `${year} ${key}`,
-    kind: 'spp',
-    key,
-    year,
-    name: `SPP Bulan ${name}`,
-    label: name,
-    amount: rate,
-    paid: wholeRupiah(card?.[key as BillMonthKey]),
-    isLater: index >= begun,
-  }));
+/** A month of a school year as "2027-01"; 0 is July. */
+const monthAt = (year: KodeTahunAjaran, index: number): string =>
+  `20${index < 6 ? year.slice(0, 2) : year.slice(2)}-${String(((index + 6) % 12) + 1).padStart(2, '0')}`;
 
-function others(card: BillCard | null, categories: readonly BillCategory[], year: KodeTahunAjaran): Bill[] {
-  const paid = card ? otherBillsPaid(card) : {};
-  return categories.map(({ nama_tagihan, nominal_default }) => ({
-    id: `${year} ${nama_tagihan}`,
-    kind: 'other',
-    key: nama_tagihan,
-    year,
-    name: nama_tagihan,
-    label: nama_tagihan,
-    amount: wholeRupiah(nominal_default),
-    paid: wholeRupiah(paid[nama_tagihan] ?? paid[nama_tagihan.toUpperCase()]),
-  }));
+const monthOf = (day: string | null | undefined) => /^\d{4}-\d{2}/.exec(day ?? '')?.[0];
+
+/** The first and the last month that a student pays for. */
+function timeAtSchool({ status, tgl_masuk, tgl_mutasi }: Payer, activeYear: KodeTahunAjaran) {
+  const from = monthOf(tgl_masuk) ?? '';
+  if (isEnrolled(status)) return { from, to: '9999' };
+  // Without a day it was before this year.
+  const to = monthOf(tgl_mutasi) ?? `20${activeYear.slice(0, 2)}-06`;
+  // Graduates finish a school year, whether the office marks them before its end or after.
+  return { from, to: /lulus|alumni/i.test(status ?? '') ? `${to.slice(0, 4)}-06` : to };
 }
+
+/** Of a time when the student isn't there only what was paid all the same. */
+const within = (isThere: boolean, bill: Bill): Bill[] => {
+  if (isThere) return [bill];
+  return bill.paid > 0 ? [{ ...bill, amount: bill.paid }] : [];
+};
 
 /** An unpaid item of an earlier year. */
 export interface PastYearArrear extends Bill {
@@ -142,38 +149,78 @@ export interface StudentBills {
 
 /**
  * All that can be taken from a student, from the cards of all years. A year is judged by its card: the class in which it
- * was spent, and its own fee. While a year runs, both are today's; in June students are promoted and new fees entered,
- * and from then on the card alone knows what the year has cost.
+ * was spent, its own fee and its own prices. While a year runs, they are today's; in June students are promoted and new
+ * fees entered, and from then on the card alone knows what the year has cost. Nobody owes the time before joining or
+ * after leaving.
  */
 export function studentBills(
   pricesOf: ReturnType<typeof priceList>,
   cards: readonly BillCard[],
-  kelas: string | null,
+  payer: Payer,
   activeYear: KodeTahunAjaran,
   today = new Date(),
 ): StudentBills {
-  const year = billedYear(cards, activeYear, today);
+  const year = billedYear(cards, payer, activeYear, today);
   const isCurrent = isOf(year);
   const isLater = year !== activeYear;
   const current = cards.find(isCurrent) ?? null;
-  const judged = (card: BillCard): Prices => {
-    const prices = pricesOf(card.kelas);
-    return { ...prices, rate: wholeRupiah(card.nominal) || prices.rate };
+  const { from, to } = timeAtSchool(payer, activeYear);
+
+  const judged = (card: BillCard, kelas = card.kelas): Prices<Priced> => {
+    const prices = pricesOf(kelas);
+    const kept = Object.entries(billAmounts(card.harga_lain));
+    return {
+      rate: wholeRupiah(card.nominal) || prices.rate,
+      compulsory: card.harga_lain
+        ? kept.map(([nama_tagihan, price]) => ({ nama_tagihan, nominal_default: wholeRupiah(price) }))
+        : prices.compulsory.filter(category =>
+            existedIn(category, normalizeKodeTahunAjaran(card.tahun_ajaran)),
+          ),
+    };
   };
+  const months = (card: BillCard | null, rate: number, of: KodeTahunAjaran, begun: number): Bill[] =>
+    BILL_MONTHS.flatMap(({ key, name }, index) => {
+      const month = monthAt(of, index);
+      return within(from <= month && month <= to, {
+        id: `${of} ${key}`,
+        kind: 'spp',
+        key,
+        year: of,
+        name: `SPP Bulan ${name}`,
+        label: name,
+        amount: rate,
+        paid: wholeRupiah(card?.[key]),
+        isLater: index >= begun,
+      });
+    });
+  const others = (card: BillCard | null, bills: readonly Priced[], of: KodeTahunAjaran): Bill[] => {
+    const paid = billAmounts(card?.tagihan_lain);
+    return bills.flatMap(({ nama_tagihan, nominal_default }) =>
+      within(from <= monthAt(of, 11) && monthAt(of, 0) <= to, {
+        id: `${of} ${nama_tagihan}`,
+        kind: 'other',
+        key: nama_tagihan,
+        year: of,
+        name: nama_tagihan,
+        label: nama_tagihan,
+        amount: wholeRupiah(nominal_default),
+        paid: paidForBill(paid, nama_tagihan),
+      }),
+    );
+  };
+
+  const isClosed = (!isLater && isJune(today)) || !isEnrolled(payer.status);
   const { rate, compulsory } =
-    current && !isLater && isJune(today)
-      ? judged({ ...current, kelas: current.kelas ?? kelas })
-      : pricesOf(kelas);
+    current && isClosed ? judged(current, current.kelas ?? payer.kelas) : pricesOf(payer.kelas);
 
   const arrears = cards
     .filter(card => !isCurrent(card))
     .flatMap(card => {
-      const year = normalizeKodeTahunAjaran(card.tahun_ajaran);
+      const past = normalizeKodeTahunAjaran(card.tahun_ajaran);
       const own = judged(card);
-      const owed = own.compulsory.filter(category => existedIn(category, year));
       return [
-        ...months(card, own.rate, year, 12).map(month => ({ ...month, label: `SPP ${month.label}` })),
-        ...others(card, owed, year),
+        ...months(card, own.rate, past, 12).map(month => ({ ...month, label: `SPP ${month.label}` })),
+        ...others(card, own.compulsory, past),
       ]
         .filter(bill => restOf(bill) > 0)
         .map(bill => ({

@@ -18,7 +18,10 @@ export interface HistoryFilter {
   tanggal: string;
 }
 
-/** What has come in today, whoever took it, and on how many lines. */
+/** Savings entries that only take back what a corrected payment had taken out. */
+const isRefund = ({ keterangan }: { keterangan: string | null }) => keterangan?.startsWith('Pengembalian ');
+
+/** What has come in today and is still there, whoever took it, and on how many lines. */
 export const todaysIncome = (idSekolah: string, today: string) =>
   queryOptions({
     queryKey: ['keuangan', 'transaksi', 'hari ini', idSekolah, today],
@@ -30,6 +33,7 @@ export const todaysIncome = (idSekolah: string, today: string) =>
             .from('log_transaksi')
             .select('nominal_masuk')
             .eq('id_sekolah', idSekolah)
+            .is('dikembalikan', null)
             .gte('waktu', from)
             .lte('waktu', to)
             .order('id'),
@@ -37,7 +41,7 @@ export const todaysIncome = (idSekolah: string, today: string) =>
         supabaseFetchAll(
           supabase
             .from('log_tabungan')
-            .select('nominal,jenis')
+            .select('nominal,jenis,keterangan')
             .eq('id_sekolah', idSekolah)
             .gte('created_at', from)
             .lte('created_at', to)
@@ -46,7 +50,7 @@ export const todaysIncome = (idSekolah: string, today: string) =>
       ]);
       const amounts = [
         ...rowsOf(payments).map(row => row.nominal_masuk),
-        ...rowsOf(savings).map(row => (isDeposit(row) ? row.nominal : 0)),
+        ...rowsOf(savings).flatMap(row => (isRefund(row) ? [] : isDeposit(row) ? row.nominal : 0)),
       ];
       return {
         income: amounts.reduce((sum, amount) => sum + wholeRupiah(amount), 0),
@@ -149,7 +153,7 @@ export async function onlyStudentMatching(idSekolah: string, key: string): Promi
   return found.length === 1 ? found[0]! : null;
 }
 
-/** The lines of one payment, which all carry its moment. */
+/** The lines of one payment, which all carry its moment; without those that were given back. */
 export const paymentLines = (idSekolah: string, nis: string, waktu: string) =>
   queryOptions({
     queryKey: ['keuangan', 'transaksi', 'kwitansi', idSekolah, nis, waktu],
@@ -159,7 +163,10 @@ export const paymentLines = (idSekolah: string, nis: string, waktu: string) =>
           .from('log_transaksi')
           .select('id,kategori,nominal_masuk,bulan_keterangan')
           .match({ id_sekolah: idSekolah, nis, waktu })
+          .is('dikembalikan', null)
           .order('kategori')
           .order('id'),
       ),
+    // What is printed is read anew.
+    gcTime: 0,
   });

@@ -15,6 +15,8 @@ export interface CounterHistoryRow {
   nominal_keluar: number;
   petugas_tu: string | null;
   bulan_keterangan: string | null;
+  /** When the money went back. */
+  dikembalikan?: string | null;
 }
 
 export const isDeposit = ({ jenis }: { jenis: string }): boolean => jenis.toUpperCase() === 'SETOR';
@@ -31,6 +33,7 @@ export const paymentRow = (row: Tables['log_transaksi']['Row']): CounterHistoryR
   nominal_keluar: 0,
   petugas_tu: row.petugas_tu,
   bulan_keterangan: row.bulan_keterangan,
+  dikembalikan: row.dikembalikan,
 });
 
 export function savingsRow(

@@ -38,7 +38,7 @@ function post(lines: CartLine[], mode: PaymentMode = 'Tunai') {
     namaPetugas: 'Dewi',
     activeYear: '2627',
     cards,
-    now: new Date('2027-01-04T01:00:00.123Z'),
+    entry: { id: '0000002a-0000-4000-8000-000000000000', at: new Date('2027-01-04T01:00:00.123Z') },
   });
   return {
     income: posting.transaksiList.map(row => {
@@ -48,7 +48,7 @@ function post(lines: CartLine[], mode: PaymentMode = 'Tunai') {
     cards: posting.tagihanUpdates,
     savings: posting.tabunganList!.map(row => {
       const { jenis, nominal, keterangan } = row as Record<string, string>;
-      return [jenis, nominal, keterangan!.replace(/ \(Ref: TRX-1799024400123-\d{1,3}\)$/, '')];
+      return [jenis, nominal, keterangan!.replace(/ \(Ref: TRX-1799024400123-42\)$/, '')];
     }),
   };
 }

@@ -1,7 +1,8 @@
+import type { NewEntry } from '@/core/backend/writes';
 import { BILL_MONTHS } from '../bills/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran, wholeRupiah } from '../shared/keuanganUtils';
 import type { CashierPosting } from '../useKeuanganQueries';
-import { type BillCard, otherBillsPaid } from './billCard';
+import { type BillCard, billAmounts, paidForBill, withBill } from './billCard';
 import type { Bill } from './bills';
 
 /** One line of the cart: a bill, or money that goes into the student's savings or out of them. */
@@ -43,15 +44,18 @@ interface Cart {
   activeYear: KodeTahunAjaran;
   /** The student's cards as the cart shows them. */
   cards: readonly BillCard[];
-  /** The moment of confirming. */
-  now: Date;
+  /** Of the first confirming: sent again, the cart is the same posting. */
+  entry: NewEntry;
 }
 
 const monthName = (key: string) => BILL_MONTHS.find(month => month.key === key)?.name ?? key;
 
+/** How savings entries name the posting that they belong to. */
+export const referenceOf = ({ at }: Pick<NewEntry, 'at'>): string => `TRX-${at.getTime()}-`;
+
 /** A confirmed cart as the three lists that the database books together. */
 export function buildPosting(cart: Cart): CashierPosting {
-  const { mode, siswa, idSekolah, namaPetugas, activeYear, cards, now } = cart;
+  const { mode, siswa, idSekolah, namaPetugas, activeYear, cards, entry } = cart;
   const lines = cart.lines.filter(({ nominal }) => nominal > 0);
   const bills = lines.flatMap(({ bill, nominal }) => (bill ? [{ ...bill, nominal }] : []));
   const years = [...new Set(bills.map(({ year }) => year))].sort();
@@ -60,7 +64,7 @@ export function buildPosting(cart: Cart): CashierPosting {
   const income = (name: string, year: KodeTahunAjaran, nominal_masuk: number) => ({
     id_sekolah: idSekolah,
     tahun_ajaran: activeYear,
-    waktu: now.toISOString(),
+    waktu: entry.at.toISOString(),
     ...student,
     kategori: year === activeYear ? name : `${name} (TA ${year})`,
     nominal_masuk,
@@ -85,15 +89,15 @@ export function buildPosting(cart: Cart): CashierPosting {
     for (const { kind, key, nominal } of bills.filter(bill => bill.year === year)) {
       if (kind === 'spp') paid[key] = wholeRupiah(card?.[key as keyof BillCard]) + nominal;
       else {
-        tagihan_lain ??= card ? otherBillsPaid(card) : {};
-        tagihan_lain[key] = wholeRupiah(tagihan_lain[key]) + nominal;
+        tagihan_lain ??= billAmounts(card?.tagihan_lain);
+        tagihan_lain = withBill(tagihan_lain, key, paidForBill(tagihan_lain, key) + nominal);
       }
     }
     return { nis: siswa.nis, tahun_ajaran: year, ...paid, ...(tagihan_lain && { tagihan_lain }) };
   });
 
-  const reference = `TRX-${now.getTime()}-${Math.floor(Math.random() * 1000)}`;
-  const entry = (jenis: 'SETOR' | 'TARIK', nominal: number, what: string) => ({
+  const reference = `${referenceOf(entry)}${Number.parseInt(entry.id.slice(0, 8), 16) % 1000}`;
+  const saved = (jenis: 'SETOR' | 'TARIK', nominal: number, what: string) => ({
     ...student,
     jenis,
     nominal,
@@ -101,7 +105,7 @@ export function buildPosting(cart: Cart): CashierPosting {
     petugas: namaPetugas,
   });
   const moved = (way: CartLine['savings'], what: string) =>
-    lines.filter(({ savings }) => savings === way).map(({ nominal }) => entry(way!, nominal, what));
+    lines.filter(({ savings }) => savings === way).map(({ nominal }) => saved(way!, nominal, what));
   const billed = bills.reduce((sum, { nominal }) => sum + nominal, 0);
 
   return {
@@ -110,7 +114,7 @@ export function buildPosting(cart: Cart): CashierPosting {
     tabunganList: [
       ...moved('SETOR', 'Setor Tunai'),
       ...moved('TARIK', 'Tarik Tunai'),
-      ...(mode === 'Tabungan' && billed > 0 ? [entry('TARIK', billed, 'Pembayaran Tagihan')] : []),
+      ...(mode === 'Tabungan' && billed > 0 ? [saved('TARIK', billed, 'Pembayaran Tagihan')] : []),
     ],
   };
 }

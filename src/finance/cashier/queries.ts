@@ -2,10 +2,9 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { readBillCategories } from '../bills/billCategories';
-import { type BillMonthKey, monthsPaid } from '../bills/billMonths';
 import { type KodeTahunAjaran, normalizeKodeTahunAjaran } from '../shared/keuanganUtils';
-import { type BillCard, healKartuTagihan, type PaymentTransaction, paidFor } from './billCard';
-import { billedYear } from './bills';
+import { type BillCard, billAmounts, healKartuTagihan, type PaymentTransaction, paidFor } from './billCard';
+import { billedYear, type Payer } from './bills';
 import type { Customer } from './posting';
 
 /** Raises a card to what the student has paid; the database lets it rise no further than money came in. */
@@ -23,13 +22,11 @@ export async function raiseCard(
 function paidDates(
   lines: readonly PaymentTransaction[],
   year: KodeTahunAjaran,
-): Partial<Record<BillMonthKey, string>> {
-  const dates: Partial<Record<BillMonthKey, string>> = {};
-  for (const line of lines) {
-    const { bill, year: paidYear } = paidFor(line);
-    if (bill.toUpperCase() !== 'SPP' || paidYear !== year || !line.waktu) continue;
-    for (const { key } of monthsPaid(line.bulan_keterangan)) dates[key] = line.waktu;
-  }
+): Partial<Record<string, string>> {
+  const dates: Partial<Record<string, string>> = {};
+  for (const line of lines)
+    if (paidFor(line).year === year)
+      for (const name of Object.keys(billAmounts(line.rincian))) dates[name] = line.waktu;
   return dates;
 }
 
@@ -40,31 +37,33 @@ export async function completeCards(idSekolah: string): Promise<void> {
   if (error) console.error('Bill cards could not be completed', error);
 }
 
-async function loadTagihanSiswa(idSekolah: string, { nis }: Customer, activeYear: KodeTahunAjaran) {
+async function loadTagihanSiswa(idSekolah: string, { nis, kelas }: Customer, activeYear: KodeTahunAjaran) {
   const own = { id_sekolah: idSekolah, nis };
   const readCards = async () =>
     rowsOf(await supabase.from('kartu_tagihan').select('*').match(own).order('tahun_ajaran').order('id'));
-  const [savings, categories, stored, income] = await Promise.all([
+  const [students, savings, categories, stored, income] = await Promise.all([
+    supabase.from('siswa').select('kelas,status,tgl_masuk,tgl_mutasi').match(own),
     supabase.from('v_saldo_tabungan').select('saldo').match(own),
     readBillCategories(idSekolah),
     readCards(),
     supabase
       .from('log_transaksi')
-      .select('kategori,nominal_masuk,bulan_keterangan,tahun_ajaran,waktu')
+      .select('kategori,rincian,tahun_ajaran,waktu')
       .match(own)
       .is('dikembalikan', null)
       .order('waktu')
       .order('id'),
   ]);
   const lines = rowsOf(income);
+  const payer: Payer = rowsOf(students)[0] ?? { kelas };
   let cards = stored;
-  if (billedYear(cards, activeYear) !== activeYear) {
+  if (billedYear(cards, payer, activeYear) !== activeYear) {
     // Unless nobody's card has been made yet.
     await completeCards(idSekolah);
     cards = await readCards();
   }
   const healed = cards.map((card): BillCard => {
-    const raised = healKartuTagihan(card, lines, categories);
+    const raised = healKartuTagihan(card, lines);
     if (!raised) return card;
     // The cashier needn't wait: what is shown is right already, and a failure is made good the next time.
     raiseCard(idSekolah, card, raised).catch(error => console.error('Auto-heal tDb failed:', error));
@@ -73,8 +72,9 @@ async function loadTagihanSiswa(idSekolah: string, { nis }: Customer, activeYear
   return {
     balance: rowsOf(savings)[0]?.saldo ?? 0,
     categories,
+    payer,
     cards: healed,
-    paidDates: paidDates(lines, billedYear(cards, activeYear)),
+    paidDates: paidDates(lines, billedYear(cards, payer, activeYear)),
   };
 }
 
@@ -96,7 +96,7 @@ export const riwayatPembayaran = (idSekolah: string, nis: string) =>
       rowsOf(
         await supabase
           .from('log_transaksi')
-          .select('id,waktu,kategori,bulan_keterangan,nominal_masuk,petugas_tu')
+          .select('id,waktu,kategori,bulan_keterangan,nominal_masuk,petugas_tu,dikembalikan')
           .match({ id_sekolah: idSekolah, nis })
           .order('waktu', { ascending: false })
           .order('id'),

@@ -1,7 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { CalendarSync } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { isNetworkError } from '@/core/backend/filters';
+import { useNewEntry } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { AsyncView } from '@/ui/AsyncView';
@@ -9,11 +11,11 @@ import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
 import { Money } from '@/ui/Money';
 import { MonthField } from '@/ui/MonthField';
+import { readWhole } from '@/ui/numbers';
 import { Panel } from '@/ui/Panel';
 import { useIsPhone } from '@/ui/useMediaQuery';
-import { newId } from '../newId';
 import { askName } from './ComponentFields';
-import { type NewPayslip, PayslipsRefused, useIssuePayslips } from './mutations';
+import { useIssuePayslips } from './mutations';
 import { payslipOf } from './payslip';
 import { allStaff, readPresence } from './queries';
 import { RunList } from './RunList';
@@ -48,6 +50,8 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
   const run = usePayrollRun(staff.data);
   const [periode, setPeriode] = useState(() => localDate().slice(0, 7));
   const [isPulling, setPulling] = useState(false);
+  /** The month whose records were filled in. */
+  const [pulled, setPulled] = useState(periode);
   /** Dead from the first press until the drafts are on the screen: a second run would make as many again. */
   const [isIssuing, setIssuing] = useState(false);
   const issue = useIssuePayslips(idSekolah);
@@ -66,6 +70,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
     try {
       const records = run.match(await readPresence(idSekolah, periode));
       records.apply(records.inval > 0 ? await askRate(records.inval, periode) : 0);
+      setPulled(periode);
       void dialogService.fire({
         toast: true,
         position: 'top-end',
@@ -92,47 +97,39 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
     if (name) run.addColumn(kind, name);
   }
 
-  /** What was sent last: sent again unchanged, after a lost answer, the same slips are stored once. */
-  const sent = useRef<{ of: unknown[]; slips: NewPayslip[] } | null>(null);
-  function slips(): NewPayslip[] {
-    const of = [run.rows, run.columns, run.ticked, periode];
-    if (!sent.current?.of.every((part, index) => part === of[index]))
-      sent.current = {
-        of,
-        slips: chosen.map(({ row, tarif }) => ({
-          id: newId(),
-          periode,
-          detail: payslipOf(row, tarif, monthOf(row, run.columns)),
-        })),
-      };
-    return sent.current.slips;
-  }
+  const entryOf = useNewEntry();
 
   async function submit() {
     if (isIssuing) return;
     if (chosen.length === 0)
       return void dialogService.fire('Peringatan', 'Pilih minimal 1 pegawai untuk diproses.', 'warning');
     setIssuing(true);
-    const existing = await findSecond(
+    const slips = chosen.map(({ row, tarif }) => ({
+      id: entryOf(tarif.nip_nik).id,
       periode,
-      chosen.map(({ tarif }) => tarif.nip_nik),
-    );
+      detail: payslipOf(row, tarif, monthOf(row, run.columns)),
+    }));
+    const existing = await findSecond(periode, slips);
     if (existing === null) return setIssuing(false);
+    const other =
+      pulled === periode
+        ? ''
+        : `Jam, izin, alpa, dan inval yang terisi adalah milik ${pulled}, bukan ${periode}.`;
     const { isConfirmed } = await dialogService.fire({
-      icon: existing ? 'warning' : 'question',
+      icon: existing || other ? 'warning' : 'question',
       title: 'Proses Gaji Massal?',
-      text: `Anda akan menerbitkan ${chosen.length} slip gaji untuk periode ${periode}. Status akan menjadi DRAFT (Menunggu Persetujuan). ${existing}`,
+      text: `Anda akan menerbitkan ${chosen.length} slip gaji untuk periode ${periode}. Status akan menjadi DRAFT (Menunggu Persetujuan). ${[other, existing].filter(Boolean).join(' ')}`,
       confirmButtonText: 'Ya, Proses Sekarang!',
       showCancelButton: true,
       cancelButtonText: 'Batal',
     });
     if (!isConfirmed) return setIssuing(false);
     try {
-      await issue.mutateAsync(slips());
+      await issue.mutateAsync(slips);
     } catch (error) {
       void dialogService.fire('Gagal', `Terjadi kesalahan sistem: ${messageOf(error)}`, 'error');
       // Most likely somebody else has issued a slip meanwhile, and an advance is smaller now.
-      if (error instanceof PayslipsRefused) run.updateTariffs((await staff.refetch()).data ?? []);
+      if (!isNetworkError(error)) run.updateTariffs((await staff.refetch()).data ?? []);
       return setIssuing(false);
     }
     dialogService.toast('Berhasil!', 'success', `${chosen.length} Slip Gaji berhasil dibuat sebagai DRAFT.`);
@@ -237,11 +234,14 @@ async function askRate(lessons: number, periode: string): Promise<number> {
     icon: 'question',
     title: 'Sesi Inval Piket Terdeteksi',
     text: `Ditemukan ${lessons} sesi guru pengganti (inval) pada ${periode}. Masukkan tarif honor per jam inval (kosongkan/0 jika tidak ingin menambahkan kolom Honor Inval):`,
-    input: 'number',
+    input: 'text',
+    inputAttributes: { inputMode: 'numeric' },
+    inputValidator: text =>
+      text.trim() && readWhole(text) === null ? 'Tulis tarif dengan angka saja, misalnya 25.000.' : null,
     inputPlaceholder: 'Contoh: 25000',
     confirmButtonText: 'Terapkan Honor Inval',
     showCancelButton: true,
     cancelButtonText: 'Lewati Inval',
   });
-  return isConfirmed ? Number(value) || 0 : 0;
+  return Math.max(0, (isConfirmed && readWhole(value ?? '')) || 0);
 }

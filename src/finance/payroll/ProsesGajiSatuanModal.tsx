@@ -1,6 +1,8 @@
 import { Plus } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
+import { isNetworkError } from '@/core/backend/filters';
+import { useNewEntry } from '@/core/backend/writes';
 import { localDate } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
 import { Button } from '@/ui/Button';
@@ -9,9 +11,8 @@ import { FormSection } from '@/ui/FormSection';
 import { Money } from '@/ui/Money';
 import { MonthField } from '@/ui/MonthField';
 import { SavePanel } from '@/ui/SavePanel';
-import { newId } from '../newId';
 import { askName, ComponentFields } from './ComponentFields';
-import { type NewPayslip, PayslipsRefused, useIssuePayslips } from './mutations';
+import { useIssuePayslips } from './mutations';
 import {
   computeTakeHomePay,
   type Employee,
@@ -37,7 +38,10 @@ export function ProsesGajiSatuanModal({
   onClose,
   onSuccess,
 }: ProsesGajiSatuanModalProps) {
-  const { tarif, nama, jabatan_struktural } = pegawai;
+  const { nama, jabatan_struktural } = pegawai;
+  /** After a lost answer the advance may be taken already, by this very slip. */
+  const [sent, setSent] = useState<SalaryTariff | null>(null);
+  const tarif = sent ?? pegawai.tarif;
   const [month, setMonth] = useState<MonthOfWork>({
     bebanJam: 0,
     izin: 0,
@@ -59,11 +63,11 @@ export function ProsesGajiSatuanModal({
     if (name) setMonth({ ...month, [list]: { ...month[list], [name]: 0 } });
   }
 
-  /** What was sent last: as long as nothing has changed, a second attempt sends the same slip. */
-  const sent = useRef<{ month: MonthOfWork; slip: NewPayslip } | null>(null);
+  const entryOf = useNewEntry();
   async function submit() {
     if (issue.isPending) return;
-    const existing = await findSecond(periode, [tarif.nip_nik]);
+    const slip = { id: entryOf().id, periode, detail: payslipOf(pegawai, tarif, month) };
+    const existing = await findSecond(periode, [slip]);
     if (existing === null) return;
     const { isConfirmed } = await dialogService.fire({
       icon: existing ? 'warning' : 'question',
@@ -74,12 +78,11 @@ export function ProsesGajiSatuanModal({
       cancelButtonText: 'Batal',
     });
     if (!isConfirmed) return;
-    if (sent.current?.month !== month || sent.current.slip.periode !== periode)
-      sent.current = { month, slip: { id: newId(), periode, detail: payslipOf(pegawai, tarif, month) } };
+    setSent(tarif);
     try {
-      await issue.mutateAsync([sent.current.slip]);
+      await issue.mutateAsync([slip]);
     } catch (error) {
-      if (error instanceof PayslipsRefused) sent.current = null;
+      if (!isNetworkError(error)) setSent(null);
       return void dialogService.fire('Gagal', `Terjadi kesalahan: ${messageOf(error)}`, 'error');
     }
     void dialogService.fire({
@@ -162,7 +165,7 @@ export function ProsesGajiSatuanModal({
             facts={[
               taken('Potongan Wajib', tarif.potongan_wajib),
               taken('BPJS Kesehatan/TK', tarif.potongan_bpjs),
-              taken('Potongan Kasbon', tarif.sisa_kasbon, `(Sisa: ${rupiah(tarif.sisa_kasbon)})`),
+              taken('Potongan Kasbon', pay.kasbon, `(Sisa: ${rupiah(tarif.sisa_kasbon)})`),
             ]}
           />
           <ComponentFields

@@ -2,8 +2,9 @@ import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import type { Json } from '@/core/backend/database.types';
 import { changedRows, rowsOf } from '@/core/backend/paged';
-import { updateRow } from '@/core/backend/writes';
+import { storeRows, updateRow, useNewEntry } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
+import { randomUuid } from '@/core/lib/uuid';
 import { normalizeRoles } from '@/core/session/roles';
 import type { Components, Employee, Payslip, PayslipDetail } from './payslip';
 import { PAYROLL } from './queries';
@@ -25,28 +26,32 @@ function usePayrollWrite<Input>(write: (input: Input) => Promise<unknown>) {
 }
 
 export interface NewPayslip {
-  /** Made on the device: sent again after a lost answer, the same slip is stored once. */
   id: string;
   periode: string;
   detail: PayslipDetail;
 }
 
-const DUPLICATE = '23505';
-
-/** The database has said no: nothing was stored. After any other failure nobody knows. */
-export class PayslipsRefused extends Error {}
-
 /** Stores drafts, all or none. The database takes their cash advances off the tariffs at the same moment. */
 export const useIssuePayslips = (idSekolah: string) =>
-  usePayrollWrite(async (slips: readonly NewPayslip[]) => {
+  usePayrollWrite((slips: readonly NewPayslip[]) => {
     const rows = slips.map(({ detail, ...slip }) => ({
       ...slip,
       id_sekolah: idSekolah,
       detail_json: detail as unknown as Json,
     }));
-    const { error } = await supabase.from('log_gaji').insert(rows);
-    if (error && error.code !== DUPLICATE)
-      throw error.code ? new PayslipsRefused(error.message) : new Error(error.message);
+    return storeRows('log_gaji', rows, {
+      // Slips are never written anew: the draft is thrown away, and its advance is there for the next one.
+      correct: async ({ id }) => {
+        const own = { id, id_sekolah: idSekolah };
+        changedRows(await supabase.from('log_gaji').delete().match(own).select('id'), GONE);
+        rowsOf(
+          await supabase
+            .from('log_gaji')
+            .insert(rows.filter(row => row.id === id))
+            .select('id'),
+        );
+      },
+    });
   });
 
 async function moveOn(idSekolah: string, { id, detail }: Payslip, change: Partial<PayslipDetail>) {
@@ -92,6 +97,7 @@ export async function saveTariff(
   idSekolah: string,
   { nip_nik, nama, tarif }: Employee,
   form: TariffForm,
+  id = randomUuid(),
 ): Promise<void> {
   if (!nip_nik) throw new Error('Isi NIP/NIK pegawai ini lebih dahulu di Data Pegawai.');
   const row = {
@@ -102,12 +108,14 @@ export async function saveTariff(
     komponen_pendapatan: aboveZero(form.komponen_pendapatan),
     komponen_potongan: aboveZero(form.komponen_potongan),
   };
-  if (!tarif) return void rowsOf(await supabase.from('tarif_gaji').insert(row).select('id'));
+  if (!tarif) return storeRows('tarif_gaji', [{ ...row, id }]);
   const change = changedFields(tarif, row);
   // Payslips take from the advance while the form is open: it is only written over the amount that was shown.
   const shown = 'sisa_kasbon' in change ? { sisa_kasbon: tarif.sisa_kasbon } : {};
   return updateRow('tarif_gaji', { id: tarif.id, id_sekolah: idSekolah }, change, { shown, before: tarif });
 }
 
-export const useSaveTariff = (idSekolah: string, employee: Employee) =>
-  usePayrollWrite((form: TariffForm) => saveTariff(idSekolah, employee, form));
+export function useSaveTariff(idSekolah: string, employee: Employee) {
+  const entryOf = useNewEntry();
+  return usePayrollWrite((form: TariffForm) => saveTariff(idSekolah, employee, form, entryOf().id));
+}

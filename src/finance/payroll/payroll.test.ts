@@ -50,7 +50,18 @@ describe('take-home pay', () => {
       },
       { pendapatan: 2_025_000, potongan: 106_000, thp: 1_919_000 },
     ],
-    ['a cash advance above the pay', { sisa_kasbon: 9_000_000 }, {}, { potongan: 9_080_000, thp: 0 }],
+    [
+      'a cash advance above the pay: the rest stays owed',
+      { sisa_kasbon: 9_000_000 },
+      {},
+      { kasbon: 1_840_000, potongan: 1_920_000, thp: 0 },
+    ],
+    [
+      'other deductions above the pay leave nothing for the advance',
+      { sisa_kasbon: 9_000_000, potongan_wajib: 5_000_000 },
+      {},
+      { kasbon: 0, potongan: 5_030_000, thp: 0 },
+    ],
   ])('%s', (_, tarif, changes, expected) => {
     expect(computeTakeHomePay(tariff(tarif), { ...month, ...changes })).toMatchObject(expected);
   });

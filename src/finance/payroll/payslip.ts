@@ -70,20 +70,20 @@ export const sumOf = (components: Components): number =>
 export const inColumns = (components: Components, columns: readonly string[]): Components =>
   Object.fromEntries(columns.map(name => [name, components[name] ?? 0]));
 
-/** What remains of a month: each day of leave or absence costs one teaching period, and nobody is paid less than nothing. */
+/**
+ * What remains of a month: each day of leave or absence costs one teaching period, and nobody is paid less than nothing. A
+ * cash advance is taken as far as the pay covers it; the rest stays owed.
+ */
 export function computeTakeHomePay(tarif: SalaryTariff | null, month: MonthOfWork) {
-  if (!tarif) return { thp: 0, pendapatan: 0, potongan: 0, jtmEfektif: 0, honorJtm: 0 };
+  if (!tarif) return { thp: 0, pendapatan: 0, potongan: 0, kasbon: 0, jtmEfektif: 0, honorJtm: 0 };
   const { bebanJam, izin, alpa, tunjanganLain = 0, potonganLain = 0 } = month;
   const jtmEfektif = Math.max(0, bebanJam - izin - alpa);
   const honorJtm = jtmEfektif * tarif.tarif_jtm;
   const pendapatan = tarif.gaji_pokok + honorJtm + tunjanganLain + sumOf(month.customPendapatan);
-  const potongan =
-    tarif.sisa_kasbon +
-    tarif.potongan_wajib +
-    tarif.potongan_bpjs +
-    potonganLain +
-    sumOf(month.customPotongan);
-  return { thp: Math.max(0, pendapatan - potongan), pendapatan, potongan, jtmEfektif, honorJtm };
+  const others = tarif.potongan_wajib + tarif.potongan_bpjs + potonganLain + sumOf(month.customPotongan);
+  const kasbon = Math.min(tarif.sisa_kasbon, Math.max(0, Math.floor(pendapatan - others)));
+  const potongan = kasbon + others;
+  return { thp: Math.max(0, pendapatan - potongan), pendapatan, potongan, kasbon, jtmEfektif, honorJtm };
 }
 
 /** The slip as it is stored; a draft until the principal has seen it. */
@@ -92,7 +92,7 @@ export function payslipOf(
   tarif: SalaryTariff,
   month: MonthOfWork,
 ): PayslipDetail {
-  const { thp, pendapatan, potongan, jtmEfektif, honorJtm } = computeTakeHomePay(tarif, month);
+  const { thp, pendapatan, potongan, kasbon, jtmEfektif, honorJtm } = computeTakeHomePay(tarif, month);
   const { bebanJam, izin, alpa, tunjanganLain, potonganLain, customPendapatan, customPotongan } = month;
   return {
     nama_guru: nama,
@@ -107,7 +107,7 @@ export function payslipOf(
       total: pendapatan,
     },
     potongan: {
-      kasbon: tarif.sisa_kasbon,
+      kasbon,
       potongan_wajib: tarif.potongan_wajib,
       potongan_bpjs: tarif.potongan_bpjs,
       ...(potonganLain !== undefined && { potongan_lain: potonganLain }),

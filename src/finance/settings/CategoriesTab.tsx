@@ -1,5 +1,6 @@
 import { Plus, ReceiptText, Trash2 } from 'lucide-react';
 import { useState } from 'react';
+import { randomUuid } from '@/core/lib/uuid';
 import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
 import { CustomDropdown } from '@/ui/CustomDropdown';
@@ -7,7 +8,6 @@ import { EmptyState } from '@/ui/EmptyState';
 import { IconButton } from '@/ui/IconButton';
 import { TextField } from '@/ui/TextField';
 import { ToggleChip } from '@/ui/ToggleChip';
-import { newId } from '../newId';
 import { toggleLevel } from './levels';
 import type { SettingsTabProps } from './PengaturanKeuanganModal';
 import type { CategoryForm } from './settingsForm';
@@ -25,7 +25,7 @@ export function CategoriesTab({ form, onChange, levels }: SettingsTabProps & { l
     onChange({ categories: categories.map(each => (each.id === id ? { ...each, ...part } : each)) });
   const [added, setAdded] = useState<string>();
   const add = () => {
-    const id = newId();
+    const id = randomUuid();
     setAdded(id);
     onChange({
       categories: [

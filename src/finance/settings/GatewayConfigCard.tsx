@@ -5,7 +5,9 @@ import { dialogService } from '@/core/app/dialogService';
 import type { Database } from '@/core/backend/database.types';
 import { callFunction } from '@/core/backend/functions';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
+import { changedFields } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
+import { randomUuid } from '@/core/lib/uuid';
 import { settings } from '@/core/settings';
 import { Badge } from '@/ui/Badge';
 import { Button } from '@/ui/Button';
@@ -15,7 +17,6 @@ import { cx } from '@/ui/cx';
 import { IconButton } from '@/ui/IconButton';
 import { Switch } from '@/ui/Switch';
 import { TextField } from '@/ui/TextField';
-import { newId } from '../newId';
 import type { PaymentGatewayPlugin } from '../payments/payment';
 
 type KeyField = 'serverKey' | 'clientKey' | 'merchantCode';
@@ -60,6 +61,8 @@ export function GatewayConfigCard({ idSekolah, plugin, stored }: GatewayConfigCa
   const [isActive, setActive] = useState(stored?.is_active ?? false);
   const [mode, setMode] = useState(stored?.mode ?? 'sandbox');
   const [typed, setTyped] = useState<Partial<Record<KeyField, string>>>({});
+  /** What the form was filled from. */
+  const [before, setBefore] = useState<Partial<PaymentConfig>>(stored ?? {});
   const hasKeys = stored?.has_keys ?? false;
   const client = useQueryClient();
 
@@ -67,10 +70,22 @@ export function GatewayConfigCard({ idSekolah, plugin, stored }: GatewayConfigCa
     mutationFn: async () => {
       // A field left empty isn't sent, and leaves the stored key alone.
       const keys = Object.fromEntries(Object.entries(typed).filter(([, text]) => text));
-      const body = { idSekolah, provider: plugin.id, isActive, mode, ...keys };
-      const { ok, error } = await callFunction('save-payment-config', body);
+      const change = changedFields(before, { is_active: isActive, mode });
+      const { ok, error } = await callFunction('save-payment-config', {
+        idSekolah,
+        provider: plugin.id,
+        isActive: change.is_active,
+        mode: change.mode,
+        ...keys,
+      });
       if (!ok) throw new Error(error || 'Gagal menyimpan');
-      await client.invalidateQueries({ queryKey: ['payment_config', idSekolah] });
+      const queryKey = ['payment_config', idSekolah];
+      await client.invalidateQueries({ queryKey });
+      const now = client.getQueryData<PaymentConfig[]>(queryKey)?.find(row => row.provider === plugin.id);
+      if (!now) return;
+      setBefore(now);
+      setActive(now.is_active);
+      setMode(now.mode);
     },
     networkMode: 'always',
     onSuccess: () => {
@@ -100,7 +115,7 @@ export function GatewayConfigCard({ idSekolah, plugin, stored }: GatewayConfigCa
             year: '0000',
           },
         ],
-        idempotencyKey: `gateway-test-${newId()}`,
+        idempotencyKey: `gateway-test-${randomUuid()}`,
       });
       if (!reply.success) throw new Error(reply.error || 'Gagal terhubung');
     },

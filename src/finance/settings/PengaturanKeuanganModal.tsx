@@ -38,9 +38,12 @@ interface PengaturanKeuanganModalProps {
 /** The finance settings of a school. One save serves the first four tabs; payments are stored card by card. */
 export function PengaturanKeuanganModal({ idSekolah, onClose, onSuccess }: PengaturanKeuanganModalProps) {
   const settings = useFresh(useQuery(settingsForm(idSekolah)));
+  /** What the form is filled from: a later reading would pass a colleague's change off as one's own. */
+  const [opened, setOpened] = useState(settings.data);
+  if (!opened && settings.data) setOpened(settings.data);
   const [tab, setTab] = useState<SettingsTab>('kategori');
   const [typed, setTyped] = useState<Partial<SettingsForm>>({});
-  const before = settings.data?.form;
+  const before = opened?.form;
   const form = before && { ...before, ...typed };
   const save = useSaveSettings(idSekolah, before!);
   const onChange = (part: Partial<SettingsForm>) => setTyped(now => ({ ...now, ...part }));
@@ -60,7 +63,7 @@ export function PengaturanKeuanganModal({ idSekolah, onClose, onSuccess }: Penga
   }
 
   const views = form && {
-    kategori: <CategoriesTab form={form} onChange={onChange} levels={settings.data!.levels} />,
+    kategori: <CategoriesTab form={form} onChange={onChange} levels={opened!.levels} />,
     sistem: <SystemTab form={form} onChange={onChange} />,
     kop_surat: <LetterheadTab form={form} onChange={onChange} />,
     penggajian: <PayrollTab form={form} onChange={onChange} />,

@@ -6,6 +6,8 @@ import { supabase } from '@/core/backend/client';
 import type { Database } from '@/core/backend/database.types';
 import { callFunction } from '@/core/backend/functions';
 import { rowsOf } from '@/core/backend/paged';
+import { askBeforeReplacing } from '@/core/backend/writes';
+import { changedFields } from '@/core/lib/changes';
 import { messageOf } from '@/core/lib/text';
 import { readCodeOnPhoto } from '@/core/scanner/codeReader';
 import { AsyncView } from '@/ui/AsyncView';
@@ -23,16 +25,16 @@ import { useFresh } from './useFresh';
 
 type QrisMandiriSettings = Database['public']['Tables']['qris_mandiri_settings']['Row'];
 
+const readSettings = async (idSekolah: string): Promise<QrisMandiriSettings | null> =>
+  rowsOf(await supabase.from('qris_mandiri_settings').select('*').eq('id_sekolah', idSekolah))[0] ?? null;
+
 const qrisSettings = (idSekolah: string) =>
   queryOptions({
     queryKey: ['qris-mandiri-config', idSekolah],
-    queryFn: async () => {
-      const rows = rowsOf(
-        await supabase.from('qris_mandiri_settings').select('*').eq('id_sekolah', idSekolah),
-      );
-      return rows[0] ?? null;
-    },
+    queryFn: () => readSettings(idSekolah),
     staleTime: 0,
+    // What is being edited must not change below the hands.
+    refetchOnReconnect: false,
   });
 
 /** The school's own QRIS code, from which parents get one for each bill. */
@@ -103,13 +105,22 @@ function QrisForm({ idSekolah, stored }: { idSekolah: string; stored: QrisMandir
     mutationFn: async () => {
       if (isActive && !merchant)
         throw new Error(problem ?? 'Upload atau tempel QRIS Statis yang valid terlebih dahulu');
+      const config = {
+        is_active: isActive,
+        static_payload: payload.trim(),
+        use_unique_code: useUniqueCode,
+        expiry_minutes: Number(expiry),
+      };
+      const change = changedFields(stored ?? {}, config);
+      const now = stored && (await readSettings(idSekolah));
+      if (now) await askBeforeReplacing(now, stored, change);
       const { ok, error } = await callFunction('qris-mandiri', {
         action: 'save_config',
         idSekolah,
-        isActive,
-        staticPayload: payload.trim(),
-        useUniqueCode,
-        expiryMinutes: Number(expiry),
+        isActive: change.is_active,
+        staticPayload: change.static_payload,
+        useUniqueCode: change.use_unique_code,
+        expiryMinutes: change.expiry_minutes,
       });
       if (!ok) throw new Error(error || 'Gagal menyimpan pengaturan QRIS');
       await client.invalidateQueries({ queryKey: ['qris-mandiri-config', idSekolah] });

@@ -2,7 +2,7 @@ import { queryOptions, useMutation, useQueryClient } from '@tanstack/react-query
 import { supabase } from '@/core/backend/client';
 import { changedRows, rowsOf } from '@/core/backend/paged';
 import { changeSettings, updateRow } from '@/core/backend/writes';
-import { changedFields } from '@/core/lib/changes';
+import { changedFields, isSameValue } from '@/core/lib/changes';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
 import { readBillCategories } from '../bills/billCategories';
 import { readTargetKelas } from '../bills/billLevels';
@@ -36,18 +36,27 @@ export interface SettingsForm extends Pick<FinanceSettings, 'budgetLock'> {
 
 const names = (list: unknown) => (Array.isArray(list) ? list.map(String) : []);
 
+async function readSystem(idSekolah: string): Promise<FinanceSettings> {
+  const config = await supabase.from('config').select('pengaturan_keuangan').eq('id_sekolah', idSekolah);
+  return readFinanceSettings(rowsOf(config)[0]?.pengaturan_keuangan);
+}
+
+async function readComponents(idSekolah: string) {
+  const stored = supabase.from('pengaturan_gaji').select('master_pendapatan,master_potongan');
+  const [row] = rowsOf(await stored.eq('id_sekolah', idSekolah));
+  return { master_pendapatan: names(row?.master_pendapatan), master_potongan: names(row?.master_potongan) };
+}
+
 async function readSettings(idSekolah: string) {
-  const [config, school, categories, classes, payroll, kop] = await Promise.all([
-    supabase.from('config').select('pengaturan_keuangan').eq('id_sekolah', idSekolah),
+  const [settings, school, categories, classes, components, kop] = await Promise.all([
+    readSystem(idSekolah),
     supabase.from('sekolah').select('nama_sekolah').eq('id_sekolah', idSekolah),
     readBillCategories(idSekolah),
     fetchGlobalClasses(idSekolah),
-    supabase.from('pengaturan_gaji').select('master_pendapatan,master_potongan').eq('id_sekolah', idSekolah),
+    readComponents(idSekolah),
     loadFinanceLetterhead(idSekolah),
   ]);
-  const settings = readFinanceSettings(rowsOf(config)[0]?.pengaturan_keuangan);
   const namaSekolah = rowsOf(school)[0]?.nama_sekolah ?? '';
-  const [components] = rowsOf(payroll);
   const form: SettingsForm = {
     ...settings,
     dompet: settings.dompet.join(', '),
@@ -60,8 +69,7 @@ async function readSettings(idSekolah: string) {
       sifat: row.sifat ?? 'Sukarela',
       target_kelas: readTargetKelas(row.target_kelas),
     })),
-    master_pendapatan: names(components?.master_pendapatan),
-    master_potongan: names(components?.master_potongan),
+    ...components,
     kop,
   };
   return { form, levels: levelChoices(classes, namaSekolah) };
@@ -91,6 +99,35 @@ const systemOf = ({ dompet, unitKerja, budgetLock }: SettingsForm) => ({
   unitKerja: splitNames(unitKerja),
   budgetLock,
 });
+
+/** A list as it is stored now, with the names that were added or taken out since it was read. */
+export function mergeNames(
+  before: readonly string[],
+  names: readonly string[],
+  now: readonly string[],
+): readonly string[] {
+  if (isSameValue(before, now)) return names;
+  const removed = before.filter(name => !names.includes(name));
+  const added = names.filter(name => !before.includes(name) && !now.includes(name));
+  return [...now.filter(name => !removed.includes(name)), ...added];
+}
+
+/** The lists among some changes, each merged with what colleagues have stored in it meanwhile. */
+async function withNewest<Lists extends object>(
+  before: Lists,
+  change: Partial<Lists>,
+  read: () => Promise<Partial<Lists>>,
+): Promise<Partial<Lists>> {
+  if (!Object.values(change).some(Array.isArray)) return change;
+  const now: Partial<Lists> = await read();
+  const merged = Object.entries(change).map(([key, value]) => [
+    key,
+    Array.isArray(value)
+      ? mergeNames(names(before[key as keyof Lists]), value, names(now[key as keyof Lists]))
+      : value,
+  ]);
+  return Object.fromEntries(merged) as Partial<Lists>;
+}
 
 /** The parts of a form that somebody has changed; the others keep what colleagues have stored meanwhile. */
 export async function saveFinanceSettings(idSekolah: string, before: SettingsForm, form: SettingsForm) {
@@ -126,7 +163,9 @@ export async function saveFinanceSettings(idSekolah: string, before: SettingsFor
     const before = { nama_tagihan, nominal_default };
     await updateRow('kategori_keuangan', { id: row.id, id_sekolah: idSekolah }, change, { before });
   }
-  await changeSettings(idSekolah, 'pengaturan_keuangan', changedFields(systemOf(before), systemOf(form)));
+  const system = systemOf(before);
+  const change = await withNewest(system, changedFields(system, systemOf(form)), () => readSystem(idSekolah));
+  await changeSettings(idSekolah, 'pengaturan_keuangan', change);
   if (form.kop !== before.kop) keepReceiptLetterhead(idSekolah, form.kop);
   const nama_sekolah = form.namaSekolah.trim();
   if (nama_sekolah && nama_sekolah !== before.namaSekolah)
@@ -138,8 +177,14 @@ export async function saveFinanceSettings(idSekolah: string, before: SettingsFor
         .select('id_sekolah'),
       'Nama sekolah tidak dapat diubah oleh akun Anda. Minta admin sekolah mengubahnya.',
     );
-  const { master_pendapatan, master_potongan } = form;
-  const payroll = changedFields(before, { master_pendapatan, master_potongan });
+  const componentsOf = ({ master_pendapatan, master_potongan }: SettingsForm) => ({
+    master_pendapatan,
+    master_potongan,
+  });
+  const components = componentsOf(before);
+  const payroll = await withNewest(components, changedFields(components, componentsOf(form)), () =>
+    readComponents(idSekolah),
+  );
   if (Object.keys(payroll).length > 0)
     fail(
       await supabase

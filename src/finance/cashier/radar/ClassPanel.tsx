@@ -5,18 +5,19 @@ import { Money } from '@/ui/Money';
 import { Panel } from '@/ui/Panel';
 import { Person } from '@/ui/Person';
 import type { ArrearsClassSummary, ArrearsStudent } from './arrears';
-import { notifyClass, notifyStudent, openArrearsWhatsApp, remindClass } from './notices';
+import { notifyClass, notifyStudent, openArrearsWhatsApp, type ReadDebts, remindClass } from './notices';
 
 interface ClassPanelProps {
   summary: ArrearsClassSummary | null;
   idSekolah: string;
   school: string;
+  readDebts: ReadDebts;
   onPay: (student: ArrearsStudent) => void;
   onClose: () => void;
 }
 
 /** The debtors of a class, and what can be done about each or all of them. */
-export function ClassPanel({ summary, idSekolah, school, onPay, onClose }: ClassPanelProps) {
+export function ClassPanel({ summary, idSekolah, school, readDebts, onPay, onClose }: ClassPanelProps) {
   if (!summary) return null;
   const { kelas, siswa, count, totalSiswa, total } = summary;
   return (
@@ -32,10 +33,10 @@ export function ClassPanel({ summary, idSekolah, school, onPay, onClose }: Class
           <p className="mr-auto self-center text-muted text-sm max-sm:w-full max-sm:flex-none!">
             Total Tunggakan Kelas <Money value={total} className="ml-1 font-semibold text-base text-ink" />
           </p>
-          <Button icon={Users} onClick={() => void notifyClass(idSekolah, summary)}>
+          <Button icon={Users} onClick={() => void notifyClass(idSekolah, summary, readDebts)}>
             Notif
           </Button>
-          <Button icon={Users} onClick={() => void remindClass(summary, school)}>
+          <Button icon={Users} onClick={() => void remindClass(summary, school, readDebts)}>
             WA Massal
           </Button>
           <Button variant="ghost" onClick={onClose}>
@@ -74,7 +75,7 @@ export function ClassPanel({ summary, idSekolah, school, onPay, onClose }: Class
                 variant="ghost"
                 icon={Bell}
                 title="Kirim Notifikasi ke Vororu Dira"
-                onClick={() => void notifyStudent(idSekolah, student)}
+                onClick={() => void notifyStudent(idSekolah, student, readDebts)}
               >
                 Notif
               </Button>
@@ -82,7 +83,7 @@ export function ClassPanel({ summary, idSekolah, school, onPay, onClose }: Class
                 size="sm"
                 variant="ghost"
                 icon={MessageCircle}
-                onClick={() => openArrearsWhatsApp(student, school)}
+                onClick={() => void openArrearsWhatsApp(student, school, readDebts)}
               >
                 WA
               </Button>

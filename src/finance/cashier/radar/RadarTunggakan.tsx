@@ -26,8 +26,8 @@ import {
   severityOf,
 } from './arrears';
 import { ClassPanel } from './ClassPanel';
-import { notifySchool } from './notices';
-import { tunggakanSekolah } from './queries';
+import { notifySchool, type ReadDebts } from './notices';
+import { currentDebts, tunggakanSekolah } from './queries';
 
 const FILTERS: { value: ArrearsFilter; label: string }[] = [
   { value: 'semua', label: 'Semua Tunggakan' },
@@ -38,12 +38,18 @@ const FILTERS: { value: ArrearsFilter; label: string }[] = [
 /** Who still owes what, class by class. */
 export function RadarTunggakan({ idSekolah, namaPetugas }: FinanceTabProps) {
   const [progress, setProgress] = useState(0);
-  const scan = useQuery(tunggakanSekolah(idSekolah, getActiveKodeTahunAjaran(), setProgress));
+  const activeYear = getActiveKodeTahunAjaran();
+  const scan = useQuery(tunggakanSekolah(idSekolah, activeYear, setProgress));
   const [filter, setFilter] = useState<ArrearsFilter>('semua');
   const classes = useMemo(() => scan.data && arrearsByClass(scan.data, filter), [scan.data, filter]);
   const [openClass, setOpenClass] = useState<string | null>(null);
   const [payer, setPayer] = useState<ArrearsStudent | null>(null);
   const school = readSession()?.nama_sekolah ?? '';
+  const readDebts: ReadDebts = async students => {
+    const debtors = await currentDebts(idSekolah, activeYear, filter, students);
+    if (debtors.length < students.length) void scan.refetch({ cancelRefetch: false });
+    return debtors;
+  };
 
   return (
     <Page>
@@ -66,7 +72,7 @@ export function RadarTunggakan({ idSekolah, namaPetugas }: FinanceTabProps) {
             <Button
               icon={BellRing}
               disabled={!classes}
-              onClick={() => void notifySchool(idSekolah, classes ?? [])}
+              onClick={() => void notifySchool(idSekolah, classes ?? [], readDebts)}
             >
               <span>
                 <span className="max-sm:hidden">Push </span>Notif Ortu
@@ -123,6 +129,7 @@ export function RadarTunggakan({ idSekolah, namaPetugas }: FinanceTabProps) {
               summary={all.find(({ kelas, count }) => kelas === openClass && count > 0) ?? null}
               idSekolah={idSekolah}
               school={school}
+              readDebts={readDebts}
               onPay={setPayer}
               onClose={() => setOpenClass(null)}
             />

@@ -11,6 +11,7 @@ export interface Student {
   nis: string;
   nama: string;
   kelas: string | null;
+  tgl_masuk: string | null;
   wa_ortu: string | null;
   no_telp: string | null;
   no_hp: string | null;
@@ -43,7 +44,7 @@ export function scanTunggakan(
   const cardsOf = groupBy(cards, ({ nis }) => nis);
   return students.map(student => {
     const own = cardsOf.get(student.nis) ?? [];
-    const { arrears, months, others } = studentBills(prices, own, student.kelas, activeYear, today);
+    const { arrears, months, others } = studentBills(prices, own, student, activeYear, today);
     const due = [...arrears, ...months, ...others].filter(bill => !bill.isLater && restOf(bill) > 0);
     return { ...student, owed: due };
   });

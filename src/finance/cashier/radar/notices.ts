@@ -1,9 +1,11 @@
 import { dialogService } from '@/core/app/dialogService';
 import { callFunction } from '@/core/backend/functions';
+import { chunked } from '@/core/backend/paged';
 import { hybridOpenUrl } from '@/core/documents/hybridDownload';
 import { localDate } from '@/core/lib/dates';
 import { arrearsMessage, arrearsWords } from '@/core/lib/parentMessages';
 import { parentPhone } from '@/core/lib/students';
+import { messageOf } from '@/core/lib/text';
 import { buildWaChatLink } from '@/core/lib/whatsapp';
 import { formatCurrency } from '../../shared/keuanganUtils';
 import type { ArrearsClassSummary, ArrearsStudent } from './arrears';
@@ -12,6 +14,9 @@ const debtOf = ({ tunggakan, rincianTunggakan }: ArrearsStudent) => ({
   amount: formatCurrency(tunggakan),
   lines: rincianTunggakan,
 });
+
+/** What is left of the debts that the screen shows; nothing of whoever has paid since. */
+export type ReadDebts = (students: readonly ArrearsStudent[]) => Promise<ArrearsStudent[]>;
 
 /** Tells the parents what is owed; false when the notice didn't get through. */
 async function sendArrearsNotice(idSekolah: string, student: ArrearsStudent): Promise<boolean> {
@@ -35,17 +40,33 @@ async function sendArrearsNotice(idSekolah: string, student: ArrearsStudent): Pr
   return status >= 200 && status < 300;
 }
 
-/** One after another: the parents' service takes no bursts. Gives how many got through. */
-async function sendNotices(idSekolah: string, students: readonly ArrearsStudent[]): Promise<number> {
+const AT_ONCE = 20;
+
+/** One after another: the parents' service takes no bursts, and many parents take minutes. */
+async function sendNotices(idSekolah: string, students: readonly ArrearsStudent[], readDebts: ReadDebts) {
   dialogService.loading('Mengirim...');
   let sent = 0;
-  for (const student of students) if (await sendArrearsNotice(idSekolah, student)) sent += 1;
-  return sent;
+  let paid = 0;
+  for (const part of chunked(students, AT_ONCE)) {
+    const debtors = await readDebts(part).catch(() => null);
+    if (!debtors) continue;
+    paid += part.length - debtors.length;
+    for (const student of debtors) if (await sendArrearsNotice(idSekolah, student)) sent += 1;
+  }
+  return { sent, paid, more: paid > 0 ? ` ${paid} siswa ternyata sudah lunas dan tidak diingatkan.` : '' };
 }
 
-export async function notifyStudent(idSekolah: string, student: ArrearsStudent): Promise<void> {
-  const isSent = (await sendNotices(idSekolah, [student])) === 1;
-  await (isSent
+const tellPaid = ({ nama }: ArrearsStudent) =>
+  dialogService.fire('Sudah Lunas', `Tagihan ${nama} baru saja dibayar. Tidak ada yang dikirim.`, 'info');
+
+export async function notifyStudent(
+  idSekolah: string,
+  student: ArrearsStudent,
+  readDebts: ReadDebts,
+): Promise<void> {
+  const { sent, paid } = await sendNotices(idSekolah, [student], readDebts);
+  if (paid > 0) return void tellPaid(student);
+  await (sent > 0
     ? dialogService.fire('Berhasil', 'Notifikasi terkirim ke Vororu Dira.', 'success')
     : dialogService.fire(
         'Gagal',
@@ -59,17 +80,22 @@ const ask = (title: string, text: string, confirmButtonText: string, icon: 'warn
     .fire({ title, text, icon, confirmButtonText, showCancelButton: true, cancelButtonText: 'Batal' })
     .then(({ isConfirmed }) => isConfirmed);
 
-export async function notifyClass(idSekolah: string, { kelas, siswa }: ArrearsClassSummary): Promise<void> {
+export async function notifyClass(
+  idSekolah: string,
+  { kelas, siswa }: ArrearsClassSummary,
+  readDebts: ReadDebts,
+): Promise<void> {
   if (siswa.length === 0) return;
   const text = `Kirim push notification tagihan ke ${siswa.length} wali murid di kelas ${kelas} via Vororu Dira?`;
   if (!(await ask('Kirim Notifikasi Kelas?', text, 'Ya, Kirim', 'warning'))) return;
-  const sent = await sendNotices(idSekolah, siswa);
-  await dialogService.fire('Selesai', `Berhasil mengirim ${sent} notifikasi.`, 'success');
+  const { sent, more } = await sendNotices(idSekolah, siswa, readDebts);
+  await dialogService.fire('Selesai', `Berhasil mengirim ${sent} notifikasi.${more}`, 'success');
 }
 
 export async function notifySchool(
   idSekolah: string,
   classes: readonly ArrearsClassSummary[],
+  readDebts: ReadDebts,
 ): Promise<void> {
   if (classes.length === 0) return;
   const siswa = classes.flatMap(summary => summary.siswa);
@@ -79,26 +105,42 @@ export async function notifySchool(
   }
   const text = `Sistem akan mengirimkan push notification tagihan SPP dan tunggakan ke ${siswa.length} wali murid secara massal via aplikasi Vororu Dira.`;
   if (!(await ask('Kirim Notifikasi ke Vororu Dira?', text, 'Ya, Kirim Sekarang', 'warning'))) return;
-  const sent = await sendNotices(idSekolah, siswa);
+  const { sent, more } = await sendNotices(idSekolah, siswa, readDebts);
   await dialogService.fire(
     'Selesai',
-    `Berhasil mengirim ${sent} dari ${siswa.length} notifikasi ke Vororu Dira.`,
+    `Berhasil mengirim ${sent} dari ${siswa.length} notifikasi ke Vororu Dira.${more}`,
     'success',
   );
 }
 
 /** Opens the reminder in the parents' chat, or lets the user choose one when no number is known. */
-export function openArrearsWhatsApp(student: ArrearsStudent, school: string): void {
-  void hybridOpenUrl(buildWaChatLink(arrearsMessage(student, debtOf(student), school), parentPhone(student)));
+export async function openArrearsWhatsApp(
+  shown: ArrearsStudent,
+  school: string,
+  readDebts: ReadDebts,
+): Promise<void> {
+  try {
+    const [student] = await readDebts([shown]);
+    if (!student) return void (await tellPaid(shown));
+    await hybridOpenUrl(
+      buildWaChatLink(arrearsMessage(student, debtOf(student), school), parentPhone(student)),
+    );
+  } catch (error) {
+    await dialogService.fire('Tagihan terbaru belum bisa dibaca', messageOf(error), 'error');
+  }
 }
 
 /** The reminders of a class, each opened after the user's word: browsers let only one through at a time. */
-export async function remindClass({ siswa }: ArrearsClassSummary, school: string): Promise<void> {
+export async function remindClass(
+  { siswa }: ArrearsClassSummary,
+  school: string,
+  readDebts: ReadDebts,
+): Promise<void> {
   if (siswa.length === 0) return;
   const text = `Sistem akan mengirimkan pesan tagihan ke ${siswa.length} siswa secara berurutan. Browser akan membuka tab WhatsApp satu per satu.`;
   if (!(await ask('Kirim WA Massal?', text, 'Mulai Kirim', 'info'))) return;
   for (const [index, student] of siswa.entries()) {
-    openArrearsWhatsApp(student, school);
+    await openArrearsWhatsApp(student, school, readDebts);
     if (index === siswa.length - 1) break;
     const { isConfirmed } = await dialogService.fire({
       title: 'Terkirim?',

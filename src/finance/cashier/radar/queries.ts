@@ -7,7 +7,14 @@ import { readBillCategories } from '../../bills/billCategories';
 import type { KodeTahunAjaran } from '../../shared/keuanganUtils';
 import { type BillCard, healKartuTagihan, type PaymentTransaction } from '../billCard';
 import { completeCards, raiseCard } from '../queries';
-import { type ScannedStudent, scanTunggakan } from './arrears';
+import {
+  type ArrearsFilter,
+  type ArrearsStudent,
+  arrearsByClass,
+  type ScannedStudent,
+  type Student,
+  scanTunggakan,
+} from './arrears';
 
 type StudentLine = PaymentTransaction & { nis: string };
 
@@ -20,7 +27,7 @@ async function missingPayments(idSekolah: string): Promise<StudentLine[]> {
       supabaseFetchAll(
         supabase
           .from('log_transaksi')
-          .select('nis,kategori,nominal_masuk,bulan_keterangan,tahun_ajaran,waktu')
+          .select('nis,kategori,rincian,tahun_ajaran,waktu')
           .eq('id_sekolah', idSekolah)
           .in('nis', nis)
           .is('dikembalikan', null)
@@ -44,6 +51,23 @@ async function storeRepairs(idSekolah: string, repairs: readonly Repair[]) {
   }
 }
 
+const studentsOf = (idSekolah: string) =>
+  supabase
+    .from('siswa')
+    .select('nis,nama,kelas,tgl_masuk,wa_ortu,no_telp,no_hp')
+    .eq('id_sekolah', idSekolah)
+    .not('status', 'in', ENROLLED_FILTER)
+    .order('nis');
+
+const cardsOf = (idSekolah: string) =>
+  supabase
+    .rpc('kartu_terdaftar', { p_id_sekolah: idSekolah }, READING)
+    .select(
+      'nis,tahun_ajaran,kelas,nominal,tagihan_lain,harga_lain,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
+    )
+    .order('nis')
+    .order('tahun_ajaran');
+
 async function scan(
   idSekolah: string,
   activeYear: KodeTahunAjaran,
@@ -60,27 +84,8 @@ async function scan(
 
   await completeCards(idSekolah);
   const [students, cards, lines, categories] = await Promise.all([
-    step(
-      supabaseFetchAll(
-        supabase
-          .from('siswa')
-          .select('nis,nama,kelas,wa_ortu,no_telp,no_hp')
-          .eq('id_sekolah', idSekolah)
-          .not('status', 'in', ENROLLED_FILTER)
-          .order('nis'),
-      ).then(rowsOf),
-    ),
-    step(
-      supabaseFetchAll(
-        supabase
-          .rpc('kartu_terdaftar', { p_id_sekolah: idSekolah }, READING)
-          .select(
-            'nis,tahun_ajaran,kelas,nominal,tagihan_lain,jul,ags,sep,okt,nov,des,jan,feb,mar,apr,mei,jun',
-          )
-          .order('nis')
-          .order('tahun_ajaran'),
-      ).then(rowsOf),
-    ),
+    step(supabaseFetchAll(studentsOf(idSekolah)).then(rowsOf)),
+    step(supabaseFetchAll(cardsOf(idSekolah)).then(rowsOf)),
     // Without them the cards are as good as they were; the next scan tries again.
     step(
       missingPayments(idSekolah).catch(error => {
@@ -115,3 +120,20 @@ export const tunggakanSekolah = (
     queryFn: () => scan(idSekolah, activeYear, onProgress),
     staleTime: 0,
   });
+
+/** What some students owe at this moment: a radar that stands open knows of no payment since. */
+export async function currentDebts(
+  idSekolah: string,
+  activeYear: KodeTahunAjaran,
+  filter: ArrearsFilter,
+  students: readonly Student[],
+): Promise<ArrearsStudent[]> {
+  const nis = students.map(student => student.nis);
+  const [found, cards, categories] = await Promise.all([
+    studentsOf(idSekolah).in('nis', nis).then(rowsOf),
+    supabaseFetchAll(cardsOf(idSekolah).in('nis', nis)).then(rowsOf),
+    readBillCategories(idSekolah),
+  ]);
+  const owed = scanTunggakan({ students: found, cards, categories }, activeYear);
+  return arrearsByClass(owed, filter).flatMap(({ siswa }) => siswa);
+}

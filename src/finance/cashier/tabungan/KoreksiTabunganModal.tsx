@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
-import { changedRows } from '@/core/backend/paged';
+import { changedRows, rowsOf } from '@/core/backend/paged';
+import { storeOnce } from '@/core/backend/writes';
 import { AmountField } from '@/ui/AmountField';
 import { Button } from '@/ui/Button';
 import { cx } from '@/ui/cx';
@@ -59,6 +60,10 @@ export function KoreksiTabunganModal({
   const projected = projectedBalance(saldo, transaksi, nominal);
   const difference = nominal - transaksi.nominal;
   const own = { id: transaksi.id, id_sekolah: idSekolah };
+  const readStored = async () =>
+    rowsOf(await supabase.from('log_tabungan').select('nominal,keterangan').match(own))[0];
+  /** The notes of corrections whose answers were lost. */
+  const sent = useRef<string[]>([]);
 
   async function write(change: () => Promise<unknown>, context: string, userMessage: string) {
     setSaving(true);
@@ -117,18 +122,23 @@ export function KoreksiTabunganModal({
       cancelButtonText: 'Batal',
     });
     if (!isConfirmed) return;
-    const keterangan = correctedNote({
-      entry: transaksi,
-      nominal,
-      alasan,
-      petugas: namaPetugas,
-      tanggal: auditDay(new Date()),
-    });
+    const correct = async (entry: Pick<SavingsLedgerEntry, 'nominal' | 'keterangan'>) => {
+      const note = { nominal, alasan, petugas: namaPetugas, tanggal: auditDay(new Date()) };
+      const keterangan = correctedNote({ entry, ...note });
+      sent.current.push(keterangan);
+      const update = supabase.from('log_tabungan').update({ nominal, keterangan });
+      changedRows(await update.match(own).select('id'), GONE);
+    };
     const isSaved = await write(
-      async () =>
-        changedRows(
-          await supabase.from('log_tabungan').update({ nominal, keterangan }).match(own).select('id'),
-          GONE,
+      () =>
+        storeOnce(
+          `koreksi tabungan ${transaksi.id}`,
+          { nominal, alasan },
+          {
+            isThere: async () => sent.current.includes((await readStored())?.keterangan ?? ''),
+            send: () => correct(transaksi),
+            correct: async () => correct((await readStored()) ?? transaksi),
+          },
         ),
       'handleSimpanKoreksi',
       'Gagal memperbarui nominal tabungan',
@@ -167,7 +177,17 @@ export function KoreksiTabunganModal({
     if (!isConfirmed || !value) return;
     const amount = formatRupiah(transaksi.nominal);
     const isGone = await write(
-      async () => changedRows(await supabase.from('log_tabungan').delete().match(own).select('id'), GONE),
+      () =>
+        storeOnce(
+          `hapus tabungan ${transaksi.id}`,
+          {},
+          {
+            isThere: async () => !(await readStored()),
+            send: async () =>
+              changedRows(await supabase.from('log_tabungan').delete().match(own).select('id'), GONE),
+            correct: async () => undefined,
+          },
+        ),
       'handleVoidTransaksi',
       'Gagal membatalkan transaksi tabungan',
     );

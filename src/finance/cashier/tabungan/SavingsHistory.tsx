@@ -12,7 +12,7 @@ import { formatCurrency } from '../../shared/keuanganUtils';
 import { isDeposit } from '../history';
 import { clockOf, fullDay } from '../moments';
 import { KoreksiTabunganModal } from './KoreksiTabunganModal';
-import { passbookHtml, sumOf } from './passbook';
+import { passbookHtml } from './passbook';
 import { mutasiTabungan, type SavingsBalance, type SavingsLedgerEntry } from './queries';
 
 interface SavingsHistoryProps {
@@ -28,8 +28,8 @@ interface SavingsHistoryProps {
 export function SavingsHistory({ idSekolah, namaPetugas, student, onClose, onChange }: SavingsHistoryProps) {
   const history = useQuery(mutasiTabungan(idSekolah, student.nis));
   const [chosen, setChosen] = useState<SavingsLedgerEntry | null>(null);
-  const current = { ...student, saldo: history.data?.saldo ?? student.saldo };
-  const entries = history.data?.entries ?? [];
+  const { entries, ...totals } = history.data ?? { entries: [], setor: 0, tarik: 0 };
+  const current = { ...student, ...totals };
 
   async function handleCetakMutasi() {
     const { hybridPrintHtml } = await import('@/core/documents/hybridPrint');
@@ -77,8 +77,8 @@ export function SavingsHistory({ idSekolah, namaPetugas, student, onClose, onCha
                 label="Mutasi"
                 amounts
                 figures={[
-                  { key: 'in', label: 'Total Setor', value: <Money value={sumOf(entries, true)} /> },
-                  { key: 'out', label: 'Total Tarik', value: <Money value={sumOf(entries, false)} /> },
+                  { key: 'in', label: 'Total Setor', value: <Money value={current.setor} /> },
+                  { key: 'out', label: 'Total Tarik', value: <Money value={current.tarik} /> },
                 ]}
               />
             </div>

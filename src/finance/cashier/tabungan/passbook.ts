@@ -3,14 +3,11 @@ import { escapeHtml } from '@/core/lib/html';
 import { formatCurrency } from '../../shared/keuanganUtils';
 import { isDeposit } from '../history';
 import { fullDay } from '../moments';
-import type { SavingsBalance, SavingsLedgerEntry } from './queries';
+import type { SavingsLedgerEntry, SavingsTotals } from './queries';
 
 type Movement = Pick<SavingsLedgerEntry, 'jenis' | 'nominal' | 'keterangan' | 'created_at'>;
 
 const movedBy = (entry: Movement) => (isDeposit(entry) ? entry.nominal : -entry.nominal);
-
-export const sumOf = (entries: readonly Movement[], isIn: boolean): number =>
-  entries.reduce((sum, entry) => sum + (isDeposit(entry) === isIn ? entry.nominal : 0), 0);
 
 const slashed = new Intl.DateTimeFormat('id-ID');
 
@@ -33,7 +30,7 @@ const money = `${cell};text-align:right;white-space:nowrap;width:30mm`;
 
 /** The passbook of one student, for print. */
 export function passbookHtml(
-  student: SavingsBalance,
+  student: SavingsTotals,
   entries: readonly Movement[],
   today = new Date(),
 ): string {
@@ -70,7 +67,7 @@ export function passbookHtml(
 <p style="margin:2px 0 14px;text-align:center">Dicetak pada: ${fullDay(today)}</p>
 <div style="display:flex;gap:12mm;margin-bottom:12px">
 <div style="flex:1"><b>Informasi Siswa</b><div>${escapeHtml(student.nama)}</div><div>NIS: ${escapeHtml(student.nis)} • Kelas: ${escapeHtml(student.kelas)}</div></div>
-<div style="flex:1"><b>Ringkasan Mutasi</b>${fact('Total Setor', formatCurrency(sumOf(entries, true)))}${fact('Total Tarik', formatCurrency(sumOf(entries, false)))}${fact('Saldo Akhir', formatCurrency(student.saldo))}</div>
+<div style="flex:1"><b>Ringkasan Mutasi</b>${fact('Total Setor', formatCurrency(student.setor))}${fact('Total Tarik', formatCurrency(student.tarik))}${fact('Saldo Akhir', formatCurrency(student.saldo))}</div>
 </div>
 <table style="width:100%;border-collapse:collapse;font-size:9pt"><thead><tr>
 ${['Tanggal', 'Sandi', 'Keterangan', 'Debit (Setor)', 'Kredit (Tarik)', 'Saldo'].map(title => `<th style="${cell}">${title}</th>`).join('')}

@@ -15,10 +15,16 @@ export interface SavingsBalance {
   saldo: number;
 }
 
+/** The same with all that ever came and went. */
+export interface SavingsTotals extends SavingsBalance {
+  setor: number;
+  tarik: number;
+}
+
 type BalanceRow = Database['public']['Views']['v_saldo_tabungan']['Row'];
 
 // Students who were deleted since then have a balance all the same.
-const balanceOf = ({ nis, nama, kelas, saldo }: Omit<BalanceRow, 'id_sekolah'>): SavingsBalance => ({
+const balanceOf = ({ nis, nama, kelas, saldo }: Pick<BalanceRow, keyof SavingsBalance>): SavingsBalance => ({
   nis: nis ?? '',
   nama: nama ?? 'Siswa',
   kelas: kelas ?? '-',
@@ -112,14 +118,14 @@ export const loadSaldoList = (idSekolah: string, search: string, page: number) =
 
 const MOST_ENTRIES = 100;
 
-/** A student's newest movements, and the balance that they lead to. */
+/** A student's newest movements, and the sums of all that there ever were. */
 export const mutasiTabungan = (idSekolah: string, nis: string) =>
   queryOptions({
     queryKey: [...KEY, 'mutasi', idSekolah, nis],
     queryFn: async () => {
       const own = { id_sekolah: idSekolah, nis };
       const [balance, entries] = await Promise.all([
-        supabase.from('v_saldo_tabungan').select('saldo').match(own),
+        supabase.from('v_saldo_tabungan').select('saldo,setor,tarik').match(own),
         supabase
           .from('log_tabungan')
           .select('*')
@@ -128,7 +134,8 @@ export const mutasiTabungan = (idSekolah: string, nis: string) =>
           .order('id')
           .limit(MOST_ENTRIES),
       ]);
-      return { saldo: rowsOf(balance)[0]?.saldo ?? 0, entries: rowsOf(entries) };
+      const { saldo, setor, tarik } = rowsOf(balance)[0] ?? {};
+      return { saldo: saldo ?? 0, setor: setor ?? 0, tarik: tarik ?? 0, entries: rowsOf(entries) };
     },
     staleTime: 0,
   });

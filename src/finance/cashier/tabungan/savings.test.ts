@@ -32,9 +32,10 @@ test('a passbook of the newest entries opens with what was there before and ends
   const { opening, rows } = passbookRows([entry('TARIK', 20), entry('SETOR', 50)], 130);
   expect(opening).toBe(100);
   expect(rows.map(({ balance }) => balance)).toEqual([150, 130]);
-  const html = passbookHtml({ nis: '1', nama: '<b>Budi', kelas: 'X', saldo: 130 }, [
-    entry('SETOR', 130, '<script>'),
-  ]);
+  // Its sums are those of the whole passbook, too.
+  const student = { nis: '1', nama: '<b>Budi', kelas: 'X', saldo: 130, setor: 930, tarik: 800 };
+  const html = passbookHtml(student, [entry('SETOR', 130, '<script>')]);
+  expect(html).toMatch(/Total Setor<.*?930<.*Total Tarik<.*?800</);
   expect(html).toContain('&lt;b&gt;Budi');
   expect(html).not.toContain('<script>');
   expect(html).not.toContain('Saldo sebelumnya');
