@@ -308,6 +308,15 @@ language sql stable set search_path = '' as $$
 $$;
 grant execute on function akun_pegawai(uuid) to authenticated;
 
+create function login_pegawai(p_id_sekolah text) returns table (id uuid, username text)
+language sql stable set search_path = '' as $$
+  select orang.id, akun.username
+  from public.pegawai as orang, public.akun_pegawai(orang.id) as akun
+  where orang.id_sekolah = p_id_sekolah
+  order by orang.id
+$$;
+grant execute on function login_pegawai(text) to authenticated;
+
 create function pegawai_tanpa_akun(p_id_sekolah text) returns table (nip_nik text, nama text)
 language sql stable set search_path = '' as $$
   select orang.nip_nik, orang.nama

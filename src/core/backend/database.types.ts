@@ -3197,6 +3197,15 @@ export type Database = {
         };
         Returns: undefined;
       };
+      login_pegawai: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+        }[];
+      };
       mapel_kelas: {
         Args: {
           p_id_sekolah: string;

@@ -15,8 +15,8 @@ export type NewSlot = Omit<RowOf<'jadwal_master'>, 'id' | keyof TimetableScope>;
 
 const GONE = 'Jadwal ini sudah dihapus pengguna lain, atau akun Anda tidak boleh mengubahnya.';
 
-const refresh = (scope: TimetableScope) =>
-  queryClient.invalidateQueries({ queryKey: timetableSlots(scope).queryKey });
+/** Own timetables, dashboards and lists of classes are read from the same lessons. */
+const refresh = () => queryClient.invalidateQueries();
 
 const audit = (action: string, details: string) => void logActivity(action, 'Jadwal Master', details);
 
@@ -42,7 +42,7 @@ export async function addSlots(scope: TimetableScope, slots: readonly NewSlot[])
   rowsOf(await supabase.from('jadwal_master').insert(rows).select('id'));
   const { kelas, hari } = slots[0]!;
   audit('CREATE', `Menambahkan ${slots.length} jam pelajaran baru untuk kelas ${kelas} pada ${hari}`);
-  await refresh(scope);
+  await refresh();
 }
 
 /** Stores what differs from the lesson as it was `shown`; its times only together with its place in the day. */
@@ -60,7 +60,7 @@ export async function updateSlot(scope: TimetableScope, shown: TimetableSlot, sl
     { before: shown, gone: GONE },
   );
   audit('UPDATE', `Memperbarui jadwal kelas ${slot.kelas} pada ${slot.hari}`);
-  await refresh(scope);
+  await refresh();
 }
 
 export async function deleteSlot(scope: TimetableScope, id: number): Promise<void> {
@@ -69,7 +69,7 @@ export async function deleteSlot(scope: TimetableScope, id: number): Promise<voi
     changedRows(await removal.select('id'), GONE);
     audit('DELETE', 'Menghapus sebuah jadwal pelajaran secara permanen');
   } finally {
-    await refresh(scope);
+    await refresh();
   }
 }
 
@@ -90,7 +90,7 @@ async function changeSlots(scope: TimetableScope, changes: readonly SlotChange[]
       missing += some.length - rowsOf(reply).length;
     }
   } finally {
-    await refresh(scope);
+    await refresh();
   }
   return missing;
 }
@@ -179,6 +179,6 @@ export async function importSlots(
   if (error) throw new Error(error.message);
   const method = replaces ? 'Ganti Semua' : 'Tambahkan Saja';
   audit('CREATE', `Mengimport ${data} jadwal dari Excel (Metode ${method})`);
-  await refresh(scope);
+  await refresh();
   return data;
 }
