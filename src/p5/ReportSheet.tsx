@@ -11,8 +11,6 @@ import { P5_SCALE, PPRA_SCALE } from './rules/reference';
 import { type MarkReader, projectSection, type SheetStudent } from './rules/sheetContent';
 import { signerOf, TEMPLATES, type Template } from './rules/templates';
 
-/** To be filled in by hand where the school has stored nothing: an invented name would stand on a real document. */
-
 interface Scale {
   code: string;
   name: string;
