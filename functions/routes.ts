@@ -8,6 +8,7 @@ import { gamePortalToken } from './game-portal-token.ts';
 import { gatePassAction } from './gate-pass-action.ts';
 import { entryOf, isRecord, readJson } from './input.ts';
 import { kirimNotifWali } from './kirim-notif-wali.ts';
+import { logFailure } from './logFailure.ts';
 import { notifyOrtu } from './notify-ortu.ts';
 import { qrisMandiri } from './qris-mandiri.ts';
 import { savePaymentConfig } from './save-payment-config.ts';
@@ -45,18 +46,34 @@ function refusalOf(name: string, error: unknown): { message: string; status: Ref
   // Raised by a procedure for people to read.
   if (code === 'P0001') return { message, status: 400 };
   if (code?.startsWith('22')) return { message: 'Data yang dikirim tidak dapat dibaca.', status: 400 };
-  console.error(`[${name}]`, error);
+  logFailure(name, error);
   return { message: 'Terjadi kesalahan pada server.', status: 500 };
 }
 
+const ATTEMPTS = 4;
+
+/** Of two transactions that wait for each other, the database undoes one whole: it begins anew. */
+const pastDeadlocks = (db: Records): Records => ({
+  async as(caller, work) {
+    for (let attempt = 1; ; attempt++) {
+      try {
+        return await db.as(caller, work);
+      } catch (error) {
+        if ((error as { code?: string }).code !== '40P01' || attempt === ATTEMPTS) throw error;
+      }
+    }
+  },
+});
+
 export function functionRoutes(
-  db: Records,
+  records: Records,
   callerOf: (request: Request) => Promise<Caller>,
   addressOf: (context: Context) => string,
   functions: Record<string, ServerFunction>,
 ): Hono {
   const app = new Hono();
   const calls = callCounts();
+  const db = pastDeadlocks(records);
 
   app.post('/:name', async context => {
     const name = context.req.param('name');

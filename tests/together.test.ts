@@ -11,6 +11,7 @@ import { dialogService } from '../src/core/app/dialogService';
 import { rowsOf } from '../src/core/backend/paged';
 import { queryClient } from '../src/core/backend/queryClient';
 import { loadMasterKopConfig, saveMasterKopConfig } from '../src/core/documents/masterKop';
+import { todayWib } from '../src/core/lib/dates';
 import type { SessionUser } from '../src/core/session/sessionRecord';
 import { bkApi } from '../src/discipline/bk/bkApi';
 import { storeRules } from '../src/discipline/tatib/rules/importTatibExcel';
@@ -199,7 +200,7 @@ const counselling = {
 };
 const prayer = (nis: string, status: string): PrayerAttendance => ({
   id_sekolah: 'A',
-  tanggal: '2027-01-04',
+  tanggal: todayWib(),
   nis,
   nama_siswa: 'Adi',
   kelas: 'X-1',
@@ -450,9 +451,9 @@ test.each([
     both: { catatan: 2, status: 'selesai' },
   }),
   form('the worship roll of a class, where a student is excused', {
-    open: () => queryClient.fetchQuery(todaysPrayers('A', '2027-01-04')),
+    open: () => queryClient.fetchQuery(todaysPrayers('A', todayWib())),
     meanwhile: `insert into log_sholat (id_sekolah, tanggal, nis, sesi, status, jam_scan)
-      values ('A', '2027-01-04', '1', 'Dhuha', 'Udzur', '07.01')`,
+      values ('A', '${todayWib()}', '1', 'Dhuha', 'Udzur', '07.01')`,
     save: () => saveRoll([prayer('2', 'Alpha')], [prayer('1', 'Hadir'), prayer('3', 'Hadir')]),
     stored: 'select jsonb_object_agg(nis, status) as isi from log_sholat',
     both: { isi: { 1: 'Udzur', 2: 'Alpha', 3: 'Hadir' } },

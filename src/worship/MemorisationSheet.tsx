@@ -205,6 +205,7 @@ function FormFields({ form, onForm }: FormState) {
           <TextField
             label="Surah / Materi"
             placeholder="Ketik nama do'a/materi..."
+            maxLength={200}
             value={form.surah}
             onChange={surah => change({ surah })}
           />
@@ -239,6 +240,7 @@ function FormFields({ form, onForm }: FormState) {
       <TextArea
         label="Catatan Tambahan (Opsional)"
         placeholder="Contoh: Perhatikan hukum mad dan tajwid..."
+        maxLength={1000}
         value={form.note}
         onChange={note => change({ note })}
       />

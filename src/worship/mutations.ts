@@ -3,9 +3,9 @@ import { dialogService } from '@/core/app/dialogService';
 import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
-import { rowsOf } from '@/core/backend/paged';
+import { changedRows, rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
-import { writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
+import { anyTable, writeByNaturalKey } from '@/core/offline/naturalKeyWriter';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { addOfflineRows, removeOfflineRows, removeScans, waitingScans } from './deviceLists';
@@ -112,6 +112,14 @@ export async function saveMemorisation(row: MemorisationEntry): Promise<boolean>
   void notifyParents('setoran_hafalan', [{ ...notice, id: row.id }]);
   void logActivity('CREATE', 'Setoran Hafalan', `Menerima setoran ${row.nama_siswa} - ${row.surah}`);
   return true;
+}
+
+/** Takes a record out of the book. The school admits it from those who keep the book, not from students. */
+export async function removeRecord(table: 'log_sholat' | 'setoran_hafalan', record: object): Promise<void> {
+  const removal = anyTable(table).delete().match(record).select('nis');
+  changedRows(await removal, 'Catatan ini sudah tidak ada, atau tidak dapat dihapus oleh akun Anda.');
+  for (const name of ['binaibadah_riwayat', 'binaibadah_statistik'])
+    void queryClient.invalidateQueries({ queryKey: [name] });
 }
 
 export const useUpload = create<{ isUploading: boolean }>()(() => ({ isUploading: false }));

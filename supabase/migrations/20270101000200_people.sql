@@ -142,7 +142,9 @@ create table akun (
   password text constraint akun_password_penanda check (password = '[HYMNSXZSO_GWBJODJF_SIER]'),
   fcm_token text,
   web_push_sub text,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  -- Everybody writes these two of the own account.
+  constraint akun_perangkat_panjang check (length(fcm_token) <= 6000 and length(web_push_sub) <= 20000)
 );
 create index akun_nama on akun (id_sekolah, nama);
 create index akun_username on akun (lower(username));
@@ -397,6 +399,8 @@ create table surat (
   id_sekolah text not null,
   jenis text,
   nomor_surat text,
+  -- Another letter has the number, and whoever entered this one knows.
+  nomor_sama boolean not null default false,
   tanggal text,
   asal_tujuan text,
   perihal text,
@@ -407,6 +411,10 @@ create table surat (
   created_at timestamptz not null default now()
 );
 create index surat_terbaru on surat (id_sekolah, created_at desc);
+-- Two who write at the same moment are offered the same number: only here one of them is second, and hears of it. Blanks
+-- between the slashes are filled in by hand.
+create unique index surat_nomor on surat (id_sekolah, nomor_surat)
+  where jenis = 'Keluar' and not nomor_sama and nomor_surat ~ '[0-9A-Za-z]' and nomor_surat !~ '/\s{2,}/';
 select akses.pasang_hak('surat', baca => '{kantor}', tambah => '{kantor}', hapus => '{kantor}');
 
 -- Listeners filter by school, so an old row must carry it.

@@ -50,19 +50,37 @@ create index keterlambatan_kelas on keterlambatan (id_sekolah, kelas);
 select akses.pasang_hak('keterlambatan', baca => '{akademik,piket,kesiswaan,kantor}', tambah => '{kesiswaan}');
 select layanan.ikuti_periode('keterlambatan');
 
--- Gate and duty desk may both book one late arrival, each without a connection to know of the other: it counts once, as
--- the gate's. One at a time, or of two bookings in the same moment neither would see the other.
+-- Gate and duty desk may book one late arrival several times, each device without a connection to know of the others: it
+-- counts once a day, and the gate's booking takes the place of the desk's. One at a time, or of two in the same moment
+-- neither would see the other.
 create function layanan.terlambat_sekali() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform pg_advisory_xact_lock(hashtextextended('terlambat/' || new.id_sekolah || '/' || new.tanggal, 0));
+  perform pg_advisory_xact_lock(hashtextextended('terlambat/' || new.id_sekolah || '/' || layanan.hari(new.tanggal), 0));
+  if tg_table_name = 'absensi' then
+    if exists (
+      select from public.absensi
+      where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = any (layanan.bentuk_hari(new.tanggal))
+        and status = 'Terlambat' and coalesce(mapel, '') = '' and id <> new.id
+    ) then
+      return null;
+    end if;
+    return new;
+  end if;
+  if exists (
+    select from public.keterlambatan
+    where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal and id <> new.id
+  ) then
+    return null;
+  end if;
   if tg_table_name = 'keterlambatan' then
     delete from public.pelanggaran
     where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal
       and bentuk_pelanggaran = 'Terlambat Masuk Sekolah/Kelas' and tindak_lanjut = 'Tercatat otomatis dari Meja Piket';
   elsif exists (
-    select from public.keterlambatan
-    where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal
+    select from public.pelanggaran
+    where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = new.tanggal and id <> new.id
+      and bentuk_pelanggaran = 'Terlambat Masuk Sekolah/Kelas' and tindak_lanjut = 'Tercatat otomatis dari Meja Piket'
   ) then
     return null;
   end if;
@@ -73,6 +91,9 @@ create trigger terlambat_sekali before insert on keterlambatan
 create trigger terlambat_sekali before insert on pelanggaran for each row
   when (new.bentuk_pelanggaran = 'Terlambat Masuk Sekolah/Kelas' and new.tindak_lanjut = 'Tercatat otomatis dari Meja Piket')
   execute function layanan.terlambat_sekali();
+-- Each late arrival brings the day's attendance along.
+create trigger terlambat_sekali before insert on absensi for each row
+  when (new.status = 'Terlambat' and coalesce(new.mapel, '') = '') execute function layanan.terlambat_sekali();
 
 create table master_tatib (
   id uuid primary key default gen_random_uuid(),

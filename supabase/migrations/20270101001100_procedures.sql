@@ -455,9 +455,11 @@ language plpgsql security definer set search_path = '' as $$
 declare
   petugas public.akun;
   pinjaman public.inventaris_peminjaman;
+  aset public.inventaris_aset;
+  rusak integer;
 begin
   -- The asset before its loan, as a deletion of the asset takes them: whoever is second waits.
-  perform from public.inventaris_aset
+  select * into aset from public.inventaris_aset
   where id = (select id_aset from public.inventaris_peminjaman where id = p_id) for update;
   select * into pinjaman from public.inventaris_peminjaman where id = p_id for update;
   perform akses.tuntut(pinjaman.id_sekolah, 'sarpras');
@@ -477,10 +479,15 @@ begin
     return;
   end if;
   if p_kondisi = 'rusak' then
+    -- Units may have been reported while they were out: no more are damaged than there are, less those still lent.
+    rusak := greatest(0, least(pinjaman.jumlah, aset.jumlah - coalesce(aset.jumlah_rusak_ringan, 0)
+      - coalesce(aset.jumlah_rusak_berat, 0) - (
+        select coalesce(sum(lain.jumlah), 0) from public.inventaris_peminjaman as lain
+        where lain.id_aset = aset.id and lain.status in ('disetujui', 'dipinjam', 'terlambat'))));
     update public.inventaris_aset
-    set jumlah_baik = greatest(coalesce(jumlah_baik, jumlah) - pinjaman.jumlah, 0),
-      jumlah_rusak_ringan = coalesce(jumlah_rusak_ringan, 0) + pinjaman.jumlah
-    where id = pinjaman.id_aset;
+    set jumlah_baik = greatest(coalesce(jumlah_baik, jumlah) - rusak, 0),
+      jumlah_rusak_ringan = coalesce(jumlah_rusak_ringan, 0) + rusak
+    where id = aset.id;
   end if;
   insert into public.inventaris_log
     (id_sekolah, id_aset, aksi, kondisi_lama, kondisi_baru, catatan, id_petugas, nama_petugas)

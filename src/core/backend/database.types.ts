@@ -2697,6 +2697,7 @@ export type Database = {
           id_sekolah: string;
           jenis: string | null;
           keterangan: string | null;
+          nomor_sama: boolean;
           nomor_surat: string | null;
           perihal: string | null;
           tanggal: string | null;
@@ -2711,6 +2712,7 @@ export type Database = {
           id_sekolah: string;
           jenis?: string | null;
           keterangan?: string | null;
+          nomor_sama?: boolean;
           nomor_surat?: string | null;
           perihal?: string | null;
           tanggal?: string | null;
@@ -2725,6 +2727,7 @@ export type Database = {
           id_sekolah?: string;
           jenis?: string | null;
           keterangan?: string | null;
+          nomor_sama?: boolean;
           nomor_surat?: string | null;
           perihal?: string | null;
           tanggal?: string | null;

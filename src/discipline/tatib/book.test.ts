@@ -26,6 +26,16 @@ vi.mock('@/core/backend/client', () => ({
         return Object.assign(reply, { abortSignal: () => reply });
       },
       insert: async () => ({ data: [], error: null }),
+      select: () => ({
+        eq: () => ({
+          in: (_: string, ids: string[]) => ({
+            abortSignal: async () => ({
+              data: ids.filter(id => stored.has(`${table} ${id}`)).map(id => ({ id })),
+              error: null,
+            }),
+          }),
+        }),
+      }),
     }),
   },
 }));

@@ -59,7 +59,8 @@ export async function saveLateRecord(recording: Recording, reason: string): Prom
     alasan: reason.trim() || '-',
     petugas_piket: user.nama,
   };
-  const { offline } = await storeLate([row]);
+  const { offline, known } = await storeLate([row]);
+  if (known.length > 0) throw new Error(`${student.nama} Sudah Tercatat Hari Ini`);
   const notice = `PLG_${student.nis}_${attempt.at.getTime()}`;
   if (!offline) sendTatibParentNotice(recording, notice, `Terlambat hadir (${jam_kedatangan})`, LATE_POINTS);
   return offline;
