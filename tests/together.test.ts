@@ -321,7 +321,7 @@ test.each([
   form('a P5 project’s description, while a colleague adds a class', {
     open: async () => (await queryClient.fetchQuery(projects(p5)))[0]!,
     meanwhile: `update p5_projek set kelas_target = '["X-1", "X-2"]'`,
-    save: project => saveProject(p5, { ...draftOfProject(project), deskripsi: 'Kompos' }, project),
+    save: project => saveProject(p5, { ...draftOfProject(project), deskripsi: 'Kompos' }, project, PROJECT),
     stored: 'select deskripsi, kelas_target from p5_projek',
     both: { deskripsi: 'Kompos', kelas_target: ['X-1', 'X-2'] },
   }),
@@ -333,6 +333,7 @@ test.each([
         p5,
         { ...draftOfProject(project), kelas_target: ['X-3'], target_elemen: { mandiri: ['Refleksi'] } },
         project,
+        PROJECT,
       ),
     stored: 'select kelas_target, target_elemen from p5_projek',
     both: { kelas_target: ['X-2', 'X-3'], target_elemen: { kreatif: ['Karya'], mandiri: ['Refleksi'] } },

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
@@ -65,7 +66,11 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
   [
     'a tracer note',
     [...OFFICE, 'guru'],
-    () => saveTracerStudy({ id_sekolah: 'A' } as never, ayu as never, newTracer()),
+    () =>
+      saveTracerStudy({ id_sekolah: 'A' } as never, ayu as never, newTracer(), {
+        id: randomUUID(),
+        at: new Date(),
+      }),
   ],
 ])('%s is open to %s', async (_, allowed, work) => {
   const may: string[] = [];
