@@ -69,7 +69,14 @@ test('a month’s pay goes from attendance to approved slips', async ({
     .getByRole('textbox', { name: /Pemasukan Lain/ })
     .fill('50000');
   await expect(row(AHMAD)).toContainText('Rp 300.000');
-  await run.getByRole('button', { name: 'Jadikan Draft & Approval' }).click();
+  // November's hours don't become December's slips unasked.
+  const issue = run.getByRole('button', { name: 'Jadikan Draft & Approval' });
+  await chooseMonth(run, 'Periode', '2026-12');
+  await issue.click();
+  await expect(page.getByText('yang terisi adalah milik 2026-11, bukan 2026-12.')).toBeVisible();
+  await page.getByRole('button', { name: 'Batal' }).click();
+  await chooseMonth(run, 'Periode', '2026-11');
+  await issue.click();
   await page.getByRole('button', { name: 'Ya, Proses Sekarang!' }).click();
   await expect(page.getByRole('table', { name: 'Menunggu Persetujuan' })).toContainText(SITI);
 

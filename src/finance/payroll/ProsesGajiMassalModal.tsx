@@ -52,7 +52,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
   const [periode, setPeriode] = useState(() => localDate().slice(0, 7));
   const [isPulling, setPulling] = useState(false);
   /** The month whose records were filled in. */
-  const [pulled, setPulled] = useState(periode);
+  const [pulled, setPulled] = useState<string | null>(null);
   /** Dead from the first press until the drafts are on the screen: a second run would make as many again. */
   const [isIssuing, setIssuing] = useState(false);
   const issue = useIssuePayslips(idSekolah);
@@ -118,7 +118,7 @@ export function ProsesGajiMassalModal({ idSekolah, onClose, onSuccess }: ProsesG
     const existing = await findSecond(periode, slips);
     if (existing === null) return setIssuing(false);
     const other =
-      pulled === periode
+      !pulled || pulled === periode
         ? ''
         : `Jam, izin, alpa, dan inval yang terisi adalah milik ${pulled}, bukan ${periode}.`;
     const { isConfirmed } = await dialogService.fire({
