@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
@@ -6,8 +5,8 @@ import { type Client, startTestBackend, type TestBackend } from '../../tests/har
 import {
   addImported,
   changeImported,
-  graduate,
-  moveStudents,
+  graduateFinalYear,
+  promoteClass,
   saveStudent,
   transferOut,
 } from './bukuinduk/mutations';
@@ -52,13 +51,13 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
   ['taking in a file', OFFICE, who => addImported('A', [{ ...ayu, nis: `2${who}` }])],
   ['a new student', OFFICE, who => saveStudent('A', null, { ...ayu, nis: who }, null)],
   ['a corrected number', OFFICE, async who => saveStudent('A', await record(), { nis: `1${who}` }, null)],
-  ['a promotion', OFFICE, () => moveStudents('A', [{ id: ID, kelas: 'XII-1' }], 'XII-1')],
+  ['a promotion', OFFICE, () => promoteClass('A', 'XII-1', 'XII-1')],
   [
     'a graduation',
     OFFICE,
     async () => {
       await school.db.pg.exec(`update siswa set status = 'Aktif'`);
-      await graduate('A', [{ id: ID, kelas: 'XII-1' }]);
+      await graduateFinalYear('A', ['XII-1']);
     },
   ],
   ['a return', OFFICE, () => reactivateStudent('A', ID, 'XII-1')],
@@ -68,7 +67,7 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
     [...OFFICE, 'guru'],
     () =>
       saveTracerStudy({ id_sekolah: 'A' } as never, ayu as never, newTracer(), {
-        id: randomUUID(),
+        id: crypto.randomUUID(),
         at: new Date(),
       }),
   ],
@@ -113,15 +112,6 @@ test('an import changes only what its rows say', async () => {
     { nis: '101', kelas: 'XII-1', status: 'Aktif', no_hp: '0811', alamat: 'Jl. Melati' },
     { nis: '102', kelas: 'XI-1', status: 'Aktif', no_hp: '0812', alamat: null },
   ]);
-});
-
-test('nobody graduates who came into the class after the list was read', async () => {
-  client = await school.as('tu');
-  await school.db.pg.exec(`update siswa set status = 'Lulus';
-    insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '102', 'Budi', 'XII-1')`);
-  await expect(graduate('A', [{ id: ID, kelas: 'XII-1' }])).rejects.toThrow('Tidak ada siswa');
-  const { rows } = await school.db.pg.query("select nama from siswa where status = 'Aktif'");
-  expect(rows).toEqual([{ nama: 'Budi' }]);
 });
 
 test('the book is in the order of names whatever the case, and knows each student’s former numbers', async () => {

@@ -13,6 +13,9 @@ export function formatStudentDate(stored: string | null | undefined): string {
 export const sexName = (jk: string | null | undefined): string =>
   readSex(jk) === 'L' ? 'Laki-Laki' : sexWord(jk);
 
+/** For lists. */
+export const sexLetter = (jk: string | null | undefined): string => readSex(jk) ?? '-';
+
 type Papers = Pick<
   StudentRow,
   'nisn' | 'alamat' | 'nama_ayah' | 'nama_ibu' | 'foto' | 'berkas_kk' | 'berkas_ijazah' | 'berkas_akta'

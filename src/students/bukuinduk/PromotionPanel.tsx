@@ -4,15 +4,16 @@ import { dialogService } from '@/core/app/dialogService';
 import { queryClient } from '@/core/backend/queryClient';
 import { classAsWritten } from '@/core/lib/classNames';
 import { schoolPeriods } from '@/core/lib/schoolPeriods';
-import { isEnrolled, readSex } from '@/core/lib/students';
+import { isEnrolled } from '@/core/lib/students';
 import { Button } from '@/ui/Button';
 import { Combobox } from '@/ui/Combobox';
 import type { Icon } from '@/ui/icon';
 import { Panel } from '@/ui/Panel';
 import { TextField } from '@/ui/TextField';
 import { askAndDo } from '../askAndDo';
+import { sexLetter } from '../student';
 import { useOpening } from '../useOpening';
-import { graduate as graduateMembers, moveStudents } from './mutations';
+import { graduateFinalYear, moveStudents, promoteClass } from './mutations';
 import {
   choosesMajor,
   exampleAfter,
@@ -89,8 +90,7 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
 
   async function graduate() {
     const classes = book.classes.filter(kelas => graduating.has(kelas));
-    const members = classes.flatMap(studentsIn);
-    const count = members.length;
+    const count = classes.flatMap(studentsIn).length;
     return run(
       {
         title: `Luluskan ${titles.finalYear}?`,
@@ -101,7 +101,7 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
         confirmButtonText: 'Ya, Luluskan',
         danger: true,
       },
-      () => graduateMembers(idSekolah, members),
+      () => graduateFinalYear(idSekolah, classes),
       { title: 'Berhasil', text: `Siswa ${titles.finalYear} telah diluluskan.` },
     );
   }
@@ -120,29 +120,34 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
       });
       if (!isConfirmed) return;
     }
-    const going = candidates.filter(({ id }) => chosen.has(id));
     const repeating = candidates.filter(({ id }) => !chosen.has(id));
     const words = promotionWords(from, target, chosen.size, repeating);
     const isDone = await run(
       { title: 'Kenaikan Kelas Massal', text: words.question, confirmButtonText: 'Ya, Lanjutkan' },
-      () => moveStudents(idSekolah, going, target),
+      () =>
+        promoteClass(
+          idSekolah,
+          from,
+          target,
+          repeating.map(({ id }) => id),
+        ),
       { title: 'Selesai', text: words.done },
     );
     if (isDone) onMoved(target);
   }
 
   async function moveSelectedStudents() {
-    const members = candidates.filter(({ id }) => chosen.has(id));
+    const ids = candidates.flatMap(({ id }) => (chosen.has(id) ? [id] : []));
     if (!target) return refuse('Masukkan kelas tujuan/jurusan baru.');
-    if (members.length === 0) return refuse('Pilih minimal satu siswa untuk dipindahkan.');
+    if (ids.length === 0) return refuse('Pilih minimal satu siswa untuk dipindahkan.');
     const isDone = await run(
       {
         title: 'Pindahkan Siswa?',
-        text: `Anda akan memindahkan ${members.length} siswa ke kelas ${target}. Lanjutkan?`,
+        text: `Anda akan memindahkan ${ids.length} siswa ke kelas ${target}. Lanjutkan?`,
         confirmButtonText: 'Ya, Pindahkan',
       },
-      () => moveStudents(idSekolah, members, target),
-      { title: 'Berhasil', text: `${members.length} siswa berhasil dipindah ke ${target}.` },
+      () => moveStudents(idSekolah, ids, target),
+      { title: 'Berhasil', text: `${ids.length} siswa berhasil dipindah ke ${target}.` },
     );
     if (isDone) onMoved(target);
   }
@@ -249,7 +254,7 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
                 items={candidates.map(({ id, nama, nis, jk }) => ({
                   key: id,
                   label: nama.toUpperCase(),
-                  hint: `${nis} • ${readSex(jk) ?? '-'}`,
+                  hint: `${nis} • ${sexLetter(jk)}`,
                 }))}
                 empty="Tidak ada siswa di kelas ini."
                 chosen={chosen}

@@ -1,5 +1,5 @@
 import { supabase } from '@/core/backend/client';
-import { changedRows, chunked, rowsOf } from '@/core/backend/paged';
+import { changedRows, chunked } from '@/core/backend/paged';
 import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { groupBy } from '@/core/lib/groupBy';
@@ -80,57 +80,48 @@ export async function transferOut(idSekolah: string, id: string, transfer: Trans
   refreshStudents();
 }
 
-/** Somebody in the list, and the class where it shows them. */
-export type Member = { id: string; kelas: string | null };
-
-/**
- * Moves the chosen students into a class, or out of school, as far as they are still where the list showed them: a colleague
- * may have moved the next year up into the same class since.
- */
-async function moveMembers(
-  idSekolah: string,
-  members: readonly Member[],
-  change: { kelas: string } | { status: 'Lulus' },
-  refusal: string,
-): Promise<void> {
-  let moved = 0;
-  try {
-    for (const [kelas, together] of groupBy(members, ({ kelas }) => kelas ?? '')) {
-      for (const part of chunked(together)) {
-        const reply = await supabase
-          .from('siswa')
-          .update(change)
-          .match({ id_sekolah: idSekolah, kelas })
-          .in(
-            'id',
-            part.map(({ id }) => id),
-          )
-          .not('status', 'in', ENROLLED_FILTER)
-          .select('id');
-        moved += rowsOf(reply).length;
-      }
-    }
-  } finally {
-    refreshStudents();
-  }
-  if (moved === 0) throw new Error(refusal);
+export async function graduateFinalYear(idSekolah: string, classes: readonly string[]): Promise<void> {
+  const reply = await supabase
+    .from('siswa')
+    .update({ status: 'Lulus' })
+    .eq('id_sekolah', idSekolah)
+    .in('kelas', classes)
+    .not('status', 'in', ENROLLED_FILTER)
+    .select('id');
+  changedRows(reply, `Tidak ada siswa di kelas ${classes.join(', ')} yang dapat diluluskan.`);
+  refreshStudents();
 }
 
-export const graduate = (idSekolah: string, members: readonly Member[]): Promise<void> =>
-  moveMembers(
-    idSekolah,
-    members,
-    { status: 'Lulus' },
-    'Tidak ada siswa yang dapat diluluskan. Muat ulang halaman, lalu periksa kelasnya.',
-  );
+/** Moves a class up, but for those who repeat the year. */
+export async function promoteClass(
+  idSekolah: string,
+  from: string,
+  to: string,
+  repeating: readonly string[] = [],
+): Promise<void> {
+  const reply = await supabase
+    .from('siswa')
+    .update({ kelas: to })
+    .match({ id_sekolah: idSekolah, kelas: from })
+    .not('status', 'in', ENROLLED_FILTER)
+    .not('id', 'in', `(${repeating.join()})`)
+    .select('id');
+  changedRows(reply, `Tidak ada siswa yang dapat dipindah dari Kelas ${from}.`);
+  refreshStudents();
+}
 
-export const moveStudents = (idSekolah: string, members: readonly Member[], to: string): Promise<void> =>
-  moveMembers(
-    idSekolah,
-    members,
-    { kelas: to },
-    'Siswa tidak dapat dipindahkan. Muat ulang halaman, lalu coba lagi.',
-  );
+export async function moveStudents(idSekolah: string, ids: readonly string[], to: string): Promise<void> {
+  for (const part of chunked(ids)) {
+    const reply = await supabase
+      .from('siswa')
+      .update({ kelas: to })
+      .eq('id_sekolah', idSekolah)
+      .in('id', part)
+      .select('id');
+    changedRows(reply, 'Siswa tidak dapat dipindahkan. Muat ulang halaman, lalu coba lagi.');
+  }
+  refreshStudents();
+}
 
 /** Adds imported students. */
 export async function addImported(idSekolah: string, rows: readonly ImportRow[]): Promise<void> {
