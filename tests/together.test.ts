@@ -479,7 +479,14 @@ test.each<[table: string, save: () => Promise<unknown>]>([
   ['tugas_pr', () => publishHomework(id, { id_sekolah: 'A', kelas_id: 'X-1', judul: 'PR' })],
 ])('what is saved again after a lost answer stands once in %s', async (table, save) => {
   await school.db.pg.exec(`delete from ${table}`);
-  await save();
+  const answer = school.backend.fetch;
+  school.backend.fetch = async request => {
+    const reply = await answer(request);
+    if (request.method === 'GET') return reply;
+    throw new TypeError('Failed to fetch');
+  };
+  await save().catch(() => undefined);
+  school.backend.fetch = answer;
   await save();
   expect(await rows(`select count(*)::int from ${table}`)).toEqual([{ count: 1 }]);
 });
