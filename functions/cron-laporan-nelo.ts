@@ -51,9 +51,9 @@ async function rollOf(tx: Transaction, school: string, kelas: string, day: strin
   const { rows } = await tx.query<Roll>(
     `select s.nis, jsonb_object_agg(lower(btrim(coalesce(a.mapel, ''))), a.status) filter (where a.id is not null) as absensi
      from public.siswa s
-     left join public.absensi a on a.id_sekolah = s.id_sekolah and a.nis = s.nis and a.tanggal = any ($3)
+     left join public.absensi a on a.id_sekolah = s.id_sekolah and a.nis = s.nis and a.hari = $3
      where s.id_sekolah = $1 and s.kelas = $2 group by s.nis`,
-    [school, kelas, dateVariants(day)],
+    [school, kelas, day],
   );
   return rows;
 }

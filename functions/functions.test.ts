@@ -2,7 +2,6 @@ import { createHmac } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { spokenDay, todayWib } from '../src/core/lib/dates.ts';
 import { type Client, startTestBackend, type TestBackend } from '../tests/harness.ts';
-import { ANONYMOUS } from './caller.ts';
 import { readPlayer } from './game-portal-token.ts';
 import { functionRoutes } from './routes.ts';
 
@@ -42,24 +41,6 @@ const outbox = async () =>
       "select id, penerima ->> 'nis' as nis, isi ->> 'pesan' as pesan, status from layanan.notifikasi_keluar order by 2, 1",
     )
   ).rows;
-
-it('runs anew what the database has undone because two waited for each other', async () => {
-  let undone = 0;
-  const records = {
-    as: async () => {
-      if (undone++ < 2) throw Object.assign(new Error('deadlock detected'), { code: '40P01' });
-      return 'selesai';
-    },
-  };
-  const routes = functionRoutes(
-    records as never,
-    async () => ANONYMOUS,
-    () => '',
-    { tutup: async ({ db }) => ({ hasil: await db.as(ANONYMOUS, async () => '') }) },
-  );
-  const reply = await routes.request('/tutup', { method: 'POST', body: '{}' });
-  expect(await reply.json()).toEqual({ hasil: 'selesai' });
-});
 
 describe('notify-ortu', () => {
   const present = { type: 'INSERT', table: 'absensi' };
@@ -144,7 +125,7 @@ describe('notify-ortu', () => {
   });
 });
 
-it('kirim-notif-wali replaces an earlier notice of the same lesson day', async () => {
+it('kirim-notif-wali reaches who leads the class today, and replaces an earlier notice of the same lesson day', async () => {
   const record = {
     id: 'rekap:A:X-1:04/01/2027',
     id_sekolah: 'A',
@@ -152,6 +133,8 @@ it('kirim-notif-wali replaces an earlier notice of the same lesson day', async (
     title: 'Presensi',
     body: 'satu',
   };
+  await school.db.pg.exec(`insert into akun (username, id_sekolah, role, wali_kelas)
+    values ('wali lama', 'A', 'guru, nonaktif', 'X-1'), ('wali lain', 'A', 'guru', 'X-10')`);
   await call('guru', 'kirim-notif-wali', { type: 'INSERT', table: 'absensi', record });
   await call('guru', 'kirim-notif-wali', {
     type: 'INSERT',

@@ -1,3 +1,4 @@
+import { leadersOf } from '../src/core/lib/homeroom.ts';
 import { SERVICE } from './caller.ts';
 import { Refused, requireWriter, type ServerFunction } from './frame.ts';
 import { isRecord, textOf } from './input.ts';
@@ -26,11 +27,11 @@ export const kirimNotifWali: ServerFunction = async call => {
         }
       : { judul: textOf(record.title, 200), pesan: textOf(record.body) };
   await call.db.as(SERVICE, async tx => {
-    const { rows } = await tx.query<{ username: string }>(
-      'select username from public.akun where id_sekolah = $1 and $2 = any (akses.daftar_kelas(wali_kelas)) order by username',
-      [school, kelas],
+    const { rows } = await tx.query<{ username: string; wali_kelas: string; role: string | null }>(
+      'select username, wali_kelas, role from public.akun where id_sekolah = $1 and wali_kelas is not null order by username',
+      [school],
     );
-    const penerima = { kelas, wali: rows.map(row => row.username) };
+    const penerima = { kelas, wali: leadersOf(rows, kelas).map(({ username }) => username) };
     await keepNotices(tx, 'kirim-notif-wali', school, [
       // A class's roll is told anew with each lesson of the day.
       { id, penerima, ...notice, isGrowing: true },

@@ -59,6 +59,8 @@ describe('the public check of a document', () => {
     call(null, 'validasi-dokumen', { id, tipe: 'SEMESTER', kur: 'MERDEKA', ...more });
 
   const CODE = 'E781CB67E18CD4D1';
+  /** As older cards carry it in their QR code. */
+  const linkOf = (...fields: string[]) => `RPR-${Buffer.from(fields.join('|')).toString('base64url')}`;
   const confirmed = {
     jenis: 'rapor',
     nama: 'Adi',
@@ -93,8 +95,8 @@ describe('the public check of a document', () => {
 
   it('confirms a typed code, few of them for each school', async () => {
     const hash = await computeDataHash('001', 'Genap', '2026/2027', 'A');
-    const link = ['001', 'A', 'Genap', '2026/2027', hash, 'Penipu', '-'].join('|');
-    expect(await check(`RPR-${Buffer.from(link).toString('base64url')}`)).toEqual({ ...confirmed, hash });
+    const link = linkOf('001', 'A', 'Genap', '2026/2027', hash, 'Penipu', '-');
+    expect(await check(link)).toEqual({ ...confirmed, hash });
     expect(await check(CODE)).toEqual(confirmed);
     await sql("insert into layanan.kode_diperiksa (id_sekolah) select 'A' from generate_series(1, 18)");
     expect(await check(CODE)).toEqual({ error: expect.stringContaining('Pindai kode QR') });
@@ -130,6 +132,26 @@ describe('the public check of a document', () => {
   ])('finds nothing for %s', async (_, id, change) => {
     if (change) await sql(change);
     expect(await check(id)).toEqual({ jenis: null });
+  });
+
+  it('says what was printed, though name and number were corrected since', async () => {
+    const client = await school.as('admin');
+    const hash = await computeDataHash('001', 'Genap', '2026/2027', 'A');
+    await sql(`update log_dokumen_rapor set nama_siswa = 'Ady', data_hash = '${hash}'`);
+    const change = { p_id_sekolah: 'A', p_lama: '001', p_baru: '0010' };
+    expect((await client.rpc('ganti_nis', change)).error).toBeNull();
+    expect(await check(CARD)).toMatchObject({ nama: 'Ady', isi: { nis: '001', rata_rata: '75.5' } });
+    expect(await check(hash)).toMatchObject({ nama: 'Ady' });
+    expect(await check(linkOf('001', 'A', 'Genap', '2026/2027', hash))).toMatchObject({ nama: 'Adi' });
+    await sql('truncate layanan.nis_lama');
+  });
+
+  it('goes by the archive of a closed semester, also when its students have moved up before the next begins', async () => {
+    await sql(`
+      insert into periode_sekolah (id_sekolah, tahun_ajaran, semester, ditutup_pada) values ('A', '2026/2027', 'Genap', now())
+        on conflict (id_sekolah, tahun_ajaran, semester) do update set ditutup_pada = now();
+      update siswa set kelas = 'XI-1', arsip_akademik = '{"2026-2027_Genap": {"kelas": "X-1", "wali_kelas": "Tono"}}'`);
+    expect(await check(CARD)).toMatchObject({ kelas: 'X-1', isi: { wali_nama: 'Tono' } });
   });
 
   it('goes by the archive once the semester is over', async () => {
@@ -198,6 +220,15 @@ describe('the closing of a semester', () => {
     });
     // The card of a wiped semester still proves itself.
     expect(await call(null, 'validasi-dokumen', { id: CARD })).toMatchObject({ isi: { rata_rata: '75.5' } });
+  });
+
+  it('deletes nothing of a semester that nobody seems to have been in', async () => {
+    await sql('truncate siswa cascade');
+    expect(await archiver('admin', 'execute_bundle', { purgeDaily: true })).toEqual({
+      success: false,
+      error: 'Tidak ada siswa aktif yang terdeteksi. Proses dibatalkan otomatis demi keamanan data.',
+    });
+    expect(await rowsOf('select from nilai')).toHaveLength(4);
   });
 
   it('hands out the backup page by page, every row once', async () => {

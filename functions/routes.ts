@@ -38,7 +38,15 @@ const ALWAYS_OK = new Set([
   'semester-archiver',
 ]);
 
-function refusalOf(name: string, error: unknown): { message: string; status: Refused['status'] | 500 } {
+interface Refusal {
+  message: string;
+  status: Refused['status'] | 500;
+  code?: string;
+}
+
+const DEADLOCK = '40P01';
+
+function refusalOf(name: string, error: unknown): Refusal {
   if (error instanceof Refused) return error;
   if (error instanceof TokenRefused) return { message: error.message, status: 401 };
   const { code, message } = error as { code?: string; message: string };
@@ -47,33 +55,18 @@ function refusalOf(name: string, error: unknown): { message: string; status: Ref
   if (code === 'P0001') return { message, status: 400 };
   if (code?.startsWith('22')) return { message: 'Data yang dikirim tidak dapat dibaca.', status: 400 };
   logFailure(name, error);
-  return { message: 'Terjadi kesalahan pada server.', status: 500 };
+  // By its code a caller knows what was undone whole and may be sent again.
+  return { message: 'Terjadi kesalahan pada server.', status: 500, code };
 }
 
-const ATTEMPTS = 4;
-
-/** Of two transactions that wait for each other, the database undoes one whole: it begins anew. */
-const pastDeadlocks = (db: Records): Records => ({
-  async as(caller, work) {
-    for (let attempt = 1; ; attempt++) {
-      try {
-        return await db.as(caller, work);
-      } catch (error) {
-        if ((error as { code?: string }).code !== '40P01' || attempt === ATTEMPTS) throw error;
-      }
-    }
-  },
-});
-
 export function functionRoutes(
-  records: Records,
+  db: Records,
   callerOf: (request: Request) => Promise<Caller>,
   addressOf: (context: Context) => string,
   functions: Record<string, ServerFunction>,
 ): Hono {
   const app = new Hono();
   const calls = callCounts();
-  const db = pastDeadlocks(records);
 
   app.post('/:name', async context => {
     const name = context.req.param('name');
@@ -108,10 +101,10 @@ export function functionRoutes(
       });
       return context.json(reply as object);
     } catch (error) {
-      const { message, status } = refusalOf(name, error);
+      const { message, status, code } = refusalOf(name, error);
       return ALWAYS_OK.has(name)
-        ? context.json({ success: false, error: message })
-        : context.json({ error: message }, status);
+        ? context.json({ success: false, error: message, code }, code === DEADLOCK ? 500 : 200)
+        : context.json({ error: message, code }, status);
     }
   });
 

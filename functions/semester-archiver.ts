@@ -1,9 +1,7 @@
-import { computeNilaiAkhirMap, type ScoredRow } from '../src/grades/shared/bobotUtils.ts';
-import { type HomeroomAccount, homeroomTeachers, plainClass } from '../src/reportcards/rules/people.ts';
 import { SERVICE } from './caller.ts';
 import type { Transaction } from './frame.ts';
 import { type FunctionCall, Refused, requireGroup, requireWriter, type ServerFunction } from './frame.ts';
-import { entryOf, isRecord, textOf } from './input.ts';
+import { entryOf, textOf } from './input.ts';
 import { saveEstafet } from './semester-archiver-estafet.ts';
 
 interface Period {
@@ -54,17 +52,17 @@ const PURGED = TABLE_NAMES.slice(0, 8);
 async function preview(call: FunctionCall, period: Period) {
   await requireGroup(call, period.school);
   return inPeriod(call, period, async (tx, values) => {
-    // Rows of students who are in no list have nowhere to be summed up, and stay.
+    // Rows of a number that no student has can be summed up nowhere, and stay.
     const counts = PURGED.map(table => {
       const ofStudents = table === 'jurnal_akademik' ? '' : ' and nis in (select nis from murid)';
       return `(select count(*) from public.${table} where ${TABLES[table]!.where}${ofStudents}) as ${table}`;
     });
     const { rows } = await tx.query<Record<string, number>>(
       `with murid as materialized (
-         select nis, layanan.terdaftar(status) as terdaftar from public.siswa where id_sekolah = $1
-           and (nis in (select nis from layanan.anggota_periode($1, $2, $3))
-             or arsip_akademik ? layanan.kunci_arsip($2, $3)))
-       select (select count(*) from murid where terdaftar) as siswa, ${counts.join(', ')}`,
+         select nis, layanan.terdaftar(status) and (nis in (select nis from layanan.anggota_periode($1, $2, $3))
+             or arsip_akademik ? layanan.kunci_arsip($2, $3)) as aktif
+         from public.siswa where id_sekolah = $1)
+       select (select count(*) from murid where aktif) as siswa, ${counts.join(', ')}`,
       values,
     );
     const { siswa, ...tables } = rows[0]!;
@@ -104,89 +102,22 @@ async function exportBackup(call: FunctionCall, period: Period) {
   });
 }
 
-interface BundledStudent {
-  nis: string;
-  kelas: string | null;
-  wali_tersimpan: string | null;
-  nilai: [mapel: string, jenis: string, skor: number | null][];
-}
-
-interface SchoolSettings {
-  kurikulum: string | null;
-  bobot: unknown;
-  berjalan: boolean;
-}
-
-const twoDecimals = (value: number) => Math.round(value * 100 + 1e-6) / 100;
-
-function archiveEntry(nilai: Record<string, number>, kkm: number) {
-  const marks = Object.entries(nilai);
-  const below = marks.filter(([, mark]) => mark < kkm);
-  const sum = marks.reduce((total, [, mark]) => total + mark, 0);
-  return {
-    ringkasan_nilai: {
-      rata_rata: marks.length > 0 ? twoDecimals(sum / marks.length) : 0,
-      detail_mapel: nilai,
-      belum_kkm: below.map(([mapel, mark]) => ({ mapel, nilai: mark, kkm })),
-    },
-    estafet_wali: { perhatian_khusus: below.map(([mapel, mark]) => `${mapel}: ${mark} (KKM ${kkm})`) },
-  };
-}
-
 /** Final marks and hand-over of all who were here then into the archives; with `purgeDaily` the daily rows go. */
 async function bundle(call: FunctionCall, period: Period) {
   const { body } = call;
   await requireWriter(call, period.school);
   const kkm = Math.min(100, Math.max(1, Number(body.kkmDefault) || 75));
-  const purges = body.purgeDaily === true;
   return inPeriod(call, period, async (tx, values) => {
-    if (purges) await tx.query('select pg_advisory_xact_lock(layanan.kunci_periode($1, $2, $3))', values);
-    const { rows: students } = await tx.query<BundledStudent>(
-      `select siswa.nis, coalesce(nilai.kelas, anggota.kelas) as kelas, coalesce(nilai.baris, '[]') as nilai,
-         layanan.objek(arsip_akademik) -> layanan.kunci_arsip($2, $3) ->> 'wali_kelas' as wali_tersimpan
-       from layanan.anggota_periode($1, $2, $3) as anggota
-       join public.siswa on siswa.id_sekolah = $1 and siswa.nis = anggota.nis
-       left join (
-         select nis, jsonb_agg(jsonb_build_array(mapel, jenis, skor) order by created_at, id) as baris,
-           (array_agg(kelas order by created_at desc) filter (where kelas <> ''))[1] as kelas
-         from public.nilai where ${BY_PERIOD} group by nis
-       ) as nilai on nilai.nis = siswa.nis`,
-      values,
+    const { rows } = await tx.query<{ result: { bundled_students: number } }>(
+      'select layanan.tutup_periode($1, $2, $3, $4, $5, $6, $6) as result',
+      [...values, kkm, textOf(body.kurikulum, 50), body.purgeDaily === true],
     );
-    const { rows: accounts } = await tx.query<HomeroomAccount>(
-      'select nama, wali_kelas, role from public.akun where id_sekolah = $1 order by nama, username',
-      [period.school],
-    );
-    const { rows: settings } = await tx.query<SchoolSettings>(
-      `select layanan.objek(pengaturan_akademik) ->> 'kurikulum' as kurikulum,
-         layanan.objek(pengaturan_akademik) -> 'bobot_nilai' as bobot,
-         coalesce(tahun_ajaran = $2 and semester = $3, true) as berjalan
-       from public.config where id_sekolah = $1`,
-      values,
-    );
-    const { kurikulum, bobot, berjalan = true } = settings[0] ?? {};
-    const isK13 = (kurikulum || textOf(body.kurikulum, 50)).includes('13');
-    const teachers = homeroomTeachers(accounts);
-
-    let below = 0;
-    const entries = students.map(({ nis, kelas, nilai, wali_tersimpan }) => {
-      const scores = nilai.map(([mapel, jenis, skor]): ScoredRow => ({ mapel, jenis, skor }));
-      const entry = archiveEntry(computeNilaiAkhirMap(scores, isK13 ? 'K13' : 'MERDEKA', bobot), kkm);
-      if (entry.ringkasan_nilai.belum_kkm.length > 0) below++;
-      const teacher = teachers.get(plainClass(kelas));
-      // Of an earlier period the archive knows better who led the class than today's accounts.
-      const wali_kelas = berjalan ? (teacher ?? wali_tersimpan) : (wali_tersimpan ?? teacher);
-      return [nis, { kelas, wali_kelas, dibundel_pada: new Date().toISOString(), ...entry }];
-    });
-    const { rows } = await tx.query<{ hasil: unknown }>(
-      'select layanan.simpan_bundel($1, $2, $3, $4::jsonb, $5) as hasil',
-      [...values, Object.fromEntries(entries), purges],
-    );
-    const hasil = rows[0]!.hasil;
-    return {
-      success: true,
-      result: { ...(isRecord(hasil) && hasil), below_kkm_students: below, purged: purges },
-    };
+    const { result } = rows[0]!;
+    if (result.bundled_students === 0)
+      throw new Refused(
+        'Tidak ada siswa aktif yang terdeteksi. Proses dibatalkan otomatis demi keamanan data.',
+      );
+    return { success: true, result };
   });
 }
 

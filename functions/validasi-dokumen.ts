@@ -1,3 +1,4 @@
+import { type HomeroomAccount, homeroomTeachers } from '../src/core/lib/homeroom.ts';
 import {
   pickPrincipal,
   resolveMasterKop,
@@ -7,9 +8,13 @@ import {
 } from '../src/core/lib/letterhead.ts';
 import { computeMapelScores, type ScoredRow } from '../src/grades/shared/bobotUtils.ts';
 import { parseJsonOr } from '../src/grades/shared/eraportUtils.ts';
-import { type HomeroomAccount, homeroomTeachers, plainClass } from '../src/reportcards/rules/people.ts';
 import { normalizePtsConfig } from '../src/reportcards/rules/ptsConfig.ts';
-import { decodeRaporToken, isRaporToken, type RaporToken } from '../src/reportcards/rules/raporStamp.ts';
+import {
+  computeDataHash,
+  decodeRaporToken,
+  isRaporToken,
+  type RaporToken,
+} from '../src/reportcards/rules/raporStamp.ts';
 import { pickNilaiPts } from '../src/reportcards/rules/scores.ts';
 import type { RaporKind, Validation, ValidLetter, ValidRapor } from '../src/reportcards/rules/validation.ts';
 import { SERVICE } from './caller.ts';
@@ -53,6 +58,8 @@ async function findLetter(tx: Transaction, id: string): Promise<ValidLetter | nu
 }
 
 interface Card extends RaporToken {
+  /** As it was printed. */
+  nama?: string | null;
   /** Whether it was found by its own address, which nobody can work out. */
   isAddressed?: boolean;
 }
@@ -62,7 +69,7 @@ async function findPrint(tx: Transaction, id: string): Promise<Card | null> {
   if (!ID.test(id)) return null;
   const isAddressed = UUID.test(id);
   const { rows } = await tx.query<Card & { isValid: boolean }>(
-    `select nis_siswa as nis, id_sekolah as "idSekolah", semester, tahun_ajaran as "tahunAjaran",
+    `select nis_siswa as nis, nama_siswa as nama, id_sekolah as "idSekolah", semester, tahun_ajaran as "tahunAjaran",
        coalesce(nullif(data_hash, ''), $1) as hash, status_valid is not false as "isValid"
      from public.log_dokumen_rapor where ${isAddressed ? 'id_dokumen = $1::uuid' : 'data_hash = $1'}
      order by dicetak_pada desc limit 1`,
@@ -90,12 +97,16 @@ interface Archived {
 }
 
 interface Student {
+  nis: string;
+  /** Numbers that the student had before. */
+  nis_lama: string[];
   nama: string;
   kelas: string | null;
   arsip: Archived | null;
   kelas_saat_itu: string | null;
   dicetak_oleh: string | null;
   keputusan_akhir: string | null;
+  /** Neither over nor closed: today's lists and accounts tell. */
   berjalan: boolean;
   tahun_ini: boolean;
   akademik: Record<string, unknown>;
@@ -105,9 +116,12 @@ interface Student {
 /** The student and what the school says of the period; nothing when the newest print was withdrawn or there is none. */
 async function readRecords(tx: Transaction, card: Card): Promise<Student | undefined> {
   const { rows } = await tx.query<Student>(
-    `select siswa.nama, siswa.kelas, layanan.objek(arsip_akademik) -> layanan.kunci_arsip($3, $4) as arsip,
+    `select siswa.nis, array(select lama from layanan.nis_lama where id_sekolah = $1 and baru = siswa.nis) as nis_lama,
+       siswa.nama, siswa.kelas, layanan.objek(arsip_akademik) -> layanan.kunci_arsip($3, $4) as arsip,
        rekap.kelas_saat_itu, rekap.dicetak_oleh, rekap.detail_mapel ->> 'keputusan_akhir' as keputusan_akhir,
-       coalesce(config.tahun_ajaran = $3 and config.semester = $4, true) as berjalan,
+       coalesce(config.tahun_ajaran = $3 and config.semester = $4, true) and not exists (
+         select from public.periode_sekolah where id_sekolah = $1 and tahun_ajaran = $3 and semester = $4
+           and ditutup_pada is not null) as berjalan,
        coalesce(config.tahun_ajaran = $3, true) as tahun_ini,
        coalesce(layanan.objek(pengaturan_akademik), '{}') as akademik, to_jsonb(sekolah) as sekolah
      from public.siswa
@@ -115,9 +129,10 @@ async function readRecords(tx: Transaction, card: Card): Promise<Student | undef
        and rekap.tahun_ajaran = $3 and rekap.semester = $4
      left join public.config on config.id_sekolah = siswa.id_sekolah
      left join public.sekolah on sekolah.id_sekolah = siswa.id_sekolah
-     where siswa.id_sekolah = $1 and siswa.nis = $2 and (
+     where siswa.id_sekolah = $1
+       and siswa.nis = coalesce((select baru from layanan.nis_lama where id_sekolah = $1 and lama = $2), $2) and (
        select status_valid is not false from public.log_dokumen_rapor
-       where id_sekolah = $1 and nis_siswa = $2 and tahun_ajaran = $3 and semester = $4
+       where id_sekolah = $1 and nis_siswa = siswa.nis and tahun_ajaran = $3 and semester = $4
        order by dicetak_pada desc limit 1)`,
     [card.idSekolah, card.nis, card.tahunAjaran, card.semester],
   );
@@ -136,7 +151,7 @@ function average(marks: readonly number[]): string {
 async function figures(
   tx: Transaction,
   card: Card,
-  { akademik, arsip }: Student,
+  { nis, akademik, arsip }: Student,
   tipe: RaporKind,
   kurikulum: string,
 ): Promise<Pick<NonNullable<ValidRapor['isi']>, 'rata_rata' | 'jumlah_mapel'>> {
@@ -144,7 +159,7 @@ async function figures(
     tx,
     `select mapel, jenis, skor::float8 as skor from public.nilai
      where id_sekolah = $1 and nis = $2 and tahun_ajaran = $3 and semester = $4`,
-    [card.idSekolah, card.nis, card.tahunAjaran, card.semester],
+    [card.idSekolah, nis, card.tahunAjaran, card.semester],
   );
   const subjects = computeMapelScores(rows, kurikulum, akademik.bobot_nilai);
   if (subjects.length === 0) {
@@ -156,6 +171,13 @@ async function figures(
     tipe === 'PTS' ? pickNilaiPts(subject, sumberNilai) : subject.nilai_akhir,
   );
   return { rata_rata: average(marks), jumlah_mapel: subjects.length };
+}
+
+/** The number on the card, which its check code was made of: the student may have another one by now. */
+async function printedNumber({ hash, semester, tahunAjaran, idSekolah }: Card, { nis, nis_lama }: Student) {
+  for (const number of nis_lama)
+    if ((await computeDataHash(number, semester, tahunAjaran, idSekolah)) === hash) return number;
+  return nis;
 }
 
 /** In the order in which the printed card looks for the name: both must name the same person. */
@@ -173,7 +195,7 @@ async function homeroomTeacher(
     'select nama, wali_kelas, role from public.akun where id_sekolah = $1 order by nama, username',
     [card.idSekolah],
   );
-  return homeroomTeachers(accounts).get(plainClass(kelas)) || saver || 'Wali Kelas';
+  return homeroomTeachers(accounts)(kelas)?.nama || saver || 'Wali Kelas';
 }
 
 async function describeCard(
@@ -200,7 +222,7 @@ async function describeCard(
   const kop = resolveMasterKop(isRecord(stored) ? stored : null, records.sekolah, pickPrincipal(heads));
   return {
     jenis: 'rapor',
-    nama: records.nama,
+    nama: card.nama || records.nama,
     kelas,
     semester: card.semester,
     tahun_ajaran: card.tahunAjaran,
@@ -216,7 +238,7 @@ async function describeCard(
     },
     isi: card.isAddressed
       ? {
-          nis: card.nis,
+          nis: await printedNumber(card, records),
           ...(await figures(tx, card, records, tipe, kurikulum)),
           keputusan_akhir:
             (tipe === 'SEMESTER' && card.semester === 'Genap' && records.keputusan_akhir) || null,

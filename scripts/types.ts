@@ -22,11 +22,14 @@ interface ColumnFacts {
   type: string;
   nullable: boolean;
   filled: boolean;
+  /** Worked out from the others: nobody writes it. */
+  generated: boolean;
 }
 
 const COLUMNS = `
   select c.relname as relation, c.relkind as kind, a.attname as name, format_type(a.atttypid, null) as type,
-    not a.attnotnull as nullable, a.atthasdef or a.attidentity <> '' as filled
+    not a.attnotnull as nullable, a.atthasdef or a.attidentity <> '' as filled,
+    a.attgenerated <> '' as generated
   from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
   where c.relnamespace = 'public'::regnamespace and c.relkind in ('r', 'v')
   order by c.relname, a.attname`;
@@ -73,10 +76,11 @@ referencedRelation: "${key.to}";
 referencedColumns: ${texts(key.target)};
 },`,
     );
+  const written = own.filter(column => !column.generated);
   const writes = isView
     ? ''
-    : `Insert: ${record(own.map(field(column => column.nullable || column.filled)))};
-Update: ${record(own.map(field(() => true)))};
+    : `Insert: ${record(written.map(field(column => column.nullable || column.filled)))};
+Update: ${record(written.map(field(() => true)))};
 `;
   return `${name}: {
 Row: ${record(own.map(field(() => false)))};

@@ -44,7 +44,7 @@ const ROWS = `
       when a.atttypid = 'timestamptz'::regtype then to_jsonb(now())
       when a.atttypid = 'boolean'::regtype then 'true'
       else '"A"' end) as row
-  from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and a.attnotnull
+  from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and a.attnotnull and a.attgenerated = ''
   where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
   group by c.oid, c.relname order by c.relname`;
 

@@ -67,14 +67,18 @@ describe('closing a period', () => {
             semester: 'Ganjil',
             kelas: 'X-1',
             ringkasan_nilai: {
-              rata_rata: 85.5,
+              // As the report card weighs them: 80 before the final test counts 60 %, the test's 91 the rest.
+              rata_rata: 84,
               jumlah_tugas: 2,
-              detail_mapel: { Fisika: 85.5 },
+              detail_mapel: { Fisika: 84 },
               jumlah_mapel: { Fisika: 2 },
+              belum_kkm: [],
             },
             absensi: { hadir: 1, sakit: 0, izin: 0, alpha: 1 },
             kedisiplinan: { total_poin: 5, jumlah_kasus: 1 },
             ibadah: { jumlah_setoran: 1 },
+            estafet_wali: { perhatian_khusus: [] },
+            dibundel_pada: expect.any(String),
             dibersihkan_pada: expect.any(String),
           },
         },
@@ -84,33 +88,17 @@ describe('closing a period', () => {
     expect(await archive()).toEqual(closed);
   });
 
-  it('bundles final marks and takes the daily rows of those students alone, or nothing', async () => {
-    const bundle = (entries: object) =>
-      rows(
-        `select layanan.simpan_bundel('A', '2026/2027', 'Ganjil', '${JSON.stringify(entries)}', true) as done`,
-      );
-    const entry = { ringkasan_nilai: { rata_rata: 88, detail_mapel: { Fisika: 88 } } };
-    await expect(bundle({ 99: entry })).rejects.toThrow('Tidak ada siswa aktif');
-    expect(await left()).toHaveLength(5);
-
+  it('takes the journals along with the daily rows for the report cards', async () => {
     await school.db.pg.exec(`
       insert into nilai (id_sekolah, nis, tahun_ajaran, semester) values ('A', '02', '2026/2027', 'Ganjil');
-      insert into absensi (id_sekolah, nis, tanggal, tahun_ajaran, semester) values ('A', '02', '13/07/2026', '2026/2027', 'Ganjil');
       insert into jurnal_akademik (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Ganjil')`);
-    const [answer] = await bundle({ '01': entry });
+    const [answer] = await rows(
+      "select layanan.tutup_periode('A', '2026/2027', 'Ganjil', 75, null, true, true) as done",
+    );
     expect(answer).toMatchObject({
-      done: { bundled_students: 1, deleted_rows: { total: 8, nilai: 2, absensi: 3, jurnal_akademik: 1 } },
+      done: { bundled_students: 2, deleted_rows: { total: 9, nilai: 3, absensi: 3, jurnal_akademik: 1 } },
     });
-    expect(await left()).toEqual(['A01 Genap', 'A02 Ganjil', 'A99 Ganjil', 'B01 Ganjil']);
-    expect(await rows("select nis from absensi where id_sekolah = 'A'")).toEqual([{ nis: '02' }]);
-    expect(
-      await rows(
-        "select arsip_akademik -> '2026-2027_Ganjil' as arsip from siswa where id_sekolah = 'A' order by nis",
-      ),
-    ).toMatchObject([
-      { arsip: { absensi: { hadir: 1, alpha: 1 }, ringkasan_nilai: { rata_rata: 88, jumlah_tugas: 2 } } },
-      { arsip: null },
-    ]);
+    expect(await left()).toEqual(['A01 Genap', 'A99 Ganjil', 'B01 Ganjil']);
   });
 
   it.each([

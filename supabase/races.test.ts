@@ -36,6 +36,9 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
         },
       );
 
+  const close = () =>
+    as('kepsek', tx => tx`select archive_academic_data_and_wipe('A', '2026/2027', 'Ganjil')`);
+
   beforeAll(async () => {
     const owner = server();
     await owner.unsafe(`drop database if exists ${NAME}`);
@@ -53,10 +56,11 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
     await sql.unsafe(`
       insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A');
       insert into config (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Ganjil');
-      insert into auth.users (email, encrypted_password)
-        select nama || '@x', '' from unnest('{kepala_sekolah,guru,admin_tu,tatib,kasir}'::text[]) as nama;
+      insert into auth.users (email, encrypted_password) 
+        select nama || '@x', '' from unnest('{kepsek,guru,tu,tatib,kasir}'::text[]) as nama;
       insert into akun (username, id_sekolah, role, auth_id)
-        select split_part(email, '@', 1), 'A', split_part(email, '@', 1), id from auth.users;
+        select split_part(email, '@', 1), 'A', case email when 'kepsek@x' then 'kepala_sekolah' when 'tu@x' then 'admin_tu' else split_part(email, '@', 1) end, id
+        from auth.users;
       insert into siswa (id_sekolah, nis, nama, kelas) select 'A', n, 'Siswa ' || n, 'X-1' from generate_series(1, 240) as n;
       insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
         select 'A', n, 'X-1', 'Fisika', 'STS', 10, '2026/2027', 'Ganjil' from generate_series(1, 240) as n`);
@@ -80,7 +84,7 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
       numbers.flatMap(nis => [
         mark(nis, 'F1'),
         mark(nis, 'F2'),
-        as('admin_tu', tx => tx`select ganti_nis('A', ${nis}, ${`B${nis}`})`),
+        as('tu', tx => tx`select ganti_nis('A', ${nis}, ${`B${nis}`})`),
         mark(nis, 'F3'),
       ]),
     );
@@ -115,7 +119,7 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
         const entry = [{ nis, jenis: 'SETOR', nominal: 5000, keterangan: `Kasir (Ref: TRX-${at + 1}-1)` }];
         return Promise.all([
           as('kasir', tx => tx`select proses_pembayaran_kasir_atomik('A', '[]', '[]', ${tx.json(entry)})`),
-          as('admin_tu', tx => tx`delete from siswa where id_sekolah = 'A' and nis = ${nis}`),
+          as('tu', tx => tx`delete from siswa where id_sekolah = 'A' and nis = ${nis}`),
         ]);
       }),
     );
@@ -132,8 +136,6 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
           values ('A', ${nis}, 'X-1', 'Fisika', 'STS', 95, '2026/2027', 'Ganjil')
           on conflict on constraint nilai_sekali_per_evaluasi do update set skor = excluded.skor`,
       );
-    const close = () =>
-      as('kepala_sekolah', tx => tx`select archive_academic_data_and_wipe('A', '2026/2027', 'Ganjil')`);
     const early = numbers.slice(0, 60).map(correct);
     const closing = close();
     const told = await Promise.all([...early, ...numbers.slice(60).map(correct)]);
@@ -144,5 +146,28 @@ describe.skipIf(!DATABASE_URL)('with many connections at once', () => {
     expect(numbers.filter((nis, at) => told[at] && marks.get(nis) !== 95)).toEqual([]);
     // Otherwise nothing was tried: some came in time, and others while the semester was closed.
     expect(new Set(told).size).toBe(2);
+  });
+
+  it('a mark that was deleted is in no archive, and two closings at once both come to an end', async () => {
+    await sql`update periode_sekolah set dibersihkan_pada = null`;
+    await sql`update siswa set arsip_akademik = null`;
+    await sql`insert into nilai (id_sekolah, nis, kelas, mapel, jenis, skor, tahun_ajaran, semester)
+      select 'A', nis, 'X-1', 'Biologi', 'STS', 10, '2026/2027', 'Ganjil' from siswa`;
+    const numbers = (await sql<{ nis: string }[]>`select nis from siswa order by nis`).map(({ nis }) => nis);
+    const remove = (nis: string) =>
+      as('guru', async tx => {
+        const gone =
+          await tx`delete from nilai where id_sekolah = 'A' and nis = ${nis} and mapel = 'Biologi' returning nis`;
+        // Whoever comes after the closing finds nothing any more, and is told so.
+        if (gone.length === 0) throw Object.assign(new Error('gone'), { code: 'P0001' });
+      });
+    const early = numbers.slice(0, 60).map(remove);
+    const closings = [close(), close()];
+    const told = await Promise.all([...early, ...numbers.slice(60).map(remove)]);
+    expect(await Promise.all(closings)).toEqual([true, true]);
+    const archived = await sql<{ nis: string }[]>`
+      select nis from siswa where arsip_akademik #> '{2026-2027_Ganjil,ringkasan_nilai,detail_mapel,Biologi}' is not null`;
+    const kept = new Set(archived.map(({ nis }) => nis));
+    expect(numbers.filter((nis, at) => told[at] === kept.has(nis))).toEqual([]);
   });
 });

@@ -198,15 +198,16 @@ describe('a permit', () => {
     expect(await outcome(who, ask)).toBe(expected);
   });
 
-  it('that waits follows its student into the new class, and no other does', async () => {
+  it('that waits or is for a coming day follows its student into the new class, and no other does', async () => {
     await school.db.pg.exec(`insert into izin_siswa (id, id_sekolah, tanggal, nis, kelas, status)
-      values ('putus', 'A', '2027-01-12', '01', 'X-1', 'Disetujui');
+      values ('lewat', 'A', '2020-01-13', '01', 'X-1', 'Disetujui'), ('nanti', 'A', '2099-01-13', '01', 'X-1', 'Disetujui');
       insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '01', 'Adi', 'X-1') on conflict do nothing;
       update siswa set kelas = 'XI-1' where id_sekolah = 'A' and nis = '01'`);
     expect(await rows('select id, kelas from izin_siswa order by kelas, id')).toEqual([
-      { id: 'putus', kelas: 'X-1' },
+      { id: 'lewat', kelas: 'X-1' },
       { id: 'lama', kelas: 'X-3' },
       { id: PERMIT, kelas: 'XI-1' },
+      { id: 'nanti', kelas: 'XI-1' },
     ]);
     await school.db.pg.exec("delete from siswa where nis = '01'");
   });

@@ -34,12 +34,12 @@ async function codeOn(picture: Buffer): Promise<string | undefined> {
 }
 
 /** The roll of a class that the sample teacher has. */
-async function roll({ db }: TestBackend): Promise<[Student, Student]> {
+async function roll({ db }: TestBackend): Promise<[Student, Student, Student]> {
   const { rows } = await db.pg.query<Student>(
     "select nis, nama from siswa where id_sekolah = $1 and kelas = 'X-1' and status = 'Aktif' order by nama",
     [SCHOOL],
   );
-  return rows as [Student, Student];
+  return rows as [Student, Student, Student];
 }
 
 interface Student {
@@ -69,7 +69,14 @@ test('a class goes up without the student who repeats the year, into one that st
   signIn,
   school,
 }) => {
-  const [repeater, next] = await roll(school);
+  const [repeater, next, decided] = await roll(school);
+  await school.db.pg.query(
+    `insert into rekap_rapor_semester (id_sekolah, nis, tahun_ajaran, semester, detail_mapel)
+     select $1, $2, max(tahun_ajaran), 'Genap', '{"keputusan_akhir": "Tinggal Kelas"}' from periode_sekolah
+     where id_sekolah = $1 and semester = 'Genap'
+     on conflict (id_sekolah, nis, semester, tahun_ajaran) do update set detail_mapel = excluded.detail_mapel`,
+    [SCHOOL, decided.nis],
+  );
   // Only the timetable still knows how the school writes it.
   await school.db.pg.query(
     `update jadwal_master set kelas = 'Kelas Ibnu Sina' where id = (select max(id) from jadwal_master where id_sekolah = $1)`,
@@ -82,12 +89,14 @@ test('a class goes up without the student who repeats the year, into one that st
   await page.getByLabel('Pilih Kelas Asal').click();
   await page.getByRole('option', { name: 'X-1' }).click();
   await page.getByLabel('Ubah Menjadi (Kelas Tujuan)').fill('kelas ibnu sina');
+  // The report card has decided already.
+  await expect(page.getByRole('checkbox', { name: new RegExp(decided.nama, 'i') })).not.toBeChecked();
   await page.getByRole('checkbox', { name: new RegExp(repeater.nama, 'i') }).uncheck();
   await page.getByRole('button', { name: 'Terapkan Pemindahan' }).click();
-  await expect(page.getByText(`Tetap di Kelas X-1: ${repeater.nama}.`)).toBeVisible();
+  await expect(page.getByText(`Tetap di Kelas X-1: ${repeater.nama}, ${decided.nama}.`)).toBeVisible();
   await page.getByRole('button', { name: 'Ya, Lanjutkan' }).click();
-  await expect(page.getByText('1 siswa tetap di X-1.')).toBeVisible();
-  expect((await roll(school)).map(({ nis }) => nis)).toEqual([repeater.nis]);
+  await expect(page.getByText('2 siswa tetap di X-1.')).toBeVisible();
+  expect((await roll(school)).map(({ nis }) => nis)).toEqual([repeater.nis, decided.nis]);
   const moved = await school.db.pg.query(
     "select nis from siswa where kelas = 'Kelas Ibnu Sina' and nis = $1",
     [next.nis],

@@ -47,14 +47,12 @@ const IN_NEED = `
     where skor > 0 and ($3::text is null or (nilai.kelas, lower(btrim(mapel))) in (select kelas, mapel from ampu))
     order by nis, skor, mapel),
   bolos as (
-    -- Days as the homeroom page counts them: whoever was in another lesson was at school.
-    select nis, count(*)::int as alpha
-    from (
-      select nis, tanggal from periode join absensi using (id_sekolah, tahun_ajaran, semester)
-      where kelas = any ((select kelas from cakupan)::text[])
-      group by nis, tanggal
-      having bool_or(status ilike 'alp%') and not bool_or(status in ('Hadir', 'Terlambat'))
-    ) as hari group by nis)
+    -- Days as the homeroom page counts them: whoever was in another lesson, or is known to be ill or on leave, has an excuse.
+    select catatan.nis, (
+      select count(*)::int from jsonb_each_text(catatan.hari) as hari (tanggal, huruf) where huruf ~ 'A' and huruf !~ '[HTSI]'
+    ) as alpha
+    from periode, cakupan, presensi_harian($1, tahun_ajaran, semester, null, array(
+      select nis from siswa where id_sekolah = $1 and siswa.kelas = any (cakupan.kelas))) as catatan)
   select s.nama, s.kelas, coalesce(nullif(s.nama_ayah, ''), nullif(s.nama_ibu, '')) as ortu,
     ${PARENT_PHONE_SQL} as telp,
     coalesce(alpha, 0) as alpha, mapel, skor::float8 as skor

@@ -1,7 +1,7 @@
 import type { Transaction } from '../../functions/frame.ts';
 import type { NeloRole } from '../../src/assistant/shared/neloRoleAccess.ts';
 import { normalizeKelasName } from '../../src/assistant/shared/neloText.ts';
-import { addDays, dateVariants, parseDay, spokenDay, todayWib } from '../../src/core/lib/dates.ts';
+import { addDays, parseDay, spokenDay, todayWib } from '../../src/core/lib/dates.ts';
 import { ENROLLED_SQL } from '../../src/core/lib/students.ts';
 import { parseMateriKegiatan } from '../../src/lessons/shared/journalBody.ts';
 import { HARI_LIST } from '../../src/timetable/shared/periods.ts';
@@ -198,16 +198,14 @@ async function absentStudents(question: Question): Promise<string | null> {
   // Of colleagues the briefing knows.
   if (/guru|pegawai|staf/i.test(text) && !/siswa|murid|anak/i.test(text)) return null;
   const { name, from, until } = spanOf(text);
-  const days: string[] = [];
-  for (let day = from; day <= until; day = addDays(day, 1)) days.push(...dateVariants(day));
   const { rows } = await tx.query<{ kelas: string; nama: string; status: string; hari: number }>(
-    `with hari as (
+    `with sehari as (
        select kelas, nis, max(nama) as nama, max(status) as status from absensi
-       where id_sekolah = $1 and tanggal = any ($3) and ($2::text[] is null or kelas = any ($2))
-       group by kelas, nis, tanggal having not bool_or(status in ('Hadir', 'Terlambat')))
+       where id_sekolah = $1 and hari between $3 and $4 and ($2::text[] is null or kelas = any ($2))
+       group by kelas, nis, hari having not bool_or(status in ('Hadir', 'Terlambat')))
      select kelas, coalesce(max(nullif(nama, '')), nis) as nama, string_agg(distinct status, ', ') as status, count(*)::int as hari
-     from hari group by kelas, nis order by hari desc, kelas, nama`,
-    [school, await classesOf(question), days],
+     from sehari group by kelas, nis order by hari desc, kelas, nama`,
+    [school, await classesOf(question), from, until],
   );
   if (rows.length === 0) return `Belum ada siswa yang tercatat tidak hadir ${name}.`;
   const lines = rows

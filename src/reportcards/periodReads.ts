@@ -75,6 +75,13 @@ export async function readRecaps(
   return new Map(recaps.map(recap => [recap.nis, recap]));
 }
 
+/** A closed semester is over, also while it is still the school's running one: its students may have moved up already. */
+export async function readIsClosed({ idSekolah, tahunAjaran, semester }: SchoolPeriod): Promise<boolean> {
+  const period = { id_sekolah: idSekolah, tahun_ajaran: tahunAjaran, semester };
+  const closed = supabase.from('periode_sekolah').select('semester').match(period);
+  return rowsOf(await closed.not('ditutup_pada', 'is', null)).length > 0;
+}
+
 /** What the archive says of a student in a closed semester. */
 interface Archived {
   nis: string;

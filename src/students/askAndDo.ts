@@ -2,7 +2,10 @@ import { dialogService } from '@/core/app/dialogService';
 import type { DialogOptions } from '@/core/app/dialogStore';
 import { messageOf } from '@/core/lib/text';
 
-/** Asks, does it, and says what has become of it; true when it is done. `work` hears what was typed into the question. */
+/**
+ * Asks, does it, and says what has become of it; true when it is done. `work` hears what was typed into the question, and
+ * may answer with the words for what came out otherwise.
+ */
 export async function askAndDo(
   question: DialogOptions,
   work: (answer: string) => Promise<unknown>,
@@ -15,8 +18,8 @@ export async function askAndDo(
   });
   if (!isConfirmed) return false;
   try {
-    await work(value ?? '');
-    dialogService.toast(done.title, 'success', done.text);
+    const outcome = await work(value ?? '');
+    dialogService.toast(done.title, 'success', typeof outcome === 'string' ? outcome : done.text);
     return true;
   } catch (error) {
     void dialogService.fire('Error', messageOf(error), 'error');

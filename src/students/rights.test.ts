@@ -2,14 +2,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
 import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
-import {
-  addImported,
-  changeImported,
-  graduateFinalYear,
-  promoteClass,
-  saveStudent,
-  transferOut,
-} from './bukuinduk/mutations';
+import { addImported, changeImported, moveStudents, saveStudent, transferOut } from './bukuinduk/mutations';
 import { masterBook, readForComparison, type StudentRecord } from './bukuinduk/queries';
 import { deleteStudentPermanently } from './deleteStudentPermanently';
 import { newTracer } from './mutasi/archive';
@@ -51,13 +44,13 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
   ['taking in a file', OFFICE, who => addImported('A', [{ ...ayu, nis: `2${who}` }])],
   ['a new student', OFFICE, who => saveStudent('A', null, { ...ayu, nis: who }, null)],
   ['a corrected number', OFFICE, async who => saveStudent('A', await record(), { nis: `1${who}` }, null)],
-  ['a promotion', OFFICE, () => promoteClass('A', 'XII-1', 'XII-1')],
+  ['a promotion', OFFICE, () => moveStudents('A', [{ id: ID, kelas: 'XII-1' }], { kelas: 'XII-1' })],
   [
     'a graduation',
     OFFICE,
     async () => {
       await school.db.pg.exec(`update siswa set status = 'Aktif'`);
-      await graduateFinalYear('A', ['XII-1']);
+      await moveStudents('A', [{ id: ID, kelas: 'XII-1' }], { status: 'Lulus' });
     },
   ],
   ['a return', OFFICE, () => reactivateStudent('A', ID, 'XII-1')],
@@ -124,4 +117,19 @@ test('the book is in the order of names whatever the case, and knows each studen
   expect(await readForComparison('A')).toContainEqual(
     expect.objectContaining({ nis: '104', nama: 'Ayu', nis_lama: ['101'] }),
   );
+});
+
+test('only those go up or graduate who are still in the class that was shown', async () => {
+  const other = ID.replace(/1$/, '2');
+  await school.db.pg.exec(
+    `insert into siswa (id, id_sekolah, nis, nama, kelas) values ('${other}', 'A', '102', 'Budi', 'XII-1')`,
+  );
+  client = await school.as('tu');
+  const shown = [
+    { id: ID, kelas: 'XI-1' },
+    { id: other, kelas: 'XII-1' },
+  ];
+  expect(await moveStudents('A', shown, { status: 'Lulus' })).toBe(1);
+  await expect(moveStudents('A', shown, { status: 'Lulus' })).rejects.toThrow('petugas lain');
+  expect((await record()).status).toBe('Aktif');
 });

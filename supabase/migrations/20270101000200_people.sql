@@ -30,44 +30,166 @@ create table config (
 select akses.pasang_hak('config', baca => '{staf}', ubah => '{pimpinan}',
   kolom_ubah => '{tahun_ajaran,semester,app_logo,master_evaluasi}');
 
--- One row for each period that a school has worked in: since when it was the active one, when it was closed, and when
--- its daily rows went into the students' archives.
+-- One row for each period that a school has worked in: since when it counts, when it was closed, and when its daily rows
+-- went into the students' archives.
 create table periode_sekolah (
   id_sekolah text not null references sekolah on delete cascade,
   tahun_ajaran text not null,
   semester text not null,
+  -- Null for a period without a day of its own: it was only looked into.
   aktif_sejak timestamptz,
-  -- What aktif_sejak said before the period was chosen anew, should that have been a slip.
-  aktif_sebelumnya timestamptz,
+  -- Each moment at which it was chosen in the settings; aktif_sejak follows from those of all periods.
+  dipilih_pada timestamptz[],
   ditutup_pada timestamptz,
   dibersihkan_pada timestamptz,
   primary key (id_sekolah, tahun_ajaran, semester)
 );
 select akses.pasang_hak('periode_sekolah', baca => '{staf}');
 
--- A period that was left again within the hour was chosen by mistake: the one before it goes on as if nothing had been.
+-- Stored days are named as DD/MM/YYYY or as YYYY-MM-DD.
+create function layanan.hari(tanggal text) returns text
+language sql immutable as $$
+  select case when tanggal ~ '^[0-9]{1,2}/[0-9]{1,2}/[0-9]{4}'
+    then substring(tanggal from '^[0-9]+/[0-9]+/([0-9]{4})')
+      || '-' || lpad(split_part(tanggal, '/', 2), 2, '0') || '-' || lpad(split_part(tanggal, '/', 1), 2, '0')
+    else left(tanggal, 10)
+  end
+$$;
+grant execute on function layanan.hari(text) to authenticated, service_role;
+
+create function layanan.rentang_semester(p_tahun_ajaran text, p_semester text, out mulai text, out sampai text)
+language sql immutable set search_path = '' as $$
+  select
+    case p_semester when 'Ganjil' then left(p_tahun_ajaran, 4) || '-07-01' else right(p_tahun_ajaran, 4) || '-01-01' end,
+    case p_semester when 'Ganjil' then right(p_tahun_ajaran, 4) || '-01-01' else right(p_tahun_ajaran, 4) || '-07-01' end
+$$;
+grant execute on function layanan.rentang_semester(text, text) to service_role;
+
+-- The period in which a school worked on a day; none before its record begins.
+create function layanan.periode_hari(p_id_sekolah text, p_tanggal text, out tahun_ajaran text, out semester text)
+language sql stable set search_path = '' as $$
+  select periode.tahun_ajaran, periode.semester from public.periode_sekolah as periode
+  where periode.id_sekolah = p_id_sekolah
+    and to_char(periode.aktif_sejak at time zone 'Asia/Jakarta', 'YYYY-MM-DD') <= layanan.hari(p_tanggal)
+  order by periode.aktif_sejak desc limit 1
+$$;
+
+-- Semesters are chosen by mistake, to plan ahead, or once more to print its cards. A period therefore begins where the
+-- least time was spent on the other side of its border, and nearest to the calendar's: a short visit leaves no trace.
+create function layanan.batasi_periode(p_id_sekolah text) returns void
+language sql volatile set search_path = '' as $$
+  with masa as materialized (
+    select tahun_ajaran || semester as periode, pada as mulai, lead(pada) over (order by pada) as sampai
+    from public.periode_sekolah, unnest(dipilih_pada) as pada
+    where id_sekolah = p_id_sekolah
+  ),
+  batas as (
+    select distinct on (tahun_ajaran, semester) tahun_ajaran, semester, calon.mulai
+    from public.periode_sekolah
+    join masa as calon on calon.periode >= tahun_ajaran || semester,
+    lateral (
+      select coalesce(sum(extract(epoch from masa.sampai - masa.mulai)), 0) as lama from masa
+      where masa.periode >= tahun_ajaran || semester and masa.mulai < calon.mulai
+        or masa.periode < tahun_ajaran || semester and masa.mulai >= calon.mulai
+    ) as seberang
+    where id_sekolah = p_id_sekolah and tahun_ajaran || semester <= (select periode from masa where sampai is null)
+    order by tahun_ajaran, semester, seberang.lama + abs(extract(epoch from calon.mulai
+      - (layanan.rentang_semester(tahun_ajaran, semester)).mulai::timestamp at time zone 'Asia/Jakarta')), calon.mulai
+  ),
+  berhari as (
+    select *, (mulai at time zone 'Asia/Jakarta')::date
+      = lead((mulai at time zone 'Asia/Jakarta')::date) over (order by tahun_ajaran, semester) as tanpa_hari
+    from batas
+  )
+  update public.periode_sekolah as periode
+  set aktif_sejak = (
+    select mulai from berhari
+    where (tahun_ajaran, semester) = (periode.tahun_ajaran, periode.semester) and tanpa_hari is not true)
+  where id_sekolah = p_id_sekolah and dipilih_pada is not null
+$$;
+
+-- What was entered on a visit goes to the period of its day.
+--   p_nanti    the later of the period that was left and the one that was chosen
+--   p_kembali  the school has gone back into the earlier one
+create function layanan.pulangkan_catatan(p_nanti public.periode_sekolah, p_kembali boolean, p_pada timestamptz) returns void
+language plpgsql volatile set search_path = '' as $$
+declare
+  hari_baru constant text[] := array(
+    select to_char(hari, 'YYYY-MM-DD')
+    from generate_series(date_trunc('day', coalesce(p_nanti.aktif_sejak, p_pada) at time zone 'Asia/Jakarta'),
+      p_pada at time zone 'Asia/Jakarta', interval '1 day') as hari);
+  tabel text;
+begin
+  -- A semester that has begun by the calendar keeps its days and marks while the school looks back, to print cards.
+  if p_kembali and hari_baru[cardinality(hari_baru)]
+      >= (layanan.rentang_semester(p_nanti.tahun_ajaran, p_nanti.semester)).mulai then
+    return;
+  end if;
+  foreach tabel in array '{absensi,absensi_guru,jurnal_akademik,pelanggaran,keterlambatan}'::text[] loop
+    execute format($sql$
+      with hari as materialized (
+        select ada.hari, milik.tahun_ajaran, milik.semester
+        from (
+          select %2$s as hari from public.%1$I as baris where id_sekolah = $1 and tahun_ajaran = $2 and semester = $3
+          union select unnest($4)
+        ) as ada, lateral layanan.periode_hari($1, ada.hari) as milik
+        where not layanan.sudah_bersih($1, milik.tahun_ajaran, milik.semester)
+      )
+      update public.%1$I as baris set tahun_ajaran = hari.tahun_ajaran, semester = hari.semester
+      from hari
+      where baris.id_sekolah = $1 and %2$s = hari.hari
+        and (baris.tahun_ajaran, baris.semester) is distinct from (hari.tahun_ajaran, hari.semester)
+    $sql$, tabel, case tabel when 'absensi' then 'baris.hari' else 'layanan.hari(baris.tanggal)' end)
+    using p_nanti.id_sekolah, p_nanti.tahun_ajaran, p_nanti.semester, hari_baru;
+  end loop;
+  -- Marks are entered late, too, for a semester that is over: they move only out of one that had not begun.
+  if p_kembali then
+    update public.nilai as baris set tahun_ajaran = milik.tahun_ajaran, semester = milik.semester
+    from layanan.periode_hari(p_nanti.id_sekolah, hari_baru[cardinality(hari_baru)]) as milik
+    where baris.id_sekolah = p_nanti.id_sekolah
+      and baris.tahun_ajaran = p_nanti.tahun_ajaran and baris.semester = p_nanti.semester
+      and baris.created_at >= (select max(pada) from unnest(p_nanti.dipilih_pada) as pada)
+      and not layanan.sudah_bersih(p_nanti.id_sekolah, milik.tahun_ajaran, milik.semester)
+      -- Where the same evaluation has a mark already, both stay to be seen.
+      and not exists (select from public.nilai as ada where ada.id_sekolah = baris.id_sekolah
+        and (ada.nis, ada.mapel, ada.jenis) is not distinct from (baris.nis, baris.mapel, baris.jenis)
+        and ada.tahun_ajaran = milik.tahun_ajaran and ada.semester = milik.semester);
+  end if;
+end $$;
+
+create function layanan.pilih_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_pada timestamptz)
+returns void
+language plpgsql volatile set search_path = '' as $$
+declare
+  lama record;
+  nanti public.periode_sekolah;
+begin
+  if (p_tahun_ajaran ~ '^[0-9]{4}/[0-9]{4}$' and p_semester in ('Ganjil', 'Genap')) is not true then
+    return;
+  end if;
+  update public.periode_sekolah set dipilih_pada = array[aktif_sejak]
+  where id_sekolah = p_id_sekolah and dipilih_pada is null and aktif_sejak is not null;
+  select tahun_ajaran, semester into lama from public.periode_sekolah, unnest(dipilih_pada) as pada
+  where id_sekolah = p_id_sekolah order by pada desc limit 1;
+  -- The first period of a school has run since it began, whenever the school came here.
+  insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, dipilih_pada)
+  values (p_id_sekolah, p_tahun_ajaran, p_semester, array[case when lama is null
+    then least(p_pada, (layanan.rentang_semester(p_tahun_ajaran, p_semester)).mulai::timestamp at time zone 'Asia/Jakarta')
+    else p_pada end])
+  on conflict (id_sekolah, tahun_ajaran, semester) do update set dipilih_pada = ada.dipilih_pada || excluded.dipilih_pada;
+  perform layanan.batasi_periode(p_id_sekolah);
+  if lama is not null then
+    select * into nanti from public.periode_sekolah
+    where id_sekolah = p_id_sekolah and (tahun_ajaran, semester) in ((lama.tahun_ajaran, lama.semester), (p_tahun_ajaran, p_semester))
+    order by tahun_ajaran desc, semester desc limit 1;
+    perform layanan.pulangkan_catatan(nanti, (p_tahun_ajaran, p_semester) < (lama.tahun_ajaran, lama.semester), p_pada);
+  end if;
+end $$;
+
 create function layanan.catat_periode() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if tg_op = 'UPDATE' then
-    update public.periode_sekolah set aktif_sejak = aktif_sebelumnya, aktif_sebelumnya = null
-    where id_sekolah = new.id_sekolah and tahun_ajaran = old.tahun_ajaran and semester = old.semester
-      and aktif_sejak > now() - interval '1 hour'
-      and exists (select from public.periode_sekolah as lain where lain.id_sekolah = new.id_sekolah
-        and (lain.tahun_ajaran, lain.semester) <> (old.tahun_ajaran, old.semester));
-    delete from public.periode_sekolah
-    where id_sekolah = new.id_sekolah and coalesce(aktif_sejak, ditutup_pada, dibersihkan_pada) is null;
-  end if;
-  -- The first period of a school has run since it began, whenever the school came here.
-  insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, aktif_sejak)
-  select new.id_sekolah, new.tahun_ajaran, new.semester, case
-    when exists (select from public.periode_sekolah where id_sekolah = new.id_sekolah) then now()
-    else least(now(), (layanan.rentang_semester(new.tahun_ajaran, new.semester)).mulai::timestamp at time zone 'Asia/Jakarta') end
-  where new.tahun_ajaran ~ '^[0-9]{4}/[0-9]{4}$' and new.semester in ('Ganjil', 'Genap')
-  on conflict (id_sekolah, tahun_ajaran, semester) do update
-  set aktif_sejak = excluded.aktif_sejak, aktif_sebelumnya = ada.aktif_sejak
-  where ada.aktif_sejak is null or ada.aktif_sejak < (
-    select max(aktif_sejak) from public.periode_sekolah where id_sekolah = new.id_sekolah);
+  perform layanan.pilih_periode(new.id_sekolah, new.tahun_ajaran, new.semester, now());
   return null;
 end $$;
 create trigger catat_periode_awal after insert on config for each row execute function layanan.catat_periode();
@@ -81,16 +203,20 @@ language plpgsql security definer set search_path = '' as $$
 declare
   periode record;
 begin
-  select tahun_ajaran, semester into periode from public.periode_sekolah
-  where id_sekolah = new.id_sekolah
-    and to_char(aktif_sejak at time zone 'Asia/Jakarta', 'YYYY-MM-DD') <= layanan.hari(new.tanggal)
-  order by aktif_sejak desc limit 1;
-  if found then
+  select * into periode from layanan.periode_hari(new.id_sekolah, new.tanggal);
+  if periode.semester is not null then
     new.tahun_ajaran := periode.tahun_ajaran;
     new.semester := periode.semester;
   end if;
   return new;
 end $$;
+
+-- Whether a period's daily rows have gone into the archives.
+create function layanan.sudah_bersih(p_id_sekolah text, p_tahun_ajaran text, p_semester text) returns boolean
+language sql stable set search_path = '' as $$
+  select exists (select from public.periode_sekolah where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran
+    and semester = p_semester and dibersihkan_pada is not null)
+$$;
 
 -- Held while a period is closed, before anything of it is read: whatever is stored by then is in the sums, and what comes
 -- meanwhile has to come again.
@@ -98,7 +224,12 @@ create function layanan.kunci_periode(p_id_sekolah text, p_tahun_ajaran text, p_
 language sql immutable set search_path = '' as $$
   select hashtextextended('periode/' || p_id_sekolah || '/' || p_tahun_ajaran || '/' || p_semester, 0)
 $$;
-grant execute on function layanan.kunci_periode(text, text, text) to service_role;
+
+-- The same for a school as a whole: of two closings the second waits, since both write to every student.
+create function layanan.kunci_tutup(p_id_sekolah text) returns bigint
+language sql immutable set search_path = '' as $$
+  select hashtextextended('tutup/' || p_id_sekolah, 0)
+$$;
 
 create function layanan.tolak_periode_bersih() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -107,12 +238,21 @@ begin
   if not pg_try_advisory_xact_lock_shared(layanan.kunci_periode(new.id_sekolah, new.tahun_ajaran, new.semester)) then
     raise exception 'Semester ini sedang ditutup. Coba simpan lagi beberapa menit lagi.' using errcode = '55P03';
   end if;
-  if exists (select from public.periode_sekolah where id_sekolah = new.id_sekolah and tahun_ajaran = new.tahun_ajaran
-      and semester = new.semester and dibersihkan_pada is not null) then
+  if layanan.sudah_bersih(new.id_sekolah, new.tahun_ajaran, new.semester) then
     raise exception 'Semester ini sudah ditutup dan data hariannya sudah dibersihkan. Nilainya tersimpan di Arsip Rapor siswa.'
       using errcode = 'P0001';
   end if;
   return new;
+end $$;
+
+-- A row that is deleted while its period is summed up would stand in the archive for good.
+create function layanan.tolak_hapus() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not pg_try_advisory_xact_lock_shared(layanan.kunci_tutup(akses.sekolah())) then
+    raise exception 'Semester sedang ditutup. Coba hapus lagi beberapa menit lagi.' using errcode = '55P03';
+  end if;
+  return null;
 end $$;
 
 -- For tables whose rows go with their period. The trigger that places a row comes first by its name.
@@ -125,6 +265,8 @@ begin
   end if;
   execute format('create trigger periode_b_tolak before insert or update on %s
     for each row when (auth.uid() is not null) execute function layanan.tolak_periode_bersih()', tabel);
+  execute format('create trigger tolak_hapus before delete on %s for each statement
+    when (current_user = ''authenticated'') execute function layanan.tolak_hapus()', tabel);
 end $$;
 
 create table akun (
@@ -233,6 +375,24 @@ begin
 end $$;
 create trigger jaga_akun before insert or update or delete on akun
   for each row when (current_user = 'authenticated') execute function akses.jaga_akun();
+
+-- By this a class is known, however its name is written: "Kelas VII-A" and "vii-a" are one.
+create function layanan.nama_kelas(kelas text) returns text
+language sql immutable as $$
+  select btrim(regexp_replace(upper(btrim(kelas)), '^(KELAS|KLS)[\s.]*', ''))
+$$;
+grant execute on function layanan.nama_kelas(text) to authenticated, service_role;
+
+-- Who leads each class, by layanan.nama_kelas. A blocked account names the teacher only until somebody follows. The
+-- screens and server functions go by the same rule (src/core/lib/homeroom.ts).
+create function layanan.wali_kelas(p_id_sekolah text) returns table (kelas text, nama text)
+language sql stable set search_path = '' as $$
+  select distinct on (dipimpin.kelas) dipimpin.kelas, akun.nama
+  from public.akun, unnest(akses.daftar_kelas(akun.wali_kelas)) as sebutan,
+    lateral (select layanan.nama_kelas(sebutan) as kelas) as dipimpin
+  where akun.id_sekolah = p_id_sekolah and akun.nama <> '' and dipimpin.kelas <> ''
+  order by dipimpin.kelas, 'nonaktif' = any (akses.kata_peran(akun.role)), akun.nama desc, akun.username desc
+$$;
 
 -- A device belongs to the account that registered it last. Whoever signed out without a connection could not give it
 -- back, and the next user's phone would show the notices of both.

@@ -1,5 +1,18 @@
 -- Lesson attendance and journals, the timetable, homework.
 
+-- The letter of a stored attendance word; "-" for words that nobody knows.
+create function layanan.huruf_presensi(status text) returns text
+language sql immutable as $$
+  select case lower(btrim(status))
+    when 'hadir' then 'H' when 'h' then 'H'
+    when 'terlambat' then 'T' when 'telat' then 'T' when 't' then 'T'
+    when 'sakit' then 'S' when 's' then 'S'
+    when 'izin' then 'I' when 'i' then 'I'
+    when 'alpha' then 'A' when 'alpa' then 'A' when 'a' then 'A' when 'tanpa keterangan' then 'A'
+    else '-'
+  end
+$$;
+
 -- One student in one lesson, or, without a subject, one late arrival at the gate. Screens write the day in two forms,
 -- DD/MM/YYYY and YYYY-MM-DD.
 create table absensi (
@@ -10,6 +23,8 @@ create table absensi (
   kelas text,
   mapel text,
   tanggal text not null,
+  -- The day itself, whichever way it was written.
+  hari text not null generated always as (layanan.hari(tanggal)) stored,
   jam text,
   status text,
   tahun_ajaran text,
@@ -17,35 +32,16 @@ create table absensi (
   created_at timestamptz not null default now(),
   primary key (id_sekolah, id)
 );
-create index absensi_pelajaran on absensi (id_sekolah, tanggal, kelas, mapel);
+create index absensi_pelajaran on absensi (id_sekolah, hari, kelas, mapel);
 -- Two devices that save a lesson at the same moment both find it free, and every student would count twice: only the
 -- database can hold the second one back, in whichever form it writes the day.
-create unique index absensi_sekali_per_pelajaran on absensi (id_sekolah, (
-  case when tanggal like '__/__/____' then right(tanggal, 4) || '-' || substr(tanggal, 4, 2) || '-' || left(tanggal, 2)
-    else tanggal end
-), kelas, mapel, nis) where mapel <> '' and nis <> '';
+create unique index absensi_sekali_per_pelajaran on absensi (id_sekolah, hari, kelas, mapel, nis)
+  where mapel <> '' and nis <> '';
 create index absensi_siswa on absensi (id_sekolah, nis, tahun_ajaran, semester);
 create index absensi_periode on absensi (id_sekolah, tahun_ajaran, semester, kelas);
 select akses.pasang_hak('absensi', baca => '{staf}',
   tambah => '{akademik,kesiswaan}', ubah => '{akademik,kantor}', hapus => '{akademik,kantor}');
 select layanan.ikuti_periode('absensi');
-
--- The same day in the other of its two forms.
-create function layanan.bentuk_lain(tanggal text) returns text
-language sql immutable set search_path = '' as $$
-  select case
-    when tanggal like '__/__/____' then right(tanggal, 4) || '-' || substr(tanggal, 4, 2) || '-' || left(tanggal, 2)
-    when tanggal like '____-__-__' then right(tanggal, 2) || '/' || substr(tanggal, 6, 2) || '/' || left(tanggal, 4)
-  end
-$$;
-
--- Every form in which a day may be stored: older imports left out the leading zeros.
-create function layanan.bentuk_hari(tanggal text) returns text[]
-language sql immutable set search_path = '' as $$
-  select array[tanggal, lain, ltrim(left(garis, 2), '0') || '/' || ltrim(substr(garis, 4, 2), '0') || right(garis, 5)]
-  from (select layanan.bentuk_lain(tanggal) as lain) as bentuk,
-    lateral (select case when tanggal like '%/%' then tanggal else lain end as garis) as miring
-$$;
 
 -- A mark corrected on the recap takes the place of the lesson's own, and the other way round. A row that is sent once
 -- more, because the answer to the first time got lost, replaces nothing.
@@ -53,7 +49,7 @@ create function layanan.ganti_presensi() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.absensi
-  where id_sekolah = new.id_sekolah and tanggal = layanan.bentuk_lain(new.tanggal)
+  where id_sekolah = new.id_sekolah and hari = layanan.hari(new.tanggal) and tanggal <> new.tanggal
     and kelas = new.kelas and mapel = new.mapel and nis = new.nis
     and not exists (select from public.absensi as ada where ada.id_sekolah = new.id_sekolah and ada.id = new.id);
   return new;
@@ -215,7 +211,7 @@ language sql stable as $$
 $$;
 grant execute on function siswa(tugas_konfirmasi_ortu) to authenticated;
 
-alter table absensi replica identity full;
+-- The key of absensi carries the school already, by which listeners filter; its generated column can't be published.
 alter table jurnal_akademik replica identity full;
 alter table tugas_pr replica identity full;
 alter table tugas_konfirmasi_ortu replica identity full;

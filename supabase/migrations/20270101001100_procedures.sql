@@ -32,7 +32,7 @@ language sql immutable as $$
         substring(nama from '(?:^|[^A-Z])((?:TK|RA|KB|PAUD|KELOMPOK)(?:[ .-]*[AB])?)(?![A-Z])'),
         '^(..+?)[ .-]*([AB])$', '\1 \2'),
       substring(nama from '^[^\s._/-]*')) as tingkat
-    from (select btrim(regexp_replace(upper(btrim(kelas)), '^(KELAS|KLS)[\s.]*', '')) as nama) as terbaca
+    from (select layanan.nama_kelas(kelas) as nama) as terbaca
   ) as terurai
 $$;
 
@@ -450,6 +450,23 @@ begin
     select * from diubah order by id;
 end $$;
 
+-- Students into another class, or out of school as graduates: those who are still in the class that the sender saw.
+create function pindahkan_siswa(p_id_sekolah text, p_siswa jsonb, p_kelas text default null, p_status text default null)
+returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  jumlah integer;
+begin
+  perform akses.tuntut(p_id_sekolah, 'pimpinan', 'kantor');
+  perform akses.tuntut_tulis();
+  update public.siswa set kelas = coalesce(p_kelas, siswa.kelas), status = coalesce(p_status, siswa.status)
+  from jsonb_to_recordset(p_siswa) as tampak (id uuid, kelas text)
+  where siswa.id_sekolah = p_id_sekolah and siswa.id = tampak.id and siswa.kelas is not distinct from tampak.kelas
+    and layanan.terdaftar(siswa.status);
+  get diagnostics jumlah = row_count;
+  return jumlah;
+end $$;
+
 create function kembalikan_pinjaman(p_id uuid, p_kondisi text, p_catatan text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -657,6 +674,7 @@ grant execute on function
   catat_mutasi_dompet(text, text, timestamptz, text, text, bigint, text, text),
   ganti_jadwal(text, text, text, jsonb, boolean),
   ubah_jadwal(text, jsonb),
+  pindahkan_siswa(text, jsonb, text, text),
   kembalikan_pinjaman(uuid, text, text),
   catat_kondisi_aset(uuid, uuid, integer, integer, text, text)
   to authenticated;

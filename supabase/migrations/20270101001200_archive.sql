@@ -1,13 +1,6 @@
 -- Closing a period: what it held is summed up in the students' archives before the daily rows go. After that the
 -- archive is the only copy, so nothing here may replace a fuller entry by a poorer one.
 
-create function layanan.rentang_semester(p_tahun_ajaran text, p_semester text, out mulai text, out sampai text)
-language sql immutable set search_path = '' as $$
-  select
-    case p_semester when 'Ganjil' then left(p_tahun_ajaran, 4) || '-07-01' else right(p_tahun_ajaran, 4) || '-01-01' end,
-    case p_semester when 'Ganjil' then right(p_tahun_ajaran, 4) || '-01-01' else right(p_tahun_ajaran, 4) || '-07-01' end
-$$;
-
 create function layanan.tuntut_periode(p_tahun_ajaran text, p_semester text) returns void
 language plpgsql immutable set search_path = '' as $$
 begin
@@ -21,19 +14,9 @@ language sql immutable set search_path = '' as $$
   select replace(p_tahun_ajaran, '/', '-') || '_' || p_semester
 $$;
 
--- Lesson rows name their day as DD/MM/YYYY or as YYYY-MM-DD.
-create function layanan.hari(tanggal text) returns text
-language sql immutable set search_path = '' as $$
-  select case when tanggal ~ '^[0-9]{1,2}/[0-9]{1,2}/[0-9]{4}'
-    then substring(tanggal from '^[0-9]+/[0-9]+/([0-9]{4})')
-      || '-' || lpad(split_part(tanggal, '/', 2), 2, '0') || '-' || lpad(split_part(tanggal, '/', 1), 2, '0')
-    else left(tanggal, 10)
-  end
-$$;
-
 -- Who sat in which class during a period. The running one and those ahead go by today's lists, and so does one from
--- before the school came here, whose marks are entered for today's students. Of an earlier one the archive tells, else
--- the period's own rows; within the running school year nobody is left out because nothing was noted of him yet.
+-- before the school came here, whose marks are entered for today's students. Of an earlier one, and of the running one
+-- once it is closed and its students move up, the archive tells, else the period's own rows; within the running school year nobody is left out because nothing was noted of him yet.
 -- Graduates belong to the periods in which they have rows.
 create function layanan.anggota_periode(
   p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kelas text default null
@@ -45,9 +28,12 @@ declare
   lampau boolean;
 begin
   select config.tahun_ajaran, config.semester into berjalan from public.config where id_sekolah = p_id_sekolah;
-  lampau := (p_tahun_ajaran, p_semester) < (berjalan.tahun_ajaran, berjalan.semester)
-    and exists (select from public.periode_sekolah as periode where periode.id_sekolah = p_id_sekolah
-      and periode.tahun_ajaran = p_tahun_ajaran and periode.semester = p_semester);
+  lampau := exists (
+    select from public.periode_sekolah as periode
+    where periode.id_sekolah = p_id_sekolah and periode.tahun_ajaran = p_tahun_ajaran and periode.semester = p_semester
+      and case when (p_tahun_ajaran, p_semester) = (berjalan.tahun_ajaran, berjalan.semester) then periode.ditutup_pada is not null
+        else (p_tahun_ajaran, p_semester) < (berjalan.tahun_ajaran, berjalan.semester)
+          and coalesce(periode.aktif_sejak, periode.ditutup_pada) is not null end);
   return query
     with murid as materialized (
       select siswa.nis, siswa.kelas, layanan.terdaftar(siswa.status) as terdaftar,
@@ -127,69 +113,87 @@ begin
 end $$;
 grant execute on function rapor_belum_cetak(text, text, text) to authenticated;
 
--- The sums of one period for every student who has rows in it, in the shape of an archive entry. A part without rows
--- is left out.
-create function layanan.ringkas_periode(p_id_sekolah text, p_tahun_ajaran text, p_semester text)
-returns table (nis text, entri jsonb)
+-- The weights of the final grade, from whatever a school has stored; the screens read the same (finalWeights).
+create function layanan.bobot_akhir(p_akademik jsonb, p_kurikulum text default null) returns jsonb
+language sql immutable set search_path = '' as $$
+  select jsonb_object_agg(bagian, case
+    when isi -> nama is null or jsonb_typeof(isi -> nama) in ('object', 'array') then bawaan
+    when coalesce(btrim(isi ->> nama), '') = '' then 0
+    when isi ->> nama ~ '^\s*-?[0-9]+(\.[0-9]+)?\s*$' then least(100, greatest(0, round((isi ->> nama)::numeric)))
+    else bawaan end)
+  from (
+    select layanan.objek(p_akademik -> 'bobot_nilai') as bobot,
+      coalesce(nullif(p_akademik ->> 'kurikulum', ''), p_kurikulum, '') like '%13%' as k13
+  ) as setelan,
+  lateral (
+    select case when k13 then coalesce(bobot #> '{semester,k13}', bobot -> 'k13')
+      -- Before there was a share for the final test, this set meant something else.
+      when bobot #> '{semester,merdeka}' ? 'sas' then bobot #> '{semester,merdeka}' end as isi
+  ) as tersimpan,
+  (values (true, 'harian', 'uh', 50), (true, 'pts', 'pts', 25), (true, 'pas', 'pas', 25),
+    (false, 'sebelum', 'sumatif', 60), (false, 'pas', 'sas', 40)) as daftar (untuk_k13, bagian, nama, bawaan)
+  where untuk_k13 = k13
+$$;
+
+-- What a period comes to for each student who belonged to it or has rows in it, in the shape of an archive entry: the
+-- grades, days and points that report cards show. A part without rows is left out.
+--   p_kkm  below it a subject is handed on to the next homeroom teacher
+create function layanan.ringkas_periode(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm numeric default 75, p_kurikulum text default null
+) returns table (nis text, entri jsonb)
 language sql stable set search_path = '' as $$
-  with mapel as (
-    select nis, mapel, avg(skor) as rata_rata, sum(skor) as total, count(skor) as dinilai, count(*) as jumlah_tugas,
-      max(created_at) as terakhir, (array_agg(kelas order by created_at desc) filter (where kelas <> ''))[1] as kelas
-    from public.nilai
-    where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
-    group by nis, mapel
+  with nilai as (
+    select akhir.nis, jsonb_build_object(
+      'rata_rata', round(avg(nilai), 2),
+      'jumlah_tugas', sum(banyak),
+      'detail_mapel', jsonb_object_agg(mapel, nilai),
+      -- Marks that come later join them by their number.
+      'jumlah_mapel', jsonb_object_agg(mapel, banyak),
+      'belum_kkm', coalesce(jsonb_agg(jsonb_build_object('mapel', mapel, 'nilai', nilai, 'kkm', p_kkm) order by mapel)
+        filter (where nilai < p_kkm), '[]')) as isi
+    from layanan.nilai_akhir(p_id_sekolah, layanan.bobot_akhir((
+        select layanan.objek(pengaturan_akademik) from public.config where id_sekolah = p_id_sekolah
+      ), p_kurikulum), p_tahun_ajaran, p_semester, null) as akhir
+    group by akhir.nis
   ),
-  -- Transcript and ranking read the means of the subjects once the marks are gone; marks that come later join them by
-  -- their number.
-  nilai as (
-    select nis, round(sum(total) / nullif(sum(dinilai), 0), 2) as rata_rata, sum(jumlah_tugas) as jumlah_tugas,
-      coalesce(jsonb_object_agg(mapel, round(rata_rata, 2)) filter (where mapel <> '' and dinilai > 0), '{}') as detail_mapel,
-      coalesce(jsonb_object_agg(mapel, dinilai) filter (where mapel <> '' and dinilai > 0), '{}') as jumlah_mapel,
-      (array_agg(kelas order by terakhir desc) filter (where kelas <> ''))[1] as kelas
-    from mapel
-    group by nis
+  kelas_nilai as (
+    select distinct on (nis) nis, kelas from public.nilai
+    where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester and kelas <> ''
+    order by nis, created_at desc
   ),
   -- A day counts once, as on the report card: present in any lesson, else sick before leave before absent.
-  pelajaran as (
-    select nis, tanggal, max(kelas) as kelas,
-      bool_or(lower(btrim(status)) in ('hadir', 'h', 'terlambat', 'telat', 't')) as hadir,
-      bool_or(lower(btrim(status)) in ('sakit', 's')) as sakit,
-      bool_or(lower(btrim(status)) in ('izin', 'i')) as izin,
-      bool_or(lower(btrim(status)) in ('alpha', 'alpa', 'a', 'tanpa keterangan')) as alpha
-    from public.absensi
-    where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
-    group by nis, tanggal
-  ),
   hari as (
-    select nis, layanan.hari(tanggal) as hari, max(kelas) as kelas,
-      bool_or(hadir) as hadir, bool_or(sakit) as sakit, bool_or(izin) as izin, bool_or(alpha) as alpha
-    from pelajaran
-    group by nis, layanan.hari(tanggal)
+    select nis, hari, max(kelas) as kelas, max(position(layanan.huruf_presensi(status) in '-AISTH')) as urut
+    from (
+      select nis, hari, status, max(kelas) as kelas from public.absensi
+      where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
+      group by nis, hari, status
+    ) as catatan
+    group by nis, hari
   ),
   absensi as (
-    select nis,
-      count(*) filter (where hadir) as hadir,
-      count(*) filter (where sakit and hadir is not true) as sakit,
-      count(*) filter (where izin and (hadir or sakit) is not true) as izin,
-      count(*) filter (where alpha and (hadir or sakit or izin) is not true) as alpha,
-      (array_agg(kelas order by hari desc) filter (where kelas <> ''))[1] as kelas
+    select nis, (array_agg(kelas order by hari desc) filter (where kelas <> ''))[1] as kelas, jsonb_build_object(
+      'hadir', count(*) filter (where urut >= 5),
+      'sakit', count(*) filter (where urut = 4),
+      'izin', count(*) filter (where urut = 3),
+      'alpha', count(*) filter (where urut = 2)) as isi
     from hari
     group by nis
   ),
   disiplin as (
-    select nis, sum(poin) as total_poin, count(*) as jumlah_kasus
+    select nis, jsonb_build_object('total_poin', sum(poin), 'jumlah_kasus', count(*)) as isi
     from (
       select nis, poin from public.pelanggaran
       where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
         and coalesce(tipe, 'pelanggaran') = 'pelanggaran'
       union all
-      select nis, 5 from public.keterlambatan
+      select nis, layanan.poin_terlambat() from public.keterlambatan
       where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
     ) as kasus
     group by nis
   ),
   ibadah as (
-    select nis, sum(setoran) as jumlah_setoran
+    select nis, jsonb_build_object('jumlah_setoran', sum(setoran)) as isi
     from (
       -- The newest outlives a closing, and was counted then.
       select nis, 1 as setoran from public.setoran_hafalan, layanan.rentang_semester(p_tahun_ajaran, p_semester)
@@ -205,35 +209,36 @@ language sql stable set search_path = '' as $$
   select siswa.nis, jsonb_strip_nulls(jsonb_build_object(
     'tahun_ajaran', p_tahun_ajaran,
     'semester', p_semester,
-    'kelas', coalesce(absensi.kelas, nilai.kelas, siswa.kelas),
-    'ringkasan_nilai', case when nilai.nis is not null
-      then jsonb_build_object('rata_rata', coalesce(nilai.rata_rata, 0), 'jumlah_tugas', nilai.jumlah_tugas,
-        'detail_mapel', nilai.detail_mapel, 'jumlah_mapel', nilai.jumlah_mapel) end,
-    'absensi', case when absensi.nis is not null
-      then jsonb_build_object('hadir', absensi.hadir, 'sakit', absensi.sakit, 'izin', absensi.izin, 'alpha', absensi.alpha) end,
-    'kedisiplinan', case when disiplin.nis is not null
-      then jsonb_build_object('total_poin', disiplin.total_poin, 'jumlah_kasus', disiplin.jumlah_kasus) end,
-    'ibadah', case when ibadah.nis is not null then jsonb_build_object('jumlah_setoran', ibadah.jumlah_setoran) end
+    'kelas', kelas.saat_itu,
+    'wali_kelas', wali.nama,
+    'ringkasan_nilai', nilai.isi,
+    'absensi', absensi.isi,
+    'kedisiplinan', disiplin.isi,
+    'ibadah', ibadah.isi
   ))
   from public.siswa
+  left join layanan.anggota_periode(p_id_sekolah, p_tahun_ajaran, p_semester) as anggota on anggota.nis = siswa.nis
   left join nilai on nilai.nis = siswa.nis
+  left join kelas_nilai on kelas_nilai.nis = siswa.nis
   left join absensi on absensi.nis = siswa.nis
   left join disiplin on disiplin.nis = siswa.nis
   left join ibadah on ibadah.nis = siswa.nis
+  cross join lateral (select coalesce(absensi.kelas, kelas_nilai.kelas, anggota.kelas, siswa.kelas) as saat_itu) as kelas
+  left join layanan.wali_kelas(p_id_sekolah) as wali on wali.kelas = layanan.nama_kelas(kelas.saat_itu)
   where siswa.id_sekolah = p_id_sekolah
-    and coalesce(nilai.nis, absensi.nis, disiplin.nis, ibadah.nis) is not null
+    and coalesce(anggota.nis, nilai.nis, absensi.nis, disiplin.nis, ibadah.nis) is not null
 $$;
 
 -- Takes the rows of a period away and gives their sums, {nis: entry}, and how many there were, {table: rows}. A single
 -- statement: what others write meanwhile is neither counted nor deleted, and no school waits for another's closing.
---   p_nis    students with a place for the sums; the rows of all others stay
+-- Rows of a number that no student has stay: there is no place for their sums.
 --   p_semua  also journals and permits, which leave no sums
 create function layanan.kosongkan_periode(
-  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_nis text[], p_semua boolean,
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm numeric, p_kurikulum text, p_semua boolean,
   out ringkasan jsonb, out terhapus jsonb
 )
 language sql volatile set search_path = '' as $$
-  with siswa as materialized (select unnest(p_nis) as nis),
+  with siswa as materialized (select nis from public.siswa where id_sekolah = p_id_sekolah),
   rentang as materialized (select * from layanan.rentang_semester(p_tahun_ajaran, p_semester)),
   nilai as (
     delete from public.nilai where id_sekolah = p_id_sekolah and tahun_ajaran = p_tahun_ajaran and semester = p_semester
@@ -274,7 +279,7 @@ language sql volatile set search_path = '' as $$
       and tanggal < sampai and nis in (select nis from siswa) returning 1
   )
   select
-    (select jsonb_object_agg(nis, entri) from layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester)),
+    (select jsonb_object_agg(nis, entri) from layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester, p_kkm, p_kurikulum)),
     jsonb_build_object(
       'nilai', (select count(*) from nilai),
       'absensi', (select count(*) from absensi),
@@ -354,142 +359,120 @@ begin
     'rata_rata', coalesce((select round(avg(isi::numeric), 2) from jsonb_each_text(mapel) as isi (nama, isi)), 0)));
 end $$;
 
-create function layanan.catat_tutup(p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_bersih boolean) returns void
-language sql volatile set search_path = '' as $$
-  insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, ditutup_pada, dibersihkan_pada)
-  values (p_id_sekolah, p_tahun_ajaran, p_semester, now(), case when p_bersih then now() end)
-  on conflict (id_sekolah, tahun_ajaran, semester) do update
-  set ditutup_pada = now(), dibersihkan_pada = coalesce(excluded.dibersihkan_pada, ada.dibersihkan_pada)
-$$;
-
--- A large school has near a million lesson rows in a period, more than the eight seconds of a usual request allow.
-create function archive_academic_data_and_wipe(p_id_sekolah text, p_tahun_ajaran text, p_semester text) returns void
-language plpgsql security definer set search_path = '' set statement_timeout = '5min' as $$
-declare
-  kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
-  periode record;
-begin
-  perform akses.tuntut(p_id_sekolah, 'pimpinan');
-  perform akses.tuntut_tulis();
-  perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
-  perform pg_advisory_xact_lock(layanan.kunci_periode(p_id_sekolah, p_tahun_ajaran, p_semester));
-  select * into periode from layanan.kosongkan_periode(p_id_sekolah, p_tahun_ajaran, p_semester,
-    array(select nis from public.siswa where id_sekolah = p_id_sekolah), false);
-  update public.siswa
-  set arsip_akademik = layanan.objek(arsip_akademik) || jsonb_build_object(kunci, case
-    when layanan.objek(arsip_akademik) -> kunci ? 'dibersihkan_pada'
-      then layanan.tambah_entri(layanan.objek(arsip_akademik) -> kunci, ringkasan.entri)
-    -- Marks that were bundled before are the final ones; days and points have gone on since.
-    else layanan.tumpuk_entri(
-      layanan.tumpuk_entri(
-        '{"ringkasan_nilai": {"rata_rata": 0, "jumlah_tugas": 0}, "absensi": {"hadir": 0, "sakit": 0, "izin": 0, "alpha": 0},
-          "kedisiplinan": {"total_poin": 0, "jumlah_kasus": 0}, "ibadah": {"jumlah_setoran": 0}}',
-        layanan.objek(layanan.objek(arsip_akademik) -> kunci)
-      ),
-      case when layanan.objek(arsip_akademik) -> kunci ? 'ringkasan_nilai' then ringkasan.entri - 'ringkasan_nilai'
-        else ringkasan.entri end
-    ) end || jsonb_build_object('dibersihkan_pada', now()))
-  from jsonb_each(periode.ringkasan) as ringkasan (nis, entri)
-  where siswa.id_sekolah = p_id_sekolah and siswa.nis = ringkasan.nis;
-  perform layanan.catat_tutup(p_id_sekolah, p_tahun_ajaran, p_semester, true);
-end $$;
-grant execute on function archive_academic_data_and_wipe(text, text, text) to authenticated;
-
--- One student's archive with the entry of a closed period in it. "ringkasan" comes from ringkas_periode, "entri" holds
--- the final marks. A period may be bundled again and again while its rows are there; the hand-over note and the
--- subjects made good since the last time outlive it. "terhapus" tells that the rows have gone just now.
-create function layanan.bundel_arsip(arsip jsonb, kunci text, ringkasan jsonb, entri jsonb, terhapus boolean) returns jsonb
+-- One student's archive with the sums of a period in it. A period may be bundled again and again while its rows are there:
+-- the newest sums hold, and of the older entry stays what has no rows, the subjects made good since, and the note for the
+-- next homeroom teacher. Once its rows were deleted, what has come since is added when it goes, too.
+create function layanan.bundel_arsip(arsip jsonb, kunci text, baru jsonb, berjalan boolean, terhapus boolean) returns jsonb
 language plpgsql immutable set search_path = '' as $$
 declare
   lama constant jsonb := layanan.objek(arsip -> kunci);
   draf constant jsonb := layanan.objek(arsip -> '__estafet_draft');
-  mapel_lama constant jsonb := layanan.objek(lama #> '{ringkasan_nilai,detail_mapel}');
-  mapel_baru constant jsonb := layanan.objek(entri #> '{ringkasan_nilai,detail_mapel}');
-  mapel jsonb := mapel_baru;
-  belum_kkm jsonb;
-  hasil jsonb;
+  hasil jsonb := lama;
+  mapel jsonb := layanan.objek(baru #> '{ringkasan_nilai,detail_mapel}');
 begin
-  if lama ? 'dibersihkan_pada' and terhapus then
-    hasil := layanan.tambah_entri(lama, layanan.tumpuk_entri(ringkasan, entri));
-    mapel := mapel_baru;
-  elsif lama ? 'dibersihkan_pada' or (mapel_baru = '{}' and mapel_lama <> '{}') then
-    -- The rows behind the stored entry are gone: it stands, and lacks at most what it never had.
-    hasil := layanan.tumpuk_entri(layanan.tumpuk_entri(ringkasan, entri), lama);
-    mapel := mapel_baru || mapel_lama;
+  if lama ? 'dibersihkan_pada' then
+    if terhapus and baru ?| '{ringkasan_nilai,absensi,kedisiplinan,ibadah}' then
+      hasil := layanan.tambah_entri(lama, baru);
+    elsif draf = '{}' then
+      return arsip;
+    end if;
   else
-    hasil := layanan.tumpuk_entri(layanan.tumpuk_entri(lama, ringkasan), entri);
-    if lama ? 'sumber_arsip' then
-      mapel := mapel_lama || mapel_baru;
+    hasil := '{"ringkasan_nilai": {"rata_rata": 0, "jumlah_tugas": 0, "detail_mapel": {}, "belum_kkm": []},
+      "absensi": {"hadir": 0, "sakit": 0, "izin": 0, "alpha": 0}, "kedisiplinan": {"total_poin": 0, "jumlah_kasus": 0},
+      "ibadah": {"jumlah_setoran": 0}}' || lama || baru;
+    -- Of a closed period the archive knows better who led the class than today's accounts.
+    if not berjalan then
+      hasil := hasil || jsonb_strip_nulls(jsonb_build_object('wali_kelas', lama -> 'wali_kelas'));
     end if;
-    select jsonb_agg(baru.item || coalesce((
-      select jsonb_build_object('tuntas_susulan', tercatat.item -> 'tuntas_susulan')
-      from jsonb_array_elements(case jsonb_typeof(lama #> '{ringkasan_nilai,belum_kkm}')
-        when 'array' then lama #> '{ringkasan_nilai,belum_kkm}' end) as tercatat (item)
-      where tercatat.item -> 'mapel' = baru.item -> 'mapel' and tercatat.item ? 'tuntas_susulan'
-      limit 1
-    ), '{}') order by urut) into belum_kkm
-    from jsonb_array_elements(entri #> '{ringkasan_nilai,belum_kkm}') with ordinality as baru (item, urut);
-    if belum_kkm is not null then
-      hasil := jsonb_set(hasil, '{ringkasan_nilai,belum_kkm}', belum_kkm);
+    -- Subjects that were imported from an older school report have no marks here.
+    if lama ? 'sumber_arsip' and mapel <> '{}' then
+      mapel := layanan.objek(lama #> '{ringkasan_nilai,detail_mapel}') || mapel;
+      hasil := jsonb_set(hasil, '{ringkasan_nilai}', hasil -> 'ringkasan_nilai' || jsonb_build_object('detail_mapel', mapel,
+        'rata_rata', (select round(avg(nilai::numeric), 2) from jsonb_each_text(mapel) as isi (nama, nilai))));
     end if;
+    hasil := jsonb_set(hasil, '{ringkasan_nilai,belum_kkm}', coalesce((
+      select jsonb_agg(item || coalesce((
+        select jsonb_build_object('tuntas_susulan', tercatat -> 'tuntas_susulan')
+        from jsonb_path_query(lama, '$.ringkasan_nilai.belum_kkm[*]') as tercatat
+        where tercatat -> 'mapel' = item -> 'mapel' and tercatat ? 'tuntas_susulan'
+        limit 1
+      ), '{}') order by urut)
+      from jsonb_path_query(hasil, '$.ringkasan_nilai.belum_kkm[*]') with ordinality as daftar (item, urut)
+    ), '[]'));
   end if;
-  if mapel <> mapel_baru and mapel <> mapel_lama then
-    hasil := jsonb_set(hasil, '{ringkasan_nilai,rata_rata}', (
-      select to_jsonb(round(avg(nilai::numeric), 2)) from jsonb_each_text(mapel) as isi (nama, nilai)
-    ));
-  end if;
-  if mapel <> '{}' and not (lama ? 'dibersihkan_pada' and terhapus) then
-    hasil := jsonb_set(hasil, '{ringkasan_nilai,detail_mapel}', mapel);
-  end if;
-  if draf <> '{}' then
-    hasil := hasil || jsonb_build_object('estafet_wali', layanan.objek(hasil -> 'estafet_wali') || jsonb_build_object(
-      'wali_pengirim', draf -> 'wali_pengirim', 'catatan_serah_terima', draf -> 'catatan_serah_terima'));
-  end if;
-  return (arsip - '__estafet_draft') || jsonb_build_object(kunci, hasil);
+  hasil := hasil || jsonb_build_object('estafet_wali',
+    layanan.objek(hasil -> 'estafet_wali')
+    || jsonb_build_object('perhatian_khusus', coalesce((
+      select jsonb_agg(format('%s: %s (KKM %s)', item ->> 'mapel', item ->> 'nilai', item ->> 'kkm') order by urut)
+      from jsonb_path_query(hasil, '$.ringkasan_nilai.belum_kkm[*]') with ordinality as daftar (item, urut)
+    ), '[]'))
+    || case when draf = '{}' then '{}' else jsonb_build_object(
+      'wali_pengirim', draf -> 'wali_pengirim', 'catatan_serah_terima', draf -> 'catatan_serah_terima') end);
+  return (arsip - '__estafet_draft') || jsonb_build_object(kunci, hasil || jsonb_build_object('dibundel_pada', now())
+    || case when terhapus then jsonb_build_object('dibersihkan_pada', now()) else '{}' end);
 end $$;
 
--- Stores the entries of a closed period, {nis: {kelas, wali_kelas, dibundel_pada, ringkasan_nilai, estafet_wali}}, and
--- with p_hapus_harian deletes its daily rows, all or nothing. For server functions, which judge their caller first.
-create function layanan.simpan_bundel(
-  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_entri jsonb, p_hapus_harian boolean
+-- The one way to close a period: its sums go into the students' archives and, with p_hapus, its daily rows go, all or
+-- nothing. Callers judge first who asks.
+create function layanan.tutup_periode(
+  p_id_sekolah text, p_tahun_ajaran text, p_semester text, p_kkm numeric, p_kurikulum text, p_hapus boolean, p_semua boolean
 ) returns jsonb
-language plpgsql volatile set search_path = '' as $$
+language plpgsql volatile security definer set search_path = '' as $$
 declare
   kunci constant text := layanan.kunci_arsip(p_tahun_ajaran, p_semester);
+  berjalan constant boolean := not exists (select from public.config where id_sekolah = p_id_sekolah
+      and (tahun_ajaran, semester) <> (p_tahun_ajaran, p_semester))
+    and not exists (select from public.periode_sekolah where id_sekolah = p_id_sekolah
+      and (tahun_ajaran, semester) = (p_tahun_ajaran, p_semester) and ditutup_pada is not null);
   ringkasan jsonb;
   terhapus jsonb := '{}';
   tersimpan bigint;
 begin
   perform layanan.tuntut_periode(p_tahun_ajaran, p_semester);
-  if p_hapus_harian then
-    select * into ringkasan, terhapus from layanan.kosongkan_periode(p_id_sekolah, p_tahun_ajaran, p_semester,
-      array(select nis from public.siswa where id_sekolah = p_id_sekolah and (p_entri ? nis or arsip_akademik ? kunci)), true);
+  perform pg_advisory_xact_lock(layanan.kunci_tutup(p_id_sekolah));
+  if p_hapus then
+    perform pg_advisory_xact_lock(layanan.kunci_periode(p_id_sekolah, p_tahun_ajaran, p_semester));
+    select * into ringkasan, terhapus
+    from layanan.kosongkan_periode(p_id_sekolah, p_tahun_ajaran, p_semester, p_kkm, p_kurikulum, p_semua);
   else
     select jsonb_object_agg(nis, entri) into ringkasan
-    from layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester);
+    from layanan.ringkas_periode(p_id_sekolah, p_tahun_ajaran, p_semester, p_kkm, p_kurikulum);
   end if;
   update public.siswa
-  set arsip_akademik = layanan.bundel_arsip(
-    layanan.objek(arsip_akademik), kunci, coalesce(ringkasan -> bundel.nis, '{}'), bundel.entri, p_hapus_harian)
-  from jsonb_each(p_entri) as bundel (nis, entri)
+  set arsip_akademik = layanan.bundel_arsip(layanan.objek(arsip_akademik), kunci, bundel.entri, berjalan, p_hapus)
+  from jsonb_each(ringkasan) as bundel (nis, entri)
   where siswa.id_sekolah = p_id_sekolah and siswa.nis = bundel.nis;
   get diagnostics tersimpan = row_count;
-  if tersimpan = 0 then
-    raise exception 'Tidak ada siswa aktif yang terdeteksi. Proses dibatalkan otomatis demi keamanan data.';
-  end if;
-  if p_hapus_harian then
-    update public.siswa
-    set arsip_akademik = jsonb_set(arsip_akademik, array[kunci, 'dibersihkan_pada'], to_jsonb(now()))
-    where id_sekolah = p_id_sekolah and arsip_akademik ? kunci;
-  end if;
-  perform layanan.catat_tutup(p_id_sekolah, p_tahun_ajaran, p_semester, p_hapus_harian);
+  -- In mid-semester a bundle is but a copy; the semester is closed in its last month.
+  insert into public.periode_sekolah as ada (id_sekolah, tahun_ajaran, semester, ditutup_pada, dibersihkan_pada)
+  values (p_id_sekolah, p_tahun_ajaran, p_semester,
+    case when p_hapus or now() >= (layanan.rentang_semester(p_tahun_ajaran, p_semester)).sampai::date - 30 then now() end,
+    case when p_hapus then now() end)
+  on conflict (id_sekolah, tahun_ajaran, semester) do update
+  set ditutup_pada = coalesce(excluded.ditutup_pada, ada.ditutup_pada),
+    dibersihkan_pada = coalesce(excluded.dibersihkan_pada, ada.dibersihkan_pada);
   return jsonb_build_object(
     'bundled_students', tersimpan,
+    'below_kkm_students', (select count(*) from jsonb_each(ringkasan) as bundel (nis, entri)
+      where jsonb_array_length(entri #> '{ringkasan_nilai,belum_kkm}') > 0),
+    'purged', p_hapus,
     'deleted_rows', terhapus || jsonb_build_object('total', (
       select coalesce(sum(jumlah::bigint), 0) from jsonb_each_text(terhapus) as isi (tabel, jumlah)
     ))
   );
 end $$;
+
+-- A large school has near a million lesson rows in a period, more than the eight seconds of a usual request allow.
+create function archive_academic_data_and_wipe(p_id_sekolah text, p_tahun_ajaran text, p_semester text) returns void
+language plpgsql security definer set search_path = '' set statement_timeout = '5min' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'pimpinan');
+  perform akses.tuntut_tulis();
+  perform layanan.tutup_periode(p_id_sekolah, p_tahun_ajaran, p_semester,
+    (select layanan.kkm(layanan.objek(pengaturan_akademik) -> 'kkm', '', '') from public.config where id_sekolah = p_id_sekolah),
+    null, true, false);
+end $$;
+grant execute on function archive_academic_data_and_wipe(text, text, text) to authenticated;
 
 -- A subject below the pass mark that the student has made good since. Null when the archive names no such subject.
 create function layanan.tandai_tuntas(p_id_sekolah text, p_nis text, p_kunci text, p_mapel text, p_nilai numeric)

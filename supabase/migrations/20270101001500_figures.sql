@@ -4,19 +4,6 @@
 -- Where filters may be left out, each call is planned by itself: one plan for all of them reads the whole school. The
 -- largest do without compiled plans, whose making takes ten times as long as the answer.
 
--- The letter of a stored attendance word; "-" for words that nobody knows.
-create function layanan.huruf_presensi(status text) returns text
-language sql immutable as $$
-  select case lower(btrim(status))
-    when 'hadir' then 'H' when 'h' then 'H'
-    when 'terlambat' then 'T' when 'telat' then 'T' when 't' then 'T'
-    when 'sakit' then 'S' when 's' then 'S'
-    when 'izin' then 'I' when 'i' then 'I'
-    when 'alpha' then 'A' when 'alpa' then 'A' when 'a' then 'A' when 'tanpa keterangan' then 'A'
-    else '-'
-  end
-$$;
-
 -- Numbers rank by value and before all others, which have none.
 create function layanan.urutan_nis(nis text) returns bigint
 language sql immutable as $$
@@ -103,7 +90,7 @@ begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
     with catatan as materialized (
-      select absensi.nis, absensi.tanggal, absensi.status
+      select absensi.nis, absensi.hari, absensi.status
       from public.absensi
       where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.nis <> ''
         and (p_semester is null or absensi.semester = p_semester)
@@ -111,24 +98,19 @@ begin
         and (p_nis is null or absensi.nis = any (p_nis))
         and (p_mapel is null or lower(btrim(absensi.mapel)) = any (daftar_mapel))
         and (p_sejak is null or absensi.created_at >= p_sejak)
-      group by absensi.nis, absensi.tanggal, absensi.status
+      group by absensi.nis, absensi.hari, absensi.status
     ),
-    -- A few hundred days and words stand for a million rows: each is read once.
-    kunci as materialized (
-      select tersimpan.tanggal, layanan.hari(tersimpan.tanggal) as hari
-      from (select distinct catatan.tanggal from catatan) as tersimpan
-    ),
+    -- A few words stand for a million rows: each is read once.
     huruf as materialized (
       select kata.status, layanan.huruf_presensi(kata.status) as huruf
       from (select distinct catatan.status from catatan) as kata
     ),
     harian as (
-      select catatan.nis, kunci.hari, string_agg(distinct huruf.huruf, '') as huruf
+      select catatan.nis, catatan.hari, string_agg(distinct huruf.huruf, '') as huruf
       from catatan
-      join kunci on kunci.tanggal = catatan.tanggal
       join huruf on huruf.status is not distinct from catatan.status
-      where kunci.hari ~ '^[0-9]{4}-[0-9]{2}-[0-9]{2}$'
-      group by catatan.nis, kunci.hari
+      where catatan.hari ~ '^[0-9]{4}-[0-9]{2}-[0-9]{2}$'
+      group by catatan.nis, catatan.hari
     )
     select harian.nis, jsonb_object_agg(harian.hari, harian.huruf)
     from harian
@@ -143,8 +125,8 @@ begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
     select absensi.nis,
-      jsonb_agg(jsonb_build_array(layanan.hari(absensi.tanggal), absensi.status, absensi.mapel, absensi.jam)
-        order by layanan.hari(absensi.tanggal), absensi.jam, absensi.created_at, absensi.id)
+      jsonb_agg(jsonb_build_array(absensi.hari, absensi.status, absensi.mapel, absensi.jam)
+        order by absensi.hari, absensi.jam, absensi.created_at, absensi.id)
     from public.absensi
     where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran and absensi.semester = p_semester
       and absensi.nis = any (p_nis)
@@ -160,13 +142,13 @@ begin
     -- A late arrival at the gate has no subject and is no lesson.
     select distinct absensi.kelas, absensi.mapel
     from public.absensi
-    where absensi.id_sekolah = p_id_sekolah and absensi.tanggal = any (p_tanggal) and absensi.mapel <> ''
+    where absensi.id_sekolah = p_id_sekolah and absensi.hari in (select layanan.hari(satu) from unnest(p_tanggal) as satu)
+      and absensi.mapel <> ''
     order by absensi.kelas, absensi.mapel;
 end $$;
 
 -- For dashboards: the students who were in at least one lesson of a day, late or not, those who were marked but in none,
--- and the classes whose attendance was taken. Days are named as they are stored: the lesson screen's form leaves out corrections
--- and late arrivals at the gate.
+-- and the classes whose attendance was taken.
 create function ringkas_presensi(
   p_id_sekolah text, p_tahun_ajaran text, p_tanggal text[], p_semester text default null
 ) returns table (tanggal text, hadir integer, absen integer, kelas text[])
@@ -178,7 +160,7 @@ begin
       select hari.tanggal, absensi.kelas, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
         bool_or(layanan.huruf_presensi(absensi.status) in ('H', 'T')) as hadir
       from unnest(p_tanggal) as hari(tanggal)
-      join public.absensi on absensi.tanggal = any (layanan.bentuk_hari(hari.tanggal))
+      join public.absensi on absensi.hari = layanan.hari(hari.tanggal)
       where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
         and (p_semester is null or absensi.semester = p_semester)
       group by 1, 2, 3
@@ -209,7 +191,7 @@ begin
         from public.absensi
         where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
           and absensi.semester = p_semester
-          and absensi.tanggal = any (layanan.bentuk_hari(p_tanggal))
+          and absensi.hari = layanan.hari(p_tanggal)
       ) as catatan
       where siswa is not null
       order by siswa, position(catatan.huruf in '-AISTH') desc, catatan.id
@@ -255,21 +237,6 @@ begin
     group by per_periode.nis
     order by per_periode.nis;
 end $$;
-
--- What an evaluation is, told by the words of its name, as report cards and rankings count it.
-create function layanan.macam_nilai(jenis text) returns text
-language sql immutable as $$
-  select case
-    when kata[1] = 'tugas' then 'formatif'
-    when kata && '{pts,sts,uts,asts,psts}' then 'pts'
-    when kata && '{pas,sas,pat,uas,asas,psas,asat,psat,sat}' then 'pas'
-    when kata && '{sumatif,lm}' then 'sumatif'
-    else 'formatif'
-  end
-  from (select array(
-    select hasil[1] from regexp_matches(lower(jenis), '[[:alpha:]]+', 'g') with ordinality as cocok (hasil, urut) order by urut
-  ) as kata) as nama
-$$;
 
 -- What report cards and rankings need of the marks: by subject and kind of evaluation their sum and number. Of a wiped
 -- period the archive tells, whatever still stands here.
@@ -329,64 +296,27 @@ end $$;
 
 -- The final grades of a whole school, [[nis, year, semester, class, marks, {subject: grade}], ...]: one answer of a
 -- megabyte, where the marks themselves would be ten.
---   p_bobot      the weights by part: "harian", "pts" and "pas", or "sebelum" (all before the final test) and "pas"
---   p_nama       the names that report cards print, by the letters and digits of the subjects' names
+--   p_bobot      the weights by part, as layanan.nilai_akhir takes them
 --   p_terdaftar  only of who is enrolled
 --   p_nis        only of these students
 create function nilai_rapor(
-  p_id_sekolah text, p_bobot jsonb, p_nama jsonb, p_tahun_ajaran text default null, p_semester text default null,
+  p_id_sekolah text, p_bobot jsonb, p_tahun_ajaran text default null, p_semester text default null,
   p_terdaftar boolean default false, p_nis text[] default null
 ) returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return (
-    with macam as materialized (
-      select nama.jenis, nama.mapel, layanan.macam_nilai(nama.jenis) as macam,
-        coalesce(p_nama ->> regexp_replace(lower(nama.mapel), '[^a-z0-9]', '', 'g'), btrim(nama.mapel)) as sebutan
-      from (
-        select distinct nilai.jenis, nilai.mapel from public.nilai
-        where nilai.id_sekolah = p_id_sekolah and nilai.jenis is not null and nilai.mapel <> ''
-          and (p_nis is null or nilai.nis = any (p_nis))
-          and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
-          and (p_semester is null or nilai.semester = p_semester)
-      ) as nama
-    ),
-    per_mapel as (
-      select nilai.nis, nilai.tahun_ajaran, nilai.semester, macam.sebutan, max(nilai.kelas) as kelas,
-        count(nilai.skor) as banyak, avg(nilai.skor) as semua,
-        avg(nilai.skor) filter (where macam.macam <> 'pas') as sebelum,
-        avg(nilai.skor) filter (where macam.macam = 'formatif') as harian,
-        avg(nilai.skor) filter (where macam.macam = 'pts') as pts,
-        avg(nilai.skor) filter (where macam.macam = 'pas') as pas
-      from public.nilai
-      join macam on macam.jenis = nilai.jenis and macam.mapel = nilai.mapel
-      where nilai.id_sekolah = p_id_sekolah and nilai.nis <> ''
-        and (p_nis is null or nilai.nis = any (p_nis))
-        and (p_tahun_ajaran is null or nilai.tahun_ajaran = p_tahun_ajaran)
-        and (p_semester is null or nilai.semester = p_semester)
-        and (nilai.tahun_ajaran, nilai.semester) not in (
+    with per_periode as (
+      select akhir.nis, jsonb_build_array(akhir.nis, akhir.tahun_ajaran, akhir.semester, max(akhir.kelas), sum(akhir.banyak),
+        jsonb_object_agg(akhir.mapel, akhir.nilai)) as isi
+      from layanan.nilai_akhir(p_id_sekolah, p_bobot, p_tahun_ajaran, p_semester, p_nis) as akhir
+      where (akhir.tahun_ajaran, akhir.semester) not in (
           select bersih.tahun_ajaran, bersih.semester from public.periode_sekolah as bersih
           where bersih.id_sekolah = p_id_sekolah and bersih.dibersihkan_pada is not null)
-        and (not p_terdaftar or nilai.nis in (
+        and (not p_terdaftar or akhir.nis in (
           select siswa.nis from public.siswa where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status)))
-      group by nilai.nis, nilai.tahun_ajaran, nilai.semester, macam.sebutan
-      having count(nilai.skor) > 0
-    ),
-    -- A part without marks leaves its share to the others.
-    berbobot as (
-      select per_mapel.*, round(coalesce((
-        select coalesce(sum(isi * bobot) / nullif(sum(bobot), 0), avg(isi))
-        from (values (sebelum, (p_bobot ->> 'sebelum')::numeric), (harian, (p_bobot ->> 'harian')::numeric),
-          (pts, (p_bobot ->> 'pts')::numeric), (pas, (p_bobot ->> 'pas')::numeric)) as bagian (isi, bobot)
-        where isi is not null and bobot is not null
-      ), semua)) as akhir
-      from per_mapel
-    ),
-    per_periode as (
-      select nis, jsonb_build_array(nis, tahun_ajaran, semester, max(kelas), sum(banyak), jsonb_object_agg(sebutan, akhir)) as isi
-      from berbobot
-      group by nis, tahun_ajaran, semester
+      group by akhir.nis, akhir.tahun_ajaran, akhir.semester
     )
     select coalesce(jsonb_agg(isi order by nis), '[]') from per_periode
   );
@@ -666,7 +596,7 @@ grant execute on function
   siswa_tidak_hadir(text, text, text, text),
   nilai_siswa(text, text, text, text[]),
   jumlah_nilai(text, text, text, text[]),
-  nilai_rapor(text, jsonb, jsonb, text, text, boolean, text[]),
+  nilai_rapor(text, jsonb, text, text, boolean, text[]),
   arsip_nilai(text, text[]),
   sorotan_nilai(text, text, text, date),
   ringkas_tugas(text, uuid[]),

@@ -1,5 +1,6 @@
 import { queryClient } from '@/core/backend/queryClient';
 import { dateVariants } from '@/core/lib/dates';
+import { activePeriod } from '@/core/lib/period';
 import { classFilter, type NeloRole } from '../shared/neloRoleAccess';
 import type { NeloScopedData } from './scopedData';
 import { type NeloUser, readScopedData } from './scopedReads';
@@ -31,7 +32,17 @@ export function loadNeloScopedData({
 }: ScopedDataRequest): Promise<NeloScopedData> {
   const classes = role === 'wali_kelas' ? classFilter(targetKelas, user) : null;
   const whose = PERSONAL.includes(role) ? (user.username ?? '') : '';
-  const queryKey = [SCOPED_DATA, idSekolah, role, classes?.toSorted().join() ?? '', date, whose];
+  const { tahun_ajaran, semester } = activePeriod(user);
+  const queryKey = [
+    SCOPED_DATA,
+    idSekolah,
+    role,
+    classes?.toSorted().join() ?? '',
+    date,
+    whose,
+    tahun_ajaran,
+    semester,
+  ];
   if (forceRefresh) queryClient.removeQueries({ queryKey, exact: true });
   return queryClient.fetchQuery({
     queryKey,

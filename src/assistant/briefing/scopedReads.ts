@@ -58,8 +58,7 @@ const attendance = async (scope: Scope) => {
     const marks = supabase
       .from('absensi')
       .select('nis,nama,kelas,status', { count: 'exact' })
-      .eq('id_sekolah', scope.id_sekolah)
-      .in('tanggal', scope.days);
+      .match({ id_sekolah: scope.id_sekolah, hari: scope.day });
     const sorted = within(marks, scope).order('kelas').order('nama').order('id');
     const reply = await sorted.range(from, from + PAGE - 1);
     return { rows: rowsOf(reply), count: countOf(reply) };
@@ -75,7 +74,7 @@ const SOME_PRESENT = 400;
 
 /** The whole school as the dashboards count it: thousands of marks, one a lesson, would hold up a phone. */
 async function schoolRoll(scope: Scope): Promise<Pick<NeloScopedData, 'jumlahHadir' | 'absensiSiswa'>> {
-  const { id_sekolah, day, days, user } = scope;
+  const { id_sekolah, day, user } = scope;
   const { tahun_ajaran, semester } = activePeriod(user);
   const period = { p_id_sekolah: id_sekolah, p_tahun_ajaran: tahun_ajaran, p_semester: semester };
   const stored = slashDate(parseDay(day));
@@ -85,8 +84,7 @@ async function schoolRoll(scope: Scope): Promise<Pick<NeloScopedData, 'jumlahHad
     supabase
       .from('absensi')
       .select('nis,nama,kelas,status')
-      .match({ id_sekolah, status: 'Hadir' })
-      .in('tanggal', days)
+      .match({ id_sekolah, hari: day, status: 'Hadir' })
       .order('kelas')
       .order('nama')
       .order('id')

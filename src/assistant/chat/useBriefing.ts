@@ -25,7 +25,7 @@ export function useBriefing({ user, lens, kelas, isWanted = true, delay = 0, fai
   const [briefing, setBriefing] = useState<NeloBriefing | null>(null);
   const [isBuilding, setBuilding] = useState(false);
   const date = todayWib();
-  const { id_sekolah: idSekolah, username } = user;
+  const { id_sekolah: idSekolah, username, tahun_ajaran, semester } = user;
 
   const build = useEffectEvent(async () => {
     const data = await loadNeloScopedData({ idSekolah, role: lens, targetKelas, date, user });
@@ -50,6 +50,6 @@ export function useBriefing({ user, lens, kelas, isWanted = true, delay = 0, fai
       clearTimeout(timer);
       setBuilding(false);
     };
-  }, [isWanted, idSekolah, username, lens, targetKelas, date]);
+  }, [isWanted, idSekolah, username, lens, targetKelas, date, tahun_ajaran, semester]);
   return { briefing, isBuilding };
 }

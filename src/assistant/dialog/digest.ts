@@ -115,6 +115,8 @@ export const neloDigest = (wish: DigestWish) =>
       wish.role,
       wish.kelas,
       wish.date,
+      wish.user.tahun_ajaran,
+      wish.user.semester,
     ],
     enabled: Boolean(wish.user.id_sekolah),
     // The data behind it knows itself how long it is good.

@@ -7,6 +7,7 @@ export type Database = {
       absensi: {
         Row: {
           created_at: string;
+          hari: string;
           id: string;
           id_sekolah: string;
           jam: string | null;
@@ -2307,27 +2308,27 @@ export type Database = {
       };
       periode_sekolah: {
         Row: {
-          aktif_sebelumnya: string | null;
           aktif_sejak: string | null;
           dibersihkan_pada: string | null;
+          dipilih_pada: string[] | null;
           ditutup_pada: string | null;
           id_sekolah: string;
           semester: string;
           tahun_ajaran: string;
         };
         Insert: {
-          aktif_sebelumnya?: string | null;
           aktif_sejak?: string | null;
           dibersihkan_pada?: string | null;
+          dipilih_pada?: string[] | null;
           ditutup_pada?: string | null;
           id_sekolah: string;
           semester: string;
           tahun_ajaran: string;
         };
         Update: {
-          aktif_sebelumnya?: string | null;
           aktif_sejak?: string | null;
           dibersihkan_pada?: string | null;
+          dipilih_pada?: string[] | null;
           ditutup_pada?: string | null;
           id_sekolah?: string;
           semester?: string;
@@ -3225,7 +3226,6 @@ export type Database = {
         Args: {
           p_id_sekolah: string;
           p_bobot: Json;
-          p_nama: Json;
           p_tahun_ajaran?: string;
           p_semester?: string;
           p_terdaftar?: boolean;
@@ -3292,6 +3292,15 @@ export type Database = {
           penghargaan: number;
           restitusi: number;
         }[];
+      };
+      pindahkan_siswa: {
+        Args: {
+          p_id_sekolah: string;
+          p_siswa: Json;
+          p_kelas?: string;
+          p_status?: string;
+        };
+        Returns: number;
       };
       presensi_harian: {
         Args: {

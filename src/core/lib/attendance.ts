@@ -26,6 +26,7 @@ const STORED_WORDS: Record<string, AttendanceStatus> = {
   alpha: 'Alpha',
   alpa: 'Alpha',
   a: 'Alpha',
+  'tanpa keterangan': 'Alpha',
 };
 
 /** The status that a stored word or letter means, or null. */

@@ -12,7 +12,8 @@ const NUMERAL = /^(X(?:I(?!(?:PA|PS|IS|BB|IK)(?![A-Z]))){0,2}(?![A-Z]{7})|(?:IX|
 const NUMBER = /^0?(1[0-2]|[1-9])(?![0-9])/;
 const GROUP = /(?:^|[^A-Z])((?:TK|RA|KB|PAUD|KELOMPOK)(?:[ .-]*[AB])?)(?![A-Z])/;
 
-const plainName = (kelas: string | null | undefined) =>
+/** By this a class is known, however it is written: "Kelas VII-A" and "vii-a" are one. */
+export const plainName = (kelas: string | null | undefined) =>
   (kelas ?? '').trim().toUpperCase().replace(PREFIX, '').trim();
 
 const gradeInName = (name: string) => NUMERAL.exec(name)?.[1] ?? NUMBER.exec(name)?.[1];

@@ -21,6 +21,8 @@ export const schoolPeriods = (idSekolah: string) =>
           .from('periode_sekolah')
           .select('tahun_ajaran,semester,aktif_sejak,ditutup_pada,dibersihkan_pada')
           .eq('id_sekolah', idSekolah)
+          // Others were only looked into.
+          .or('aktif_sejak.not.is.null,ditutup_pada.not.is.null')
           .order('tahun_ajaran', { ascending: false })
           .order('semester', { ascending: false }),
       ),

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
+import { learnServerClock } from '../backend/clock';
 import { queryClient } from '../backend/queryClient';
 import { flushOfflineQueue } from './flush';
 import { writeByNaturalKey } from './naturalKeyWriter';
@@ -338,4 +339,28 @@ it('lets what a colleague has recorded since stand over what waited on the devic
     { capaian: 'BB' },
     { capaian: 'SB' },
   ]);
+});
+
+it('judges what is newer by the server’s clock, whatever the device’s says', async () => {
+  const score = {
+    id_sekolah: 'A',
+    nis: '99',
+    mapel: 'IPS',
+    semester: 'Ganjil',
+    jenis: 'UH 9',
+    tahun_ajaran: '2026/2027',
+  };
+  await enqueueOfflineWrite({ module: 'akademik', table: 'nilai', payload: [{ ...score, skor: 60 }] });
+  // Ten minutes fast, the phone dates its mark after the one that a colleague enters now.
+  const minute = 60_000;
+  const ahead = (minutes: number) =>
+    learnServerClock(
+      new Response(null, { headers: { date: new Date(Date.now() - minutes * minute).toUTCString() } }),
+    );
+  queue()[0]!.timestamp += 9 * minute;
+  await writeByNaturalKey('nilai', { ...score, skor: 88 });
+  ahead(10);
+  await reconnect();
+  ahead(0);
+  expect(await stored(`select skor::int from nilai where nis = '99'`)).toEqual([{ skor: 88 }]);
 });

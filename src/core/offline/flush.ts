@@ -1,6 +1,7 @@
 import { supabase } from '../backend/client';
 import { rowsOf } from '../backend/paged';
 import { queryClient } from '../backend/queryClient';
+import { dayKey } from '../lib/dates';
 import {
   afterFailure,
   isLessonRoll,
@@ -17,8 +18,14 @@ import { heldUserId, type OfflineQueueItem, readOfflineQueue, settleItem } from 
 
 async function insertItem(item: OfflineQueueItem): Promise<void> {
   const rows = sentRows(item);
-  if (isLessonRoll(item))
-    refuseTakenLesson(rows, rowsOf(await supabase.from('absensi').select('id').match(lessonOf(rows))));
+  if (isLessonRoll(item)) {
+    const lesson = lessonOf(rows);
+    const saved = supabase
+      .from('absensi')
+      .select('id')
+      .eq('hari', dayKey(String(lesson.tanggal)) ?? '');
+    refuseTakenLesson(rows, rowsOf(await saved.match(lesson)));
+  }
   try {
     await writeRows(item.table, rows);
   } catch (error) {

@@ -108,10 +108,10 @@ const RANKING: Column<RankedClass>[] = [
 ];
 
 function ClassRanking({ data: { standing, homerooms } }: { data: CommandCenterData }) {
-  const ranking = joined([standing, homerooms], ({ peringkatKelas }, teachers) =>
+  const ranking = joined([standing, homerooms], ({ peringkatKelas }, teacherOf) =>
     peringkatKelas
       .slice(0, SHOWN_CLASSES)
-      .map((entry, index) => ({ ...entry, rank: index + 1, guru: teachers.get(entry.kelas) ?? '-' })),
+      .map((entry, index) => ({ ...entry, rank: index + 1, guru: teacherOf(entry.kelas)?.nama ?? '-' })),
   );
   return (
     <Card title="Kinerja Akademik" note="Peringkat rata-rata semua nilai per kelas" flush>

@@ -5,13 +5,13 @@ import { supabase } from '@/core/backend/client';
 import { joined } from '@/core/backend/joined';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { addDays, dateVariants, parseDay } from '@/core/lib/dates';
+import { homeroomTeachers } from '@/core/lib/homeroom';
 import { studentCount } from '@/core/lib/kelasUtils';
 import { activePeriod, periodOfDay } from '@/core/lib/period';
 import { schoolPeriods, useIsPurged } from '@/core/lib/schoolPeriods';
 import { useClock } from '@/core/lib/useClock';
 import { useToday } from '@/core/lib/useToday';
 import { readKkmMap } from '@/core/session/kkm';
-import { isWaliKelasAssigned } from '@/core/session/roles';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import { useDutyDay } from '@/duty-desk/shared/useDutyDay';
 import { FROM_MARKS } from '@/grades/shared/marksChanged';
@@ -50,10 +50,6 @@ const staffAccounts = (idSekolah: string) =>
       }));
     },
   });
-
-type StaffAccount = NonNullable<
-  Awaited<ReturnType<NonNullable<ReturnType<typeof staffAccounts>['queryFn']>>>
->;
 
 const academicStats = (user: SessionUser, withStudents: boolean) => {
   const { tahun_ajaran, semester } = activePeriod(user);
@@ -168,9 +164,7 @@ const absencesOfDay = (idSekolah: string, day: string) =>
       const rows = supabase
         .from('absensi')
         .select('nis,nama,kelas,mapel')
-        .eq('id_sekolah', idSekolah)
-        .in('tanggal', dateVariants(day))
-        .eq('status', 'Alpha')
+        .match({ id_sekolah: idSekolah, hari: day, status: 'Alpha' })
         .order('created_at')
         .order('id');
       return absentStudents(rowsOf(await supabaseFetchAll(rows)));
@@ -183,14 +177,6 @@ const securityLog = (idSekolah: string) =>
     staleTime: 0,
     queryFn: () => readAuditTrail(idSekolah, 50, ['DATA_EXPORT', 'DELETE']),
   });
-
-/** The homeroom teacher of each class. */
-const homerooms = (accounts: StaffAccount): Map<string, string> =>
-  new Map(
-    accounts
-      .filter(({ wali_kelas }) => isWaliKelasAssigned(wali_kelas))
-      .flatMap(({ wali_kelas, nama }) => wali_kelas!.split(',').map(kelas => [kelas.trim(), nama] as const)),
-  );
 
 const REFRESH_MS = 30_000;
 
@@ -234,7 +220,7 @@ export function useCommandCenter(user: SessionUser, day: string, needsRadar: boo
     isDayPurged,
     standing,
     radar,
-    homerooms: joined([accounts], homerooms),
+    homerooms: joined([accounts], staff => homeroomTeachers(staff)),
     sorotan,
     siswaAlpha,
     logKeamanan,

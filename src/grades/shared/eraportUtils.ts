@@ -65,9 +65,6 @@ export interface KehadiranRow {
   mapel?: string | null;
 }
 
-const readStatus = ({ status }: KehadiranRow) =>
-  status?.trim().toLowerCase() === 'tanpa keterangan' ? 'Alpha' : readAttendance(status);
-
 /** What a day counts as when its lessons disagree: the first of these that occurs. */
 const ABSENCES = ['Sakit', 'Izin', 'Alpha'] as const;
 const COUNTED = { Sakit: 'sakit', Izin: 'izin', Alpha: 'alpha' } as const;
@@ -97,10 +94,10 @@ export function summarizeKehadiranRapor(rows: readonly KehadiranRow[] | null | u
     waliKelasNotes: [],
   };
   for (const [day, lessons] of byDay(rows ?? [])) {
-    const seen = new Set(lessons.map(readStatus));
+    const seen = new Set(lessons.map(({ status }) => readAttendance(status)));
     const labels = lessons
       .flatMap(lesson => {
-        const status = readStatus(lesson);
+        const status = readAttendance(lesson.status);
         const mapel = lesson.mapel?.trim();
         return !status || status === 'Hadir' ? [] : [mapel ? `${status} (${mapel})` : status];
       })

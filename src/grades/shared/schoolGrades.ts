@@ -1,7 +1,6 @@
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf } from '@/core/backend/paged';
 import { finalWeights } from './bobotUtils';
-import { hasMeaningfulText, SUBJECT_NAMES } from './eraportUtils';
 
 /** A student's final grades of one semester. */
 export interface SemesterGrades {
@@ -43,7 +42,6 @@ export async function readSchoolGrades(asked: GradesOf): Promise<SemesterGrades[
   const question = {
     p_id_sekolah: asked.idSekolah,
     p_bobot: JSON.stringify(finalWeights(asked.kurikulum, asked.bobotConfig)),
-    p_nama: JSON.stringify(Object.fromEntries(SUBJECT_NAMES)),
     ...period,
     p_terdaftar: asked.isEnrolled ?? false,
     ...(asked.nis && { p_nis: [...asked.nis] }),
@@ -56,6 +54,6 @@ export async function readSchoolGrades(asked: GradesOf): Promise<SemesterGrades[
     semester,
     kelas,
     banyak,
-    mapel: Object.fromEntries(Object.entries(mapel).filter(([name]) => hasMeaningfulText(name))),
+    mapel,
   }));
 }

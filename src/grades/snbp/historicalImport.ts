@@ -19,6 +19,8 @@ export interface HistoricalImportEntry {
   tahunAjaran: string;
   semester: Semester;
   kelas: string;
+  /** The sheet has no class: it is today's, for want of a better one. */
+  isClassToday: boolean;
   detailMapel: MarkMap;
   rataRata: number;
 }
@@ -140,6 +142,7 @@ export function parseHistoricalImportRows(
       semester,
       detailMapel,
       kelas: cell('kelas') || student.kelas?.trim() || '-',
+      isClassToday: !cell('kelas'),
       rataRata: round2(mean(Object.values(detailMapel))),
     });
   }
@@ -162,7 +165,7 @@ export function mergeImportIntoArsip(
 ): ArchiveChange {
   const archive = readArchive(stored);
   const change: ArchiveChange = { hapus: [], periode: {} };
-  for (const { periodKey, tahunAjaran, semester, kelas, detailMapel } of entries) {
+  for (const { periodKey, tahunAjaran, semester, kelas, isClassToday, detailMapel } of entries) {
     const olderKey = `${tahunAjaran}_${semester}`;
     const existing = archive[periodKey] ?? archive[olderKey];
     if (olderKey in archive) change.hapus.push(olderKey);
@@ -170,7 +173,7 @@ export function mergeImportIntoArsip(
     const detail_mapel = { ...(!replace && cleanMarkMap(summary?.detail_mapel)), ...detailMapel };
     change.periode[periodKey] = {
       ...existing,
-      kelas,
+      kelas: (isClassToday && existing?.kelas) || kelas,
       tahun_ajaran: tahunAjaran,
       semester,
       sumber_arsip: existing?.dibundel_pada ? 'bundle_plus_import' : 'import_historis',

@@ -28,6 +28,8 @@ export interface SnbpSemester {
   detailMapel: MarkMap;
   /** From the archive of closed semesters, or from the grade book as it stands now. */
   sumber: 'Arsip' | 'Aktif';
+  /** Nobody noted the class of that time: it may be a later one. */
+  isClassGuessed?: true;
 }
 
 /** A period as the archive in the student's record keeps it; other screens keep further members in it. */
@@ -35,6 +37,8 @@ export interface ArchivedPeriod extends Record<string, unknown> {
   kelas?: string | null;
   tahun_ajaran?: string | null;
   semester?: string | null;
+  /** Imports that name no class take that of their day. */
+  sumber_arsip?: unknown;
   ringkasan_nilai?: ({ rata_rata?: unknown; detail_mapel?: unknown } & Record<string, unknown>) | null;
 }
 
@@ -77,8 +81,18 @@ const named = (kelas: string | null | undefined) => {
   return name && name !== '-' ? name : null;
 };
 
-const byTime = (semesters: Iterable<SnbpSemester>) =>
-  [...semesters].sort((a, b) => comparePeriodKeys(a.key, b.key));
+const hasLevel = ({ tingkat, isClassGuessed }: SnbpSemester) => tingkat !== 'Lainnya' && !isClassGuessed;
+
+/** In order of time. A year that was repeated takes the place of the failed one. */
+function inOrder(found: Iterable<SnbpSemester>): SnbpSemester[] {
+  const semesters = [...found].sort((a, b) => comparePeriodKeys(a.key, b.key));
+  const lastYears = new Map(
+    semesters.filter(hasLevel).map(({ tingkat, tahunAjaran }) => [tingkat, tahunAjaran]),
+  );
+  return semesters.filter(
+    semester => !hasLevel(semester) || lastYears.get(semester.tingkat) === semester.tahunAjaran,
+  );
+}
 
 /** A student's closed semesters. */
 export function buildArchiveHistory(student: {
@@ -107,9 +121,10 @@ export function buildArchiveHistory(student: {
       rataRata,
       detailMapel,
       sumber: 'Arsip',
+      ...((entry.sumber_arsip === 'import_historis' || !named(entry.kelas)) && { isClassGuessed: true }),
     });
   }
-  return byTime(semesters.values());
+  return inOrder(semesters.values());
 }
 
 /** A semester worked out from the grade book. */
@@ -185,7 +200,8 @@ export function mergeSnbpSemesters(
       rataRata: row.rata_rata,
       detailMapel: row.detail_mapel,
       sumber: 'Aktif',
+      ...(!named(row.kelas) && { isClassGuessed: true }),
     });
   }
-  return byTime(semesters.values());
+  return inOrder(semesters.values());
 }

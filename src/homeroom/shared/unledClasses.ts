@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { sortedClasses } from '@/core/lib/classNames';
-import { storedRoleWords } from '@/core/session/roles';
+import { leadersOf } from '@/core/lib/homeroom';
 
 /** Whatever is read of parents' requests begins with this key. */
 export const PERMITS = 'izin_siswa_wali';
@@ -32,10 +32,8 @@ export const unledClasses = (idSekolah: string) =>
             .order('username'),
         ),
       ]);
-      const leaders = rowsOf(accounts).filter(({ role }) => !storedRoleWords(role).includes('nonaktif'));
-      const led = new Set(
-        leaders.flatMap(({ wali_kelas }) => wali_kelas!.split(',').map(kelas => kelas.trim())),
-      );
-      return sortedClasses(rowsOf(requests).map(({ kelas }) => kelas)).filter(kelas => !led.has(kelas));
+      const staff = rowsOf(accounts);
+      const classes = sortedClasses(rowsOf(requests).map(({ kelas }) => kelas));
+      return classes.filter(kelas => leadersOf(staff, kelas).length === 0);
     },
   });

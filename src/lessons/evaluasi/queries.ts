@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { scoresFollow, withFormerScores } from '../shared/formerScores';
+import { followsStudent, withFormerScores } from '../shared/formerScores';
 import { readPeriodRoll } from '../shared/periodRoll';
 import type { Scan } from './remedialRows';
 import { pickWaliContact, type WaliContact } from './waliReminder';
@@ -32,7 +32,8 @@ export const remedialScan = (scope: ScanScope) =>
         supabaseFetchAll(scores().eq('kelas', kelas).order('created_at').order('id')),
       ]);
       const own = rowsOf(given);
-      if (own.length === 0 || students.length === 0 || !scoresFollow(scope)) return { students, grades: own };
+      if (own.length === 0 || students.length === 0 || !followsStudent(scope))
+        return { students, grades: own };
       const nis = students.map(student => student.nis);
       const elsewhere = scores().neq('kelas', kelas).in('nis', nis);
       const former = rowsOf(await supabaseFetchAll(elsewhere.order('created_at').order('id')));
@@ -42,10 +43,10 @@ export const remedialScan = (scope: ScanScope) =>
 
 /** The class's homeroom teacher; a read that fails leaves out what it would have told. */
 export async function findWaliKelasContact(idSekolah: string, kelas: string): Promise<WaliContact | null> {
-  const accounts = supabase.from('akun').select('nama,wali_kelas').eq('id_sekolah', idSekolah);
+  const accounts = supabase.from('akun').select('nama,wali_kelas,role').eq('id_sekolah', idSekolah);
   const staff = supabase.from('pegawai').select('nama,no_hp').eq('id_sekolah', idSekolah);
   const [leaders, people] = await Promise.all([
-    supabaseFetchAll(accounts.not('wali_kelas', 'is', null).order('username')),
+    supabaseFetchAll(accounts.not('wali_kelas', 'is', null).order('nama').order('username')),
     supabaseFetchAll(staff.order('id')),
   ]);
   return pickWaliContact(kelas, leaders.data ?? [], people.data ?? []);

@@ -98,9 +98,10 @@ it.each([
   ['X-4', null],
 ])('finds who leads %s', (kelas, contact) => {
   const accounts = [
-    { nama: 'Tanpa Kelas', wali_kelas: '-' },
-    { nama: ' Bayu Prasetyo ', wali_kelas: 'X-1, Kelas X-2' },
-    { nama: 'Rina', wali_kelas: 'X-3' },
+    { nama: 'Tanpa Kelas', wali_kelas: '-', role: 'guru' },
+    { nama: 'Anton', wali_kelas: 'X-1, X-4', role: 'guru, nonaktif' },
+    { nama: ' Bayu Prasetyo ', wali_kelas: 'X-1, Kelas X-2', role: 'guru' },
+    { nama: 'Rina', wali_kelas: 'X-3', role: 'guru' },
   ];
   expect(pickWaliContact(kelas, accounts, staff)).toEqual(contact);
 });

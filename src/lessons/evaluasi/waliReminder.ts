@@ -1,3 +1,4 @@
+import { type HomeroomAccount, homeroomTeachers, isBlocked } from '@/core/lib/homeroom';
 import { plain } from '@/core/lib/text';
 import { normalizeWaNumber } from '@/core/lib/whatsapp';
 import { showNumber } from '@/ui/numbers';
@@ -82,11 +83,6 @@ export function buildWaliReminderText({
   ].join('\n');
 }
 
-export interface AccountRow {
-  nama: string | null;
-  wali_kelas: string | null;
-}
-
 export interface StaffPhone {
   nama: string | null;
   no_hp: string | null;
@@ -109,17 +105,12 @@ export interface WaliContact {
 /** Who leads a class, and the number that the staff register has under that name. */
 export function pickWaliContact(
   kelas: string,
-  accounts: readonly AccountRow[],
+  accounts: readonly HomeroomAccount[],
   staff: readonly StaffPhone[],
 ): WaliContact | null {
-  const keyOf = (name: string) => withoutKelas(name).toLowerCase();
-  const wanted = keyOf(kelas);
-  const wali = accounts.find(({ wali_kelas }) => {
-    const classes = wali_kelas?.trim() ?? '';
-    return wanted && classes !== '-' && classes.split(',').some(name => keyOf(name) === wanted);
-  });
+  const wali = homeroomTeachers(accounts)(kelas);
   const nama = wali?.nama?.trim();
-  if (!nama) return null;
+  if (!nama || isBlocked(wali!)) return null;
   const person =
     staff.find(row => plain(row.nama) === plain(nama)) ??
     staff.find(row => nameKey(row.nama) === nameKey(nama));

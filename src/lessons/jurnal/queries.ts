@@ -176,7 +176,7 @@ async function readSomeMarks(
         .eq('id_sekolah', entries[0]!.id_sekolah)
         .in('kelas', [...new Set(entries.map(({ kelas }) => kelas ?? ''))])
         .in('mapel', [...new Set(entries.map(({ mata_pelajaran }) => mata_pelajaran ?? ''))])
-        .in('tanggal', [...new Set(entries.flatMap(jurnalDateVariants))])
+        .in('hari', [...new Set(entries.flatMap(jurnalDateVariants))])
         .order('nama')
         .order('id'),
     ),

@@ -2,6 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { rowsOf } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
+import { dayKey } from '@/core/lib/dates';
 import { payloadRows } from '@/core/offline/flushRules';
 import type { AnyRow } from '@/core/offline/naturalKeys';
 import { useOfflineQueue } from '@/core/offline/queueStore';
@@ -53,10 +54,18 @@ export const todaysPermits = (idSekolah: string, kelas: string, today: string) =
       ),
   });
 
+/** The rows of a saved lesson. A mark that was corrected on the recap names the day otherwise, and makes no lesson. */
+const rowsOfLesson = ({ id_sekolah, kelas, mapel, tanggal }: Lesson) => ({
+  id_sekolah,
+  kelas,
+  mapel,
+  hari: dayKey(tanggal),
+  tanggal,
+});
+
 /** A row of the lesson's attendance, if somebody has saved it already. */
 export async function readSavedRow(lesson: Lesson, signal: AbortSignal): Promise<{ id: string } | null> {
-  const { id_sekolah, kelas, mapel, tanggal } = lesson;
-  const saved = supabase.from('absensi').select('id').match({ id_sekolah, kelas, mapel, tanggal });
+  const saved = supabase.from('absensi').select('id').match(rowsOfLesson(lesson));
   return rowsOf(await saved.limit(1).abortSignal(signal))[0] ?? null;
 }
 
@@ -68,11 +77,7 @@ export const savedLesson = (lesson: Lesson) =>
     staleTime: 0,
     queryKey: ['check_presensi', lesson.id_sekolah, lesson.kelas, lesson.mapel, lesson.tanggal],
     queryFn: async ({ signal }) => {
-      const { id_sekolah, kelas, mapel, tanggal } = lesson;
-      const saved = supabase
-        .from('absensi')
-        .select('nis,status')
-        .match({ id_sekolah, kelas, mapel, tanggal });
+      const saved = supabase.from('absensi').select('nis,status').match(rowsOfLesson(lesson));
       return rowsOf(await saved.order('id').abortSignal(signal));
     },
   });
@@ -83,7 +88,10 @@ export async function readPresentRows(
   students: readonly string[],
   signal: AbortSignal,
 ) {
-  const present = supabase.from('absensi').select('id,nis').match({ id_sekolah, tanggal, status: 'Hadir' });
+  const present = supabase
+    .from('absensi')
+    .select('id,nis')
+    .match({ id_sekolah, hari: dayKey(tanggal), status: 'Hadir' });
   return rowsOf(await present.in('nis', students).abortSignal(signal));
 }
 

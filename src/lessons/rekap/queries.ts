@@ -1,10 +1,9 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
-import { anyOf, escapePattern } from '@/core/backend/filters';
+import { escapePattern } from '@/core/backend/filters';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
-import { dateVariants } from '@/core/lib/dates';
 import { groupBy } from '@/core/lib/groupBy';
-import { scoresFollow, withFormerScores } from '../shared/formerScores';
+import { followsStudent, withFormerScores } from '../shared/formerScores';
 import { readPeriodRoll } from '../shared/periodRoll';
 import {
   ALL,
@@ -34,17 +33,17 @@ export interface RecapScope {
 
 const isSameName = (a: string | null, b: string) => a?.trim().toLowerCase() === b.trim().toLowerCase();
 
-/** The rows of a table that a recap counts: the class's, or those that these students have from another one. */
+/** The rows of a table that a recap counts: the class's, or those of these students, whichever class they were in. */
 function rowsIn<Query extends { eq: unknown }>(
   query: Query,
   scope: RecapScope,
-  elsewhere?: readonly string[],
+  students?: readonly string[],
 ): Query {
   const { id_sekolah, kelas, tahun_ajaran, semester, mapel, allowed, since } = scope;
   // The client's own type differs for each list of columns, the filters don't.
   let rows = query as unknown as Filters;
   rows = rows.eq('id_sekolah', id_sekolah).eq('tahun_ajaran', tahun_ajaran);
-  rows = elsewhere ? rows.neq('kelas', kelas).in('nis', elsewhere) : rows.eq('kelas', kelas);
+  rows = students ? rows.in('nis', students) : rows.eq('kelas', kelas);
   if (semester !== ALL) rows = rows.eq('semester', semester);
   if (mapel !== ALL) rows = rows.ilike('mapel', `%${escapePattern(mapel.trim())}%`);
   else if (allowed) rows = rows.in('mapel', allowed);
@@ -54,7 +53,6 @@ function rowsIn<Query extends { eq: unknown }>(
 
 interface Filters {
   eq(column: string, value: string): Filters;
-  neq(column: string, value: string): Filters;
   ilike(column: string, pattern: string): Filters;
   in(column: string, values: readonly string[]): Filters;
   gte(column: string, value: string): Filters;
@@ -66,20 +64,30 @@ const ofSubject = <Row extends { mapel: string | null }>(rows: Row[], { mapel }:
 
 const LESSON = 'id,nis,mapel,status,tanggal,created_at';
 
-async function readLessons(scope: RecapScope): Promise<Map<string, LessonRow[]>> {
-  const lessons = rowsIn(supabase.from('absensi').select(LESSON), scope).order('created_at').order('id');
+type Roll = Promise<RecapStudent[]>;
+
+/** Whose days are counted; undefined where those of the class are. */
+const followed = async (scope: RecapScope, roll: Roll) =>
+  followsStudent(scope) ? (await roll).map(({ nis }) => nis) : undefined;
+
+const lessonsIn = (scope: RecapScope, students?: readonly string[]) =>
+  rowsIn(supabase.from('absensi').select(LESSON), scope, students).order('created_at').order('id');
+
+async function readLessons(scope: RecapScope, roll: Roll): Promise<Map<string, LessonRow[]>> {
+  const lessons = lessonsIn(scope, await followed(scope, roll));
   const rows = ofSubject(rowsOf(await supabaseFetchAll(lessons)), scope);
   return groupBy(rows, ({ nis }) => nis ?? '');
 }
 
-async function readDays(scope: RecapScope): Promise<Map<string, NotedDays>> {
+async function readDays(scope: RecapScope, roll: Roll): Promise<Map<string, NotedDays>> {
   const { id_sekolah, kelas, tahun_ajaran, semester, allowed, since } = scope;
+  const students = await followed(scope, roll);
   const days = await supabase.rpc(
     'presensi_harian',
     {
       p_id_sekolah: id_sekolah,
       p_tahun_ajaran: tahun_ajaran,
-      p_kelas: kelas,
+      ...(students ? { p_nis: students } : { p_kelas: kelas }),
       ...(semester !== ALL && { p_semester: semester }),
       ...(allowed && { p_mapel: allowed }),
       ...(since && { p_sejak: since }),
@@ -91,13 +99,14 @@ async function readDays(scope: RecapScope): Promise<Map<string, NotedDays>> {
 
 async function readScores(scope: RecapScope, elsewhere?: readonly string[]): Promise<GradeRow[]> {
   const all = supabase.from('nilai').select('id,nis,mapel,jenis,skor,tanggal,created_at');
-  const newest = rowsIn(all, scope, elsewhere).order('created_at', { ascending: false }).order('id');
+  const scores = rowsIn(elsewhere ? all.neq('kelas', scope.kelas) : all, scope, elsewhere);
+  const newest = scores.order('created_at', { ascending: false }).order('id');
   return ofSubject(rowsOf(await supabaseFetchAll(newest)), scope);
 }
 
-async function readGrades(scope: RecapScope, roll: Promise<RecapStudent[]>): Promise<GradeRow[]> {
+async function readGrades(scope: RecapScope, roll: Roll): Promise<GradeRow[]> {
   const [own, students] = await Promise.all([readScores(scope), roll]);
-  if (own.length === 0 || students.length === 0 || !scoresFollow(scope)) return own;
+  if (own.length === 0 || students.length === 0 || !followsStudent(scope)) return own;
   const nis = students.map(student => student.nis);
   return withFormerScores(own, await readScores(scope, nis));
 }
@@ -117,7 +126,7 @@ export const classRecap = (scope: RecapScope) =>
       const roll = readPeriodRoll(scope.id_sekolah, scope, scope.kelas);
       const [students, attendance, grades] = await Promise.all([
         roll,
-        scope.mapel === ALL ? readDays(scope) : readLessons(scope),
+        scope.mapel === ALL ? readDays(scope, roll) : readLessons(scope, roll),
         readGrades(scope, roll),
       ]);
       return recapRows({ students, attendance, grades });
@@ -130,12 +139,8 @@ export const loadMatrixAttendance = (scope: RecapScope, bulan: string) =>
     queryKey: [...recapsOf(scope.id_sekolah), 'bulan', { ...scope, since: null }, bulan],
     staleTime: 0,
     queryFn: async () => {
-      const [year = '', month = ''] = bulan.split('-');
-      const stored = [`${bulan}-*`, `*/${month}/${year}*`, `*/${Number(month)}/${year}*`];
-      const lessons = rowsIn(supabase.from('absensi').select(LESSON), { ...scope, since: null })
-        .or(anyOf([...new Set(stored)].map(pattern => ['tanggal', 'like', pattern] as const)))
-        .order('created_at')
-        .order('id');
+      const students = await followed(scope, readPeriodRoll(scope.id_sekolah, scope, scope.kelas));
+      const lessons = lessonsIn({ ...scope, since: null }, students).like('hari', `${bulan}-%`);
       return ofSubject(rowsOf(await supabaseFetchAll(lessons)), scope);
     },
   });
@@ -145,11 +150,9 @@ export const firstLessons = (scope: RecapScope, nis: string, days: readonly stri
   queryOptions({
     queryKey: [...recapsOf(scope.id_sekolah), 'pelajaran', scope, nis, days],
     queryFn: async (): Promise<AttendanceEntry[]> => {
-      const lessons = rowsIn(supabase.from('absensi').select(LESSON), scope)
+      const lessons = lessonsIn(scope, followsStudent(scope) ? [nis] : undefined)
         .eq('nis', nis)
-        .in('tanggal', days.flatMap(dateVariants))
-        .order('created_at')
-        .order('id');
+        .in('hari', days);
       return lessonEntries(rowsOf(await supabaseFetchAll(lessons)));
     },
   });

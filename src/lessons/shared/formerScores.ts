@@ -1,8 +1,10 @@
 import { getActiveTahunAjaran } from '@/core/lib/period';
 import { readSession } from '@/core/session/sessionRecord';
 
-/** Scores follow into a new class within the running year; earlier ones belong to the class in which they were earned. */
-export const scoresFollow = ({ tahun_ajaran }: { tahun_ajaran: string }): boolean =>
+/**
+ * Scores and days follow a student into a new class within the running year; earlier ones belong to the class of that time.
+ */
+export const followsStudent = ({ tahun_ajaran }: { tahun_ajaran: string }): boolean =>
   tahun_ajaran === getActiveTahunAjaran(readSession());
 
 interface Score {

@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { loadMasterKopConfig, type MasterKopConfig } from '@/core/documents/masterKop';
+import { homeroomTeachers } from '@/core/lib/homeroom';
 import { validNipOrEmpty } from '@/core/lib/nip';
 import { publicAddress } from '@/core/lib/publicAddress';
 import { randomUuid } from '@/core/lib/uuid';
@@ -18,12 +19,13 @@ import { ERAPORT_TP_STORAGE_KEY, writeDeviceCopy } from '../deviceCopies';
 import {
   readAbsences,
   readGradeBook,
+  readIsClosed,
   readRecaps,
   type SchoolPeriod,
   type SemesterReportRecap,
 } from '../periodReads';
 import type { CustomTpConfig } from '../rules/deskripsiRapor';
-import { byPersonName, homeroomTeachers, plainClass } from '../rules/people';
+import { byPersonName } from '../rules/people';
 import { ERAPORT_PTS_STORAGE_KEY, normalizePtsConfig, type PtsConfig } from '../rules/ptsConfig';
 import { computeDataHash } from '../rules/raporStamp';
 import { otherAbsences } from '../rules/recap';
@@ -173,7 +175,7 @@ async function readPeople(idSekolah: string) {
     supabaseFetchAll(staff.order('nama').order('id')),
   ]);
   return {
-    teachers: homeroomTeachers(rowsOf(replies[0])),
+    teacherOf: homeroomTeachers(rowsOf(replies[0])),
     numberOf: byPersonName(rowsOf(replies[1]).map(({ nama, nip_nik }) => [nama, nip_nik] as const)),
   };
 }
@@ -208,20 +210,22 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
     semester: selectedSemester,
   };
   const nis = students.map(student => student.nis);
-  const [kop, people, stored, { scores, archive }, recaps, absences] = await Promise.all([
+  const [kop, people, stored, isClosed, { scores, archive }, recaps, absences] = await Promise.all([
     // The device may still show the letterhead of a principal who has left.
     loadMasterKopConfig(id_sekolah),
     readPeople(id_sekolah),
     readSettings(id_sekolah),
+    readIsClosed(period),
     readGradeBook(period, nis),
     readRecaps(period, nis),
     readAbsences(period, nis),
   ]);
   const settings = settingsInForce(request, stored, kop);
   const isPast =
-    !!stored?.tahun_ajaran &&
-    !!stored.semester &&
-    (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester);
+    isClosed ||
+    (!!stored?.tahun_ajaran &&
+      !!stored.semester &&
+      (stored.tahun_ajaran !== selectedTahun || stored.semester !== selectedSemester));
 
   const made = await Promise.all(
     students.map(async (listed): Promise<[ReportCardPageData, ReportPrintLog]> => {
@@ -234,7 +238,7 @@ export async function loadRaporData(request: RaporRequest): Promise<RaporData> {
       const waliKelasNama =
         closed?.wali_kelas ||
         (isPast && saver && recap?.dicetak_oleh) ||
-        people.teachers.get(plainClass(kelas)) ||
+        people.teacherOf(kelas)?.nama ||
         user.nama ||
         'Wali Kelas';
       const waliKelasNip = validNipOrEmpty(people.numberOf(waliKelasNama));

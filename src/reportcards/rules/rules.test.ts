@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
-import { byPersonName, homeroomTeachers, plainClass } from './people';
+import { byPersonName } from './people';
 import { computeDataHash, decodeRaporToken } from './raporStamp';
 
 const tokenOf = (...fields: string[]) => `RPR-${Buffer.from(fields.join('|')).toString('base64url')}`;
@@ -45,22 +45,6 @@ describe('the proof of a card', () => {
 });
 
 describe('who signs', () => {
-  test('a class has its own teacher, not that of a class whose name it is part of', () => {
-    const teachers = homeroomTeachers([
-      { nama: 'Blokir', wali_kelas: 'X-1', role: 'guru, nonaktif' },
-      { nama: 'Sari', wali_kelas: 'Kelas X-1, XI-2' },
-      { nama: 'Tono', wali_kelas: 'X-10' },
-      { nama: 'Budi', wali_kelas: '-' },
-      { nama: 'Pergi', wali_kelas: 'X-1', role: 'nonaktif' },
-    ]);
-    expect(['X-1', 'kelas XI-2', 'X-10', 'X-2'].map(kelas => teachers.get(plainClass(kelas)))).toEqual([
-      'Sari',
-      'Sari',
-      'Tono',
-      undefined,
-    ]);
-  });
-
   test('people are known with and without their degrees', () => {
     const of = byPersonName([
       ['Drs. Ahmad  Fauzi, M.Pd.', 1],

@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import { ArrowLeft, ArrowUp, GraduationCap, Split } from 'lucide-react';
 import { type Key, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
@@ -13,7 +14,7 @@ import { TextField } from '@/ui/TextField';
 import { askAndDo } from '../askAndDo';
 import { sexLetter } from '../student';
 import { useOpening } from '../useOpening';
-import { graduateFinalYear, moveStudents, promoteClass } from './mutations';
+import { moveStudents } from './mutations';
 import {
   choosesMajor,
   exampleAfter,
@@ -23,6 +24,7 @@ import {
   promotionWords,
   unclosedNote,
 } from './promotion';
+import { type ListedStudent, repeatingStudents } from './queries';
 import type { IndexedBook } from './studentList';
 import { TickList } from './TickList';
 
@@ -43,7 +45,8 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
   const [mode, setMode] = useState<Mode | null>(null);
   const [from, setFrom] = useState<string | null>(null);
   const [to, setTo] = useState('');
-  const [chosen, setChosen] = useState<ReadonlySet<Key>>(new Set());
+  /** Null until somebody changes what is proposed. */
+  const [ticked, setTicked] = useState<ReadonlySet<Key> | null>(null);
   /** Null until somebody changes what is proposed. */
   const [leaving, setLeaving] = useState<ReadonlySet<Key> | null>(null);
   const [isBusy, setBusy] = useState(false);
@@ -51,7 +54,7 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
     setMode(null);
     setFrom(null);
     setTo('');
-    setChosen(new Set());
+    setTicked(null);
     setLeaving(null);
   });
 
@@ -60,11 +63,15 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
       student.kelas === kelas && isEnrolled(student.status) ? [student] : [],
     );
   const candidates = from ? studentsIn(from) : [];
-  /** A class goes up with everybody but those who are taken out; for a new class students are picked one by one. */
+  const decided = useQuery({ ...repeatingStudents(idSekolah), enabled: open });
+  const repeats = ({ nis }: { nis: string }) => decided.data?.includes(nis) === true;
+  /** A class goes up with everybody but those who repeat the year; for a new class students are picked one by one. */
+  const proposed = mode === 'linear' ? candidates.filter(student => !repeats(student)) : [];
+  const chosen = ticked ?? new Set<Key>(proposed.map(({ id }) => id));
   const show = (next: Mode, kelas: string | null) => {
     setMode(next);
     setFrom(kelas);
-    setChosen(new Set(next === 'linear' && kelas ? studentsIn(kelas).map(({ id }) => id) : []));
+    setTicked(null);
   };
   const finals = finalClasses(book.classes);
   const graduating = leaving ?? new Set<Key>(finals);
@@ -88,26 +95,46 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
     return unclosedNote(periods, count);
   };
 
+  /** Others may have moved some of them since they were shown. */
+  async function move(students: readonly ListedStudent[], to: Parameters<typeof moveStudents>[2]) {
+    const moved = await moveStudents(idSekolah, students, to);
+    if (moved < students.length)
+      return `${moved} dari ${students.length} siswa diproses. Lainnya baru saja dipindahkan petugas lain.`;
+  }
+
+  const refuseUndecided = () => {
+    void decided.refetch();
+    return refuse('Keputusan kenaikan kelas di rapor belum terbaca. Periksa koneksi, lalu coba lagi.');
+  };
+
   async function graduate() {
+    if (!decided.data) return refuseUndecided();
     const classes = book.classes.filter(kelas => graduating.has(kelas));
-    const count = classes.flatMap(studentsIn).length;
+    const students = classes.flatMap(studentsIn);
+    const staying = students.filter(repeats);
+    const leavers = students.filter(student => !repeats(student));
+    const count = leavers.length;
     return run(
       {
         title: `Luluskan ${titles.finalYear}?`,
         text: [
           `Status ${count} siswa di kelas ${classes.join(', ')} akan diubah menjadi "Lulus/Alumni".`,
+          ...(staying.length > 0
+            ? [`Tinggal kelas menurut rapor: ${staying.map(({ nama }) => nama).join(', ')}.`]
+            : []),
           ...(await unclosed(count)),
         ].join('\n\n'),
         confirmButtonText: 'Ya, Luluskan',
         danger: true,
       },
-      () => graduateFinalYear(idSekolah, classes),
+      () => move(leavers, { status: 'Lulus' }),
       { title: 'Berhasil', text: `Siswa ${titles.finalYear} telah diluluskan.` },
     );
   }
 
   async function promote() {
     if (!from || !target) return refuse('Pilih kelas asal dan kelas tujuan terlebih dahulu.');
+    if (!decided.data) return refuseUndecided();
     if (chosen.size === 0) return refuse('Pilih minimal satu siswa untuk dipindahkan.');
     if (from === target) return refuse('Kelas asal dan kelas tujuan sama. Tulis kelas tujuan yang lain.');
     const staying = studentsIn(target).length;
@@ -120,34 +147,29 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
       });
       if (!isConfirmed) return;
     }
+    const going = candidates.filter(({ id }) => chosen.has(id));
     const repeating = candidates.filter(({ id }) => !chosen.has(id));
     const words = promotionWords(from, target, chosen.size, repeating);
     const isDone = await run(
       { title: 'Kenaikan Kelas Massal', text: words.question, confirmButtonText: 'Ya, Lanjutkan' },
-      () =>
-        promoteClass(
-          idSekolah,
-          from,
-          target,
-          repeating.map(({ id }) => id),
-        ),
+      () => move(going, { kelas: target }),
       { title: 'Selesai', text: words.done },
     );
     if (isDone) onMoved(target);
   }
 
   async function moveSelectedStudents() {
-    const ids = candidates.flatMap(({ id }) => (chosen.has(id) ? [id] : []));
+    const going = candidates.filter(({ id }) => chosen.has(id));
     if (!target) return refuse('Masukkan kelas tujuan/jurusan baru.');
-    if (ids.length === 0) return refuse('Pilih minimal satu siswa untuk dipindahkan.');
+    if (going.length === 0) return refuse('Pilih minimal satu siswa untuk dipindahkan.');
     const isDone = await run(
       {
         title: 'Pindahkan Siswa?',
-        text: `Anda akan memindahkan ${ids.length} siswa ke kelas ${target}. Lanjutkan?`,
+        text: `Anda akan memindahkan ${going.length} siswa ke kelas ${target}. Lanjutkan?`,
         confirmButtonText: 'Ya, Pindahkan',
       },
-      () => moveStudents(idSekolah, ids, target),
-      { title: 'Berhasil', text: `${ids.length} siswa berhasil dipindah ke ${target}.` },
+      () => move(going, { kelas: target }),
+      { title: 'Berhasil', text: `${going.length} siswa berhasil dipindah ke ${target}.` },
     );
     if (isDone) onMoved(target);
   }
@@ -251,14 +273,16 @@ export function PromotionPanel({ idSekolah, open, book, names, onClose, onMoved 
             <div className="sm:col-span-2">
               <TickList
                 title={isWhole ? 'Siswa yang Naik Kelas' : 'Pilih Siswa'}
-                items={candidates.map(({ id, nama, nis, jk }) => ({
-                  key: id,
-                  label: nama.toUpperCase(),
-                  hint: `${nis} • ${sexLetter(jk)}`,
+                items={candidates.map(student => ({
+                  key: student.id,
+                  label: student.nama.toUpperCase(),
+                  hint: [student.nis, sexLetter(student.jk), repeats(student) && 'Tinggal Kelas']
+                    .filter(Boolean)
+                    .join(' • '),
                 }))}
                 empty="Tidak ada siswa di kelas ini."
                 chosen={chosen}
-                onChange={setChosen}
+                onChange={setTicked}
               />
             </div>
           )}

@@ -1,9 +1,8 @@
 import { supabase } from '@/core/backend/client';
-import { changedRows, chunked } from '@/core/backend/paged';
+import { changedRows } from '@/core/backend/paged';
 import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { groupBy } from '@/core/lib/groupBy';
-import { ENROLLED_FILTER } from '@/core/lib/students';
 import { refreshStudents } from '../refreshStudents';
 import type { ImportRow } from './importColumns';
 import type { StudentRecord } from './queries';
@@ -80,47 +79,24 @@ export async function transferOut(idSekolah: string, id: string, transfer: Trans
   refreshStudents();
 }
 
-export async function graduateFinalYear(idSekolah: string, classes: readonly string[]): Promise<void> {
-  const reply = await supabase
-    .from('siswa')
-    .update({ status: 'Lulus' })
-    .eq('id_sekolah', idSekolah)
-    .in('kelas', classes)
-    .not('status', 'in', ENROLLED_FILTER)
-    .select('id');
-  changedRows(reply, `Tidak ada siswa di kelas ${classes.join(', ')} yang dapat diluluskan.`);
-  refreshStudents();
-}
-
-/** Moves a class up, but for those who repeat the year. */
-export async function promoteClass(
+/**
+ * Gives students another class, or lets them graduate. Only those go who are still where they were shown: a colleague
+ * may have moved a class up meanwhile, and another stands in its place. Gives how many went.
+ */
+export async function moveStudents(
   idSekolah: string,
-  from: string,
-  to: string,
-  repeating: readonly string[] = [],
-): Promise<void> {
-  const reply = await supabase
-    .from('siswa')
-    .update({ kelas: to })
-    .match({ id_sekolah: idSekolah, kelas: from })
-    .not('status', 'in', ENROLLED_FILTER)
-    .not('id', 'in', `(${repeating.join()})`)
-    .select('id');
-  changedRows(reply, `Tidak ada siswa yang dapat dipindah dari Kelas ${from}.`);
+  shown: readonly { id: string; kelas: string | null }[],
+  to: { kelas: string } | { status: 'Lulus' },
+): Promise<number> {
+  const { data, error } = await supabase.rpc('pindahkan_siswa', {
+    p_id_sekolah: idSekolah,
+    p_siswa: shown.map(({ id, kelas }) => ({ id, kelas })),
+    ...('kelas' in to ? { p_kelas: to.kelas } : { p_status: to.status }),
+  });
+  failed(error);
   refreshStudents();
-}
-
-export async function moveStudents(idSekolah: string, ids: readonly string[], to: string): Promise<void> {
-  for (const part of chunked(ids)) {
-    const reply = await supabase
-      .from('siswa')
-      .update({ kelas: to })
-      .eq('id_sekolah', idSekolah)
-      .in('id', part)
-      .select('id');
-    changedRows(reply, 'Siswa tidak dapat dipindahkan. Muat ulang halaman, lalu coba lagi.');
-  }
-  refreshStudents();
+  if (!data) throw new Error('Siswa ini baru saja dipindahkan petugas lain. Daftar dimuat ulang.');
+  return data;
 }
 
 /** Adds imported students. */

@@ -1,7 +1,9 @@
 import { queryOptions } from '@tanstack/react-query';
 import { supabase } from '@/core/backend/client';
 import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
+import { queryClient } from '@/core/backend/queryClient';
 import { groupBy } from '@/core/lib/groupBy';
+import { schoolPeriods } from '@/core/lib/schoolPeriods';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { type StoredStudent, TEMPLATE } from './importColumns';
 
@@ -30,6 +32,24 @@ export const masterBook = (idSekolah: string) =>
     // Colleagues at the next desk write in the same book.
     staleTime: 0,
     queryFn: () => loadActiveStudents(idSekolah),
+  });
+
+/** Who repeats the year that ended last, by the decision on the report card. */
+export const repeatingStudents = (idSekolah: string) =>
+  queryOptions({
+    queryKey: ['buku_induk', idSekolah, 'tinggal kelas'],
+    staleTime: 0,
+    queryFn: async () => {
+      const periods = await queryClient.fetchQuery(schoolPeriods(idSekolah));
+      const last = periods.find(({ semester, aktif_sejak }) => semester === 'Genap' && aktif_sejak);
+      if (!last) return [];
+      const decided = supabase
+        .from('rekap_rapor_semester')
+        .select('nis')
+        .match({ id_sekolah: idSekolah, tahun_ajaran: last.tahun_ajaran, semester: last.semester })
+        .eq('detail_mapel->>keputusan_akhir', 'Tinggal Kelas');
+      return rowsOf(await supabaseFetchAll(decided.order('nis'))).map(({ nis }) => nis);
+    },
   });
 
 /** All but the archive of past years, which weighs more than the rest together. What the form stores is among it. */

@@ -42,10 +42,10 @@ test('a graduate gets another letter, and a school without a letterhead gets one
 });
 
 test.each([
-  ['SMA Nusantara', 0, '421 / 00 / SMANusa / 2027'],
-  ['TK A', 0.9999, '421 / 0998 / TKA / 2027'],
-])('the letters of %s are numbered %#', (school, random, number) => {
-  expect(certificateNumber(school, 2027, random)).toBe(number);
+  ['SMA Nusantara', '000', '421 / 00 / SMANusa / 2027'],
+  ['TK A', '1997', '421 / 0998 / TKA / 2027'],
+])('a letter of %s to number %s has one number, however often it is printed', (school, nis, number) => {
+  expect(certificateNumber(school, 2027, nis)).toBe(number);
 });
 
 test('where an alumnus went is kept in one line', () => {

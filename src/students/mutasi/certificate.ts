@@ -16,10 +16,14 @@ const PARAGRAPH = 'margin:10px 0;text-indent:40px;text-align:justify';
 /** The letterhead goes across the sheet; lines as long as that can't be read. */
 const INDENT = 'padding:0 19mm';
 
-/** "421 / 017 / SMANusa / 2027": drawn anew for each print, as the register doesn't hold these letters. */
-export function certificateNumber(school: string, year: number, random = Math.random()): string {
+/**
+ * "421 / 017 / SMANusa / 2027": the register doesn't hold these letters, so the student's own number tells which it is, and
+ * a letter that is printed again keeps it. Numbers that follow each other never meet.
+ */
+export function certificateNumber(school: string, year: number, nis: string): string {
   const part = school.slice(0, 8).replace(/\s/g, '');
-  return ['421', `0${Math.floor(random * 999)}`, part, year].join(' / ');
+  const serial = [...nis].reduce((rest, sign) => (rest * 10 + sign.charCodeAt(0) - 48 + 999) % 999, 0);
+  return ['421', `0${serial}`, part, year].join(' / ');
 }
 
 const strong = (text: string) => `<b>${escapeHtml(text)}</b>`;
@@ -65,7 +69,7 @@ export function certificateHtml(
 ${generateMasterKopHtml(kop)}
 <div style="margin:6mm 0 10mm;text-align:center">
 <div style="font-size:20px;font-weight:700;letter-spacing:1px;text-decoration:underline">${title}</div>
-<div style="margin-top:5px">Nomor: ${escapeHtml(certificateNumber(school, today.getFullYear()))}</div>
+<div style="margin-top:5px">Nomor: ${escapeHtml(certificateNumber(school, today.getFullYear(), student.nis))}</div>
 </div>
 <div style="${INDENT}">
 <p style="${PARAGRAPH}">Yang bertanda tangan di bawah ini, Kepala ${escapeHtml(school)} menerangkan dengan sesungguhnya bahwa:</p>

@@ -49,10 +49,10 @@ function checkedRows<Row>(reply: Parameters<typeof changedRows<Row>>[0]): Row[] 
   return changedRows(reply, GONE);
 }
 
+/** What isn't given stays as it is stored: the verdict may come from the phone, the note from the laptop. */
 interface Check {
   id: string;
-  status: string;
-  /** Left as it is stored when not given. */
+  status?: string;
   catatan?: string;
 }
 
@@ -68,7 +68,7 @@ export async function saveVerifikasi(task: HomeworkTask, { id, status, catatan }
     .eq('id', id)
     .eq('id_sekolah', task.id_sekolah);
   const [row] = checkedRows(await change.select());
-  if (status !== 'belum_diperiksa') void notifyParents('tugas_konfirmasi_ortu', [row!], 'UPDATE');
+  if (row!.status_guru !== 'belum_diperiksa') void notifyParents('tugas_konfirmasi_ortu', [row!], 'UPDATE');
   // The answer is at hand: the next book need not wait for the whole list.
   queryClient.setQueryData(signOffsOf(task).queryKey, (all: HomeworkSignOff[] | undefined) =>
     all?.map(signOff => (signOff.id === id ? { ...signOff, ...row } : signOff)),
