@@ -64,7 +64,7 @@ begin
   if tg_table_name = 'absensi' then
     if exists (
       select from public.absensi
-      where id_sekolah = new.id_sekolah and nis = new.nis and tanggal = any (layanan.bentuk_hari(new.tanggal))
+      where id_sekolah = new.id_sekolah and nis = new.nis and hari = layanan.hari(new.tanggal)
         and status = 'Terlambat' and coalesce(mapel, '') = '' and id <> new.id
     ) then
       return null;
