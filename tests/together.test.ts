@@ -57,7 +57,11 @@ import { storeChanges } from '../src/reportcards/settingWrites';
 import { saveStudent } from '../src/students/bukuinduk/mutations';
 import { studentRecord } from '../src/students/bukuinduk/queries';
 import { changeScore } from '../src/students/portal/mutations';
-import { attendanceForm, saveAbsensiSettings } from '../src/teacher-attendance/pengaturan/queries';
+import {
+  attendanceForm,
+  saveAbsensiSettings,
+  withDefaults,
+} from '../src/teacher-attendance/pengaturan/queries';
 import { addReminder } from '../src/timetable/jadwal/mutations';
 import { addSlots, saveMoves, savePeriodSettings, updateSlot } from '../src/timetable/jadwalMaster/mutations';
 import { periodSettings, timetableSlots } from '../src/timetable/jadwalMaster/queries';
@@ -319,7 +323,7 @@ test.each([
   form('a P5 project’s description, while a colleague adds a class', {
     open: async () => (await queryClient.fetchQuery(projects(p5)))[0]!,
     meanwhile: `update p5_projek set kelas_target = '["X-1", "X-2"]'`,
-    save: project => saveProject(p5, { ...draftOfProject(project), deskripsi: 'Kompos' }, project),
+    save: project => saveProject(p5, { ...draftOfProject(project), deskripsi: 'Kompos' }, project, PROJECT),
     stored: 'select deskripsi, kelas_target from p5_projek',
     both: { deskripsi: 'Kompos', kelas_target: ['X-1', 'X-2'] },
   }),
@@ -331,6 +335,7 @@ test.each([
         p5,
         { ...draftOfProject(project), kelas_target: ['X-3'], target_elemen: { mandiri: ['Refleksi'] } },
         project,
+        PROJECT,
       ),
     stored: 'select kelas_target, target_elemen from p5_projek',
     both: { kelas_target: ['X-2', 'X-3'], target_elemen: { kreatif: ['Karya'], mandiri: ['Refleksi'] } },
@@ -362,9 +367,10 @@ test.each([
   form('the rules of attendance', {
     open: () => queryClient.fetchQuery(attendanceForm('A')),
     meanwhile: setting('absensi,radius_meter', 90),
-    save: rules => saveAbsensiSettings('A', rules, { ...rules, jam_masuk: '06:45' }),
+    save: rules => saveAbsensiSettings('A', rules, { ...withDefaults(rules), jam_masuk: '06:45' }),
     stored: settings('absensi'),
-    both: { isi: { jam_masuk: '06:45', radius_meter: 90 } },
+    // The tolerance was shown, and nobody had stored it.
+    both: { isi: { jam_masuk: '06:45', radius_meter: 90, toleransi_menit: 15 } },
   }),
   form('a student’s phone number, while the office corrects number and name', {
     open: async () => {
@@ -386,11 +392,11 @@ test.each([
   form('the times of Fridays', {
     open: () => queryClient.fetchQuery(periodSettings(timetable)),
     meanwhile: `insert into jadwal_settings (id_sekolah, tahun_ajaran, semester, settings)
-      values ('A', '2026/2027', 'Ganjil', '{"default": {"maxJam": 9}, "sabtu": {"maxJam": 5}}')`,
+      values ('A', '2026/2027', 'Ganjil', '{"default": {"maxJam": 9}, "jumat": {"durasiJam": 30}, "sabtu": {"maxJam": 5}}')`,
     save: filled =>
       savePeriodSettings(timetable, filled, { ...filled, jumat: { ...filled.jumat, maxJam: 4 } }, new Map()),
     stored: "select settings -> 'sabtu' as sabtu, settings -> 'jumat' as jumat from jadwal_settings",
-    both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4 } },
+    both: { sabtu: { maxJam: 5 }, jumat: { maxJam: 4, durasiJam: 30 } },
   }),
   form('an entry of the journal', {
     open: async () => (await client.from('jurnal_akademik').select().single()).data!,
@@ -589,7 +595,7 @@ test.each([
   form('the minutes of tolerance', {
     open: () => queryClient.fetchQuery({ ...attendanceForm('A'), staleTime: 0 }),
     meanwhile: setting('absensi,toleransi_menit', 5),
-    save: rules => saveAbsensiSettings('A', rules, { ...rules, toleransi_menit: 10 }),
+    save: rules => saveAbsensiSettings('A', rules, { ...withDefaults(rules), toleransi_menit: 10 }),
     stored: "select pengaturan_akademik -> 'absensi' ->> 'toleransi_menit' as isi from config",
     both: ['5', '10'],
   }),

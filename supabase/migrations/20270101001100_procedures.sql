@@ -41,7 +41,7 @@ language sql immutable as $$
       substring(nama from '^0?(1[0-2]|[1-9])(?![0-9])'),
       regexp_replace(
         substring(nama from '(?:^|[^A-Z])((?:TK|RA|KB|PAUD|KELOMPOK)(?:[ .-]*[AB])?)(?![A-Z])'),
-        '[ .-]*([AB])$', ' \1'),
+        '^(..+?)[ .-]*([AB])$', '\1 \2'),
       substring(nama from '^[^\s._/-]*')) as tingkat
     from (select layanan.nama_kelas(kelas) as nama) as terbaca
   ) as terurai
@@ -68,8 +68,8 @@ begin
   perform akses.tuntut(p_id_sekolah, 'staf');
   return query
     select siswa.kelas,
-      count(*) filter (where siswa.jk ~* '^\s*(l\s*$|laki)')::integer,
-      count(*) filter (where siswa.jk ~* '^\s*(p\s*$|perem)')::integer
+      count(*) filter (where siswa.jk ~* '^\s*(l|lk|laki.*|pria)\s*$')::integer,
+      count(*) filter (where siswa.jk ~* '^\s*(p|pr|perempuan|wanita)\s*$')::integer
     from public.siswa
     where siswa.id_sekolah = p_id_sekolah and layanan.terdaftar(siswa.status) and siswa.kelas <> ''
     group by siswa.kelas

@@ -417,7 +417,9 @@ begin
   with pilihan as materialized (
     select tugas.id, tugas.deadline from public.tugas_pr as tugas
     where tugas.id_sekolah = p_id_sekolah
-      and (p_guru is null and p_nama is null or tugas.guru_id = p_guru or tugas.guru_nama = any (p_nama))
+      and (p_guru is null and p_nama is null or tugas.guru_id = p_guru
+        -- A colleague may bear the same name.
+        or tugas.guru_nama = any (p_nama) and (tugas.guru_id is null or p_guru is null))
       and (p_kelas is null or tugas.kelas_id = p_kelas) and (p_mapel is null or tugas.mapel = p_mapel)
   )
   select (select count(*) from pilihan), (select count(*) from pilihan where deadline >= now()),

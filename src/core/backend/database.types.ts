@@ -3202,6 +3202,15 @@ export type Database = {
         };
         Returns: undefined;
       };
+      login_pegawai: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+        }[];
+      };
       mapel_kelas: {
         Args: {
           p_id_sekolah: string;
@@ -3237,9 +3246,27 @@ export type Database = {
           periode: Json;
         }[];
       };
+      nis_berganti: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          lama: string;
+          baru: string;
+        }[];
+      };
       password_awal: {
         Args: never;
         Returns: string;
+      };
+      pegawai_tanpa_akun: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nip_nik: string;
+          nama: string;
+        }[];
       };
       pelajaran_tercatat: {
         Args: {

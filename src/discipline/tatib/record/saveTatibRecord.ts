@@ -1,5 +1,4 @@
 import { logActivity } from '@/core/audit/logger';
-import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { bucketOf } from '@/core/backend/storage';
 import { closeEntries, type NewEntry } from '@/core/backend/writes';
