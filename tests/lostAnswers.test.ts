@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { addStaffMember } from '../src/administration/pegawai/mutations';
+import { NEW_MEMBER } from '../src/administration/pegawai/staffMember';
 import type { NewEntry } from '../src/core/backend/writes';
 import { dayKey, localDate, slashDate } from '../src/core/lib/dates';
 import type { SessionUser } from '../src/core/session/sessionRecord';
@@ -8,10 +10,15 @@ import { saveConductRecord } from '../src/discipline/tatib/record/saveTatibRecor
 import { callStudent, recordScanExit, savePermits } from '../src/duty-desk/piket/mutations';
 import { type PermitForm, permitRows } from '../src/duty-desk/piket/permitForm';
 import type { Permit } from '../src/duty-desk/piket/queries';
+import { bankSoalService } from '../src/exams/bankSoal/bankSoalService';
 import { buildAttendanceRows } from '../src/lessons/presensi/attendanceRows';
 import { savePresensiRows } from '../src/lessons/presensi/mutations';
 import { saveAttendance } from '../src/lessons/rekap/mutations';
 import { saveScores } from '../src/lessons/scoreEdits';
+import { saveStudent } from '../src/students/bukuinduk/mutations';
+import { newTracer } from '../src/students/mutasi/archive';
+import { saveTracerStudy } from '../src/students/mutasi/mutations';
+import type { ArchivedStudent } from '../src/students/mutasi/queries';
 import { addGrade, addNote } from '../src/students/portal/mutations';
 import type { OpenStudent } from '../src/students/portal/queries';
 import { EMPTY_FORM, memorisationRow } from '../src/worship/memorisation';
@@ -41,7 +48,7 @@ beforeAll(async () => {
     insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A');
     insert into config (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Ganjil');
     insert into akun (username, id_sekolah, nama, role) values ('guru', 'A', 'Sari', 'guru'), ('tatib', 'A', 'Tono', 'tatib'),
-      ('piket', 'A', 'Rina', 'guru_piket'), ('bk', 'A', 'Beni', 'bk');
+      ('piket', 'A', 'Rina', 'guru_piket'), ('bk', 'A', 'Beni', 'bk'), ('tu', 'A', 'Tini', 'admin_tu');
     insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '1', 'Adi', 'X-1')`);
   const answer = school.backend.fetch;
   school.backend.fetch = async request => {
@@ -60,6 +67,9 @@ const numbered = { ...entry, id: '1799024700000123' };
 const lesson = { id_sekolah: 'A', kelas: 'X-1', mapel: 'IPA', tanggal: slashDate(new Date()), ...period };
 const day = localDate();
 const score = (skor: number) => ({ ...lesson, tanggal: day, nis: '1', nama: 'Adi', jenis: 'UH 1', skor });
+
+const alumnus = { ...newTracer(), tahun: 2027 };
+const folder = { id: entry.id, id_sekolah: 'A', id_guru: 'guru', parent_id: null };
 
 const permit = (kind: PermitForm['kind'], category: PermitForm['category'] = 'Meninggalkan Kelas') =>
   savePermits(permitRows(user, { students: [ADI], category, kind, reason: 'Buku' }, () => entry));
@@ -124,6 +134,38 @@ test.each<
     () => addNote(user, '1', period, entry, { jenis: 'Catatan Umum', catatan: 'Tekun' }),
     'catatan',
     'Tekun',
+  ],
+  [
+    'tu',
+    'catatan_siswa',
+    () => saveTracerStudy(user, ADI as ArchivedStudent, { ...alumnus, instansi: 'UI' }, entry),
+    () => saveTracerStudy(user, ADI as ArchivedStudent, { ...alumnus, instansi: 'ITB' }, entry),
+    'catatan',
+    '[2027] Kuliah di ITB ',
+  ],
+  [
+    'tu',
+    'pegawai',
+    () => addStaffMember('A', { ...NEW_MEMBER, nip_nik: '9', nama: 'Umar' }, entry.id),
+    () => addStaffMember('A', { ...NEW_MEMBER, nip_nik: '9', nama: 'Umar Hakim' }, entry.id),
+    'nama',
+    'Umar Hakim',
+  ],
+  [
+    'tu',
+    'siswa',
+    () => saveStudent('A', null, { nis: '9', nama: 'Edi', kelas: 'X-1' }, null, entry.id),
+    () => saveStudent('A', null, { nis: '8', nama: 'Edi', kelas: 'X-1' }, null, entry.id),
+    'nis',
+    '8',
+  ],
+  [
+    'guru',
+    'game_folders',
+    () => bankSoalService.createFolder({ ...folder, name: 'Kuis' }),
+    () => bankSoalService.createFolder({ ...folder, name: 'Kuis' }),
+    'name',
+    'Kuis',
   ],
   [
     'guru',

@@ -83,7 +83,7 @@ export async function updateJournal(
   const shown = parseMateriKegiatan(entry.materi_kegiatan);
   const newest = parseMateriKegiatan((stored ?? entry).materi_kegiatan);
   const change = changedFields(shown, draft);
-  await askBeforeReplacing(newest, shown, change);
+  await askBeforeReplacing(newest, shown, change, entry);
   const materi_kegiatan = buildMateriKegiatan({ ...newest, ...change });
   const reply = await supabase
     .from('jurnal_akademik')
