@@ -97,7 +97,7 @@ export async function updateRow<T extends TableName>(
   const name = JSON.stringify([table, key]);
   const own = unanswered.get(name);
   if (before) {
-    const { data: now } = await anyTable(table).select(Object.keys(change).join()).match(key).maybeSingle();
+    const [now] = rowsOf(await anyTable(table).select(Object.keys(change).join()).match(key));
     if (now) await askBeforeReplacing(now, before, change);
   }
   let update = anyTable(table)
