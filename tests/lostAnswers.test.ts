@@ -21,6 +21,7 @@ import { saveTracerStudy } from '../src/students/mutasi/mutations';
 import type { ArchivedStudent } from '../src/students/mutasi/queries';
 import { addGrade, addNote } from '../src/students/portal/mutations';
 import type { OpenStudent } from '../src/students/portal/queries';
+import { addSlots } from '../src/timetable/jadwalMaster/mutations';
 import { EMPTY_FORM, memorisationRow } from '../src/worship/memorisation';
 import { saveMemorisation } from '../src/worship/mutations';
 import { type Client, startTestBackend, type TestBackend } from './harness.ts';
@@ -48,7 +49,8 @@ beforeAll(async () => {
     insert into sekolah (id_sekolah, nama_sekolah) values ('A', 'SMA A');
     insert into config (id_sekolah, tahun_ajaran, semester) values ('A', '2026/2027', 'Ganjil');
     insert into akun (username, id_sekolah, nama, role) values ('guru', 'A', 'Sari', 'guru'), ('tatib', 'A', 'Tono', 'tatib'),
-      ('piket', 'A', 'Rina', 'guru_piket'), ('bk', 'A', 'Beni', 'bk'), ('tu', 'A', 'Tini', 'admin_tu');
+      ('piket', 'A', 'Rina', 'guru_piket'), ('bk', 'A', 'Beni', 'bk'), ('tu', 'A', 'Tini', 'admin_tu'),
+      ('akademik', 'A', 'Ratna', 'admin_akademik');
     insert into siswa (id_sekolah, nis, nama, kelas) values ('A', '1', 'Adi', 'X-1')`);
   const answer = school.backend.fetch;
   school.backend.fetch = async request => {
@@ -69,6 +71,18 @@ const day = localDate();
 const score = (skor: number) => ({ ...lesson, tanggal: day, nis: '1', nama: 'Adi', jenis: 'UH 1', skor });
 
 const alumnus = { ...newTracer(), tahun: 2027 };
+const timetable = { id_sekolah: 'A', ...period };
+const slot = {
+  hari: 'Senin',
+  jam_ke: 1,
+  kelas: 'X-1',
+  mapel: 'IPA',
+  ruang: 'X-1',
+  username_guru: 'guru',
+  nama_guru: 'Sari',
+  jam_mulai: '07:00',
+  jam_selesai: '07:45',
+};
 const folder = { id: entry.id, id_sekolah: 'A', id_guru: 'guru', parent_id: null };
 
 const permit = (kind: PermitForm['kind'], category: PermitForm['category'] = 'Meninggalkan Kelas') =>
@@ -158,6 +172,14 @@ test.each<
     () => saveStudent('A', null, { nis: '8', nama: 'Edi', kelas: 'X-1' }, null, entry.id),
     'nis',
     '8',
+  ],
+  [
+    'akademik',
+    'jadwal_master',
+    () => addSlots(timetable, [slot]),
+    () => addSlots(timetable, [slot]),
+    'jam_mulai',
+    '07:00',
   ],
   [
     'guru',
