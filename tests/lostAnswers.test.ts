@@ -185,9 +185,9 @@ test.each<
     'guru',
     'game_folders',
     () => bankSoalService.createFolder({ ...folder, name: 'Kuis' }),
-    () => bankSoalService.createFolder({ ...folder, name: 'Kuis' }),
+    () => bankSoalService.createFolder({ ...folder, name: 'Kuis X' }),
     'name',
-    'Kuis',
+    'Kuis X',
   ],
   [
     'guru',
@@ -234,6 +234,8 @@ test.each<
   client = await school.as(who);
   losesAnswer = true;
   await expect(first()).rejects.toThrow();
+  // A correction's answer gets lost, too; what had arrived unchanged needs none.
+  await next().catch(() => undefined);
   losesAnswer = false;
   await next();
   const { rows } = await school.db.pg.query(`select ${said}::text as said from ${table}`);
