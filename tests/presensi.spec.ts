@@ -178,6 +178,8 @@ test.describe('on a phone', () => {
     const permit = { nis: ill!.nis, tanggal: TODAY, status: 'Disetujui', kategori_izin: 'Sakit' };
     await insert(school, 'izin_siswa', permit);
     await context.route('**/rest/v1/izin_siswa?*', route => route.abort());
+    // What the page asks ahead brings them, too.
+    await context.route('**/rpc/presensi_awal?*', route => route.abort());
     await signIn('guru');
     await openClass(page);
     const warning = page.getByText('Izin siswa hari ini belum bisa dimuat.');
