@@ -145,7 +145,7 @@ test.describe('before anything lies on the device', () => {
     await page.route(/assets\/(NeloChatWidget|NeloBriefingModal)-[^/]+\.js/, route => route.abort());
     await signIn('guru');
     await page.getByRole('button', { name: /^Nelo AI (AMAN|PERHATIAN|KRITIS)/ }).click();
-    await expect(page.getByText('Nelo belum bisa dibuka')).toBeVisible();
+    await expect(page.getByText('Aplikasi Sudah Diperbarui')).toBeVisible();
     await expect(page.getByRole('navigation', { name: 'Modul' })).toBeVisible();
     await expect(page.getByTitle('Tanya Nelo AI')).toBeHidden();
   });
