@@ -141,6 +141,7 @@ describe('chat-nelo', () => {
       'buatkan pesan untuk ortu ayu tentang kemajuannya',
       /orang tua Ayu\. Lengkapi .*\n.*nama=Ayu (?!.*nilai)/,
     ],
+    ['Buatkan pesan untuk orang tuanya', /^Ini konsep pesan untuk orang tua Ani\./],
     ['Kirim WA ke wali murid Budi', /^Saya tidak menemukan siswa bernama "budi".*siapa\?(?!.*\n.*AKSI)/],
     ['Tulis pesan untuk orang tua Putri', /^Ada beberapa siswa .*\n- \*\*Dewi Putri\*\*.*\n- \*\*Rina Putri/],
     [
@@ -150,7 +151,8 @@ describe('chat-nelo', () => {
   ])('writes to the parents of nobody but the child that is named: %s', async (message, reply) => {
     await school.db.pg.exec(`insert into siswa (id_sekolah, nis, nama, kelas, status) values
       ('A', '021', 'Dewi Putri', 'X-1', 'Aktif'), ('A', '022', 'Rina Putri', 'X-2', 'Aktif')`);
-    const { data } = await call('wali', 'chat-nelo', { message, scopedContext });
+    const history = [{ role: 'assistant', content: 'Ini dia. [AKSI: radar_at_risk | nama=Ani | kelas=X-2]' }];
+    const { data } = await call('wali', 'chat-nelo', { message, scopedContext, history });
     await school.db.pg.exec("delete from siswa where nis in ('021', '022')");
     expect(data.reply).toMatch(reply);
   });

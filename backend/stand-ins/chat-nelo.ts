@@ -95,9 +95,13 @@ const ENDING = setOf(
   'yang tentang mengenai soal terkait perihal karena agar supaya dengan dan atau di hari ini besok kelas binaan saya kami',
 );
 
-/** The name of the child whose parents are to be written to, word by word. */
-function addressedName(text: string): string[] {
-  const said = text.toLowerCase().match(/[\p{L}']+/gu) ?? [];
+const wordsIn = (text: string): string[] => text.toLowerCase().match(/[\p{L}']+/gu) ?? [];
+
+/** The name of the child whose parents are to be written to, word by word. "Orang tuanya" are those of the child told of last. */
+function addressedName({ text, lastAnswer }: Question): string[] {
+  if (/(?:tua|ortu|wali|murid)nya\b/i.test(text))
+    return wordsIn(/\bnama=([^|\]]+)/.exec(lastAnswer)?.[1] ?? '');
+  const said = wordsIn(text);
   const from = said.findIndex(word => /^(?:untuk|kepada|ke|bagi|ortu|orang|wali)$/.test(word));
   const name = from < 0 ? [] : said.slice(from);
   while (LEADING.has(name[0] ?? '')) name.shift();
@@ -126,7 +130,7 @@ async function toParentsOf(question: Question, sender: Sender): Promise<string |
   const { text, lens, tx, school, username } = question;
   const isLetter = LETTER.test(text) && !/pesan|\bwa\b|whatsapp/i.test(text);
   if (!isLetter && !MESSAGE.test(text)) return null;
-  const name = addressedName(text);
+  const name = addressedName(question);
   const [child, ...others] = await namedChildren(question, name);
   const ask = 'Untuk orang tua siapa? Sebutkan nama lengkap siswa.';
   if (!child)
@@ -309,9 +313,11 @@ export const chatNelo: ServerFunction = async call => {
   const claimed = textOf(call.body.userRole, 50);
   if (claimed && !mayAskAs(asker, claimed)) throw new Refused('Akun Anda tidak memiliki peran ini.', 403);
   const lens = (claimed as NeloRole) || resolveNeloRoleLens(asker).primaryRole;
+  const told = Array.isArray(call.body.history) ? call.body.history.filter(isRecord) : [];
+  const lastAnswer = textOf(told.findLast(({ role }) => role === 'assistant')?.content, 20_000);
   const found = await call.db.as(call.caller, async tx => {
     const { id_sekolah: school, username } = account;
-    const asked: Question = { text: question, lens, tx, school, username, kelas: asker.kelas };
+    const asked: Question = { text: question, lastAnswer, lens, tx, school, username, kelas: asker.kelas };
     return (
       (await fromRecords(asked)) ??
       (await toParentsOf(asked, asker)) ??

@@ -8,6 +8,8 @@ import { HARI_LIST } from '../../src/timetable/shared/periods.ts';
 
 export interface Question {
   text: string;
+  /** What the assistant has said before, with its cards. */
+  lastAnswer: string;
   lens: NeloRole;
   /** Sees only what the account that asks may read. */
   tx: Transaction;
