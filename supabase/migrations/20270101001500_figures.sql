@@ -137,7 +137,7 @@ end $$;
 create function pelajaran_tercatat(p_id_sekolah text, p_tanggal text[]) returns table (kelas text, mapel text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform akses.tuntut(p_id_sekolah, 'piket');
+  perform akses.tuntut(p_id_sekolah, 'staf');
   return query
     -- A late arrival at the gate has no subject and is no lesson.
     select distinct absensi.kelas, absensi.mapel
@@ -148,7 +148,7 @@ begin
 end $$;
 
 -- For dashboards: the students who were in at least one lesson of a day, late or not, those who were marked but in none,
--- and the classes whose attendance was taken.
+-- and the classes whose attendance was taken: a late arrival at the gate has no subject and is no lesson.
 create function ringkas_presensi(
   p_id_sekolah text, p_tahun_ajaran text, p_tanggal text[], p_semester text default null
 ) returns table (tanggal text, hadir integer, absen integer, kelas text[])
@@ -158,7 +158,7 @@ begin
   return query
     with kehadiran as (
       select hari.tanggal, absensi.kelas, coalesce(nullif(absensi.nis, ''), nullif(absensi.nama, '')) as siswa,
-        bool_or(layanan.huruf_presensi(absensi.status) in ('H', 'T')) as hadir
+        bool_or(layanan.huruf_presensi(absensi.status) in ('H', 'T')) as hadir, bool_or(absensi.mapel <> '') as pelajaran
       from unnest(p_tanggal) as hari(tanggal)
       join public.absensi on absensi.hari = layanan.hari(hari.tanggal)
       where absensi.id_sekolah = p_id_sekolah and absensi.tahun_ajaran = p_tahun_ajaran
@@ -168,7 +168,7 @@ begin
     select kehadiran.tanggal,
       (count(distinct siswa) filter (where kehadiran.hadir))::integer,
       (count(distinct siswa) - count(distinct siswa) filter (where kehadiran.hadir))::integer,
-      coalesce(array_agg(distinct kehadiran.kelas) filter (where kehadiran.kelas <> ''), '{}')
+      coalesce(array_agg(distinct kehadiran.kelas) filter (where kehadiran.kelas <> '' and kehadiran.pelajaran), '{}')
     from kehadiran
     group by kehadiran.tanggal
     order by kehadiran.tanggal;
