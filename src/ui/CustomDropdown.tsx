@@ -65,7 +65,7 @@ function DropdownControl<T extends string>({
         )}
       >
         {/* Two lines where one is too short: half a name doesn't say what is chosen. */}
-        <span className={cx('line-clamp-2 break-words leading-[1.1]', !chosen && 'text-faint')}>
+        <span className={chosen ? 'line-clamp-2 break-words leading-[1.1]' : 'truncate text-faint'}>
           {chosen?.label ?? placeholder}
         </span>
         <ChevronDown aria-hidden="true" className="-mr-1 size-4.5 shrink-0 text-muted" />
