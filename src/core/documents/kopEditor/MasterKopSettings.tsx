@@ -8,8 +8,10 @@ import { Card } from '@/ui/Card';
 import { ChoiceTiles } from '@/ui/ChoiceTiles';
 import { SegmentedControl } from '@/ui/SegmentedControl';
 import { Spinner } from '@/ui/Spinner';
+import { useUnsaved } from '@/ui/unsaved';
 import { useSaving } from '../../app/carryOut';
 import { dialogService } from '../../app/dialogService';
+import { changedFields } from '../../lib/changes';
 import { withOwnSignature } from '../../lib/letterhead';
 import { loadMasterKopConfig, type MasterKopConfig, masterKop, saveMasterKopConfig } from '../masterKop';
 import { BannerFields } from './BannerFields';
@@ -82,6 +84,7 @@ function KopEditor({
   const [isSaving, saving] = useSaving(
     reason => `Gagal menyimpan ${reason ? `data: ${reason}` : 'Master Kop Surat.'}`,
   );
+  useUnsaved(Object.keys(changedFields(saved, kop)).length > 0);
   const change = (changes: Partial<MasterKopConfig>) => setKop(current => ({ ...current, ...changes }));
 
   async function save() {
