@@ -73,10 +73,12 @@ export function ModuleFrame({
             )}
           >
             {isTabbed ? (
-              <Page>
-                <div className="pt-safe-top">{header(<PlaceTabs menu={menu} />)}</div>
-                {children}
-              </Page>
+              <div className="mx-auto max-w-308">
+                <Page>
+                  <div className="pt-safe-top">{header(<PlaceTabs menu={menu} />)}</div>
+                  {children}
+                </Page>
+              </div>
             ) : (
               children
             )}
