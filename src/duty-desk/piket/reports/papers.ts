@@ -32,8 +32,7 @@ const STYLE = `<style>
   .piket .box span { font-size: 8.5px; }
   .piket .good { color: #15803d; } .piket .attention { color: #b45309; } .piket .trouble { color: #b91c1c; } .piket .care { color: #6b21a8; }
   .piket .notice { border: 1px solid #94a3b8; border-radius: 6px; padding: 8px 10px; break-inside: avoid; }
-  .piket .c { text-align: center; }
-  .piket .kelas { text-align: center; white-space: nowrap; }
+  .piket .c { text-align: center; white-space: nowrap; }
 </style>`;
 
 type Tone = 'good' | 'attention' | 'trouble' | 'care' | '';
@@ -63,10 +62,10 @@ function lessonLine({ jam, lesson: { slot }, status, isEmpty, isLate, note }: Me
   const tone = isEmpty ? 'trouble' : isLate ? 'attention' : status === 'Belum Dicek' ? '' : 'good';
   return [
     cell(jam, 'c'),
-    cell(slot.kelas, 'kelas'),
+    cell(slot.kelas, 'c'),
     cell(slot.mapel),
     cell(teacherOf(slot) || '-'),
-    cell(status, `kelas ${tone}`),
+    cell(status, `c ${tone}`),
     `<td>${note.map(escapeHtml).join('<br>') || '-'}</td>`,
   ].join('');
 }
@@ -104,7 +103,7 @@ function permitLine(permit: Permit): string {
   const back = permit.waktu_kembali ? shortTime(permit.waktu_kembali) : '...';
   return [
     cell(permit.nama_siswa),
-    cell(permit.kelas, 'kelas'),
+    cell(permit.kelas, 'c'),
     cell(kind),
     cell(`${shortTime(permit.waktu_keluar)} - ${back}`, 'c'),
     cell(permit.alasan),
