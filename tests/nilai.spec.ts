@@ -182,6 +182,7 @@ test.describe('on a phone', () => {
     const [first, second, third] = roll as [Student, Student, Student];
     await signIn('guru');
     await openGrades(page, 'Kelas');
+    await page.getByRole('button', { name: `${MAPEL} · ` }).tap();
     await page.getByLabel('Informasi Evaluasi / Tugas').fill('UH 1');
     await score(page, first).focus();
     await page.keyboard.type('80');
@@ -192,6 +193,7 @@ test.describe('on a phone', () => {
     page.on('dialog', dialog => dialog.accept());
     await page.reload();
     await page.getByRole('tab', { name: 'Kelas' }).click();
+    await page.getByRole('button', { name: `${MAPEL} · ` }).tap();
     await page.getByLabel('Informasi Evaluasi / Tugas').fill('UH 1');
     await page.keyboard.press('Enter');
     await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();
