@@ -13,6 +13,7 @@ vi.mock('@/core/backend/client', () => ({
     return client;
   },
 }));
+vi.mock('@/core/backend/storage', () => ({ bucketOf: (name: string) => client.storage.from(name) }));
 
 beforeAll(async () => {
   school = await startTestBackend();

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { createClient } from '@supabase/supabase-js';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { draftOf } from '../akun/accountForm';
@@ -16,23 +17,16 @@ let school: TestBackend;
 let client: Client;
 
 vi.mock('@/core/backend/client', () => ({
-  SUPABASE_URL: 'http://localhost',
-  SUPABASE_PUBLISHABLE_KEY: 'sb_publishable_local_development_key_000000000',
   get supabase() {
     return client;
   },
+  // Whoever is signed up comes in through a client of his own.
+  signInClient: (auth: object) =>
+    createClient('http://localhost', 'sb_publishable_local_development_key_000000000', {
+      auth,
+      global: { fetch: (input, init) => school.backend.fetch(new Request(input, init)) },
+    }).auth,
 }));
-// Whoever is signed up comes in through a client of his own.
-vi.mock('@supabase/supabase-js', async original => {
-  const real = await original<typeof import('@supabase/supabase-js')>();
-  const fetch = (input: RequestInfo | URL, init?: RequestInit) =>
-    school.backend.fetch(new Request(input, init));
-  return {
-    ...real,
-    createClient: (url: string, key: string, options: object) =>
-      real.createClient(url, key, { global: { fetch }, ...options }),
-  };
-});
 
 beforeAll(async () => {
   school = await startTestBackend();

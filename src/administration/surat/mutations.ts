@@ -1,6 +1,7 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { bucketOf } from '@/core/backend/storage';
 import { changeSettings } from '@/core/backend/writes';
 import type { RowOf } from '@/core/offline/naturalKeyWriter';
 import {
@@ -45,7 +46,7 @@ export async function saveLetterSettings(
 }
 
 async function upload(path: string, file: Blob, contentType: string): Promise<string> {
-  const files = supabase.storage.from(FILES);
+  const files = bucketOf(FILES);
   const { error } = await files.upload(path, file, { contentType, upsert: true });
   if (error) throw new Error(error.message);
   return files.getPublicUrl(path).data.publicUrl;
@@ -81,7 +82,7 @@ export async function deleteTemplate(
   });
   // Never another school's file, whatever an old list says.
   if (entry.storagePath?.startsWith(`templates/${idSekolah}/`))
-    await supabase.storage.from(FILES).remove([entry.storagePath]);
+    await bucketOf(FILES).remove([entry.storagePath]);
 }
 
 /** What a letter is made from. */

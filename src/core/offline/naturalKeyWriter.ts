@@ -1,4 +1,4 @@
-import type { SupabaseClient } from '@supabase/supabase-js';
+import type { PostgrestClient } from '@supabase/postgrest-js';
 import { supabase } from '../backend/client';
 import type { Database } from '../backend/database.types';
 import { type BackendError, chunked, failureOf } from '../backend/paged';
@@ -17,7 +17,7 @@ export type TableName = keyof Tables & string;
 export type RowOf<T extends TableName> = Tables[T]['Insert'];
 
 /** For code that learns its table only at run time; callers give rows of the generated types. */
-export const anyTable = (name: string) => (supabase as unknown as SupabaseClient).from(name);
+export const anyTable = (name: string) => (supabase as unknown as PostgrestClient).from(name);
 
 /** A reply that is none of a failure. */
 export function settled<Reply extends { error: BackendError | null; status: number }>(reply: Reply): Reply {

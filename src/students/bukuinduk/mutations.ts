@@ -1,5 +1,6 @@
 import { supabase } from '@/core/backend/client';
 import { changedRows } from '@/core/backend/paged';
+import { bucketOf } from '@/core/backend/storage';
 import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { groupBy } from '@/core/lib/groupBy';
@@ -17,7 +18,7 @@ function failed(error: { message: string } | null, before = ''): void {
 }
 
 async function uploadPhoto(nis: string, photo: File): Promise<string> {
-  const bucket = supabase.storage.from('foto_siswa');
+  const bucket = bucketOf('foto_siswa');
   // Numbers are typed by hand, and the bucket is shared by all schools.
   const name = `foto_${nis.replace(/[^\w-]/g, '_')}_${Date.now()}.jpg`;
   const options = { cacheControl: '3600', upsert: true, contentType: 'image/jpeg' };

@@ -2,6 +2,7 @@ import { logActivity } from '@/core/audit/logger';
 import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { rowsOf } from '@/core/backend/paged';
+import { bucketOf } from '@/core/backend/storage';
 import { clockWithPoint, localDate } from '@/core/lib/dates';
 import { readAsDataUrl } from '@/core/lib/files';
 import { activePeriod } from '@/core/lib/period';
@@ -71,7 +72,7 @@ const BUCKET = 'bukti_pelanggaran';
 /** The photo's public address; the picture itself where it can't be uploaded now. */
 async function storeEvidence(photo: File, { user, student, attempt }: Recording): Promise<string> {
   if (navigator.onLine) {
-    const files = supabase.storage.from(BUCKET);
+    const files = bucketOf(BUCKET);
     const nis = student.nis.replace(/[^A-Za-z0-9_-]/g, '_');
     const name = `${user.id_sekolah}_${nis}_${attempt.at.getTime()}_${attempt.random}.jpg`;
     const { data, error } = await files.upload(name, photo, { contentType: 'image/jpeg', upsert: true });
