@@ -190,6 +190,18 @@ test.describe('on a phone', () => {
     await page.keyboard.type('150');
     await expect(score(page, second)).toHaveValue('100');
 
+    // A small phone's keyboard leaves this much, and a mark must not go to a child that nobody can see.
+    await page.setViewportSize({ width: 360, height: 400 });
+    await score(page, roll[12]!).focus();
+    const save = page.getByRole('button', { name: 'Simpan Permanen' });
+    await expect
+      .poll(async () => {
+        const [field, button] = [await score(page, roll[12]!).boundingBox(), await save.boundingBox()];
+        return field!.y > 70 && field!.y + field!.height < button!.y;
+      })
+      .toBe(true);
+    await page.setViewportSize(PHONE);
+
     page.on('dialog', dialog => dialog.accept());
     await page.reload();
     await page.getByRole('tab', { name: 'Kelas' }).click();
