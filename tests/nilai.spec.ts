@@ -192,11 +192,11 @@ test.describe('on a phone', () => {
 
     // A small phone's keyboard leaves this much, and a mark must not go to a child that nobody can see.
     await page.setViewportSize({ width: 360, height: 400 });
-    await score(page, roll[12]!).focus();
+    await score(page, second).focus();
     const save = page.getByRole('button', { name: 'Simpan Permanen' });
     await expect
       .poll(async () => {
-        const [field, button] = [await score(page, roll[12]!).boundingBox(), await save.boundingBox()];
+        const [field, button] = [await score(page, second).boundingBox(), await save.boundingBox()];
         return field!.y > 70 && field!.y + field!.height < button!.y;
       })
       .toBe(true);
