@@ -7,8 +7,8 @@ import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
 import { Person } from '@/ui/Person';
 import { StatusButtons } from '@/ui/StatusButtons';
+import { type Permit, permitBadge } from '../shared/permits';
 import { type Marks, nextUnmarked, type Student } from './marks';
-import { type Permit, permitBadge } from './permits';
 
 const LABELS: [status: AttendanceStatus, label: string][] = [
   ['Hadir', 'HADIR'],
