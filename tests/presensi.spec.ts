@@ -239,6 +239,13 @@ test.describe('on a phone', () => {
     await page.getByRole('button', { name: KELAS, exact: true }).click();
     await expect(page.getByText('DRAFT DIPULIHKAN:')).toBeVisible();
     await page.getByText('Daftar', { exact: true }).click();
+    // With keys: one step for each student, and arrows between the words.
+    const words = (at: number) => page.getByRole('group', { name: roll[at]!.nama }).getByRole('button');
+    await words(3).first().focus();
+    await page.keyboard.press('ArrowRight');
+    await expect(words(3).nth(1)).toBeFocused();
+    await page.keyboard.press('Tab');
+    await expect(words(4).first()).toBeFocused();
     for (const student of roll.slice(3)) await mark(page, student, 'HADIR');
     await save(page);
     await expect(page.getByText('Anda sedang offline. Presensi masuk ke antrean.')).toBeVisible();

@@ -402,7 +402,7 @@ describe('the cash position', () => {
       'more spent than earned',
       { tahun: [line('MASUK', 1_000), line('KELUAR', 5 * MILLION)] },
       'kritis',
-      'Defisit Kas: Saldo Bersih Rp -4.999.000 • Belanja Melampaui Kas Masuk (Burn Rate 500000.0%)',
+      'Defisit Kas: Saldo Bersih -Rp 4.999.000 • Belanja Melampaui Kas Masuk (Burn Rate 500000.0%)',
     ],
     [
       'three waiting requests',

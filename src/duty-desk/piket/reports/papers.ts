@@ -4,7 +4,7 @@ import { formatLongDate, MONTHS, weekdayName } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import type { MasterKopConfig } from '@/core/lib/letterhead';
 import { type Lesson, teacherOf } from '../../shared/dutyDay';
-import { shortTime } from '../../shared/permits';
+import { permitGroup, shortTime } from '../../shared/permits';
 import type { Permit } from '../queries';
 import { dailyRows, type MergedRow, type ReportFormat } from './dailyRows';
 import type { MonthFigures } from './monthlyFigures';
@@ -100,12 +100,15 @@ const PERMIT_TONES: Record<string, Tone> = {
 
 function permitLine(permit: Permit): string {
   const kind = permit.kategori_izin || (permit.status === 'Pulang' ? 'Pulang Awal' : 'Keluar Sementara');
-  const back = permit.waktu_kembali ? shortTime(permit.waktu_kembali) : '...';
+  const back =
+    permitGroup(permit.status) === 'home'
+      ? ''
+      : ` - ${permit.waktu_kembali ? shortTime(permit.waktu_kembali) : '...'}`;
   return [
     cell(permit.nama_siswa),
     cell(permit.kelas, 'c'),
     cell(kind),
-    cell(`${shortTime(permit.waktu_keluar)} - ${back}`, 'c'),
+    cell(`${shortTime(permit.waktu_keluar)}${back}`, 'c'),
     cell(permit.alasan),
     cell(permit.status, `c ${PERMIT_TONES[permit.status] ?? ''}`),
   ].join('');
