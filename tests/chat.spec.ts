@@ -146,6 +146,7 @@ test.describe('before anything lies on the device', () => {
     await signIn('guru');
     await page.getByRole('button', { name: /^Nelo AI (AMAN|PERHATIAN|KRITIS)/ }).click();
     await expect(page.getByText('Aplikasi Sudah Diperbarui')).toBeVisible();
+    await page.getByRole('button', { name: 'Nanti' }).click();
     await expect(page.getByRole('navigation', { name: 'Modul' })).toBeVisible();
     await expect(page.getByTitle('Tanya Nelo AI')).toBeHidden();
   });
