@@ -131,8 +131,9 @@ test('only those go up or graduate who are still in the class that was shown', a
     { id: ID, kelas: 'XI-1' },
     { id: other, kelas: 'XII-1' },
   ];
-  expect(await moveStudents('A', shown, { status: 'Lulus' })).toBe(1);
-  await expect(moveStudents('A', shown, { status: 'Lulus' })).rejects.toThrow('petugas lain');
+  // The second time after a lost answer.
+  for (const _ of [1, 2]) expect(await moveStudents('A', shown, { status: 'Lulus' })).toBe(1);
+  await expect(moveStudents('A', shown.slice(0, 1), { status: 'Lulus' })).rejects.toThrow('petugas lain');
   expect((await record()).status).toBe('Aktif');
 });
 
