@@ -29,10 +29,13 @@ declare global {
 }
 
 /** As if it had been read with these options: they also say how long the device keeps it. */
-const keep = <Options extends { queryKey: readonly unknown[]; queryFn?: unknown }>(
+function keep<Options extends { queryKey: readonly unknown[]; queryFn?: unknown }>(
   options: Options,
   data: Answer<Options>,
-) => queryClient.getQueryCache().build(queryClient, queryClient.defaultQueryOptions(options)).setData(data);
+): void {
+  const asked = queryClient.defaultQueryOptions(options as { queryKey: readonly unknown[] });
+  queryClient.getQueryCache().build(queryClient, asked).setData(data);
+}
 
 /** Has the first roll ready when its screen is drawn; what the page has not asked for itself is asked for now. */
 export async function prepareFirstRoll(user: SessionUser): Promise<void> {
