@@ -249,6 +249,8 @@ describe('closing a semester', () => {
 
   it('names the class and its teacher of that time, also when the students have moved up', async () => {
     await choose('2025/2026', 'Genap', '2026-01-05 07:00');
+    // The new school year hasn't begun.
+    await sql("delete from periode_sekolah where tahun_ajaran = '2026/2027'");
     await sql(`update akun set nama = 'Sari', wali_kelas = 'Kelas X-1' where username = 'guru';
       update akun set nama = 'Tono', wali_kelas = 'X-1', role = 'guru, nonaktif' where username = 'tatib'`);
     await bundle();
@@ -295,6 +297,9 @@ describe('the members of a class', () => {
     ['last year, graduates included', '2025/2026', 'Genap', 'XII-1', '4'],
     ['in a year before the school came here', '2024/2025', 'Ganjil', 'XI-1', '1 6'],
   ])('%s', async (_, tahun, semester, kelas, expected) => {
+    expect(await members(tahun, semester, kelas)).toBe(expected);
+    // The office goes back for an hour to print last year's cards.
+    await choose('2025/2026', 'Genap');
     expect(await members(tahun, semester, kelas)).toBe(expected);
   });
 

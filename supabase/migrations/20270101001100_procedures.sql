@@ -474,7 +474,11 @@ begin
   from jsonb_to_recordset(p_siswa) as tampak (id uuid, kelas text)
   where siswa.id_sekolah = p_id_sekolah and siswa.id = tampak.id and siswa.kelas is not distinct from tampak.kelas
     and layanan.terdaftar(siswa.status);
-  get diagnostics jumlah = row_count;
+  -- Who has arrived counts, whenever it was: after a lost answer the same comes again.
+  select count(*) into jumlah
+  from public.siswa join jsonb_to_recordset(p_siswa) as tampak (id uuid) using (id)
+  where id_sekolah = p_id_sekolah and kelas is not distinct from coalesce(p_kelas, kelas)
+    and case when p_status is null then layanan.terdaftar(status) else status = p_status end;
   return jumlah;
 end $$;
 
