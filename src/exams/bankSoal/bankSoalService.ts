@@ -5,7 +5,6 @@ import { storeRows } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 
 type Tables = Database['public']['Tables'];
-export type GameFolder = Tables['game_folders']['Row'];
 export type BankSoalPackage = Tables['game_bank_soal']['Row'];
 
 /** A package to store; one without an id is new. */
