@@ -528,6 +528,25 @@ describe('loans', () => {
       expected,
     );
   });
+
+  it.each([
+    ['guru', 'pending', 1],
+    ['wali', 'pending', 0],
+    ['guru', 'selesai', 0],
+  ])('%s corrects a report of “guru” that is %s: %s', async (who, status, expected) => {
+    await school.db.pg.query(
+      `insert into inventaris_laporan_kerusakan (id_sekolah, username_pelapor, status) values ('A', 'guru', $1)`,
+      [status],
+    );
+    const correct = (client: Client) =>
+      client
+        .from('inventaris_laporan_kerusakan')
+        .update({ deskripsi_kerusakan: 'Retak' })
+        .eq('status', status)
+        .select('id');
+    expect(await outcome(who, correct)).toBe(expected);
+    await school.db.pg.exec('delete from inventaris_laporan_kerusakan');
+  });
 });
 
 describe('a student’s number', () => {

@@ -19,7 +19,7 @@ test('cards read without a connection are sent once; a whole class needs only it
 }) => {
   await school.db.pg.query(`delete from log_sholat where ${CLASS}`);
   const { rows: roll } = await school.db.pg.query<{ nis: string; nama: string }>(
-    `select nis, nama from siswa where ${CLASS} and status = 'Aktif' order by nama`,
+    `select nis, nama from siswa where ${CLASS} and status = 'Aktif' and agama = 'Islam' order by nama`,
   );
   const [first, second] = roll;
   await signIn('guru');

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { queryClient } from '@/core/backend/queryClient';
 import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
 import { addImported, changeImported, moveStudents, saveStudent, transferOut } from './bukuinduk/mutations';
-import type { StudentRecord } from './bukuinduk/queries';
+import { masterBook, readForComparison, type StudentRecord } from './bukuinduk/queries';
 import { deleteStudentPermanently } from './deleteStudentPermanently';
 import { newTracer } from './mutasi/archive';
 import { reactivateStudent, saveTracerStudy } from './mutasi/mutations';
@@ -28,7 +29,7 @@ beforeAll(async () => {
 });
 afterAll(() => school.close());
 beforeEach(() =>
-  school.db.pg.exec(`delete from siswa;
+  school.db.pg.exec(`delete from siswa; delete from layanan.nis_lama;
     insert into siswa (id, id_sekolah, nis, nama, kelas) values ('${ID}', 'A', '101', 'Ayu', 'XII-1')`),
 );
 
@@ -57,7 +58,11 @@ test.each<[string, string[], (who: string) => Promise<unknown>]>([
   [
     'a tracer note',
     [...OFFICE, 'guru'],
-    () => saveTracerStudy({ id_sekolah: 'A' } as never, ayu as never, newTracer()),
+    () =>
+      saveTracerStudy({ id_sekolah: 'A' } as never, ayu as never, newTracer(), {
+        id: crypto.randomUUID(),
+        at: new Date(),
+      }),
   ],
 ])('%s is open to %s', async (_, allowed, work) => {
   const may: string[] = [];
@@ -100,6 +105,18 @@ test('an import changes only what its rows say', async () => {
     { nis: '101', kelas: 'XII-1', status: 'Aktif', no_hp: '0811', alamat: 'Jl. Melati' },
     { nis: '102', kelas: 'XI-1', status: 'Aktif', no_hp: '0812', alamat: null },
   ]);
+});
+
+test('the book is in the order of names whatever the case, and knows each student’s former numbers', async () => {
+  client = await school.as('tu');
+  await school.db.pg.exec(`insert into siswa (id_sekolah, nis, nama, kelas)
+    values ('A', '102', 'BUDI', 'X-1'), ('A', '103', 'alya', 'X-1')`);
+  const names = async () => (await queryClient.fetchQuery(masterBook('A'))).map(({ nama }) => nama);
+  expect(await names()).toEqual(['alya', 'Ayu', 'BUDI']);
+  await saveStudent('A', await record(), { nis: '104' }, null);
+  expect(await readForComparison('A')).toContainEqual(
+    expect.objectContaining({ nis: '104', nama: 'Ayu', nis_lama: ['101'] }),
+  );
 });
 
 test('only those go up or graduate who are still in the class that was shown', async () => {

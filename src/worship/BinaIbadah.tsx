@@ -13,7 +13,7 @@ import type { Place } from '@/ui/places';
 import { reloadDeviceLists, useWaitingScans } from './deviceLists';
 import { type EntryKind, EntryTab } from './EntryTab';
 import { cancelUpload, uploadFullBuffer } from './mutations';
-import { presentIn, sessionAt } from './prayers';
+import { sessionAt } from './prayers';
 import { useTodaysPrayers, worshipStudents } from './queries';
 import { ReportTab } from './ReportTab';
 import { StatisticsTab } from './StatisticsTab';
@@ -96,7 +96,8 @@ function WorshipBook({ user }: { user: SessionUser }) {
                 onSession={setViewSession}
                 body={body}
                 prayers={prayers}
-                present={presentIn(noted[viewSession])}
+                noted={noted[viewSession]}
+                today={today}
               />
             )}
             {id === REPORT.id && <ReportTab user={user} today={today} body={body} />}

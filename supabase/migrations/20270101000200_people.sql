@@ -289,7 +289,8 @@ end $$;
 create table akun (
   username text primary key,
   id_sekolah text not null,
-  nama text,
+  -- In the order of a register, whatever the case.
+  nama text collate "und-x-icu",
   role text,
   kelas text,
   mapel text,
@@ -446,7 +447,7 @@ create table pegawai (
   id uuid primary key default gen_random_uuid(),
   id_sekolah text not null,
   nip_nik text,
-  nama text not null,
+  nama text collate "und-x-icu" not null,
   jk text,
   tempat_lahir text,
   tanggal_lahir text,
@@ -486,6 +487,25 @@ language sql stable set search_path = '' as $$
 $$;
 grant execute on function akun_pegawai(uuid) to authenticated;
 
+create function login_pegawai(p_id_sekolah text) returns table (id uuid, username text)
+language sql stable set search_path = '' as $$
+  select orang.id, akun.username
+  from public.pegawai as orang, public.akun_pegawai(orang.id) as akun
+  where orang.id_sekolah = p_id_sekolah
+  order by orang.id
+$$;
+grant execute on function login_pegawai(text) to authenticated;
+
+create function pegawai_tanpa_akun(p_id_sekolah text) returns table (nip_nik text, nama text)
+language sql stable set search_path = '' as $$
+  select orang.nip_nik, orang.nama
+  from public.pegawai as orang
+  where orang.id_sekolah = p_id_sekolah and orang.status_aktif and orang.nip_nik <> ''
+    and not exists (select from public.akun_pegawai(orang.id))
+  order by orang.nama, orang.nip_nik
+$$;
+grant execute on function pegawai_tanpa_akun(text) to authenticated;
+
 -- What has led from one to the other is about to change.
 create function layanan.ingat_akun() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -509,7 +529,7 @@ create table siswa (
   id_sekolah text not null,
   nis text not null,
   nisn text,
-  nama text not null,
+  nama text collate "und-x-icu" not null,
   kelas text,
   jk text,
   -- Never null: "not one of the leaving values" would drop the row from every list.
@@ -545,7 +565,9 @@ select akses.pasang_hak('siswa', baca => '{staf}',
 -- What students may know of each other. It runs with its owner's rights, past the policies of siswa, so it names the
 -- reachable schools itself, and nothing may ever be written through it.
 create view v_siswa_ringkas with (security_barrier) as
-  select id_sekolah, nis, nama, kelas, status
+  select id_sekolah, nis, nama, kelas, status,
+    -- Of a faith this tells no more than the lists of those who pray do.
+    coalesce(agama, '') !~* 'kris|protes|kath?ol|hindu|bud+h|kh?ong|percaya' as ikut_sholat
   from siswa
   where id_sekolah = (select akses.sekolah()) or (select akses.semua_sekolah());
 revoke all on v_siswa_ringkas from anon, authenticated;

@@ -31,6 +31,8 @@ select akses.pasang_hak('pelanggaran', baca => '{akademik,piket,kesiswaan,kantor
 -- The duty desk notes small things; awards and grave matters belong to the discipline team.
 select akses.beri_hak('pelanggaran', 'tambah', '{piket}',
   hanya => $$kategori = 'Ringan' and poin = layanan.poin_terlambat() and tipe is null and foto is null$$);
+-- Whoever was left without an answer puts the record right with the next press.
+select akses.beri_hak('pelanggaran', 'ubah', '{kesiswaan}', hanya => $$created_at > now() - interval '1 hour'$$);
 select layanan.ikuti_periode('pelanggaran');
 
 create table keterlambatan (
@@ -226,7 +228,10 @@ begin
   new.nis := old.nis;
   new.nama_siswa := old.nama_siswa;
   new.kelas := old.kelas;
-  new.kategori_izin := old.kategori_izin;
+  -- The desk may have been left without an answer, and puts the permit right with the next press.
+  if old.created_at < now() - interval '1 hour' or akses.punya('piket') is not true then
+    new.kategori_izin := old.kategori_izin;
+  end if;
   new.created_at := old.created_at;
   return new;
 end $$;

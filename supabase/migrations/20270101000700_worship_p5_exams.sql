@@ -73,7 +73,8 @@ create trigger jaga_hari after insert on setoran_hafalan
   for each row when (auth.uid() is not null) execute function layanan.jaga_hari_ibadah();
 create index setoran_hafalan_tanggal on setoran_hafalan (id_sekolah, tanggal);
 create index setoran_hafalan_siswa on setoran_hafalan (id_sekolah, nis);
-select akses.pasang_hak('setoran_hafalan', baca => '{staf,siswa}', tambah => '{akademik,siswa}', hapus => '{akademik}');
+select akses.pasang_hak('setoran_hafalan', baca => '{staf,siswa}',
+  tambah => '{akademik,siswa}', ubah => '{akademik}', hapus => '{akademik}');
 
 create table p5_projek (
   id uuid primary key default gen_random_uuid(),

@@ -263,10 +263,11 @@ create table layanan.pembayaran_online (
 );
 
 -- The outbox of all notices to parents and classes. A notice that is sent again under its id replaces the earlier one.
--- Those that are "antre" may go out; whoever delivers one makes it "terkirim".
+-- Those that are "antre" may go out; whoever delivers one makes it "terkirim". Another that is "sama" says the same.
 create table layanan.notifikasi_keluar (
   id_sekolah text not null,
-  id text not null default gen_random_uuid()::text,
+  -- Found by how it begins.
+  id text collate "C" not null default gen_random_uuid()::text,
   fungsi text not null,
   penerima jsonb,
   isi jsonb,

@@ -417,7 +417,9 @@ begin
   with pilihan as materialized (
     select tugas.id, tugas.deadline from public.tugas_pr as tugas
     where tugas.id_sekolah = p_id_sekolah
-      and (p_guru is null and p_nama is null or tugas.guru_id = p_guru or tugas.guru_nama = any (p_nama))
+      and (p_guru is null and p_nama is null or tugas.guru_id = p_guru
+        -- A colleague may bear the same name.
+        or tugas.guru_nama = any (p_nama) and (tugas.guru_id is null or p_guru is null))
       and (p_kelas is null or tugas.kelas_id = p_kelas) and (p_mapel is null or tugas.mapel = p_mapel)
   )
   select (select count(*) from pilihan), (select count(*) from pilihan where deadline >= now()),
@@ -457,26 +459,17 @@ begin
       where catatan.id_sekolah = p_id_sekolah and catatan.nis <> ''
       group by catatan.nis
     ),
-    catatan as (
-      select langgar.nis, langgar.nama_siswa, langgar.kelas, langgar.tipe, langgar.poin,
-        row_number() over riwayat as urut,
-        sum(case langgar.tipe when 'penghargaan' then 0 when 'restitusi' then -langgar.poin else langgar.poin end)
-          over riwayat as saldo
-      from public.pelanggaran as langgar
-      where langgar.id_sekolah = p_id_sekolah and langgar.nis <> ''
-      window riwayat as (partition by langgar.nis order by langgar.created_at, langgar.id)
-    ),
     tatib as (
       select catatan.nis,
-        -- Restitution makes good what came before it and is no credit for later: whatever went below zero is added back.
-        (array_agg(saldo order by urut desc))[1] - least(min(saldo), 0) as poin_pelanggaran,
+        layanan.beban_tatib(tipe, poin order by created_at, id) as poin_pelanggaran,
         sum(poin) filter (where tipe = 'penghargaan') as poin_penghargaan,
         count(*) filter (where tipe is null or tipe not in ('penghargaan', 'restitusi')) as pelanggaran,
         count(*) filter (where tipe = 'penghargaan') as penghargaan,
         count(*) filter (where tipe = 'restitusi') as restitusi,
-        (array_agg(catatan.nama_siswa order by urut))[1] as nama,
-        (array_agg(catatan.kelas order by urut))[1] as kelas
-      from catatan
+        (array_agg(catatan.nama_siswa order by created_at, id))[1] as nama,
+        (array_agg(catatan.kelas order by created_at, id))[1] as kelas
+      from public.pelanggaran as catatan
+      where catatan.id_sekolah = p_id_sekolah and catatan.nis <> ''
       group by catatan.nis
     )
     select semua.nis,

@@ -62,6 +62,15 @@ begin
 end $$;
 grant execute on function ganti_nis(text, text, text) to authenticated;
 
+-- Lists of the office's own go on using former numbers, too.
+create function nis_berganti(p_id_sekolah text) returns table (lama text, baru text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform akses.tuntut(p_id_sekolah, 'kantor');
+  return query select nomor.lama, nomor.baru from layanan.nis_lama as nomor where id_sekolah = p_id_sekolah order by nomor.lama;
+end $$;
+grant execute on function nis_berganti(text) to authenticated;
+
 -- What arrives under a former number belongs to the student all the same.
 create function layanan.arahkan_nis() returns trigger
 language plpgsql security definer set search_path = '' as $$

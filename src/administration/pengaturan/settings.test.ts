@@ -73,6 +73,12 @@ test('an emptied pass mark follows the school’s, and other settings stay', asy
   });
 });
 
+test('a school without evaluations gets those that it was shown', async () => {
+  client = await school.as('kepsek');
+  await saveAcademicSettings('A', {}, SHOWN, { added: [], removed: [] });
+  expect(await stored('master_evaluasi')).toBe('["Formatif","Sumatif","PTS","PAS"]');
+});
+
 test('a period that nobody has chosen is not archived', async () => {
   client = await school.as('kepsek');
   await expect(archiveAndWipe('A', '', '')).rejects.toThrow(

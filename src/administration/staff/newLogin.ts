@@ -57,6 +57,11 @@ export async function createLogin(account: NewAccount, password: string): Promis
     throw new LoginRefused(error.code === '23505' ? 'Username sudah digunakan.' : error.message, 'account');
 }
 
+/** Notes whose login it is: the name may be a colleague's too. The login stands whatever becomes of the note. */
+export async function linkLogin(id_sekolah: string, nip_nik: string, username_akun: string): Promise<void> {
+  if (nip_nik) await supabase.from('pegawai').update({ username_akun }).match({ id_sekolah, nip_nik });
+}
+
 /** The first password of new logins; null until the operator has set one. */
 export async function readInitialPassword(): Promise<string | null> {
   const { data, error } = await supabase.rpc('password_awal');

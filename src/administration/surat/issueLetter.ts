@@ -22,13 +22,12 @@ const succeeded = (text: string) => dialogService.toast('Berhasil!', 'success', 
 export const fillsSlot = (template: LetterTemplateRef | undefined): template is LetterTemplateRef =>
   Boolean(template?.type?.includes('wordprocessingml'));
 
-async function draw(kind: LetterKind, letter: Letter, { letters, style }: LetterDesk) {
-  const id = randomUuid();
+async function draw(kind: LetterKind, letter: Letter, { letters, style }: LetterDesk, id: string) {
   const nomor = letter.nomor.trim() || blankLetterNumber(kind.blankCode);
   const { letterPdf } = await import('./letterPdf');
   const address = publicAddress(`/validasi/${id}`);
   const pdf = await letterPdf({ kind, letter, nomor, address, style, ...letters });
-  return { id, nomor, pdf };
+  return { nomor, pdf };
 }
 
 /** The letter as it would be printed; nothing is stored. */
@@ -38,7 +37,7 @@ export async function previewLetter(
   desk: LetterDesk,
 ): Promise<Blob | null> {
   if (!isComplete(kind, letter)) return null;
-  return (await draw(kind, letter, desk)).pdf.output('blob');
+  return (await draw(kind, letter, desk, randomUuid())).pdf.output('blob');
 }
 
 /** A Word template with its codes replaced; null when the template is at fault. */
@@ -82,8 +81,16 @@ export async function enterWithNumber(
   return isConfirmed && enter(true);
 }
 
-/** Issues one of the built-in letters: drawn, stored, registered and handed over. False when it was not. */
-export async function issueLetter(kind: LetterKind, letter: Letter, desk: LetterDesk): Promise<boolean> {
+/**
+ * Issues one of the built-in letters: drawn, stored, registered and handed over. False when it was not. Issued again after
+ * a lost answer, it is the same letter by its `id`.
+ */
+export async function issueLetter(
+  kind: LetterKind,
+  letter: Letter,
+  desk: LetterDesk,
+  id: string,
+): Promise<boolean> {
   const { idSekolah, letters } = desk;
   const { nama } = letter.person;
   const template = letters.templates[kind.key];
@@ -101,7 +108,7 @@ export async function issueLetter(kind: LetterKind, letter: Letter, desk: Letter
     succeeded(`${kind.done.word} untuk ${nama} berhasil dicetak!`);
     return true;
   }
-  const { id, nomor, pdf } = await draw(kind, letter, desk);
+  const { nomor, pdf } = await draw(kind, letter, desk, id);
   const file_name = letterFile(kind.fileName, nama, 'pdf');
   const isEntered = await enterWithNumber(idSekolah, nomor, nomor_sama =>
     storeIssuedLetter(

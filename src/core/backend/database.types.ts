@@ -2925,6 +2925,7 @@ export type Database = {
       v_siswa_ringkas: {
         Row: {
           id_sekolah: string | null;
+          ikut_sholat: boolean | null;
           kelas: string | null;
           nama: string | null;
           nis: string | null;
@@ -3201,6 +3202,15 @@ export type Database = {
         };
         Returns: undefined;
       };
+      login_pegawai: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+        }[];
+      };
       mapel_kelas: {
         Args: {
           p_id_sekolah: string;
@@ -3236,9 +3246,27 @@ export type Database = {
           periode: Json;
         }[];
       };
+      nis_berganti: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          lama: string;
+          baru: string;
+        }[];
+      };
       password_awal: {
         Args: never;
         Returns: string;
+      };
+      pegawai_tanpa_akun: {
+        Args: {
+          p_id_sekolah: string;
+        };
+        Returns: {
+          nip_nik: string;
+          nama: string;
+        }[];
       };
       pelajaran_tercatat: {
         Args: {

@@ -2,9 +2,9 @@ import { supabase } from '@/core/backend/client';
 import { notifyParents } from '@/core/backend/functions';
 import { rowsOf } from '@/core/backend/paged';
 import { queryClient } from '@/core/backend/queryClient';
+import { attendanceOf, type LateRow } from '@/core/lib/lateRows';
 import { enqueueOfflineWrite } from '@/core/offline/queue';
 import { LATE_POINTS } from '../shared/points';
-import { attendanceOf, type LateRow } from './lateRows';
 
 const PATIENCE_MS = 20_000;
 

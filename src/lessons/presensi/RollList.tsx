@@ -6,8 +6,8 @@ import { buzz } from '@/core/widgets/buzz';
 import { Badge } from '@/ui/Badge';
 import { cx } from '@/ui/cx';
 import { Person } from '@/ui/Person';
+import { type Permit, permitBadge } from '../shared/permits';
 import { type Marks, nextUnmarked, type Student } from './marks';
-import { type Permit, permitBadge } from './permits';
 
 const ATTENDANCE_STATUS_BUTTONS: { status: AttendanceStatus; label: string; chosen: string }[] = [
   { status: 'Hadir', label: 'HADIR', chosen: 'border-good bg-good' },

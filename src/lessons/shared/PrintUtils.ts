@@ -7,6 +7,7 @@ import { type AttendanceStatus, readAttendance } from '@/core/lib/attendance';
 import { dayKey } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import type { SessionUser } from '@/core/session/sessionRecord';
+import { signedPoints } from '@/discipline/shared/points';
 import { type FooterBranding, reportFooter } from '../reportParts';
 
 export type HomeroomUser = Pick<SessionUser, 'id_sekolah' | 'nama' | 'waliKelas'> & { nip?: string };
@@ -125,7 +126,7 @@ export async function handleCetakTatib(
     const violations = student.rawLanggar.map(({ tanggal, bentuk_pelanggaran, poin }) => ({
       text: bentuk_pelanggaran || '-',
       below: formatDate(tanggal),
-      mark: `+${poin ?? 0}`,
+      mark: signedPoints(poin ?? 0),
     }));
     const lateTitle = `${CLOCK} Riwayat Keterlambatan (${student.counts.Terlambat ?? 0}x)`;
     return `${kop}${identity(student, [['Akumulasi Poin', String(student.poinPelanggaran ?? 0), red]])}

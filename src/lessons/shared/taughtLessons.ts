@@ -5,6 +5,7 @@ import { READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged';
 import { NEEDED_OFFLINE } from '@/core/backend/queryClient';
 import { coversAllClasses, parseAssignmentList } from '@/core/lib/assignments';
 import { fetchGlobalClasses } from '@/core/lib/kelasUtils';
+import { ownRows } from '@/core/lib/ownRows';
 import { ENROLLED_FILTER } from '@/core/lib/students';
 import { isUserGlobalAdmin } from '@/core/session/roles';
 import { fetchOwnAccount } from '@/core/session/schoolBoot';
@@ -23,7 +24,7 @@ export async function readTeaching(teacher: SessionUser): Promise<Teaching> {
         .from('jadwal_master')
         .select('kelas,mapel')
         .eq('id_sekolah', id_sekolah)
-        .eq('username_guru', username)
+        .or(ownRows(teacher))
         .order('id'),
     ),
   ]);

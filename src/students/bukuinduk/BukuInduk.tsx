@@ -139,7 +139,7 @@ function MasterBook({ user }: { user: SessionUser }) {
           <ExportPanel
             idSekolah={idSekolah}
             open={dialog?.kind === 'print'}
-            classes={book.classes}
+            book={book}
             ticked={ticked}
             onUntick={() => setTicked(new Set())}
             onClose={close}

@@ -1,5 +1,6 @@
 import { ArrowRightLeft, IdCard, MapPin, Pencil, Phone, Search, Trash2, TriangleAlert } from 'lucide-react';
 import { type Key, useDeferredValue, useMemo, useState } from 'react';
+import { readSex } from '@/core/lib/students';
 import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
 import { Combobox } from '@/ui/Combobox';
@@ -13,7 +14,7 @@ import { type Column, Table } from '@/ui/Table';
 import { useIsDesktop, useIsPhone } from '@/ui/useMediaQuery';
 import { askAndDo } from '../askAndDo';
 import { deleteStudentPermanently } from '../deleteStudentPermanently';
-import { formatStudentDate, listIncompleteStudentData, sexLetter } from '../student';
+import { formatStudentDate, listIncompleteStudentData } from '../student';
 import type { ListedStudent } from './queries';
 import { ALL_STUDENTS, filterBook, type IndexedBook, type StudentFilter } from './studentList';
 
@@ -50,8 +51,8 @@ function Gaps({ student }: { student: ListedStudent }) {
 }
 
 const SexBadge = ({ student: { jk } }: { student: ListedStudent }) => {
-  const letter = sexLetter(jk);
-  return <Badge tone={letter === 'L' ? 'info' : 'care'}>{letter}</Badge>;
+  const letter = readSex(jk);
+  return letter && <Badge tone={letter === 'L' ? 'info' : 'care'}>{letter}</Badge>;
 };
 
 export function StudentTable(props: StudentTableProps) {

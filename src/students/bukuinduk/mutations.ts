@@ -5,6 +5,7 @@ import { ChangedMeanwhile, updateRow } from '@/core/backend/writes';
 import { changedFields } from '@/core/lib/changes';
 import { groupBy } from '@/core/lib/groupBy';
 import { refreshStudents } from '../refreshStudents';
+import type { ImportRow } from './importColumns';
 import type { StudentRecord } from './queries';
 
 /** What the form edits. All else of a row stays as it is. */
@@ -98,21 +99,6 @@ export async function moveStudents(
   if (!data) throw new Error('Siswa ini baru saja dipindahkan petugas lain. Daftar dimuat ulang.');
   return data;
 }
-
-type Imported =
-  | 'nisn'
-  | 'jk'
-  | 'no_hp'
-  | 'alamat'
-  | 'tempat_lahir'
-  | 'tanggal_lahir'
-  | 'nama_ayah'
-  | 'pekerjaan_ayah'
-  | 'nama_ibu'
-  | 'pekerjaan_ibu';
-
-/** A student in a file, with what the file tells. */
-export type ImportRow = { nis: string; nama: string; kelas: string } & { [Column in Imported]?: string };
 
 /** Adds imported students. */
 export async function addImported(idSekolah: string, rows: readonly ImportRow[]): Promise<void> {

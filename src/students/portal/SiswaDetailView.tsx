@@ -44,6 +44,7 @@ interface SiswaDetailViewProps {
 export function SiswaDetailView({ user, student: today, period, onFind, onBack }: SiswaDetailViewProps) {
   const [tab, setTab] = useState<(typeof TABS)[number]['value']>('aktif');
   const [wanted, setWanted] = useState('');
+  const [isSharing, setSharing] = useState(false);
   const config = useQuery(portalConfig(user));
   const detail = useQuery(studentDetail(user.id_sekolah, today.nis, period));
   const isPurged = useIsPurged(user.id_sekolah, period);
@@ -64,25 +65,22 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
   // Notes are everybody's business, so all viewers read the same.
   const isSafe = detail.data?.catatan.every(note => noteTone(note) !== 'trouble');
 
-  /** Parents must not read that all is well because there was nothing to read. */
-  function reportObstacle(): string | null {
-    if (!record.data || isFailed || isPurged === undefined)
-      return 'Data siswa belum bisa dimuat. Muat ulang sebelum mengirim laporan.';
-    if (isPurged) return new PeriodPurged().message;
-    const { nilai, absensi } = record.data;
-    return nilai.length + absensi.length > 0
-      ? null
-      : 'Belum ada nilai maupun kehadiran yang bisa dilaporkan.';
-  }
-
-  function shareAcademicReport() {
-    const obstacle = reportObstacle();
-    if (!record.data || obstacle) {
-      dialogService.fire('Laporan Belum Siap', obstacle ?? '', 'warning');
-      return;
-    }
-    const report = { student, ...record.data, mapel: user.mapel, kkmMap: user.kkm_map };
-    void hybridOpenUrl(buildWaChatLink(academicReport(report)));
+  /** Read anew: what is sent can't be taken back, and colleagues correct marks all day. */
+  async function shareAcademicReport() {
+    const refuse = (obstacle: string) => void dialogService.fire('Laporan Belum Siap', obstacle, 'warning');
+    if (isPurged) return refuse(new PeriodPurged().message);
+    setSharing(true);
+    const { data, isSuccess } = await detail.refetch();
+    setSharing(false);
+    if (!data || !isSuccess || !subjects || isPurged === undefined)
+      return refuse('Data siswa belum bisa dimuat. Muat ulang sebelum mengirim laporan.');
+    const seen = visibleTo({ ...user, subjects }, data);
+    // Parents must not read that all is well because there was nothing to read.
+    if (seen.nilai.length + seen.absensi.length === 0)
+      return refuse('Belum ada nilai maupun kehadiran yang bisa dilaporkan.');
+    const from = { sender: user.nama, school: user.nama_sekolah };
+    const report = { student, ...seen, kkmMap: user.kkm_map };
+    void hybridOpenUrl(buildWaChatLink(academicReport(report, from)));
   }
 
   return (
@@ -134,7 +132,13 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
             <p className="text-muted text-sm tabular-nums">
               {student.nis} · {student.kelas ?? '-'}
             </p>
-            <Button size="sm" icon={MessageCircle} onClick={shareAcademicReport} className="mt-3">
+            <Button
+              size="sm"
+              icon={MessageCircle}
+              busy={isSharing}
+              onClick={() => void shareAcademicReport()}
+              className="mt-3"
+            >
               Kirim Report WA
             </Button>
           </div>

@@ -88,6 +88,10 @@ export const countDays = (
       day && foldAttendanceDay(lessons.map(({ status }) => readAttendance(status))) === wanted,
   ).length;
 
+/** Whoever came late was there. */
+export const presentDays = (rows: Parameters<typeof countDays>[0]): number =>
+  countDays(rows, 'Hadir') + countDays(rows, 'Terlambat');
+
 const TREND_POINTS = 6;
 const TREND_NAME = 10;
 

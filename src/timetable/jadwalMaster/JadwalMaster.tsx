@@ -1,6 +1,8 @@
 import { CalendarCog, Download, FileDown, FileSpreadsheet, Save, Settings, Upload } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
+import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { queryClient } from '@/core/backend/queryClient';
 import { useBranding } from '@/core/branding/BrandingProvider';
 import { weekdayName } from '@/core/lib/dates';
 import { messageOf } from '@/core/lib/text';
@@ -27,7 +29,7 @@ import { LazyDaySection } from './LazyDaySection';
 import { Clash, deleteSlot, saveMoves } from './mutations';
 import { PdfExportDialog } from './PdfExportDialog';
 import { PeriodSettingsDialog } from './PeriodSettingsDialog';
-import { type Timetable, useTimetable } from './queries';
+import { periodSettings, type Timetable, useTimetable } from './queries';
 import { SlotBoard } from './SlotBoard';
 import { SlotFormDialog } from './SlotFormDialog';
 import { draftOf, newDraft, type SlotDraft } from './slotDraft';
@@ -55,6 +57,7 @@ function TimetableEditor({ user }: { user: SessionUser }) {
   const timetable = useTimetable(scope);
   const [isImporting, setImporting] = useState(false);
   const [isSettingUp, setSettingUp] = useState(false);
+  const [isOpening, opening] = useSaving(message => `Pengaturan jadwal belum bisa dibuka: ${message}`);
   const [isPrinting, setPrinting] = useState(false);
   const [moves, setMoves] = useState(NO_MOVES);
   const picker = useRef<HTMLInputElement>(null);
@@ -67,6 +70,11 @@ function TimetableEditor({ user }: { user: SessionUser }) {
     setImporting(true);
     await handleJadwalImport(file, scope, data.settings);
     setImporting(false);
+  }
+
+  /** The form is filled with what holds now, not with what this page or device has kept. */
+  async function openSettings() {
+    if (await opening(() => queryClient.fetchQuery(periodSettings(scope)))) setSettingUp(true);
   }
 
   const tools = [
@@ -116,7 +124,8 @@ function TimetableEditor({ user }: { user: SessionUser }) {
               variant="quiet"
               label="Pengaturan Jadwal"
               disabled={!data}
-              onClick={() => setSettingUp(true)}
+              busy={isOpening}
+              onClick={() => void openSettings()}
             />
           </>
         }

@@ -4,7 +4,7 @@ import { countOf, READING, rowsOf, supabaseFetchAll } from '@/core/backend/paged
 import { readAttendance } from '@/core/lib/attendance';
 import { compareKelasOrder } from '@/core/lib/classNames';
 import { addDays, parseDay, slashDate } from '@/core/lib/dates';
-import { comparePlain } from '@/core/lib/text';
+import { compareNatural } from '@/core/lib/text';
 import type { SessionUser } from '@/core/session/sessionRecord';
 import type { Loadable } from '@/ui/AsyncView';
 import { periodQuery, readClassGenders } from '../queries';
@@ -100,5 +100,5 @@ export const absentToday = (record: SessionUser, today: string) =>
         kelas: kelas || '-',
         status: status ?? '',
       }))
-      .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || comparePlain(a.nama, b.nama));
+      .sort((a, b) => compareKelasOrder(a.kelas, b.kelas) || compareNatural(a.nama, b.nama));
   });
