@@ -169,6 +169,8 @@ async function wasTold(tx: Transaction, school: string, { id, event = id }: Pare
   return rows.length > 0;
 }
 
+const NEWEST = "coalesce(to_jsonb(t) ->> 'updated_at', to_jsonb(t) ->> 'created_at') desc";
+
 async function tellOfRow(
   tx: Transaction,
   school: string,
@@ -177,15 +179,18 @@ async function tellOfRow(
   { status, isCorrection }: { status?: 'tertunda'; isCorrection: boolean },
 ) {
   for (const { table, key, newest, notice } of sources) {
-    if (key.every(column => record[column] == null)) continue;
-    const isIt = key.map(column => {
+    // Earlier copies of the application leave out the day or the row: then the child's newest is meant.
+    const asked = key.filter(column => column in record);
+    if (!asked.some(column => ['id', 'nis'].includes(column) && record[column] != null)) continue;
+    const order = asked.length < key.length ? NEWEST : newest;
+    const isIt = asked.map(column => {
       if (record[column] == null) return `${column} is null`;
       const [stored, sent] = [`${column}::text`, `$2::jsonb ->> '${column}'`];
       // Evaluations keep the spelling of their first mark.
       return column === 'jenis' ? `lower(btrim(${stored})) = lower(btrim(${sent}))` : `${stored} = ${sent}`;
     });
     const { rows } = await tx.query<{ row: Record<string, unknown> }>(
-      `select to_jsonb(t) as row from public.${table} t where ${['id_sekolah = $1', ...isIt].join(' and ')} ${newest ? `order by ${newest}` : ''} limit 1`,
+      `select to_jsonb(t) as row from public.${table} t where ${['id_sekolah = $1', ...isIt].join(' and ')} ${order ? `order by ${order}` : ''} limit 1`,
       [school, record],
     );
     const row = rows[0]?.row;

@@ -163,6 +163,21 @@ it.each<[...Event, ...texts: string[]]>([
   expect(await delivered()).toEqual([]);
 });
 
+it('answers copies of the application that name neither day nor row by what was recorded last', async () => {
+  const day = todayWib();
+  await school.db.pg.exec(`
+    insert into log_sholat (id_sekolah, tanggal, nis, sesi, status) values ('A', '${day}', '3', 'Dhuha', 'Hadir');
+    insert into setoran_hafalan (id_sekolah, nis, tanggal, jenis_setoran, surah, ayat_mulai, ayat_akhir, nilai)
+      values ('A', '3', '${day}', 'Hafalan Baru', 'An-Nas', 1, 6, 'Lancar')`);
+  const record = { id_sekolah: 'A', nis: '3', sesi: 'Dhuha' };
+  for (const table of ['ibadah', 'setoran_hafalan'])
+    await ask('guru', 'notify-ortu', { type: 'INSERT', table, record });
+  expect(await delivered()).toEqual([
+    `3 Bina Ibadah: Sholat Dhuha ananda Ari, ${today}: Hadir.`,
+    `3 Setoran Hafalan: Setoran Hafalan Baru An-Nas ayat 1–6 ananda Ari, ${today}: Lancar.`,
+  ]);
+});
+
 it('corrects what a family has read, and replaces what still waits', async () => {
   const change = async (skor: number) => {
     await school.db.pg.query('update nilai set skor = $1', [skor]);

@@ -1,12 +1,14 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/core/backend/queryClient';
+import type { SessionUser } from '@/core/session/sessionRecord';
 import { type Client, startTestBackend, type TestBackend } from '../../tests/harness.ts';
 import { addImported, changeImported, moveStudents, saveStudent, transferOut } from './bukuinduk/mutations';
 import { masterBook, readForComparison, type StudentRecord } from './bukuinduk/queries';
 import { deleteStudentPermanently } from './deleteStudentPermanently';
 import { newTracer } from './mutasi/archive';
 import { reactivateStudent, saveTracerStudy } from './mutasi/mutations';
+import { portalConfig } from './portal/queries';
 
 let school: TestBackend;
 let client: Client;
@@ -133,4 +135,13 @@ test('only those go up or graduate who are still in the class that was shown', a
   for (const _ of [1, 2]) expect(await moveStudents('A', shown, { status: 'Lulus' })).toBe(1);
   await expect(moveStudents('A', shown.slice(0, 1), { status: 'Lulus' })).rejects.toThrow('petugas lain');
   expect((await record()).status).toBe('Aktif');
+});
+
+test.each<[string, string, string[]]>([
+  ['staf', 'staf_tu', ['XII-1']],
+  ['guru', 'guru', []],
+])('%s (%s) leafs through the classes %j', async (username, role, classes) => {
+  client = await school.as(username);
+  const user = { id_sekolah: 'A', username, role } as SessionUser;
+  expect((await queryClient.fetchQuery(portalConfig(user))).classes).toEqual(classes);
 });

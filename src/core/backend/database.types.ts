@@ -3303,6 +3303,14 @@ export type Database = {
         };
         Returns: number;
       };
+      presensi_awal: {
+        Args: {
+          p_id_sekolah: string;
+          p_username: string;
+          p_nama: string;
+        };
+        Returns: Json;
+      };
       presensi_harian: {
         Args: {
           p_id_sekolah: string;

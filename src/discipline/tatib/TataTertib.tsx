@@ -5,6 +5,7 @@ import { useNavigate } from 'react-router';
 import { dialogService } from '@/core/app/dialogService';
 import { usePlace } from '@/core/app/usePlace';
 import { formatLongDate, parseDay } from '@/core/lib/dates';
+import { firstName } from '@/core/lib/greeting';
 import { messageOf } from '@/core/lib/text';
 import { useToday } from '@/core/lib/useToday';
 import type { SessionUser } from '@/core/session/sessionRecord';
@@ -124,7 +125,6 @@ function Book({ user }: { user: SessionUser }) {
     { id: 'input', label: words.record, icon: PencilLine, raised: 'bg-accent' },
     { id: 'peringkat', label: 'Peringkat', icon: Trophy },
   ];
-  const [firstName = 'Guru'] = (user.nama || 'Guru').split(' ');
 
   if (isUnknown)
     return (
@@ -151,7 +151,7 @@ function Book({ user }: { user: SessionUser }) {
           <PageHeader
             module={Scale}
             back="/"
-            title={`Halo, ${firstName}`}
+            title={`Halo, ${firstName(user.nama)}`}
             note={
               <>
                 {formatLongDate(parseDay(today))} ·{' '}

@@ -9,7 +9,7 @@ import { Facts } from '@/ui/Facts';
 import { Notice } from '@/ui/Notice';
 import { Panel } from '@/ui/Panel';
 import { Switch } from '@/ui/Switch';
-import { parsePermitQr, permitGroup, shortTime } from '../shared/permits';
+import { parsePermitQr, permitGroup, returnTime, shortTime } from '../shared/permits';
 import { recordScanExit, recordScanReturn } from './mutations';
 import { wib } from './permitSlip';
 import { findPermit, type Permit } from './queries';
@@ -161,7 +161,7 @@ function ShownPermit({ permit, isBusy, onStep }: ShownPermitProps) {
         facts={[
           ['Keperluan:', permit.alasan],
           ['Jam Keluar:', wib(permit.waktu_keluar)],
-          !!permit.waktu_kembali && ['Jam Kembali:', wib(permit.waktu_kembali)],
+          !!returnTime(permit) && ['Jam Kembali:', wib(returnTime(permit))],
         ]}
       />
       {step && (

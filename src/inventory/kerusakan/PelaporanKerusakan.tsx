@@ -1,9 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { ArrowLeft, Package, ScanLine, Send, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { Navigate, useNavigate } from 'react-router';
+import { Navigate } from 'react-router';
 import { useSaving } from '@/core/app/carryOut';
 import { dialogService } from '@/core/app/dialogService';
+import { useWayBack } from '@/core/app/useWayBack';
 import { useNewEntry } from '@/core/backend/writes';
 import { messageOf } from '@/core/lib/text';
 import { normalizeRoles } from '@/core/session/roles';
@@ -36,8 +37,7 @@ import { type DamageLevel, LEVELS } from './words';
 /** Where anybody on the staff reports what is broken, standing before it. */
 export function PelaporanKerusakan() {
   const user = useSession();
-  const navigate = useNavigate();
-  const leave = () => void (history.length > 1 ? navigate(-1) : navigate('/', { replace: true }));
+  const leave = useWayBack();
   if (!user) return null;
   if (isInventoryManager(user)) return <ToCatalogue />;
   const isStaff = normalizeRoles(user.role).some(role => role !== 'siswa');

@@ -82,6 +82,7 @@ export function MarkingSheet({
         <div className="flex justify-between gap-2">
           <Button
             icon={CheckCheck}
+            className="max-sm:px-2!"
             onClick={() => {
               sheet.markAllPresent(excused);
               // What is left to do is to find the few who are missing.

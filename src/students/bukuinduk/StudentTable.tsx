@@ -1,5 +1,15 @@
-import { ArrowRightLeft, IdCard, MapPin, Pencil, Phone, Search, Trash2, TriangleAlert } from 'lucide-react';
-import { type Key, useDeferredValue, useMemo, useState } from 'react';
+import {
+  ArrowRightLeft,
+  IdCard,
+  MapPin,
+  Pencil,
+  Phone,
+  Search,
+  Trash2,
+  TriangleAlert,
+  UsersRound,
+} from 'lucide-react';
+import { type Key, type ReactNode, useDeferredValue, useMemo, useState } from 'react';
 import { readSex } from '@/core/lib/students';
 import { Avatar } from '@/ui/Avatar';
 import { Badge } from '@/ui/Badge';
@@ -36,6 +46,8 @@ interface StudentTableProps {
   onTick: (ticked: ReadonlySet<Key>) => void;
   canEdit: boolean;
   onOpen: (kind: 'detail' | 'form' | 'transfer', student: ListedStudent) => void;
+  /** How a school's first students come in. */
+  begin: ReactNode;
 }
 
 /** Flags a record with gaps; it pulses twice and rests, since half of the records have some in September. */
@@ -56,7 +68,7 @@ const SexBadge = ({ student: { jk } }: { student: ListedStudent }) => {
 };
 
 export function StudentTable(props: StudentTableProps) {
-  const { idSekolah, book, filter, onFilter, ticked, onTick, canEdit, onOpen } = props;
+  const { idSekolah, book, filter, onFilter, ticked, onTick, canEdit, onOpen, begin } = props;
   // A new filter begins on its first page.
   const [place, setPlace] = useState({ filter, page: 1 });
   const isPhone = useIsPhone();
@@ -111,6 +123,7 @@ export function StudentTable(props: StudentTableProps) {
     />
   );
 
+  // On narrower screens columns go, so that the actions stay in reach; the student's card has them all.
   const columns: Column<ListedStudent>[] = [
     {
       key: 'nama',
@@ -138,9 +151,16 @@ export function StudentTable(props: StudentTableProps) {
       width: 48,
       phone: 'hide',
       numeric: true,
+      className: 'max-xl:hidden',
       cell: (_, index) => first + index + 1,
     },
-    { key: 'jk', title: 'L/P', phone: 'side', cell: student => <SexBadge student={student} /> },
+    {
+      key: 'jk',
+      title: 'L/P',
+      phone: 'side',
+      className: 'max-lg:hidden',
+      cell: student => <SexBadge student={student} />,
+    },
     {
       key: 'kelas',
       title: 'KELAS',
@@ -152,6 +172,7 @@ export function StudentTable(props: StudentTableProps) {
       key: 'ttl',
       title: 'TTL',
       phone: 'hide',
+      className: 'max-xl:hidden',
       cell: ({ tempat_lahir, tanggal_lahir }) => (
         <span className="block max-w-36 leading-snug">
           {tempat_lahir || 'NN'},{' '}
@@ -163,7 +184,7 @@ export function StudentTable(props: StudentTableProps) {
       key: 'alamat',
       title: 'ALAMAT & DOMISILI',
       phone: 'hide',
-      className: 'w-full min-w-40 max-w-0',
+      className: 'w-full min-w-40 max-w-0 max-[70rem]:hidden',
       cell: ({ alamat }) => (
         <span title={alamat ?? undefined} className="line-clamp-2 text-muted leading-snug">
           {alamat || '-'}
@@ -174,7 +195,7 @@ export function StudentTable(props: StudentTableProps) {
       key: 'no_hp',
       title: 'NO. TELP',
       phone: 'hide',
-      className: 'whitespace-nowrap tabular-nums',
+      className: 'whitespace-nowrap tabular-nums max-lg:hidden',
       cell: ({ no_hp }) => no_hp || '-',
     },
     { key: 'aksi', title: 'AKSI', phone: 'hide', className: 'whitespace-nowrap', cell: actions },
@@ -218,15 +239,13 @@ export function StudentTable(props: StudentTableProps) {
           onChange={origin => change({ origin })}
         />
       </FilterBar>
-      {students.length === 0 ? (
+      {book.students.length === 0 ? (
+        <EmptyState icon={UsersRound} title="Belum ada data siswa yang tersimpan." action={begin} />
+      ) : students.length === 0 ? (
         <EmptyState
           icon={Search}
           title="Siswa Tidak Ditemukan"
-          text={
-            filter.search
-              ? 'Coba gunakan kata kunci lain untuk mencari.'
-              : 'Belum ada data siswa yang tersimpan.'
-          }
+          text="Coba gunakan kata kunci lain untuk mencari."
         />
       ) : (
         <>

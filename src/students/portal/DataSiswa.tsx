@@ -182,7 +182,7 @@ function Directory({ user, period, onPeriod, onOpen }: DirectoryProps) {
         <ClassField
           aria-label="Kelas"
           className="max-lg:col-span-2"
-          placeholder={config.isPending ? 'Memuat kelas…' : 'Belum ada kelas'}
+          placeholder={config.data ? 'Belum ada kelas' : config.isError ? '–' : 'Memuat kelas…'}
           disabled={classes.length === 0}
           classes={classes}
           value={kelas}

@@ -22,7 +22,7 @@ import { Tabs } from '@/ui/Tabs';
 import { TextField } from '@/ui/TextField';
 import { ArchivePanel } from './ArchivePanel';
 import { type OpenStudent, portalConfig, studentDetail } from './queries';
-import { noteTone, type StudentDetailData, visibleTo } from './record';
+import { type StudentDetailData, visibleTo } from './record';
 import { academicReport } from './report';
 import { TermRecord } from './TermRecord';
 
@@ -61,9 +61,6 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
     isPaused: detail.isPaused,
     refetch: () => Promise.all([detail.refetch(), config.isError && config.refetch()]),
   };
-
-  // Notes are everybody's business, so all viewers read the same.
-  const isSafe = detail.data?.catatan.every(note => noteTone(note) !== 'trouble');
 
   /** Read anew: what is sent can't be taken back, and colleagues correct marks all day. */
   async function shareAcademicReport() {
@@ -124,10 +121,7 @@ export function SiswaDetailView({ user, student: today, period, onFind, onBack }
       <Card>
         <div className="flex items-center gap-4">
           <div className="min-w-0 flex-1">
-            <p className="flex flex-wrap gap-1.5">
-              <Badge tone="accent">BUKU INDUK</Badge>
-              {isSafe && <Badge tone="good">Aman</Badge>}
-            </p>
+            <Badge tone="accent">BUKU INDUK</Badge>
             <h2 className="mt-1.5 break-words text-lg uppercase">{student.nama}</h2>
             <p className="text-muted text-sm tabular-nums">
               {student.nis} · {student.kelas ?? '-'}
