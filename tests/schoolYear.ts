@@ -161,7 +161,7 @@ export async function keepTheGate(teacher: Page, guard: Page) {
     answer => answer.url().includes('/izin_siswa') && answer.request().method() === 'POST',
   );
   await teacher.getByRole('button', { name: 'Simpan & Buat Slip' }).click();
-  const permit = [await (await saved).json()].flat()[0] as { id: string };
+  const permit = [(await saved).request().postDataJSON()].flat()[0] as { id: string };
 
   await guard.goto(`/gate?id=${permit.id}`);
   await guard.getByLabel('PIN Pos Satpam').fill('2468');
