@@ -93,7 +93,7 @@ export async function bringPeople(office: Page) {
   await expect(office.getByText('Berhasil mengimpor 2 data pegawai!')).toBeVisible();
 
   await office.goto('/tu');
-  await office.getByRole('button', { name: 'Upload' }).click();
+  await office.getByRole('button', { name: 'Upload' }).first().click();
   await office
     .getByLabel('File', { exact: true })
     .setInputFiles(
