@@ -5,11 +5,13 @@ import {
   readAttendance,
 } from '@/core/lib/attendance';
 import { groupBy } from '@/core/lib/groupBy';
-import { compareNatural, comparePlain } from '@/core/lib/text';
+import { compareNatural, comparePlain, plain } from '@/core/lib/text';
 import type { KkmMap } from '@/core/session/sessionRecord';
 import { burdenOf, isAward, isOffence, weighing } from '@/discipline/shared/points';
 import type { ConductRecord, LatenessEntry } from '@/discipline/shared/records';
+import { canonicalMapelName } from '@/grades/shared/eraportUtils';
 import { kkmForClass } from '@/grades/shared/kkm';
+import { dueSubjects } from '@/reportcards/shared/dueSubjects';
 import { dayOf } from './roomDates';
 
 /** From here on the points of a student ask for the school's care. */
@@ -228,17 +230,24 @@ const conductItem = ({ tanggal, tipe, bentuk_pelanggaran, poin, pelapor }: Condu
 const isInHistory = ({ jenis, poin }: StudentNote) =>
   (poin ?? 0) > 0 || holds((jenis ?? '').toLowerCase(), IN_HISTORY);
 
-const evaluationKey = ({ mapel, jenis }: Score) => JSON.stringify([mapel, jenis]);
+const evaluationKey = ({ mapel, jenis }: Score) => JSON.stringify([mapel, plain(jenis)]);
 
-/** What a class has been graded in: each evaluation with its subject. */
-function evaluationsOf(members: readonly HomeroomStudentAggregate[]): Map<string, string> {
+/** What a class has been graded in, each evaluation with its subject; and which subjects a student needs. */
+function evaluationsOf(members: readonly HomeroomStudentAggregate[]) {
   const named = members.flatMap(({ rawNilai }) => rawNilai.filter(({ mapel, jenis }) => mapel && jenis));
-  return new Map(named.map(score => [evaluationKey(score), score.mapel]));
+  return {
+    subjectOf: new Map(named.map(score => [evaluationKey(score), score.mapel])),
+    due: dueSubjects(new Map(members.map(({ nis, rawNilai }) => [nis, rawNilai]))),
+  };
 }
 
-function warningsOf(student: HomeroomStudentAggregate, evaluations: ReadonlyMap<string, string>): string[] {
+function warningsOf(
+  student: HomeroomStudentAggregate,
+  { subjectOf, due }: ReturnType<typeof evaluationsOf>,
+): string[] {
   const own = new Set(student.rawNilai.map(evaluationKey));
-  const missing = [...evaluations].filter(([key]) => !own.has(key)).map(([, mapel]) => mapel);
+  const taken = new Set(due.of(student.nis));
+  const missing = [...subjectOf].flatMap(([key, mapel]) => (taken.has(mapel) && !own.has(key) ? mapel : []));
   const { Alpha, Sakit, Izin } = student.counts;
   return [
     ...[...new Set(missing)].map(mapel => `Peringatan: Nilai Kosong di Mapel ${mapel}`),
@@ -258,7 +267,10 @@ export function aggregateHomeroomClass<Student extends HomeroomStudent>(
     return (nis: string) => groups.get(nis) ?? [];
   };
   // What has not been graded is missing, not a zero that would pull the mean down.
-  const grades = rows.grades.filter(isGraded);
+  // Colleagues write one subject in several ways: here it is one, as on the report card.
+  const grades = rows.grades
+    .filter(isGraded)
+    .map(score => ({ ...score, mapel: canonicalMapelName(score.mapel) }));
   const gradesOf = ofStudent(grades);
   const attendanceOf = ofStudent(rows.attendance);
   const notesOf = ofStudent(rows.notes);

@@ -1,7 +1,7 @@
 import { normalizeBobotConfig } from '@/grades/shared/bobotUtils';
 import { getPredikatLabel } from '../rules/deskripsiRapor';
-import { sortMapelRapor } from '../rules/mapelRapor';
 import type { PtsConfig } from '../rules/ptsConfig';
+import { sortMapelRapor } from '../shared/mapelRapor';
 
 interface SampleRow {
   mapel: string;

@@ -1,9 +1,9 @@
 import type { MapelScores } from '@/grades/shared/bobotUtils';
 import { generateCatatanWaliKelas } from '../rules/deskripsiRapor';
-import { isMapelPilihan, sortMapelRapor } from '../rules/mapelRapor';
 import type { PtsConfig } from '../rules/ptsConfig';
 import { reportGrade, resolveKkmRapor } from '../rules/scores';
 import { detectJenjang, type Jenjang } from '../shared/jenjangRaporUtils';
+import { isMapelPilihan, sortMapelRapor } from '../shared/mapelRapor';
 import type { RaporRecap, RaporRequest, RaporSettings, ReportCardPageData } from './loadRaporData';
 
 /** The report in mid-semester, or the one at its end. */

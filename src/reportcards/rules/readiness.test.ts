@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ScoredRow } from '@/grades/shared/bobotUtils';
-import { dueSubjects } from './dueSubjects';
+import { dueSubjects } from '../shared/dueSubjects';
 import { bulkPrintLock, computeReadinessAudit, type Scope, summarizeReadiness } from './readiness';
 
 const row = (mapel: string, jenis: string, skor: number | null): ScoredRow => ({ mapel, jenis, skor });

@@ -1,7 +1,7 @@
 import { computeMapelScores, type ScoredRow } from '@/grades/shared/bobotUtils';
 import { kkmForClass } from '@/grades/shared/kkm';
+import { dueSubjects } from '../shared/dueSubjects';
 import type { Grading } from './classStats';
-import { dueSubjects } from './dueSubjects';
 import type { PtsConfig } from './ptsConfig';
 import { reportGrade } from './scores';
 

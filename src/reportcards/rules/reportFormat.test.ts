@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getMapelOrder, isMapelPilihan, sortMapelRapor } from './mapelRapor';
+import { getMapelOrder, isMapelPilihan, sortMapelRapor } from '../shared/mapelRapor';
 import { DEFAULT_PTS_CONFIG, normalizePtsConfig } from './ptsConfig';
 
 test.each([

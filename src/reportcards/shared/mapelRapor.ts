@@ -1,5 +1,5 @@
 import { compareNatural, plain } from '@/core/lib/text';
-import type { PtsConfig } from './ptsConfig';
+import type { PtsConfig } from '../rules/ptsConfig';
 
 const FAMILIES: Record<number, string> = {
   1: 'Agama & Keagamaan',
