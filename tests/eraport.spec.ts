@@ -107,7 +107,17 @@ test.describe('at a desk', () => {
       students.map(({ nis }, at) => [nis, averages[at]]),
     );
 
+    // A colleague corrects a mark while the ledger is looked through: the file has it.
+    const mark = (skor: number) =>
+      school.db.pg.query("update nilai set skor = $1 where nis = $2 and jenis = 'UH 1' and mapel = $3", [
+        skor,
+        students[0]!.nis,
+        SUBJECTS[0],
+      ]);
+    await mark(10);
     await press(page, 'Preview & Export Leger');
+    await expect(page.getByRole('dialog').getByText(students[0]!.nis)).toBeVisible();
+    await mark(100);
     const download = page.waitForEvent('download');
     await press(page, 'Download Excel (.xlsx)');
     const file = await download;

@@ -100,6 +100,7 @@ test('a printed card proves itself to a stranger, and a changed code does not', 
 test('no card is made from half the data, and none is printed that the school has no record of', async ({
   page,
   signIn,
+  school,
 }) => {
   await signIn('kepsek');
   const printed = () => page.evaluate(() => (window as { printed?: string }).printed ?? '');
@@ -133,6 +134,17 @@ test('no card is made from half the data, and none is printed that the school ha
     const buttons = [...document.querySelectorAll('button')];
     buttons.find(({ textContent }) => textContent === 'Cetak Dokumen Rapor')!.click();
   });
+  await expect.poll(printed).toMatch(/Rapor Akhir/);
+
+  // A mark that a colleague has corrected meanwhile stands on the card before it is on paper.
+  await page.evaluate(() => Object.assign(window, { printed: '' }));
+  await school.db.pg.query("update nilai set skor = 3 where kelas = 'X-1' and mapel = 'Matematika'");
+  await print.click();
+  await expect(page.getByRole('dialog', { name: 'Data rapor baru saja berubah' })).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByRole('row', { name: /Matematika\s+3\b/ })).toHaveCount(8);
+  expect(await printed()).toBe('');
+  await print.click();
   await expect.poll(printed).toMatch(/Rapor Akhir/);
 });
 

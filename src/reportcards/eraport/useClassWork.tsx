@@ -80,19 +80,23 @@ export function useLeger({ scope, students, config, kkm }: Eraport) {
   const [data, setData] = useState<LegerData | null>(null);
   const [isLoading, setLoading] = useState(false);
 
+  async function reload(next = report): Promise<LegerData> {
+    const made = await buildLegerData(scope, {
+      ...scope,
+      scope: next,
+      pts: config.data?.pts ?? DEFAULT_PTS_CONFIG,
+      students: students.data ?? [],
+      kkmDefault: kkm,
+    });
+    setData(made);
+    return made;
+  }
+
   async function openLegerPreview(next = report) {
-    const list = students.data ?? [];
-    if (list.length === 0 || isLoading) return;
+    if (!students.data?.length || isLoading) return;
     setLoading(true);
     try {
-      const made = await buildLegerData(scope, {
-        ...scope,
-        scope: next,
-        pts: config.data?.pts ?? DEFAULT_PTS_CONFIG,
-        students: list,
-        kkmDefault: kkm,
-      });
-      setData(made);
+      await reload(next);
       setReport(next);
     } catch (error) {
       console.error('Gagal memuat preview leger:', error);
@@ -106,5 +110,5 @@ export function useLeger({ scope, students, config, kkm }: Eraport) {
     }
   }
 
-  return { data, report, isLoading, openLegerPreview, close: () => setData(null) };
+  return { data, report, isLoading, openLegerPreview, reload: () => reload(), close: () => setData(null) };
 }

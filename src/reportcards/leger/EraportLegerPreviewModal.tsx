@@ -30,6 +30,8 @@ interface EraportLegerPreviewModalProps extends LegerMeta {
   isOpen: boolean;
   onClose: () => void;
   data: LegerData;
+  /** Reads the class's marks anew. */
+  reload: () => Promise<LegerData>;
   scope: Scope;
   bobotConfig: unknown;
   isLoadingScope: boolean;
@@ -41,6 +43,7 @@ export function EraportLegerPreviewModal({
   isOpen,
   onClose,
   data,
+  reload,
   bobotConfig,
   isLoadingScope,
   onScopeChange,
@@ -59,8 +62,10 @@ export function EraportLegerPreviewModal({
   async function download() {
     setDownloading(true);
     try {
+      // Colleagues may have corrected marks while this was open, and the file goes to the class conference.
+      const latest = await reload();
       // Always the whole class: a file that lacks students is not seen to lack them.
-      const whole = { ...data, rows: [...sortLeger(rows, mode)] };
+      const whole = { ...latest, rows: [...sortLeger(latest.rows, mode)] };
       const { totalSiswa, totalMapel } = await downloadLegerExcel(whole, meta);
       tellSaved(
         'Leger Excel Berhasil Diunduh',

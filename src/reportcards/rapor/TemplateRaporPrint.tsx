@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { type RefObject, useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { dialogService } from '@/core/app/dialogService';
 import { PaperView } from '@/core/documents/PaperView';
@@ -39,6 +39,10 @@ export interface TemplateRaporPrintProps extends RaporRequest {
   onClose: () => void;
 }
 
+/** All that stands on the cards, but for their addresses: each reading makes new ones. */
+const saidBy = ({ cards, settings }: RaporData) =>
+  JSON.stringify([settings, cards.map(({ qrUrl: _, ...card }) => card)]);
+
 const nextFrame = () => new Promise(requestAnimationFrame);
 
 /**
@@ -67,17 +71,19 @@ export function TemplateRaporPrint(props: TemplateRaporPrintProps) {
 function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
   const { students, user, kurikulum, selectedSemester, selectedTahun } = request;
   const first = students[0]!;
+  const queryClient = useQueryClient();
+  const queryKey = [
+    'preview_rapor',
+    user.id_sekolah,
+    selectedTahun,
+    selectedSemester,
+    kurikulum,
+    request.bobotConfig,
+    students,
+  ];
   const query = useQuery({
     // New cards for each opening: they are other documents, and marks may have changed.
-    queryKey: [
-      'preview_rapor',
-      user.id_sekolah,
-      selectedTahun,
-      selectedSemester,
-      kurikulum,
-      request.bobotConfig,
-      students,
-    ],
+    queryKey,
     queryFn: () => loadRaporData(request),
     staleTime: 'static',
     gcTime: 0,
@@ -111,8 +117,32 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
 
   /** While the cards still show an earlier choice. */
   const isBehind = useRef(false);
+  const [isPrinting, setPrinting] = useState(false);
+
+  /** Colleagues correct marks while the cards are looked through: a scan would call the paper's old ones false. */
+  async function isOutdated(): Promise<boolean> {
+    const latest = await loadRaporData(request).catch(() => undefined);
+    if (!latest || !data || saidBy(latest) === saidBy(data)) return false;
+    queryClient.setQueryData(queryKey, latest);
+    void dialogService.fire({
+      title: 'Data rapor baru saja berubah',
+      text: 'Nilai atau rekap diperbarui sejak rapor ini dibuka. Rapor sudah disesuaikan: periksa kembali, lalu cetak.',
+      icon: 'info',
+    });
+    return true;
+  }
 
   async function print() {
+    setPrinting(true);
+    try {
+      if (await isOutdated()) return;
+      await printShown();
+    } finally {
+      setPrinting(false);
+    }
+  }
+
+  async function printShown() {
     try {
       if (!records.isStored) await records.store();
     } catch (error) {
@@ -165,7 +195,7 @@ function RaporDesk({ onClose, ...request }: TemplateRaporPrintProps) {
         action="Cetak Dokumen Rapor"
         onPrint={print}
         disabled={!data}
-        busy={Boolean(data) && (records.isStoring || (view.withTtd && signatures.isFetching))}
+        busy={isPrinting || (Boolean(data) && (records.isStoring || (view.withTtd && signatures.isFetching)))}
       >
         {records.isFailed && (
           <Notice
