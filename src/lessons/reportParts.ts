@@ -27,3 +27,11 @@ th.tegak b{max-height:${lines * 8}px;${lines > 1 ? 'white-space:normal' : ''}}
 /** A column's name that stands upright, for columns as narrow as a score: what it belongs to, and below that its own. */
 export const uprightHead = (first: string, second = ''): string =>
   `<th class="tegak"><span><i>${escapeHtml(first)}</i>${second && `<b>${escapeHtml(second)}</b>`}</span></th>`;
+
+/** How a list without numbers names its students: whoever has a namesake there, with the own number. */
+export function namedApart(students: readonly { nis: string | null; nama: string | null }[]) {
+  const names = students.map(({ nama }) => nama?.toLowerCase());
+  const twins = new Set(names.filter((name, at) => names.indexOf(name) !== at));
+  return ({ nis, nama }: (typeof students)[number]) =>
+    twins.has(nama?.toLowerCase()) ? `${nama ?? '-'} (${nis ?? '-'})` : (nama ?? '-');
+}

@@ -181,8 +181,8 @@ async function addSheet(
     applyStyle(cell as CellStyle, style);
     if (style.alignment?.wrapText && !cell.isMerged) broken.push(cell);
   }
-  for (const cell of broken) raiseRow(target, cell);
   for (const [row, height] of Object.entries(sheet.heights ?? {})) target.getRow(Number(row)).height = height;
+  for (const cell of broken) raiseRow(target, cell);
   if (sheet.protection) {
     const { startRow, startCol, endRow, endCol } = sheet.protection.open;
     for (let row = startRow; row <= endRow; row++) {

@@ -110,6 +110,7 @@ test('columns are as wide as what they hold, and rows as high', async () => {
         { nama: 'Ani', uraian: catatan },
       ],
       styles: [{ row: 3, col: 4, alignment: { wrapText: true } }],
+      heights: { 3: 26 },
     }),
   );
   const sheet = book.worksheets[0]!;

@@ -43,7 +43,7 @@ export interface SheetTask {
   freezeRow?: number;
   /** The same for columns. */
   freezeCol?: number;
-  /** In points, by row. */
+  /** In points, by row; a broken text that needs more has it. */
   heights?: Record<number, number>;
   /**
    * Columns whose cells are chosen from a list; `list` is the range that holds it, such as `Guru!$A$2:$A$99`, or the

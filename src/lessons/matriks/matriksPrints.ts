@@ -3,7 +3,7 @@ import type { MasterKopConfig } from '@/core/documents/masterKop';
 import { headSignature, signatureBlock } from '@/core/documents/masterKopHtml';
 import { escapeHtml } from '@/core/lib/html';
 import { comparePlain, uniqueSorted } from '@/core/lib/text';
-import { closingLine, uprightHead, uprightStyle } from '../reportParts';
+import { closingLine, namedApart, uprightHead, uprightStyle } from '../reportParts';
 import {
   type Absences,
   fitsOneSheet,
@@ -162,6 +162,7 @@ const sessionCss = (students: number) => `
 export function sessionPrint(print: MatriksPrint, sessions: readonly Session[], period: string): string {
   const { user, students, pull } = print;
   const sheets = chunked(sessions, SESSIONS_A_SHEET);
+  const nameOf = namedApart(students);
   const about = `Bulan: ${escapeHtml(period)} | Kelas: ${escapeHtml(user.waliKelas)} | Wali Kelas: ${escapeHtml(user.nama)}`;
   const sheet = (some: readonly Session[], at: number) => {
     const first = at * SESSIONS_A_SHEET + 1;
@@ -171,7 +172,7 @@ export function sessionPrint(print: MatriksPrint, sessions: readonly Session[], 
     );
     const rows = students.map((student, index) => {
       const counts = sessionCounts(pull, student, some);
-      return `<tr><td>${index + 1}</td><td class="nama">${upper(student.nama)}</td>${some
+      return `<tr><td>${index + 1}</td><td class="nama">${upper(nameOf(student))}</td>${some
         .map(session => letterCell(sessionLetter(pull, student, session)))
         .join(
           '',
@@ -200,6 +201,7 @@ export function subjectPrint(print: MatriksPrint): string {
     pull.sessions.map(({ mapel }) => mapel),
     comparePlain,
   );
+  const nameOf = namedApart(students);
   const rows = students.map((student, index) => {
     const tally = subjectTally(pull, student);
     const cells = subjects.map(mapel => {
@@ -210,7 +212,7 @@ export function subjectPrint(print: MatriksPrint): string {
     });
     const total = (letter: keyof Absences) =>
       orDash([...tally.values()].reduce((sum, missed) => sum + missed[letter], 0));
-    return `<tr><td>${index + 1}</td><td class="nama">${upper(student.nama)}</td>${cells.join('')}<td>${total('A')}</td><td>${total('S')}</td><td>${total('I')}</td></tr>`;
+    return `<tr><td>${index + 1}</td><td class="nama">${upper(nameOf(student))}</td>${cells.join('')}<td>${total('A')}</td><td>${total('S')}</td><td>${total('I')}</td></tr>`;
   });
   const about = `Periode: ${escapeHtml(getLabelPeriode(pull.bulan))} | Kelas: ${escapeHtml(user.waliKelas)} | Wali Kelas: ${escapeHtml(user.nama)}`;
   const body = `<div class="kepala" style="border-bottom:2px solid #0f172a"><div><h1>Rekapitulasi Kehadiran per Mata Pelajaran</h1><p>${about}</p></div><span class="lencana">Format Ringkas${fitsOneSheet(students) ? ' 1 Lembar' : ''}</span></div>

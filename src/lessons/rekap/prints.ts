@@ -4,7 +4,7 @@ import type { AttendanceStatus } from '@/core/lib/attendance';
 import { dayKey, formatLongDate, localDate, parseDay } from '@/core/lib/dates';
 import { escapeHtml } from '@/core/lib/html';
 import { showDecimals, showNumber } from '@/ui/numbers';
-import { reportFooter, uprightHead, uprightStyle } from '../reportParts';
+import { namedApart, reportFooter, uprightHead, uprightStyle } from '../reportParts';
 import { type GradeColumn, gradeColumns, gradesByLabel } from './gradeColumns';
 import { countLetters, dayIn, LETTERS, type Letter, lessonOn, lessonsByDay, letterOf } from './monthGrid';
 import { type ClassRecapRow, type ClassRecapStats, type LessonRow, meanText } from './recapRows';
@@ -98,6 +98,7 @@ export function recapReport(
 ): string {
   const figure = (label: string, value: string, ink: string) =>
     `<div>${label}<b style="color:${ink}">${value}</b></div>`;
+  const nameOf = namedApart(rows);
   const gradeLook = (mean: number) => (mean >= about.kkm ? 'cukup hijau' : mean > 0 ? 'kurang' : 'kosong');
   const body = `<div class="angka">
 ${figure('Total Kehadiran', `${avgHadir}%`, '#15803d')}
@@ -110,7 +111,7 @@ ${lines(
   rows,
   (row, index) =>
     cell(index + 1) +
-    cell(row.nama ?? '-', 'nama') +
+    cell(nameOf(row), 'nama') +
     COUNTED.map(([, status, look]) =>
       cell(row.counts[status], row.counts[status] > 0 ? look : 'kosong'),
     ).join('') +

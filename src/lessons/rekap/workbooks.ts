@@ -57,7 +57,8 @@ interface StyledSheet {
   /** Of the heads; and of the line under them. */
   head: string;
   rule: string;
-  columns: readonly (readonly [header: string, width: number])[];
+  /** Names take the width that they need. */
+  columns: readonly (readonly [header: string, width?: number])[];
   rows: CellValue[][];
   /** What a cell means, by its value and column (from 0). */
   look: (value: CellValue, column: number) => CellStyle | undefined;
@@ -93,7 +94,7 @@ function styledSheet({
       col: column + 1,
       font: { bold: true, color: colour('FFFFFFFF') },
       fill: fill(head),
-      alignment: column === 2 ? left : centre,
+      alignment: { ...(column === 2 ? left : centre), wrapText: true },
       border: { ...box, bottom: { style: 'medium', color: colour(rule) } },
     }),
   );
@@ -186,7 +187,7 @@ function overviewSheet(rows: readonly ClassRecapRow[], kelas: string, about: str
     columns: [
       ['No', 6],
       ['NIS', 15],
-      ['Nama Siswa', 32],
+      ['Nama Siswa'],
       ['Hadir (H)', 13],
       ['Terlambat (T)', 15],
       ['Izin (I)', 11],
@@ -229,7 +230,7 @@ function attendanceSheet(rows: readonly ClassRecapRow[], kelas: string, about: s
     columns: [
       ['No', 6],
       ['NIS', 15],
-      ['Nama Siswa', 30],
+      ['Nama Siswa'],
       ...days.map(day => [`${day.slice(8)}/${day.slice(5, 7)}`, 9] as const),
       ...(days.length > 0
         ? TOTALS.map(letter => [`Total ${letter}`, 10] as const)
@@ -267,7 +268,7 @@ function gradeSheet(rows: readonly ClassRecapRow[], kelas: string, about: string
     columns: [
       ['No', 6],
       ['NIS', 15],
-      ['Nama Siswa', 30],
+      ['Nama Siswa'],
       ...labels.map(label => [label, 16] as const),
       ['Rata-Rata Nilai', 18],
     ],
@@ -308,7 +309,8 @@ function plainSheet(
     headerRows: [...lines.map(line => ({ values: [line] })), { values: [] }],
     ...plainRows(columns, rows),
     merges: [1, 2].map(row => ({ startRow: row, startCol: 1, endRow: row, endCol: columns.length })),
-    styles: [],
+    // Evaluations are named after their subjects, over columns as narrow as a score.
+    styles: columns.map((_, at) => ({ row: 4, col: at + 1, alignment: { wrapText: true } })),
   };
 }
 
@@ -323,7 +325,7 @@ export function gradeMatrixSheet(
   return plainSheet(
     'Matriks',
     [`MATRIKS NILAI KELAS ${kelas}${subject}`, exported(today)],
-    [['NIS', 15], ['NAMA SISWA', 30], ...labels.map(label => [label, 12] as const), ['RATA-RATA', 15]],
+    [['NIS', 15], ['NAMA SISWA'], ...labels.map(label => [label, 12] as const), ['RATA-RATA', 15]],
     rows.map(row => {
       const grades = gradesByLabel(row);
       const scores = labels.map(label => {
@@ -347,11 +349,7 @@ export function attendanceMatrixSheet(
   return plainSheet(
     `Absen ${kelas}`,
     [`MATRIKS ABSENSI KELAS ${kelas}`, `Bulan: ${bulan} | ${exported(today)}`],
-    [
-      ['NIS', 15],
-      ['NAMA SISWA', 30],
-      ...[...days.map(String), ...LETTERS].map(header => [header, 0] as const),
-    ],
+    [['NIS', 15], ['NAMA SISWA'], ...[...days.map(String), ...LETTERS].map(header => [header, 0] as const)],
     rows.map(({ nis, nama }) => {
       const letters = days.map(day => letterOf(lessonOn(month, nis, dayIn(bulan, day))));
       const counts = countLetters(letters);
