@@ -29,7 +29,8 @@ function sheetName(wanted: string, taken: Set<string>): string {
 
 function applyStyle(cell: CellStyle, { font, fill, alignment, border, numFmt }: CellStyle): void {
   if (numFmt) cell.numFmt = numFmt;
-  if (font) cell.font = font;
+  // Without a name and a size programs take letters of their own, wider than the columns are made for.
+  if (font) cell.font = { name: 'Calibri', size: 11, ...font };
   if (fill) cell.fill = fill;
   if (alignment) cell.alignment = alignment;
   if (border) cell.border = border;

@@ -17,11 +17,17 @@ function textOf(value: CellValue): string {
   return value instanceof Date ? '00/00/0000' : String(value ?? '');
 }
 
+/** In characters of usual width: names written in capitals take a fifth more. */
+const widthOf = (text: string): number =>
+  text.length > WIDEST
+    ? WIDEST
+    : Math.ceil((text.length + (text.match(/\p{Lu}/gu)?.length ?? 0) / 5) * SPARE) + 2;
+
 /** As wide as a column's head and its longest value. */
-export function contentWidth({ header, key }: SheetTask['columns'][number], rows: SheetTask['rows']): number {
-  const longest = rows.reduce((most, row) => Math.max(most, textOf(row[key]).length), header.length);
-  return Math.min(WIDEST, Math.ceil(longest * SPARE) + 2);
-}
+export const contentWidth = (
+  { header, key }: SheetTask['columns'][number],
+  rows: SheetTask['rows'],
+): number => rows.reduce((most, row) => Math.max(most, widthOf(textOf(row[key]))), widthOf(header));
 
 /** The height that a broken text takes, in points. */
 export function textHeight(value: CellValue, width: number, size = 11): number {

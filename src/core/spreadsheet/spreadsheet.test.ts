@@ -93,7 +93,7 @@ test('a workbook prints across, as wide as the page, with its head on every shee
 });
 
 test('columns are as wide as what they hold, and rows as high', async () => {
-  const nama = 'Muhammad Abdurrahman Wahid Kusumawardhana Putra Pratama';
+  const nama = 'MUHAMMAD ABDURRAHMAN WAHID KUSUMAWARDHANA PUTRA PRATAMA';
   const catatan = 'Membaca dengan lancar. '.repeat(20);
   const book = new Workbook();
   await book.xlsx.load(
@@ -115,7 +115,7 @@ test('columns are as wide as what they hold, and rows as high', async () => {
   );
   const sheet = book.worksheets[0]!;
   const [names, amounts, notes, fixed] = [1, 2, 3, 4].map(column => sheet.getColumn(column).width!);
-  expect(names).toBeGreaterThan(nama.length);
+  expect(names).toBeGreaterThan(nama.length * 1.2);
   expect(amounts).toBeGreaterThan('186.000.000'.length);
   expect(notes).toBeLessThan(80);
   expect(fixed).toBe(20);
