@@ -62,8 +62,8 @@ export function EraportLegerPreviewModal({
   async function download() {
     setDownloading(true);
     try {
-      // Colleagues may have corrected marks while this was open, and the file goes to the class conference.
-      const latest = await reload();
+      // Colleagues may have corrected marks while this was open. Without a connection the file has what is shown.
+      const latest = await reload().catch(() => data);
       // Always the whole class: a file that lacks students is not seen to lack them.
       const whole = { ...latest, rows: [...sortLeger(latest.rows, mode)] };
       const { totalSiswa, totalMapel } = await downloadLegerExcel(whole, meta);
