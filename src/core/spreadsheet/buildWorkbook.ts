@@ -129,9 +129,9 @@ async function addSheet(
 
   const head = target.getRow(++rowNumber);
   columns.forEach((column, index) => {
-    const { header, width = sheetOptions?.columnWidth, numFmt } = column;
+    const { header, width = sheetOptions?.columnWidth, grows = !width, numFmt } = column;
     head.getCell(index + 1).value = header;
-    target.getColumn(index + 1).width = width ?? contentWidth(column, rows);
+    target.getColumn(index + 1).width = Math.max(width ?? 0, grows ? contentWidth(column, rows) : 0);
     if (numFmt) target.getColumn(index + 1).numFmt = numFmt;
   });
 

@@ -100,7 +100,7 @@ test('columns are as wide as what they hold, and rows as high', async () => {
     await buildWorkbook({
       sheetName: 'A',
       columns: [
-        { header: 'Nama', key: 'nama' },
+        { header: 'Nama', key: 'nama', width: 30, grows: true },
         { header: 'Harga', key: 'harga' },
         { header: 'Catatan', key: 'catatan' },
         { header: 'Uraian', key: 'uraian', width: 20 },

@@ -33,8 +33,11 @@ export interface SheetTask {
   creator?: string;
   /** Rows above the column headers. */
   headerRows?: { values: CellValue[]; style?: CellStyle }[];
-  /** `width` in characters, by default that of the contents; `numFmt` for the numbers that people type below the rows. */
-  columns: { header: string; key: string; width?: number; numFmt?: string }[];
+  /**
+   * `width` in characters, by default that of the contents, and with `grows` at least that; `numFmt` for the numbers that
+   * people type below the rows.
+   */
+  columns: { header: string; key: string; width?: number; grows?: boolean; numFmt?: string }[];
   rows: Record<string, CellValue>[];
   merges?: CellRange[];
   /** Styles of single cells, applied last. */

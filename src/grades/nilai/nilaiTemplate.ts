@@ -106,7 +106,7 @@ export function buildNilaiTemplateExcelTask({
     columns: [
       { header: 'No', key: 'no', width: 6 },
       { header: 'NIS', key: 'nis', width: 18 },
-      { header: 'Nama Lengkap Siswa', key: 'nama', width: 42 },
+      { header: 'Nama Lengkap Siswa', key: 'nama', width: 42, grows: true },
       { header: 'Nilai', key: 'nilai', width: 16 },
     ],
     rows,

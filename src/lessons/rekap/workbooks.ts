@@ -57,8 +57,7 @@ interface StyledSheet {
   /** Of the heads; and of the line under them. */
   head: string;
   rule: string;
-  /** Names take the width that they need. */
-  columns: readonly (readonly [header: string, width?: number])[];
+  columns: readonly (readonly [header: string, width: number, grows?: boolean])[];
   rows: CellValue[][];
   /** What a cell means, by its value and column (from 0). */
   look: (value: CellValue, column: number) => CellStyle | undefined;
@@ -167,7 +166,7 @@ function styledSheet({
 }
 
 const plainRows = (columns: StyledSheet['columns'], rows: readonly CellValue[][]) => ({
-  columns: columns.map(([header, width], index) => ({ header, key: String(index), width })),
+  columns: columns.map(([header, width, grows], index) => ({ header, key: String(index), width, grows })),
   rows: rows.map(cells => Object.fromEntries(cells.entries())),
 });
 
@@ -187,7 +186,7 @@ function overviewSheet(rows: readonly ClassRecapRow[], kelas: string, about: str
     columns: [
       ['No', 6],
       ['NIS', 15],
-      ['Nama Siswa'],
+      ['Nama Siswa', 32, true],
       ['Hadir (H)', 13],
       ['Terlambat (T)', 15],
       ['Izin (I)', 11],
@@ -230,7 +229,7 @@ function attendanceSheet(rows: readonly ClassRecapRow[], kelas: string, about: s
     columns: [
       ['No', 6],
       ['NIS', 15],
-      ['Nama Siswa'],
+      ['Nama Siswa', 30, true],
       ...days.map(day => [`${day.slice(8)}/${day.slice(5, 7)}`, 9] as const),
       ...(days.length > 0
         ? TOTALS.map(letter => [`Total ${letter}`, 10] as const)
@@ -268,7 +267,7 @@ function gradeSheet(rows: readonly ClassRecapRow[], kelas: string, about: string
     columns: [
       ['No', 6],
       ['NIS', 15],
-      ['Nama Siswa'],
+      ['Nama Siswa', 30, true],
       ...labels.map(label => [label, 16] as const),
       ['Rata-Rata Nilai', 18],
     ],
@@ -325,7 +324,7 @@ export function gradeMatrixSheet(
   return plainSheet(
     'Matriks',
     [`MATRIKS NILAI KELAS ${kelas}${subject}`, exported(today)],
-    [['NIS', 15], ['NAMA SISWA'], ...labels.map(label => [label, 12] as const), ['RATA-RATA', 15]],
+    [['NIS', 15], ['NAMA SISWA', 30, true], ...labels.map(label => [label, 12] as const), ['RATA-RATA', 15]],
     rows.map(row => {
       const grades = gradesByLabel(row);
       const scores = labels.map(label => {
@@ -349,7 +348,11 @@ export function attendanceMatrixSheet(
   return plainSheet(
     `Absen ${kelas}`,
     [`MATRIKS ABSENSI KELAS ${kelas}`, `Bulan: ${bulan} | ${exported(today)}`],
-    [['NIS', 15], ['NAMA SISWA'], ...[...days.map(String), ...LETTERS].map(header => [header, 0] as const)],
+    [
+      ['NIS', 15],
+      ['NAMA SISWA', 30, true],
+      ...[...days.map(String), ...LETTERS].map(header => [header, 0] as const),
+    ],
     rows.map(({ nis, nama }) => {
       const letters = days.map(day => letterOf(lessonOn(month, nis, dayIn(bulan, day))));
       const counts = countLetters(letters);

@@ -38,7 +38,7 @@ export function legerSheet(data: LegerData, meta: LegerMeta): SheetTask {
   const columns = [
     { header: 'No', key: 'no', width: 5 },
     { header: 'NIS', key: 'nis', width: 13 },
-    { header: 'Nama Lengkap', key: 'nama' },
+    { header: 'Nama Lengkap', key: 'nama', width: 30, grows: true },
     ...mapelList.map((mapel, index) => ({
       header: mapel,
       key: `mapel${index}`,

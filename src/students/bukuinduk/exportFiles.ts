@@ -36,6 +36,7 @@ export function masterBookWorkbook(
           header: name,
           key: name,
           width: name === 'NO' ? 5 : name === 'NAMA LENGKAP' ? 30 : 15,
+          grows: true,
         })),
         rows: students.map((student, index) =>
           Object.fromEntries(columns.map(column => [column, exportCell(column, student, index)])),
