@@ -37,11 +37,11 @@ export async function saveSchoolConfig(
 ): Promise<void> {
   const { nama_sekolah, alamat, kota, ...period } = change;
   const key = { id_sekolah: idSekolah };
+  // Asked before the address changes: a school that has named no city has the one of its address.
+  if (before && kota !== undefined)
+    await askBeforeReplacing(await loadMasterKopConfig(idSekolah), before, { kota });
   await updateRow('sekolah', key, { nama_sekolah, alamat }, { before, gone: REFUSED });
-  if (kota !== undefined) {
-    if (before) await askBeforeReplacing(await loadMasterKopConfig(idSekolah), before, { kota });
-    await changeMasterKop(idSekolah, { kota });
-  }
+  if (kota !== undefined) await changeMasterKop(idSekolah, { kota });
   await updateRow('config', key, period, { before, gone: REFUSED });
   followHere(idSekolah, change, period);
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { DEFAULT_MASTER_KOP } from '@/core/documents/masterKop';
+import { DEFAULT_MASTER_KOP, loadMasterKopConfig } from '@/core/documents/masterKop';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { addTemplate, deleteTemplate, saveLetterSettings } from '../surat/mutations';
 import { archiveAndWipe, saveAcademicSettings, saveSchoolConfig } from './mutations';
@@ -62,6 +62,18 @@ test.each([
     );
   }
   expect(may).toEqual(allowed);
+});
+
+test('papers name the city, and follow the address when it changes later', async () => {
+  client = await school.as('kepsek');
+  const city = { alamat: 'Jl. Melati 3, Cimahi', kota: 'Kota Cimahi' };
+  await saveSchoolConfig('A', city, { alamat: '', kota: '' });
+  await saveSchoolConfig('A', { alamat: 'Jl. Mawar 1, Cimahi' }, city);
+  expect(await loadMasterKopConfig('A')).toMatchObject({
+    namaSekolah: 'SMA A',
+    alamatSekolah: 'Jl. Mawar 1, Cimahi',
+    kota: 'Kota Cimahi',
+  });
 });
 
 test('an emptied pass mark follows the school’s, and other settings stay', async () => {
