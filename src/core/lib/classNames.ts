@@ -54,10 +54,10 @@ export const compareKelasOrder = (a: string, b: string): number =>
 export const sortedClasses = (names: Iterable<string | null | undefined>): string[] =>
   uniqueSorted(names, compareKelasOrder);
 
-/** The class of that name as the school writes it, whatever the capitals. */
+/** The class of that name as the school writes it: "vii-a" is its "Kelas VII-A". */
 export function knownClass(name: string, classes: readonly string[]): string | undefined {
   if (classes.includes(name)) return name;
-  return classes.find(kelas => kelas.toUpperCase() === name.toUpperCase());
+  return classes.find(kelas => plainName(kelas) === plainName(name));
 }
 
 /** A typed class name as it is to be stored: fields show a new one in capitals. */
