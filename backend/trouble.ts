@@ -11,8 +11,13 @@ export function hasRoom(folder: string): boolean {
 export const adviceOnRoom = (folder: string) =>
   `Disk hampir penuh, jadi tidak ada yang dapat disimpan. Kosongkan ruang untuk ${folder}; yang sudah tersimpan tetap ada.`;
 
+/** The data was made from another form of the schema, and nothing leads from there to this one. */
+export class OtherVersion extends Error {}
+
 /** What whoever runs the server can do about a fault of its disk or data; undefined for any other fault. */
 export function adviceOn(error: unknown, folder: string): string | undefined {
+  if (error instanceof OtherVersion)
+    return `Data di ${folder} dibuat oleh versi TaviNelo yang lain, dan versi ini tidak dapat membukanya. Kembali ke versi itu, atau mulai baru dengan \`npm run reset\`, yang menghapus datanya.\n(${error.message})`;
   const { code = '', message } = error as { code?: string; message: string };
   if (code === 'ENOSPC' || code === '53100') return adviceOnRoom(folder);
   if (!/^(XX|58)/.test(code) && !/^PGlite failed/.test(message) && !(error instanceof SyntaxError)) return;
