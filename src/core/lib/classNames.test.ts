@@ -91,6 +91,7 @@ test.each([
   ['X-1a', 'X-1A'],
   ['vii-a', 'Kelas VII-A'],
   ['Kelas X-2', 'X-2'],
+  ['Kelas IX-B', 'IX-B'],
 ])('the class typed as "%s" is stored as "%s"', (typed, stored) => {
   expect(classAsWritten(typed, ['X-2', 'Kelompok A', 'Kelas VII-A'])).toBe(stored);
 });

@@ -1,4 +1,4 @@
-import { knownClass, plainName } from '@/core/lib/classNames';
+import { knownClass, newClassName, plainName } from '@/core/lib/classNames';
 import { groupBy } from '@/core/lib/groupBy';
 import { readSex } from '@/core/lib/students';
 import { cellDay, cellPhone, recordsBelow } from '@/core/spreadsheet/importSheet';
@@ -119,7 +119,7 @@ function finderOf(stored: readonly StoredStudent[]) {
 function spellingsOf(students: readonly SheetStudent[]): Map<string, string> {
   const rows = groupBy(students, ({ student }) => student.kelas);
   const byFrequency = [...rows].sort(([, a], [, b]) => a.length - b.length);
-  return new Map(byFrequency.map(([kelas]) => [plainName(kelas), kelas]));
+  return new Map(byFrequency.map(([kelas]) => [plainName(kelas), newClassName(kelas)]));
 }
 
 /** Who of the file is new, and who differs from what the school has, and in what. `classes` are the school's, as it writes them. */
