@@ -115,10 +115,10 @@ function finderOf(stored: readonly StoredStudent[]) {
   };
 }
 
-/** How a file writes each class, by its plain name: of several ways the most frequent. */
+/** How a file writes each class, by its plain name: of several ways the most frequent, else the one in capitals. */
 function spellingsOf(students: readonly SheetStudent[]): Map<string, string> {
   const rows = groupBy(students, ({ student }) => student.kelas);
-  const byFrequency = [...rows].sort(([, a], [, b]) => a.length - b.length);
+  const byFrequency = [...rows].sort(([a, ofA], [b, ofB]) => ofA.length - ofB.length || (a < b ? 1 : -1));
   return new Map(byFrequency.map(([kelas]) => [plainName(kelas), newClassName(kelas)]));
 }
 
