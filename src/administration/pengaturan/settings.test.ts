@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { DEFAULT_MASTER_KOP, loadMasterKopConfig } from '@/core/documents/masterKop';
+import { DEFAULT_MASTER_KOP, loadMasterKopConfig, saveMasterKopConfig } from '@/core/documents/masterKop';
 import { type Client, startTestBackend, type TestBackend } from '../../../tests/harness.ts';
 import { addTemplate, deleteTemplate, saveLetterSettings } from '../surat/mutations';
 import { archiveAndWipe, saveAcademicSettings, saveSchoolConfig } from './mutations';
@@ -64,7 +64,7 @@ test.each([
   expect(may).toEqual(allowed);
 });
 
-test('papers name the city, and follow the address when it changes later', async () => {
+test('papers name the city, and follow the school’s name and address when they change later', async () => {
   client = await school.as('kepsek');
   const city = { alamat: 'Jl. Melati 3, Cimahi', kota: 'Kota Cimahi' };
   await saveSchoolConfig('A', city, { alamat: '', kota: '' });
@@ -74,6 +74,11 @@ test('papers name the city, and follow the address when it changes later', async
     alamatSekolah: 'Jl. Mawar 1, Cimahi',
     kota: 'Kota Cimahi',
   });
+
+  const kop = await loadMasterKopConfig('A');
+  await saveMasterKopConfig('A', { ...kop, namaSekolah: 'SMA Alfa' }, kop);
+  await saveSchoolConfig('A', { nama_sekolah: 'SMA Beta' }, { nama_sekolah: 'SMA Alfa' });
+  expect(await loadMasterKopConfig('A')).toMatchObject({ ...kop, namaSekolah: 'SMA Beta' });
 });
 
 test('an emptied pass mark follows the school’s, and other settings stay', async () => {
