@@ -155,9 +155,7 @@ async function migrate(pg: PGlite) {
     const known = applied.get(name);
     if (known === hash) continue;
     if (known) {
-      throw new OtherVersion(
-        `${name} was changed after this database was made from it. Put the change into a new migration, or start over with \`npm run reset\`, which deletes the data.`,
-      );
+      throw new OtherVersion(name);
     }
     await pg.transaction(async tx => {
       await tx.exec(sql);
