@@ -154,9 +154,7 @@ async function migrate(pg: PGlite) {
     const hash = createHash('sha256').update(sql).digest('hex');
     const known = applied.get(name);
     if (known === hash) continue;
-    if (known) {
-      throw new OtherVersion(name);
-    }
+    if (known) throw new OtherVersion(name);
     await pg.transaction(async tx => {
       await tx.exec(sql);
       await tx.query('insert into backend.migrations values ($1, $2)', [name, hash]);
