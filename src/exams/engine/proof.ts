@@ -1,6 +1,6 @@
 import { type GreyImage, meanAround, median } from './image';
-import { measureInk } from './ink';
-import type { AnswerMap, OverlayBubble, Point } from './types';
+import { measureInk, measurePrint } from './ink';
+import type { AnswerMap, OptionLetter, OverlayBubble, Point } from './types';
 
 /** A grid laid over a picture, and what it reads there. */
 export interface PlacedGrid {
@@ -123,4 +123,21 @@ export function strayMarks(image: GreyImage, grid: PlacedGrid): { beside: number
   }
   const besides = columns.map(([before, after]) => (countOn(before) + countOn(after)) / before.length);
   return { beside: Math.max(...besides), beyond: countOn(above) + countOn(below) };
+}
+
+/** Questions without an answer of which some bubble is covered: nobody knows whether they were left blank. */
+export function hiddenQuestions(image: GreyImage, { bubbles, answers, radius }: PlacedGrid): number[] {
+  if (bubbles.every(({ questionNumber }) => answers[questionNumber])) return [];
+  const prints = new Map<OptionLetter, number[]>();
+  const unmarked = bubbles.flatMap(({ questionNumber, option, x, y }) => {
+    if (answers[questionNumber] === option) return [];
+    const print = measurePrint(image, x, y, radius);
+    prints.set(option, [...(prints.get(option) ?? []), print]);
+    return [{ questionNumber, option, print }];
+  });
+  const usual = new Map([...prints].map(([option, values]) => [option, median(values)]));
+  const hidden = unmarked.filter(
+    ({ questionNumber, option, print }) => !answers[questionNumber] && print < 0.35 * usual.get(option)!,
+  );
+  return [...new Set(hidden.map(({ questionNumber }) => questionNumber))];
 }
