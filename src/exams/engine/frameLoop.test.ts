@@ -158,7 +158,7 @@ it.each<[string, Frame[], boolean]>([
 it('waits until the hand has left the sheet, and takes nothing for blank that it covered', () => {
   const covered = still(5, { answers: { 1: 'A' }, hidden: [2, 3, 4, 7] });
   const verdicts = run([...covered, ...still(3)], { identifyMode: 'auto_next' });
-  expect(verdicts[4]!.statusText).toBe('Soal 2–4, 7 tertutup • Singkirkan tangan dari lembar');
+  expect(verdicts[4]!.statusText).toBe('Soal 2–4, 7 tertutup • Angkat tangan');
   expect(captures(verdicts)).toEqual([...Array(7).fill(false), true]);
   const { memory } = verdicts.at(-1)!;
   expect(voteAnswers(memory.recentReads, {}, 2)).toEqual({ 1: 'A', 2: 'B' });

@@ -168,7 +168,7 @@ export function judgeFrame(
   const hidden = reading.hiddenQuestions;
   if (verdict.isForeign || (!isSaved && hidden.length === 0)) return verdict;
   const isRecognised = verdict.lockProgress > SEEN_PROGRESS;
-  const covered = `Soal ${spokenNumbers(hidden)} tertutup • Singkirkan tangan dari lembar`;
+  const covered = `Soal ${spokenNumbers(hidden)} tertutup • Angkat tangan`;
   return {
     ...verdict,
     // Nothing of this may vote later: what is covered would count as blank.
@@ -179,7 +179,7 @@ export function judgeFrame(
   };
 }
 
-const SAVED_TEXT = 'Lembar ini sudah disimpan • Letakkan lembar berikutnya';
+const SAVED_TEXT = 'Sudah disimpan • Letakkan berikutnya';
 /** A sheet is there, but not yet to be read. */
 const SEEN_PROGRESS = 25;
 

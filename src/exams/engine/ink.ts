@@ -1,4 +1,4 @@
-import { discMean, type GreyImage, meanAround, quantile } from './image';
+import { discMean, type GreyImage, quantile } from './image';
 import type { OptionLetter } from './types';
 
 /** An eraser leaves less than this, a hard pencil more. */
@@ -33,21 +33,6 @@ function paperAt({ gray, width, height }: GreyImage, x: number, y: number, radiu
   let grey = 0;
   while (seen + histogram[grey]! < 0.75 * count) seen += histogram[grey++]!;
   return grey;
-}
-
-/**
- * How dark a bubble is with its ring, against the second lightest of its sides: the others may be marked, and at the edge
- * of a hand one alone is paper. Under a finger nothing is darker than the rest.
- */
-export function measurePrint(image: GreyImage, x: number, y: number, radius: number): number {
-  const [away, half] = [1.3 * radius, 0.5 * radius];
-  const sides = [
-    meanAround(image, x - away, y, 0.3 * radius, half),
-    meanAround(image, x + away, y, 0.3 * radius, half),
-    meanAround(image, x, y - away, half, 0.3 * radius),
-    meanAround(image, x, y + away, half, 0.3 * radius),
-  ].sort((a, b) => b - a);
-  return (sides[1]! - discMean(image, x, y, 0.8 * radius)) / Math.max(48, sides[1]!);
 }
 
 /** How dark a bubble is inside its ring, against the paper around it. */
