@@ -42,16 +42,20 @@ async function readMarks(exam: AnswerSheetExam, results: readonly AnswerSheetRes
 
 const MOST_NAMES = 12;
 
-function listOf(heading: string, marks: HandOverPlan['foreign']): string {
+function listOf(
+  heading: string,
+  marks: HandOverPlan['foreign'],
+  say: (mark: string, score: string) => string,
+) {
   if (marks.length === 0) return '';
   const names = marks
     .slice(0, MOST_NAMES)
     .map(
       ({ result, mark }) =>
-        `${escapeHtml(result.nama_siswa)} ${showNumber(mark)} → ${showNumber(result.skor_akhir)}`,
+        `${escapeHtml(result.nama_siswa)} ${say(showNumber(mark), showNumber(result.skor_akhir))}`,
     );
-  const rest = marks.length - names.length;
-  return `<p><b>${heading} (${marks.length})</b><br>${names.join('<br>')}${rest > 0 ? `<br>dan ${rest} lainnya` : ''}</p>`;
+  if (marks.length > MOST_NAMES) names.push(`dan ${marks.length - MOST_NAMES} lainnya`);
+  return `<br><br><b>${heading} (${marks.length})</b><br>${names.join('<br>')}`;
 }
 
 /** Says what will change in the book of grades. Marks that others have given stay, unless the teacher replaces them. */
@@ -63,19 +67,18 @@ async function askToSend(
   const [mapel, jenis, where] = [exam.mapel, exam.jenis_evaluasi, kelas].map(
     text => `<b>${escapeHtml(text)}</b>`,
   );
-  const hasOthers = foreign.length > 0;
   const { isConfirmed, isDenied } = await dialogService.fire({
     title: 'Kirim Nilai ke Buku Nilai?',
     html: [
-      `<p>Sebanyak <b>${added.length + corrected.length}</b> skor LJK akan dimasukkan ke buku nilai ${mapel} (${jenis}) kelas ${where}.</p>`,
-      listOf('Berubah', corrected),
-      listOf('Lain di buku nilai', foreign),
-      '<p><small>Nilai otomatis masuk sesuai kelas masing-masing siswa.</small></p>',
+      `Sebanyak <b>${added.length + corrected.length}</b> skor LJK akan dimasukkan ke buku nilai ${mapel} (${jenis}) kelas ${where}.`,
+      listOf('Berubah', corrected, (mark, score) => `${mark} → ${score}`),
+      listOf('Diisi lain di buku nilai, dipertahankan', foreign, (mark, score) => `${mark} (LJK ${score})`),
+      '<br><br><small>Nilai otomatis masuk sesuai kelas masing-masing siswa.</small>',
     ].join(''),
     icon: 'question',
-    confirmButtonText: hasOthers ? 'Simpan, Pertahankan yang Lain' : 'Simpan ke Buku Nilai',
-    showDenyButton: hasOthers,
-    denyButtonText: 'Ganti Semua dengan Skor LJK',
+    confirmButtonText: 'Simpan ke Buku Nilai',
+    showDenyButton: foreign.length > 0,
+    denyButtonText: 'Ganti Semua',
     showCancelButton: true,
     cancelButtonText: 'Batal',
   });
